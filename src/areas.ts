@@ -1,0 +1,31 @@
+import type { Area } from '@/foundation/app/area'
+import { customers } from '@/customers/area'
+import { mail } from '@/mail/area'
+import { messaging } from '@/messaging/area'
+import { devletters } from '@/devletters/area'
+import { leads } from '@/leads/area'
+import { customs } from '@/customs/area'
+import { products } from '@/products/area'
+import { sales } from '@/sales/area'
+import { purchasing } from '@/purchasing/area'
+import { shipping } from '@/shipping/area'
+import { finance } from '@/finance/area'
+import { workbench } from '@/workbench/area'
+import { settings } from '@/settings/area'
+
+/** Everything the client consists of, beside its foundation. */
+export const areas: Area[] = [
+  workbench,
+  customers,
+  mail,
+  messaging,
+  devletters,
+  leads,
+  customs,
+  products,
+  sales,
+  purchasing,
+  shipping,
+  finance,
+  settings,
+]

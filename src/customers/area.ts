@@ -1,0 +1,12 @@
+import type { Area } from '@/foundation/app/area'
+
+export const customers: Area = {
+  screens: [
+    { route: 'customerlist', title: '联系客户' },
+    { route: 'companydetail', title: '客户详情' },
+    { route: 'customerunfamiliar', title: '陌生客户' },
+    { route: 'customeropensea', title: '公海客户' },
+    { route: 'customerfindingduplicate', title: '客户查重' },
+    { route: 'addresslist', title: '地址列表' },
+  ],
+}

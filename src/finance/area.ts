@@ -1,0 +1,19 @@
+import type { Area } from '@/foundation/app/area'
+
+export const finance: Area = {
+  screens: [
+    { route: 'waitreceivelist', title: '收款列表' },
+    { route: 'lingkuanzhi', title: '领款' },
+    { route: 'addreceipts', title: '新增收款' },
+    { route: 'payapplyadd', title: '新增付款申请' },
+    { route: 'payapplydetail', title: '付款申请详情', keep: false },
+    { route: 'payapplylist', title: '付款申请列表' },
+    { route: 'payapplyapprove', title: '付款审核' },
+    { route: 'invoiceadd', title: '新增发票' },
+    { route: 'invoicelist', title: '发票列表' },
+    { route: 'invoicenoticeproductlist', title: '开票通知明细', keep: false },
+    { route: 'rebatetaxlist', title: '退税管理' },
+    { route: 'commissionCalculation', title: '提成核算' },
+    { route: 'orderprereceive', title: '订单预收' },
+  ],
+}

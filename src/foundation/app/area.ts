@@ -1,0 +1,31 @@
+import type { Component } from 'vue'
+
+type Load = () => Promise<{ default: Component }>
+
+/** A screen that the main frame can show, by the name of its route. */
+export interface Screen {
+  route: string
+  /** The Chinese source text of its name. */
+  title: string
+  /** Address below `/mnav/`; the route's name where it isn't given. */
+  path?: string
+  /** Left out: the screen isn't built yet, and a calm page with its name holds its place. */
+  load?: Load
+  /** False: the screen starts afresh whenever its tab is shown. */
+  keep?: false
+}
+
+/** What an area hands to the client's start (its `area.ts`). */
+export interface Area {
+  screens: Screen[]
+  /** Pieces that the main frame draws, each in its place. */
+  frame?: Partial<Record<FramePlace, Load>>
+  /** Somebody else than before has logged in: whatever belonged to the former user goes. */
+  userChanged?(): void
+  loggedOut?(): void
+  /** The desktop host is about to end. */
+  quitting?(): void
+}
+
+/** `messages`: inside the message popover; `guide`: in the top bar; `assistant`: floating; `background`: draws nothing. */
+export type FramePlace = 'messages' | 'guide' | 'assistant' | 'background'

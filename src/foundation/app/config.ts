@@ -1,0 +1,45 @@
+/** The endpoint configuration: one file beside the page, `static/basicinfo.json`, which an installation may edit. */
+export interface BasicInfo {
+  /** Origin of the service, without a slash at the end. Empty: the origin that served the page. */
+  baseurl: string
+  servehost: string
+  servehost2: string
+  uploadhost: string
+  aiSearchHost: string
+  /** Object storage's origin, then the origin that serves previews of the same files. */
+  osspreview: string[]
+  appname: string
+  title: string
+  companyname: string
+  beianhao: string
+  officalweb: string
+  helpSite: string
+  downloadPage: string
+  officeViewer: string
+  filingRegister: string
+  wechatAuthorize: string
+  wechatCorpId: string
+}
+
+export const basicinfo = {} as BasicInfo
+
+export function configure(stored: Partial<BasicInfo>) {
+  const baseurl = (stored.baseurl || location.origin).replace(/\/$/, '')
+  const servehost = baseurl + '/api/'
+  Object.assign(basicinfo, stored, {
+    baseurl,
+    servehost,
+    servehost2: baseurl + '/email/',
+    uploadhost: servehost + 'uploadfile/upload',
+    aiSearchHost: stored.aiSearchHost || baseurl + '/help-search/',
+    helpSite: stored.helpSite || baseurl,
+    officalweb: stored.officalweb || baseurl,
+    downloadPage: stored.downloadPage || (stored.officalweb || baseurl) + '/crmdownload/',
+  })
+}
+
+export async function loadConfiguration() {
+  const reply = await fetch('./static/basicinfo.json')
+  if (!reply.ok) throw new Error(`static/basicinfo.json: ${reply.status}`)
+  configure(await reply.json())
+}

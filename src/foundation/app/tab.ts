@@ -1,0 +1,48 @@
+import { computed, getCurrentInstance, inject, onMounted, provide, watch, type ComputedRef, type InjectionKey } from 'vue'
+import { useRootStore, type Tab } from './store'
+import type { Query } from './screens'
+
+interface Place {
+  tab: Tab
+  /** The component that holds the tab's screen: only its direct child is the screen itself. */
+  holder: unknown
+}
+
+const placeKey: InjectionKey<Place> = Symbol('tab')
+
+/** Called by the piece of the main frame that holds a tab's screen. */
+export function provideTab(tab: Tab) {
+  provide(placeKey, { tab, holder: getCurrentInstance() })
+}
+
+export interface ScreenTab {
+  /** Whether the user sees the tab that this component stands in. */
+  inFront: ComputedRef<boolean>
+  /** Ends the work of this screen: closes its tab. A screen embedded in another one closes nothing. */
+  close(): void
+}
+
+/** The tab that the calling component stands in. */
+export function useScreenTab(): ScreenTab {
+  const place = inject(placeKey, null)
+  const own = place && getCurrentInstance()?.parent === place.holder
+  const store = useRootStore()
+  return {
+    inFront: computed(() => !place || store.frontTab?.key === place.tab.key),
+    close: () => own && store.closeCurrentTab(place.tab),
+  }
+}
+
+/** The query of the tab whose screen the caller is; empty for a screen embedded in another one. */
+export function useTabQuery<Q extends object = Query>(): ComputedRef<Partial<Q>> {
+  const place = inject(placeKey, null)
+  const own = place && getCurrentInstance()?.parent === place.holder
+  return computed(() => (own ? place.tab.query : {}) as Partial<Q>)
+}
+
+/** Runs when the screen is shown: at first, and whenever its tab comes forward again. */
+export function onShown(handle: () => void) {
+  const { inFront } = useScreenTab()
+  onMounted(() => inFront.value && handle())
+  watch(inFront, (shown) => shown && handle(), { flush: 'post' })
+}

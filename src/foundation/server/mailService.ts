@@ -1,0 +1,75 @@
+import axios from 'axios'
+import { basicinfo } from '../app/config'
+import { t } from '../i18n'
+import { storedToken } from '../session/session'
+import { $tmMessage } from '../util/toast'
+import type { RequestOptions } from './http'
+
+export interface MailRequestOptions extends RequestOptions {
+  /** Milliseconds. */
+  timeout?: number
+}
+
+/**
+ * What the mail service answered: `own` is a result that the caller reads himself (sending answers so),
+ * `refused` has been shown to the user.
+ */
+export type MailReply<T> =
+  | { kind: 'data'; ok: true; data: T }
+  | { kind: 'done'; ok: true; data?: undefined }
+  | { kind: 'own'; ok: true; data: T }
+  | { kind: 'refused'; ok: false; data?: undefined }
+
+const client = axios.create()
+
+client.interceptors.request.use((request) => {
+  const token = storedToken()
+  request.baseURL = basicinfo.servehost2
+  if (token) request.headers.set('token', token)
+  return request
+})
+
+function form(body: unknown) {
+  if (!body || body instanceof FormData) return body
+  const pairs = Object.entries(body).filter(([, value]) => value !== undefined && value !== null)
+  return new URLSearchParams(pairs.map(([key, value]) => [key, String(value)]))
+}
+
+async function request<T>(method: string, action: string, body?: unknown, options?: MailRequestOptions) {
+  const { data } = await client.request({ method, url: action, data: form(body), ...options })
+  return readMailEnvelope<T>(data)
+}
+
+function readMailEnvelope<T>(body: { status?: number; data?: T; errmsg?: string }): MailReply<T> {
+  if (body?.status === 1) return { kind: 'data', ok: true, data: body.data as T }
+  if (body?.status === 2) return { kind: 'done', ok: true }
+  if (body?.status !== 0) return { kind: 'own', ok: true, data: body as T }
+  $tmMessage(t(body.errmsg ?? ''), 'error', 3000)
+  return { kind: 'refused', ok: false }
+}
+
+/** The mail service, which logs into the users' mailboxes. Bodies are forms: lists and records go as text. */
+export const $pyapi = {
+  get: <T = unknown>(action: string, options?: MailRequestOptions) => request<T>('get', action, undefined, options),
+  post: <T = unknown>(action: string, body?: unknown, options?: MailRequestOptions) =>
+    request<T>('post', action, body, options),
+
+  /** A file named by the service, or null when it answered with a reason that the user has now seen. */
+  async download(action: string, body?: unknown, options?: MailRequestOptions): Promise<File | null> {
+    const method = body === undefined ? 'get' : 'post'
+    const reply = await client.request<Blob>({
+      method,
+      url: action,
+      data: form(body),
+      responseType: 'blob',
+      ...options,
+    })
+    if (reply.data.type.startsWith('application/json')) {
+      $tmMessage(JSON.parse(await reply.data.text()).errmsg ?? '', 'error')
+      return null
+    }
+    const named = String(reply.headers['content-disposition'] ?? '').split('; ').at(-1)!.split('filename=')
+    const name = named.length > 1 ? decodeURIComponent(named.at(-1)!.replaceAll('"', '')) : 'download.file'
+    return new File([reply.data], name, { type: reply.data.type })
+  },
+}

@@ -1,0 +1,27 @@
+import { $tmMessage } from '../util/toast'
+
+/** What the service answered. `refused`: the user has already seen why; `warned`: seen too, nothing was done. */
+export type Reply<T = unknown> =
+  | { kind: 'data'; ok: true; data: T }
+  | { kind: 'done'; ok: true; data?: undefined }
+  | { kind: 'warned'; ok: false; data?: undefined; text: string }
+  | { kind: 'refused'; ok: false; data?: undefined; text: string }
+
+const kinds = { 2: 'done', 3: 'warned', 0: 'refused' } as const
+
+/** Reads the envelope of the REST service; a body without a known code is data, whole. */
+export function readEnvelope<T>(body: unknown): Reply<T> {
+  const { state_code: code, state_text, Data } = (body ?? {}) as {
+    state_code?: unknown
+    state_text?: string
+    Data?: T
+  }
+  if (code === 1) return { kind: 'data', ok: true, data: Data as T }
+  if (code === 2) return { kind: 'done', ok: true }
+  if (code === 0 || code === 3) {
+    const text = state_text ?? ''
+    $tmMessage(text, code === 3 ? 'warning' : 'error')
+    return { kind: kinds[code], ok: false, text }
+  }
+  return { kind: 'data', ok: true, data: body as T }
+}

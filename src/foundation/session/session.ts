@@ -1,0 +1,57 @@
+import { reactive } from 'vue'
+
+/** The user as the server sent it at login; only the fields that the client reads are named. */
+export interface SessionUser {
+  id: number
+  cname: string
+  e_signature?: string
+  organization_id: number
+  auths: number[]
+  roles: number[]
+  [field: string]: unknown
+}
+
+export interface LoginRecord {
+  user: SessionUser
+  token: string
+}
+
+/** Who is logged in. All windows share the stored record; each page holds its own copy here. */
+export const session = reactive<{ user: SessionUser | null }>({ user: null })
+
+/** The user of a screen that only exists after login. */
+export function currentUser(): SessionUser {
+  if (!session.user) throw new Error('nobody is logged in')
+  return session.user
+}
+
+export function saveSession(reply: LoginRecord | null | undefined) {
+  if (!reply) return
+  localStorage.setItem('user_info', JSON.stringify(reply.user))
+  localStorage.setItem('token', reply.token)
+  session.user = reply.user
+}
+
+export function clearSession() {
+  localStorage.removeItem('user_info')
+  localStorage.removeItem('token')
+}
+
+export function readSession(): SessionUser | null {
+  try {
+    const user = JSON.parse(localStorage.getItem('user_info') ?? 'null')
+    return user && typeof user === 'object' ? user : null
+  } catch {
+    return null
+  }
+}
+
+export function storedToken() {
+  return localStorage.getItem('token') ?? ''
+}
+
+/** Takes over rights, roles and token that the server renewed. Without a stored user there is nothing to renew. */
+export function refreshSession(update: Pick<SessionUser, 'auths' | 'roles'> & { token: string }) {
+  const user = readSession()
+  if (user) saveSession({ user: { ...user, auths: update.auths, roles: update.roles }, token: update.token })
+}

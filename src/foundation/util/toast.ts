@@ -1,0 +1,17 @@
+import { ElMessage } from 'element-plus'
+import { t } from '../i18n'
+
+export type ToastType = 'success' | 'warning' | 'error' | 'info'
+
+/** Shows a text as it is. A number in place of the type is the duration; 0 keeps the toast until it is closed. */
+export function $tmMessage(text: string, type: ToastType | number = 'success', duration = 2000) {
+  if (typeof type === 'number') return $tmMessage(text, 'success', type)
+  ElMessage({ message: text, type, duration, offset: 60, showClose: duration === 0, grouping: true })
+}
+
+/** Translates a Chinese source text and shows it. */
+export function $mMessage(text: string, type: ToastType | number = 'success', duration = 3000) {
+  $tmMessage(t(text), type, duration)
+}
+
+export const messageHelper = $tmMessage

@@ -1,0 +1,16 @@
+import type { Area } from '@/foundation/app/area'
+
+export const sales: Area = {
+  screens: [
+    { route: 'offer', title: '报价列表' },
+    { route: 'pi', title: 'PI列表', path: 'offer' },
+    { route: 'order', title: '订单列表', path: 'offer' },
+    { route: 'offeradd', title: '新增报价订单' },
+    { route: 'offerdetail', title: '报价订单详情', keep: false },
+    { route: 'offerexamine', title: '报价订单审核' },
+    { route: 'inquiryadd', title: '新增询价' },
+    { route: 'inquirylist', title: '内部询价' },
+    { route: 'project', title: '项目管理' },
+    { route: 'saletarget', title: '销售目标' },
+  ],
+}

@@ -1,0 +1,14 @@
+import type { Area } from '@/foundation/app/area'
+
+export const shipping: Area = {
+  screens: [
+    { route: 'waybilllist', title: '出运单列表' },
+    { route: 'waybilladd', title: '新增出运单' },
+    { route: 'waybilldetail', title: '出运单详情' },
+    { route: 'dispatchadd', title: '新增发货单' },
+    { route: 'dispatchlist', title: '发货单列表' },
+    { route: 'returngoodsproductlist', title: '退货明细' },
+    { route: 'freight', title: '运费管理' },
+    { route: 'inoutwarehouse', title: '产品入库' },
+  ],
+}

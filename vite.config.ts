@@ -1,0 +1,25 @@
+import { fileURLToPath } from 'node:url'
+import vue from '@vitejs/plugin-vue'
+import components from 'unplugin-vue-components/vite'
+import { ElementPlusResolver } from 'unplugin-vue-components/resolvers'
+import { configDefaults, defineConfig } from 'vitest/config'
+import { texts } from './build/texts.ts'
+
+const root = fileURLToPath(new URL('.', import.meta.url))
+
+export default defineConfig({
+  base: './',
+  plugins: [
+    vue(),
+    texts(root),
+    components({ dirs: [], dts: false, resolvers: [ElementPlusResolver({ importStyle: false })] }),
+  ],
+  resolve: { alias: { '@demo': root + 'demo-backend', '@': root + 'src' } },
+  build: { outDir: 'dist', emptyOutDir: false, target: 'es2022', chunkSizeWarningLimit: 1500 },
+  test: {
+    include: ['src/**/*.test.ts', 'demo-backend/**/*.test.ts', 'build/**/*.test.ts'],
+    exclude: [...configDefaults.exclude, 'src/host/**'],
+    setupFiles: ['build/test-setup.ts'],
+    server: { deps: { inline: ['element-plus'] } },
+  },
+})
