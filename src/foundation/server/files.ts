@@ -1,0 +1,81 @@
+import axios from 'axios'
+import { electronApi, isDesktop } from '../app/bridge'
+import { emitBusEvent } from '../app/bus'
+import { basicinfo } from '../app/config'
+import { downloadFile } from '../util/files'
+import { guid } from '../util/texts'
+import { $mMessage } from '../util/toast'
+import { $http } from './http'
+
+/** Whatever record keeps a stored file's address and name. */
+export interface FileReference {
+  url: string
+  name?: string
+}
+
+const suffix = (name: string) => name.split('.').at(-1)!.toLowerCase()
+
+const browserKinds = 'png jpg jpeg bmp tif gif svg webp html mp4 mp3 pdf'.split(' ')
+const officeKinds = 'xls xlsx doc docx ppt pptx'.split(' ')
+
+export const isBrowserSupport = (name: string) => browserKinds.includes(suffix(name))
+export const isOfficeappSupport = (name: string) => officeKinds.includes(suffix(name))
+
+/** Opens an address in the system's browser; anything but a web or mail address stays shut. */
+export function openWithBowser(address: string) {
+  const { protocol, href } = new URL(address, basicinfo.baseurl)
+  if (!['http:', 'https:', 'mailto:', 'tel:'].includes(protocol)) return
+  const target = address.toLowerCase().startsWith(protocol) ? address : href
+  if (isDesktop) void electronApi.async.shell.openExternal(target)
+  else window.open(target, '_blank', 'noopener')
+}
+
+/** Shows a file outside the client: pictures, films and pages in the browser, office documents in their viewer. */
+export function lookingFile(file: FileReference): void
+export function lookingFile(name: string, address: string): void
+export function lookingFile(file: FileReference | string, address = '') {
+  const { name = '', url } = typeof file === 'string' ? { name: file, url: address } : file
+  const [stored, preview] = basicinfo.osspreview ?? []
+  if (isBrowserSupport(name))
+    openWithBowser(stored && preview && url.startsWith(stored) ? preview + url.slice(stored.length) : url)
+  else if (isOfficeappSupport(name)) openWithBowser(basicinfo.officeViewer + url)
+  else $mMessage('文件不支持预览', 'error')
+}
+
+/** Downloads and saves a file; its card in the download strip shows how far it is, or that it failed. */
+export function savingURLs(file: FileReference): Promise<void>
+export function savingURLs(address: string, name?: string): Promise<void>
+export async function savingURLs(file: FileReference | string, givenName?: string) {
+  const { url, name: ownName } = typeof file === 'string' ? { url: file, name: givenName } : file
+  const name = ownName || url.split('/').at(-1)!
+  const card = { uid: guid(), name, loaded: -1, total: -1, finish: false }
+  try {
+    const { data } = await axios.get<Blob>(new URL(url, basicinfo.baseurl).href, {
+      responseType: 'blob',
+      onDownloadProgress: ({ loaded, total = 0 }) => emitBusEvent('openDwonloadCard', { ...card, loaded, total }),
+    })
+    downloadFile(new File([data], name, { type: data.type }))
+    emitBusEvent('openDwonloadCard', { ...card, finish: true })
+  } catch (failure) {
+    console.warn('could not download file', url, failure)
+    emitBusEvent('openDwonloadCard', { ...card, failed: true })
+  }
+}
+
+/** The file name in a `content-disposition` header; the extended form wins. */
+export function fileNameOf(disposition: string): string {
+  const extended = /filename\*\s*=\s*UTF-8''([^;]*)/i.exec(disposition)?.[1]
+  const plain = /filename\s*=\s*"?([^"]*)/i.exec(disposition)?.[1]
+  try {
+    if (extended) return decodeURIComponent(extended.trim())
+  } catch {
+    // Not percent-encoded after all: the plain name serves.
+  }
+  return plain || extended || 'download.file'
+}
+
+/** Asks the service for an exported file and saves it. A refusal has been shown; a lost request rejects. */
+export async function exportDownload(path: string, body?: unknown): Promise<void> {
+  const file = await $http.download(path, body)
+  if (file) downloadFile(new File([file.blob], fileNameOf(file.disposition), { type: file.blob.type }))
+}

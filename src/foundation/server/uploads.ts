@@ -1,0 +1,208 @@
+import axios from 'axios'
+import { t } from '../i18n'
+import { guid } from '../util/texts'
+import { $tmMessage } from '../util/toast'
+import { $http } from './http'
+
+export interface UploadResult {
+  url: string
+  /** As the user named the file; the store names it anew. */
+  name: string
+  size: number
+}
+
+/** "letter": pictures of letters and templates; "whatsapp": its media. */
+export type UploadType = 'upload' | 'letter' | 'whatsapp'
+
+/** Takes a percentage from 0 to 100. */
+export type Progress = (percent: number) => void
+
+type Position = 'Ali' | 'Tencent' | 'Local'
+
+interface UploadPolicy {
+  position: Position
+  host: string
+  dir: string
+  policyToken: Record<string, string>
+}
+
+interface StsPolicy {
+  position: Position
+  host: string
+  dir: string
+  region: string
+  bucket: string
+  accessKeyId: string
+  accessKeySecret: string
+  stsToken: string
+  ExpiredTime: number
+}
+
+const partSize = 10_485_760
+/** From here on a file travels in parts. */
+const largeFile = 12_582_912
+
+const newKey = (dir: string, file: File) => `${dir}/${guid()}.${file.name.split('.').at(-1)}`
+
+function form(fields: Record<string, string | Blob>) {
+  const data = new FormData()
+  for (const [name, value] of Object.entries(fields)) data.append(name, value)
+  return data
+}
+
+/** Runs the upload of one file; when it fails, the user learns which file is missing, and the caller's wait rejects. */
+async function naming<T>(file: File, signal: AbortSignal | undefined, upload: () => Promise<T>) {
+  try {
+    return await upload()
+  } catch (failure) {
+    if (!signal?.aborted) $tmMessage(t('文件“{}”上传失败', file.name), 'error', 5000)
+    throw failure
+  }
+}
+
+async function grantOf<T>(path: string): Promise<T> {
+  const reply = await $http.get<T>(path)
+  if (!reply.data) throw new Error('the service grants no upload')
+  return reply.data
+}
+
+async function formFields(
+  { position, policyToken: token }: UploadPolicy,
+  key: string,
+  file: File,
+  type: UploadType,
+): Promise<Record<string, string | Blob>> {
+  switch (position) {
+    case 'Ali': {
+      const { policy, OSSAccessKeyId, signature } = token
+      return { key, policy, OSSAccessKeyId, success_action_status: '200', signature, file }
+    }
+    case 'Tencent': {
+      const { default: COS } = await import('cos-js-sdk-v5')
+      const Signature = COS.getAuthorization({
+        SecretId: token.TmpSecretId,
+        SecretKey: token.TmpSecretKey,
+        Method: 'post',
+        Pathname: '/',
+      })
+      return { key, Signature, 'x-cos-security-token': token.Token, success_action_status: '200', file }
+    }
+    case 'Local':
+      return { file, uploadType: type }
+    default:
+      throw new Error(`no way to upload to "${position}"`)
+  }
+}
+
+async function postFile(grant: UploadPolicy, file: File, type: UploadType, onProgress?: Progress, signal?: AbortSignal) {
+  const key = newKey(grant.dir, file)
+  const { status, data } = await axios.post(grant.host, form(await formFields(grant, key, file, type)), {
+    signal,
+    onUploadProgress: ({ loaded, total }) => onProgress?.(total ? (loaded / total) * 100 : 0),
+  })
+  const stored = grant.position === 'Local' ? data : { url: `${grant.host}/${key}`, name: file.name }
+  if (status !== 200 || !stored?.url) throw new Error(`the file was not stored: ${status}`)
+  return { url: stored.url, name: stored.name || file.name, size: file.size } as UploadResult
+}
+
+/** Sends the files one after the other, each whole; the progress is that of the file in flight. */
+export async function upload2oss(
+  files: File[],
+  onProgress?: Progress,
+  type: UploadType = 'upload',
+  signal?: AbortSignal,
+): Promise<UploadResult[]> {
+  let grant: UploadPolicy | undefined
+  const stored: UploadResult[] = []
+  for (const file of files) {
+    const result = await naming(file, signal, async () => {
+      grant ??= await grantOf<UploadPolicy>(`OSS/getOSSPolicyToken?type=${type}`)
+      return postFile(grant, file, type, onProgress, signal)
+    })
+    stored.push(result)
+  }
+  return stored
+}
+
+/** Sends one large file in parts. */
+export function multipartUpload(file: File, onProgress?: Progress, signal?: AbortSignal): Promise<UploadResult> {
+  return naming(file, signal, async () => {
+    const grant = await grantOf<StsPolicy>('OSS/getSTSPolicyToken')
+    const send = partRoutes[grant.position]
+    if (!send) throw new Error(`no way to upload to "${grant.position}"`)
+    return { url: await send(grant, file, onProgress, signal), name: file.name, size: file.size }
+  })
+}
+
+/** Gives the address of the stored file. */
+type PartRoute = (grant: StsPolicy, file: File, onProgress?: Progress, signal?: AbortSignal) => Promise<string>
+
+const partRoutes: Record<Position, PartRoute> = {
+  async Ali({ host, dir, region, bucket, accessKeyId, accessKeySecret, stsToken }, file, onProgress, signal) {
+    const { default: OSS } = await import('ali-oss')
+    const secure = !host.startsWith('http:')
+    const client = new OSS({ region, bucket, accessKeyId, accessKeySecret, stsToken, secure })
+    signal?.addEventListener('abort', () => client.cancel())
+    const key = newKey(dir, file)
+    const progress = (fraction: number) => onProgress?.(Math.ceil(fraction * 100))
+    await client.multipartUpload(key, file, { partSize, parallel: 3, progress })
+    return `${host}/${key}`
+  },
+
+  async Tencent({ host, dir, region, bucket, ...grant }, file, onProgress, signal) {
+    const { default: COS } = await import('cos-js-sdk-v5')
+    const client = new COS({
+      getAuthorization: (_options, answer) =>
+        answer({
+          TmpSecretId: grant.accessKeyId,
+          TmpSecretKey: grant.accessKeySecret,
+          SecurityToken: grant.stsToken,
+          StartTime: Math.floor(Date.now() / 1000),
+          ExpiredTime: grant.ExpiredTime,
+        }),
+    })
+    const key = newKey(dir, file)
+    await client.uploadFile({
+      Bucket: bucket,
+      Region: region,
+      Key: key,
+      Body: file,
+      SliceSize: partSize,
+      onTaskReady: (task) => signal?.addEventListener('abort', () => client.cancelTask(task)),
+      onProgress: ({ percent }) => onProgress?.(percent * 100),
+    })
+    return `${host}/${key}`
+  },
+
+  async Local(_grant, file, onProgress, signal) {
+    const { name: fileName, size } = file
+    const chunkCount = Math.ceil(size / partSize)
+    const fileId = `${Date.now()}_${guid().slice(0, 6)}`
+    const begun = await $http.post<{ chunkDir: string }>('UploadFile/InitPart', { fileId, fileName, size, chunkCount })
+    const chunkDir = begun.data?.chunkDir
+    if (!chunkDir) throw new Error('the service takes no parts')
+    for (let index = 0; index < chunkCount; index++) {
+      const start = index * partSize
+      const part = new File([file.slice(start, start + partSize)], fileName)
+      const body = form({ fileId, chunkIndex: String(index), file: part, chunkDir })
+      const onUploadProgress = ({ loaded }: { loaded: number }) =>
+        onProgress?.(Math.min(100, Math.ceil(((start + loaded) / size) * 100)))
+      const reply = await $http.post('UploadFile/UploadPart', body, { onUploadProgress, signal })
+      if (!reply.ok) throw new Error(`part ${index} was refused`)
+    }
+    const ended = await $http.post<{ url: string }>('UploadFile/CompletePart', { chunkDir, chunkCount, fileName })
+    if (!ended.data?.url) throw new Error('the parts were not joined')
+    return ended.data.url
+  },
+}
+
+/** Sends a file in the way that fits its size. */
+export async function uploadFile(file: File, onProgress?: Progress, type?: UploadType, signal?: AbortSignal) {
+  if (file.size >= largeFile) return multipartUpload(file, onProgress, signal)
+  return (await upload2oss([file], onProgress, type, signal))[0]
+}
+
+/** Whether the store has let the file go; a refusal has been shown to the user. */
+export async function delOssFile(url: string): Promise<boolean> {
+  return (await $http.post('oss/delFile', { url })).ok
+}
