@@ -1,8 +1,9 @@
 import { defineStore } from 'pinia'
 import { shallowReactive } from 'vue'
 import { $mMessage } from '../util/toast'
+import { electronApi, isDesktop } from './bridge'
 import { router } from './router'
-import { addressOf, type Query } from './screens'
+import { addressOf, screenOf, type Query } from './screens'
 
 /** What a screen asks for when it opens another one; a menu entry is used as it is. */
 export interface TabEntry {
@@ -20,12 +21,8 @@ export interface Tab {
   name: string
   route: string
   query: Query
-}
-
-/** The customer that the customer screens have open; `id` 0 means none. */
-export interface CurrentCompany {
-  id: number
-  [field: string]: unknown
+  /** The menu's own tab shows the entry chosen last and can't be closed. */
+  menu?: boolean
 }
 
 const openOnce: Record<string, string> = {
@@ -52,19 +49,22 @@ const currencySigns: Record<string, string> = {
   SGD: 'S$',
 }
 
-let keys = 0
+// Not from 0: after a reload the browser's history still names the tabs of the former page.
+let keys = Date.now()
 // Shallow: a query may hold whole records, and they stay the sender's own.
 const tabOf = ({ name, route, query }: TabEntry): Tab => shallowReactive({ key: ++keys, name, route, query: query ?? {} })
 
+/** A tab's place in the browser's history; two tabs may have the same address. */
+export const placeOf = (tab: Tab) => ({ ...addressOf(tab.route, tab.query), state: { tab: tab.key }, force: true })
+
 export const useRootStore = defineStore('root', {
   state: () => ({
-    /** Open tabs; the first one belongs to the menu and has no close button. */
+    /** Open tabs; the menu's own one comes first. */
     tabList: [] as Tab[],
     currTabIndex: 0,
     /** A screen shown over the tabs without one of its own (personal settings, a page loaded at a detail's address). */
     untabbed: null as Tab | null,
     basicCurrency: 'CNY',
-    currentCompany: { id: 0 } as CurrentCompany,
   }),
   getters: {
     currentTab: (state): Tab | undefined => state.tabList[state.currTabIndex],
@@ -72,6 +72,8 @@ export const useRootStore = defineStore('root', {
     frontTab(state): Tab | undefined {
       return state.untabbed ?? this.currentTab
     },
+    /** The running release; a browser shows the page of the release that the service delivers. */
+    currentAppVersion: (): string => (isDesktop ? electronApi.sync.app.getVersion() : '6.0.0'),
     baseCurrencySign: (state) => currencySigns[state.basicCurrency] ?? state.basicCurrency,
   },
   actions: {
@@ -81,11 +83,10 @@ export const useRootStore = defineStore('root', {
       const open = this.tabList.findIndex((tab) => tab.route === route)
       if (openOnce[route] && open >= 0) return $mMessage(openOnce[route], 'warning')
       if (singleTab.includes(route)) {
-        const from = singleTabOfMenu.includes(route) ? 0 : 1
-        const index = this.tabList.findIndex((tab, at) => at >= from && tab.route === route)
-        if (index >= 0) {
-          Object.assign(this.tabList[index], { name: entry.name, query: entry.query ?? {} })
-          return this.handleCommontabClick(this.tabList[index])
+        const tab = this.tabList.find((tab) => tab.route === route && (!tab.menu || singleTabOfMenu.includes(route)))
+        if (tab) {
+          Object.assign(tab, { name: entry.name, query: entry.query ?? {} })
+          return this.handleCommontabClick(tab)
         }
       }
       this.commontab(entry)
@@ -97,12 +98,18 @@ export const useRootStore = defineStore('root', {
     },
     /** The menu's own tab: always a new screen, also for the entry that it shows already. */
     setFirstTab(entry: TabEntry) {
-      this.tabList.splice(0, 1, tabOf(entry))
+      this.tabList.splice(0, this.tabList[0]?.menu ? 1 : 0, Object.assign(tabOf(entry), { menu: true }))
       this.handleCommontabClick(this.tabList[0])
+    },
+    /** The page was loaded at the address of a menu entry: its screen stays and becomes the menu's own tab. */
+    adoptFirstTab(name: string) {
+      if (!this.untabbed) return
+      this.tabList.unshift(Object.assign(this.untabbed, { name, menu: true }))
+      this.follow(this.untabbed)
     },
     handleCommontabClick(tab: Tab): void {
       this.follow(tab)
-      router.push({ ...addressOf(tab.route, tab.query), state: { tab: tab.key } })
+      router.push(placeOf(tab))
     },
     /** Makes a tab current; false when it is closed by now. */
     follow(tab: Tab | undefined) {
@@ -115,7 +122,7 @@ export const useRootStore = defineStore('root', {
     /** Closes a tab by its close icon: its left neighbour comes forward. The menu's own tab stays. */
     handleTabClose(tab: Tab) {
       const index = this.remove(tab)
-      if (index > 0) this.handleCommontabClick(this.tabList[index - 1])
+      if (index >= 0) this.bringForward(this.tabList[Math.max(index - 1, 0)])
     },
     /** Closes the tab of a screen whose work is done; if it is in front, the last tab comes forward. */
     closeCurrentTab(closing?: Tab): void {
@@ -123,15 +130,21 @@ export const useRootStore = defineStore('root', {
       if (!tab) return
       const inFront = tab.key === this.frontTab?.key
       this.remove(tab)
-      if (inFront && this.tabList.length) this.handleCommontabClick(this.tabList.at(-1)!)
+      if (inFront) this.bringForward(this.tabList.at(-1))
+    },
+    /** Without any tab left, the frame opens the menu's first entry. */
+    bringForward(tab: Tab | undefined) {
+      if (tab) return this.handleCommontabClick(tab)
+      this.untabbed = null
+      router.push('/mnav')
     },
     /** Takes a tab out of the strip without changing what is in front; gives its former position. */
     remove(tab: Tab) {
       const index = this.tabList.findIndex((open) => open.key === tab.key)
-      if (index < 1) return -1
+      if (index < 0 || this.tabList[index].menu) return -1
       this.tabList.splice(index, 1)
       if (index < this.currTabIndex) this.currTabIndex--
-      this.currTabIndex = Math.min(this.currTabIndex, this.tabList.length - 1)
+      this.currTabIndex = Math.max(0, Math.min(this.currTabIndex, this.tabList.length - 1))
       return index
     },
     clearCatchs() {
@@ -139,19 +152,14 @@ export const useRootStore = defineStore('root', {
     },
     /** Shows a screen without a tab, or in a further window. */
     routejump(route: string, query?: Query, newWindow?: boolean): void {
-      const address = addressOf(route, query)
-      if (newWindow) return openWindow(router.resolve(address).href)
-      this.untabbed = tabOf({ name: '', route, query })
-      router.push({ ...address, state: { tab: this.untabbed.key } })
+      if (newWindow) return openWindow(router.resolve(addressOf(route, query)).href)
+      router.push(placeOf(this.showUntabbed(route, query)))
+    },
+    showUntabbed(route: string, query?: Query) {
+      return (this.untabbed = tabOf({ name: screenOf(route)?.title ?? route, route, query }))
     },
     setBasicCurrency(code: string) {
       this.basicCurrency = code
-    },
-    setCurrentCompany(company: CurrentCompany) {
-      this.currentCompany = company
-    },
-    clearCurrentCompany() {
-      this.currentCompany = { id: 0 }
     },
   },
 })

@@ -1,0 +1,201 @@
+import type { PageQuery } from '@/foundation/kit'
+
+/** One customer. Label ids, social links, web addresses and the city in China are stored as texts. */
+export interface Company {
+  /** Above 0 for a stored customer. */
+  id?: number
+  name: string
+  brand?: string
+  companyCode?: string
+  country_id?: number
+  countryName?: string
+  /** In China: the first and second level of the area, joined by "|". */
+  city?: string
+  /** Elsewhere: the city as typed. */
+  firstArea?: string
+  levelid?: number
+  levelName?: string
+  /** Progress, type, source and industry hold the names of dictionary entries. */
+  jinzhan?: string
+  type?: string
+  source?: string
+  source_detail?: string
+  industry?: string
+  scale?: string
+  /** Joined by ";"; the first one is opened. */
+  url?: string
+  product?: string
+  /** Joined by ",". */
+  labelids?: string
+  /** JSON of an object from network to address. */
+  socials?: string
+  phone?: string
+  other?: string
+  allowDebt?: 0 | 1
+  payName?: string
+  address?: string
+  remark?: string
+  bgInfo?: string
+  billCode?: string
+  billName?: string
+  billAddress?: string
+  billPhone?: string
+  billBankname?: string
+  billAccount?: string
+  gmt_create?: string
+  last_contact?: string
+  first_deal_time?: string
+  user_id?: number
+  userName?: string
+  /** Users it is shared with, and users who follow it; ids joined by ",". */
+  shareids?: string
+  fouceids?: string
+  /** Only on a record made from leads. */
+  unfamiliar_id?: number
+  unfamiliarid?: number
+  label?: string
+  last_sendmail?: string
+}
+
+export type Effect = '有效' | '无效' | '高风险' | '未知' | ''
+export type YesNo = '是' | '否' | ''
+
+/** A contact person. The first one of a customer is its primary contact. */
+export interface CompanyContact {
+  id?: number
+  name?: string
+  sex?: '未设置' | '男' | '女'
+  email?: string
+  effect?: Effect
+  position?: string
+  phone?: string
+  other?: string
+  whatsapp?: string
+  twitter?: string
+  skype?: string
+  facebook?: string
+  linkedin?: string
+  instagram?: string
+  qq?: string
+  wechat?: string
+  unsubscribe?: YesNo
+  bounce?: YesNo
+  reply?: string
+  /** "yyyy-MM-dd"; only month and day matter. */
+  festival?: string
+  remindme?: 0 | 1
+  last_sendmail?: string
+}
+
+export interface CompanyWithContacts {
+  company: Company
+  customerList: CompanyContact[]
+}
+
+export interface CompanyLabel {
+  id: number
+  name: string
+  color: LabelColor
+}
+
+/** Blue, green, grey, yellow, red. */
+export type LabelColor = '' | 'success' | 'info' | 'warning' | 'danger'
+
+/** A customer as the lists show it. */
+export interface CompanyRow extends Company {
+  id: number
+  /** A text about the sharing, when it was asked for. */
+  shareInfo?: string
+  summary?: string
+  /** Name and e-mail of the first contact. */
+  customer_name?: string
+  email?: string
+  creditLimit?: string | number
+  totalOrderMoney?: string | number
+}
+
+/** Conditions, paging and order of customer lists; an absent or empty field doesn't filter. */
+export interface CompanyQuery extends PageQuery {
+  keyword?: string
+  companyInfo?: string
+  contactInfo?: string
+  companyCode?: string
+  /** Days. */
+  recent_contact?: string
+  recentContactInvert?: '0' | '1'
+  level?: number[]
+  levelInvert?: '0' | '1'
+  /** Users, ids joined by ",". */
+  uids?: string
+  jinzhan?: string
+  type?: string
+  source?: string[] | ''
+  source_detail?: string
+  area_id?: number | ''
+  country_id?: number | ''
+  countryInvert?: '0' | '1'
+  industry?: string
+  scale?: string
+  startdate?: Date | string | null
+  enddate?: Date | string | null
+  product?: string
+  domain?: string
+  /** One label id. */
+  label?: number | string
+  guanzhu?: boolean
+  /** All customers that the user may see, or only his own. */
+  owner?: 'suoyou' | 'wode'
+  /** 1: the public pool instead of owned customers. */
+  isOpen?: 1
+  getSummary?: boolean
+  getShareInfo?: boolean
+  order_col?: string
+  order_type?: 'desc' | 'asc' | 'descending' | 'ascending' | null
+}
+
+/** A saved set of conditions of the user. */
+export interface SearchCollect {
+  id: number
+  name: string
+  /** JSON of a `CompanyQuery`. */
+  querys: string
+  /** Unix seconds. */
+  createTime: number
+}
+
+/** Which columns the customer list shows, and its order at first. */
+export interface CompanyColset {
+  companyAllColshows: string[]
+  companyColshows: string[]
+  companyAllColsorts: string[]
+  sortCol: string
+  sortDir: 'desc' | 'asc'
+}
+
+/** A lead: one company name and at most one contact person. */
+export interface UnfamiliarContact {
+  id?: number
+  company_name?: string
+  web?: string
+  email?: string
+  effect?: Effect
+  contact_person?: string
+  phone?: string
+  position?: string
+  label?: string
+  engine?: string
+  source_type?: string
+  country?: string
+  product?: string
+  back_email?: YesNo
+  unsubscribe?: YesNo
+  linkedin?: string
+  facebook?: string
+  whatsapp?: string
+  instagram?: string
+  /** 0 to 5 in halves, as text. */
+  star?: string
+  remark?: string
+  last_sendmail?: string
+  gmt_create?: string
+}

@@ -1,0 +1,150 @@
+import createPurifier from 'dompurify'
+import { basicinfo } from '../app/config'
+
+export interface CleanOptions {
+  /**
+   * The markup will stand apart from the page (shadow tree, frame, editor): it keeps its style sheets, classes and
+   * ids. Within the page they would reach, or borrow, the client's own rules.
+   */
+  apart?: boolean
+  /** Leaves out pictures that strangers' servers would have to be asked for. */
+  blockPictures?: boolean
+}
+
+const tags =
+  'a abbr acronym address area article aside b bdi bdo big blockquote br caption center cite code col colgroup dd del ' +
+  'details dfn div dl dt em figcaption figure font footer h1 h2 h3 h4 h5 h6 header hr i img ins kbd li main map mark ' +
+  'nav ol p pre q rp rt ruby s samp section small span strike strong sub summary sup table tbody td tfoot th thead ' +
+  'time tr tt u ul var wbr'
+const attributes =
+  'align alt bgcolor border cellpadding cellspacing color colspan coords dir face height href hspace lang nowrap ' +
+  'rowspan shape size span src start style summary title type valign vspace width background'
+
+/** Of its own, so that its hooks and settings touch no other user of the library. */
+const purifier = createPurifier(globalThis.window)
+
+const hasScheme = (address: string) => /^[a-z][a-z\d+.-]*:/i.test(address)
+
+/** Within the page a piece may colour and write its text, nothing more: shadows and outlines reach far. */
+const textLooks =
+  /^(color|background-color|font|line-height|list-style-type|text-(align|decor)|vertical-align|white-space)/
+
+/** What would lift a piece out of its place, or move it. */
+const placing = new RegExp(
+  '^(--|position|z-index|inset|transform|translate|rotate|scale|offset|animation|transition|view-|anchor|behavior|' +
+    '-moz-binding|-webkit-app)',
+)
+
+/** Pictures that are in the markup itself, or that our own service keeps. */
+function isOwnPicture(address: string): boolean {
+  if (/^(data:image\/|cid:|blob:)/i.test(address)) return true
+  const own = [basicinfo.baseurl, ...(basicinfo.osspreview ?? [])].filter(Boolean)
+  return own.some((origin) => address.startsWith(origin.replace(/\/*$/, '/')))
+}
+
+const isPicture = (address: string) => !hasScheme(address) || /^(data:image\/|cid:|blob:|https?:)/i.test(address)
+
+class Cleaner {
+  blocked = 0
+
+  constructor(private options: CleanOptions) {}
+
+  private admits(address: string): boolean {
+    if (!isPicture(address)) return false
+    if (!this.options.blockPictures || isOwnPicture(address)) return true
+    this.blocked++
+    return false
+  }
+
+  /** Addresses hide in many notations: what the browser has not brought into its plain form is not let through. */
+  private admitsValue(value: string): boolean {
+    if (!value || /[\\]|\b(var|env|attr|image|image-set|src|element|expression)\(/i.test(value)) return false
+    const addresses = [...value.matchAll(/url\("?([^")]*)"?\)/gi)]
+    return addresses.length === (value.match(/url\(/gi)?.length ?? 0) && addresses.every(([, url]) => this.admits(url))
+  }
+
+  /** Takes away whatever could load something or lift the piece out of its place. */
+  private cleanStyle(style: CSSStyleDeclaration) {
+    for (const name of Array.from(style)) {
+      const value = style.getPropertyValue(name)
+      const stays = this.options.apart
+        ? !placing.test(name) && !(name.startsWith('margin') && /-\s*[\d.]|\(/.test(value))
+        : textLooks.test(name)
+      if (!stays || !this.admitsValue(value)) style.removeProperty(name)
+    }
+  }
+
+  private cleanRule(rule: CSSRule): string {
+    if (rule instanceof CSSStyleRule) {
+      this.cleanStyle(rule.style)
+      return `${rule.selectorText.replace(/(^|[\s,>+~(])(html\s+)?(body|html)\b/gi, '$1.sheet')}{${rule.style.cssText}}`
+    }
+    if (rule instanceof CSSMediaRule) return `@media ${rule.conditionText}{${this.cleanRules(rule.cssRules)}}`
+    return ''
+  }
+
+  private cleanRules(rules: CSSRuleList): string {
+    return Array.from(rules, (rule) => this.cleanRule(rule)).join('\n')
+  }
+
+  private cleanSheet(text: string): string {
+    const sheet = new CSSStyleSheet()
+    sheet.replaceSync(text.replace(/^\s*<!--|-->\s*$/g, ''))
+    // A text within the rules must not end the element that holds them.
+    return this.cleanRules(sheet.cssRules).replaceAll('</', '<\\/')
+  }
+
+  cleanElement(element: HTMLElement) {
+    const { apart } = this.options
+    if (element.localName === 'style') element.textContent = this.cleanSheet(element.textContent ?? '')
+    if (element.hasAttribute('style')) {
+      this.cleanStyle(element.style)
+      if (!element.style.length) element.removeAttribute('style')
+    }
+    for (const name of ['src', 'background']) {
+      const address = element.getAttribute(name)
+      if (address !== null && !this.admits(address.trim())) element.removeAttribute(name)
+    }
+    const link = element.getAttribute('href')
+    if (link === null) return
+    if (!apart && !hasScheme(link.trim())) element.removeAttribute('href')
+    element.setAttribute('target', '_blank')
+    element.setAttribute('rel', 'noopener noreferrer')
+  }
+}
+
+export interface CleanTree {
+  /** Belongs to an inert document: nothing in it has loaded. */
+  sheet: HTMLElement
+  /** How many pictures were left out. */
+  blocked: number
+}
+
+/** As `cleanHtml`, as elements; the looks of the markup's own `body` stay on the outermost one. */
+export function cleanTree(markup: string, options: CleanOptions = {}): CleanTree {
+  const { apart } = options
+  const page = purifier.sanitize(markup, {
+    ALLOWED_TAGS: ['html', 'head', 'body', '#text', ...tags.split(' '), ...(apart ? ['style'] : [])],
+    ALLOWED_ATTR: [...attributes.split(' '), ...(apart ? ['class', 'id', 'name', 'usemap'] : [])],
+    ALLOW_DATA_ATTR: false,
+    ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel|cid|blob):|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
+    WHOLE_DOCUMENT: true,
+    RETURN_DOM: true,
+  }) as HTMLElement
+  const body = page.querySelector('body') ?? page
+  const sheet = page.ownerDocument.createElement('div')
+  for (const name of ['style', 'dir', 'class'])
+    if (body.hasAttribute(name)) sheet.setAttribute(name, body.getAttribute(name)!)
+  if (body.getAttribute('bgcolor')) sheet.style.backgroundColor ||= body.getAttribute('bgcolor')!
+  sheet.append(...page.querySelectorAll('head > style'), ...body.childNodes)
+  const cleaner = new Cleaner(options)
+  for (const element of [sheet, ...sheet.querySelectorAll<HTMLElement>('*')]) cleaner.cleanElement(element)
+  return { sheet, blocked: cleaner.blocked }
+}
+
+/** Foreign markup made harmless: nothing in it runs, sends, or leaves its place. */
+export function cleanHtml(markup: string | null | undefined, options?: CleanOptions): string {
+  if (!markup) return ''
+  const { sheet } = cleanTree(markup, options)
+  return sheet.attributes.length ? sheet.outerHTML : sheet.innerHTML
+}

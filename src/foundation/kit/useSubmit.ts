@@ -1,0 +1,34 @@
+import { isAxiosError } from 'axios'
+import { ElMessageBox } from 'element-plus'
+import { ref } from 'vue'
+import { t } from '../i18n'
+import { $mMessage } from '../util/toast'
+
+/**
+ * One click, one write: busy until the action has ended, whatever its end; a second click does nothing meanwhile.
+ * A lost request is told here; what the user has typed stays.
+ */
+export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Promise<unknown>) {
+  const busy = ref(false)
+  async function submit(...args: Args) {
+    if (busy.value) return
+    busy.value = true
+    try {
+      await action(...args)
+    } catch (failure) {
+      if (!isAxiosError(failure)) throw failure
+      $mMessage('服务暂时无法连接，请稍后重试', 'error')
+    } finally {
+      busy.value = false
+    }
+  }
+  return { busy, submit }
+}
+
+/** Asks first; "no", Escape and a click on the cross all mean no. */
+export async function confirmed(question: string, title = t('提示')): Promise<boolean> {
+  return ElMessageBox.confirm(question, title, { type: 'warning' }).then(
+    () => true,
+    () => false,
+  )
+}
