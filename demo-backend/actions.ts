@@ -1,0 +1,87 @@
+import type { User } from './seed/company'
+
+/** One request, ready for its action. */
+export interface Call {
+  /** Query and body together; texts from the query are texts here too. */
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  args: Record<string, any>
+  /** `args.id` as a number. */
+  id: number
+  files: File[]
+  user: User
+  language: 'zh' | 'en'
+  /** Origin under which the caller reached the service. */
+  origin: string
+  token: string
+  /** Refuses unless the user holds one of these rights. */
+  need(...rights: number[]): void
+}
+
+export type Answer =
+  | { kind: 'data'; data: unknown }
+  | { kind: 'done' }
+  | { kind: 'whole'; body: unknown }
+  | { kind: 'file'; content: Buffer | string; name: string; type: string }
+  | { kind: 'page'; html: string }
+  | { kind: 'redirect'; to: string }
+
+export const data = (content: unknown): Answer => ({ kind: 'data', data: content ?? null })
+export const done = (): Answer => ({ kind: 'done' })
+/** A body that goes out without the envelope. */
+export const whole = (body: unknown): Answer => ({ kind: 'whole', body })
+export const download = (name: string, content: Buffer | string, type = 'application/octet-stream'): Answer => ({
+  kind: 'file',
+  name,
+  content,
+  type,
+})
+export const page = (html: string): Answer => ({ kind: 'page', html })
+export const redirect = (to: string): Answer => ({ kind: 'redirect', to })
+
+/** Ends an action with a text for the user: Chinese source text and the values of its "{}". */
+export class Refusal extends Error {
+  readonly code: 0 | 3
+  readonly values: unknown[]
+  constructor(code: 0 | 3, text: string, values: unknown[]) {
+    super(text)
+    this.code = code
+    this.values = values
+  }
+}
+
+export function refuse(text: string, ...values: unknown[]): never {
+  throw new Refusal(0, text, values)
+}
+
+export function warn(text: string, ...values: unknown[]): never {
+  throw new Refusal(3, text, values)
+}
+
+export type Action = (call: Call) => Answer | Promise<Answer>
+export type Actions = Record<string, Action>
+
+interface Entry {
+  run: Action
+  open: boolean
+}
+
+const registry = new Map<string, Entry>()
+
+function register(prefix: string, entries: Actions, open: boolean) {
+  for (const [name, run] of Object.entries(entries)) {
+    const key = (prefix + name).toLowerCase()
+    if (registry.has(key)) throw new Error(`the action ${name} is written twice`)
+    registry.set(key, { run, open })
+  }
+}
+
+/** Actions of the REST service, by "controller/action"; letter case doesn't matter. */
+export const actions = (entries: Actions) => register('api/', entries, false)
+/** As `actions`, for callers who aren't logged in; `call.user` is missing there unless a token came along. */
+export const openActions = (entries: Actions) => register('api/', entries, true)
+/** Actions of the mail service, by name ("get_eml"). */
+export const mailActions = (entries: Actions) => register('email/', entries, false)
+/** Pages and addresses outside both services, without a slash in front; open to everybody. */
+export const pages = (entries: Actions) => register('', entries, true)
+
+export const findAction = (path: string) => registry.get(path.toLowerCase())

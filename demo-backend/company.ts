@@ -1,0 +1,45 @@
+import { readFileSync } from 'node:fs'
+import { actions, data, done, openActions, refuse } from './actions'
+import { countries } from './countries'
+import { idList } from './records'
+import { companyLevels, orgsets, users, type User } from './seed/company'
+
+const running: string = JSON.parse(readFileSync(new URL('../package.json', import.meta.url), 'utf8')).version
+
+const choice = ({ id, cname, e_signature, depid }: User) => ({ id, name: cname, cname, e_signature, depid })
+const holders = (roles: number[]) =>
+  users.filter((user) => user.state === 1 && (!roles.length || roles.some((role) => user.roles.includes(role))))
+
+openActions({
+  /** `DEMO_RELEASE` offers the client an update. */
+  'config/lastrelease': () =>
+    data({
+      appVersion: process.env.DEMO_RELEASE || running,
+      appDesc: ['客户、邮件、订单、采购与财务在一个窗口里协同', '列表更快，标签页各自保留内容', '中英文界面随时切换'],
+    }),
+  'config/getCountrys': () => data(countries),
+  'hotfix/getHotFixInfo': () =>
+    data({ enable: false, versionInfo: running, patchInfo: '', patchLocation: '', patchHashCode: '' }),
+})
+
+actions({
+  'setting/getOrgset': () => data(orgsets.rows[0]),
+
+  'setting/updateOrgset'({ args, need }) {
+    need(116)
+    if (!args.key || args.key === 'id') refuse('参数错误')
+    return data(orgsets.save({ id: 1, [args.key]: args.value }))
+  },
+
+  'setting/updateUserset'({ args, user }) {
+    if (!args.key) refuse('参数错误')
+    users.save({ id: user.id, settings: { ...user.settings, [args.key]: args.value } })
+    return done()
+  },
+
+  'setting/getCompanyLevelSetList': () => data(companyLevels.rows),
+  'user/getUserList': ({ args }) => data(holders(idList(args.includeRoles)).map(choice)),
+  'user/getUsersbyRole': ({ args }) => data(holders(idList(args.code)).map(choice)),
+  'user/getAllOrgUser': () => data(users.rows.map(choice)),
+  'user/getSaleUserList': () => data(holders([2]).map(choice)),
+})

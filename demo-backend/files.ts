@@ -1,0 +1,185 @@
+import { randomBytes } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { appendFile, readFile, writeFile } from 'node:fs/promises'
+import { extname, join } from 'node:path'
+import { actions, data, done, openActions, refuse, whole } from './actions'
+import { collection, type Row } from './records'
+
+interface StoredFile extends Row {
+  /** The last part of its address and its name on the disk. */
+  key: string
+  name: string
+  size: number
+}
+
+const files = collection<StoredFile>('files')
+let folder = ''
+
+/**
+ * Records hold the addresses of files under this origin; replies name the one under which the caller reached the
+ * service, so that they stay valid when it starts on another port.
+ */
+const fileOrigin = 'http://files.demo.example'
+
+export const localise = (text: string, origin: string) => text.replaceAll(fileOrigin, origin)
+export const neutral = (text: string, origin: string) => text.replaceAll(origin + '/files/', fileOrigin + '/files/')
+
+export function openFiles(dataFolder: string) {
+  folder = join(dataFolder, 'files')
+  mkdirSync(folder, { recursive: true })
+  rmSync(partsFolder(), { recursive: true, force: true })
+}
+
+const partsFolder = () => join(folder, '..', 'parts')
+const safeExtension = (name: string) => /^\.\w{1,8}$/.exec(extname(name))?.[0].toLowerCase() ?? ''
+
+function register(key: string, name: string, size: number) {
+  files.add({ key, name, size })
+  return `${fileOrigin}/files/${key}`
+}
+
+/** Keeps a file and gives the address under which records name it. */
+export function storeFile(name: string, content: Buffer | string, key = newKey(name)): string {
+  writeFileSync(join(folder, key), content)
+  return register(key, name, Buffer.byteLength(content))
+}
+
+const newKey = (name: string) => randomBytes(16).toString('hex') + safeExtension(name)
+const keyOf = (url: unknown) => String(url ?? '').split('/files/')[1]?.split('?')[0]
+
+/** The content of a stored file by its address: spreadsheets to import, attachments to send. */
+export function readStoredFile(url: unknown): Buffer | undefined {
+  const file = files.find(({ key }) => key === keyOf(url))
+  return file && existsSync(join(folder, file.key)) ? readFileSync(join(folder, file.key)) : undefined
+}
+
+const types: Record<string, string> = {
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.bmp': 'image/bmp',
+  '.svg': 'image/svg+xml',
+  '.pdf': 'application/pdf',
+  '.txt': 'text/plain; charset=utf-8',
+  '.csv': 'text/csv; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.htm': 'text/html; charset=utf-8',
+  '.mp3': 'audio/mpeg',
+  '.ogg': 'audio/ogg',
+  '.wav': 'audio/wav',
+  '.mp4': 'video/mp4',
+  '.webm': 'video/webm',
+}
+
+export const disposition = (kind: 'inline' | 'attachment', name: string) =>
+  `${kind}; filename="${encodeURIComponent(name)}"`
+
+/** Strangers' documents may be looked at, but run nothing and reach nothing of this origin. */
+export async function serveFile(key: string): Promise<{ content: Buffer; headers: Record<string, string> } | null> {
+  const file = files.find((one) => one.key === key)
+  const content = file && (await readFile(join(folder, file.key)).catch(() => null))
+  if (!file || !content) return null
+  const type = types[extname(file.key)]
+  const document = /svg|html/.test(type ?? '')
+  return {
+    content,
+    headers: {
+      'content-type': type ?? 'application/octet-stream',
+      'content-disposition': disposition(type ? 'inline' : 'attachment', file.name),
+      'x-content-type-options': 'nosniff',
+      'cache-control': 'private, max-age=86400',
+      ...(document && {
+        'content-security-policy': "sandbox; default-src 'none'; img-src data:; style-src 'unsafe-inline'",
+      }),
+    },
+  }
+}
+
+/** Upload forms carry no token: the address handed out for them does, for a while. */
+const grants = new Map<string, number>()
+
+function uploadAddress(origin: string) {
+  for (const [grant, end] of grants) if (end < Date.now()) grants.delete(grant)
+  const grant = randomBytes(16).toString('hex')
+  grants.set(grant, Date.now() + 3600_000)
+  return `${origin}/api/UploadFile/upload?grant=${grant}`
+}
+
+interface PartUpload {
+  chunks: number
+  received: Set<number>
+}
+
+const partUploads = new Map<string, PartUpload>()
+
+function partUpload(chunkDir: unknown) {
+  return partUploads.get(String(chunkDir)) ?? refuse('上传已失效，请重新上传')
+}
+
+openActions({
+  async 'UploadFile/upload'(call) {
+    const granted = (grants.get(call.args.grant) ?? 0) > Date.now()
+    if (!call.user && !granted) refuse('请先登录')
+    const [file] = call.files
+    if (!file) refuse('请选择文件')
+    return whole({ url: storeFile(file.name, Buffer.from(await file.arrayBuffer())), name: file.name, size: file.size })
+  },
+})
+
+actions({
+  'OSS/getOSSPolicyToken'(call) {
+    return data({ position: 'Local', host: uploadAddress(call.origin), dir: call.args.type ?? 'upload', policyToken: {} })
+  },
+
+  'OSS/getSTSPolicyToken'(call) {
+    return data({ position: 'Local', host: call.origin + '/files', dir: 'upload' })
+  },
+
+  'UploadFile/InitPart'(call) {
+    const chunks = Number(call.args.chunkCount)
+    if (!Number.isInteger(chunks) || chunks < 0) refuse('上传已失效，请重新上传')
+    const chunkDir = randomBytes(16).toString('hex')
+    mkdirSync(join(partsFolder(), chunkDir), { recursive: true })
+    partUploads.set(chunkDir, { chunks, received: new Set() })
+    return data({ chunkDir })
+  },
+
+  async 'UploadFile/UploadPart'(call) {
+    const upload = partUpload(call.args.chunkDir)
+    const index = Number(call.args.chunkIndex)
+    const [file] = call.files
+    if (!file || !Number.isInteger(index) || index < 0 || index >= upload.chunks) refuse('上传已失效，请重新上传')
+    await writeFile(join(partsFolder(), call.args.chunkDir, String(index)), Buffer.from(await file.arrayBuffer()))
+    upload.received.add(index)
+    return done()
+  },
+
+  async 'UploadFile/CompletePart'(call) {
+    const { chunks, received } = partUpload(call.args.chunkDir)
+    if (received.size !== chunks) refuse('文件不完整，请重新上传')
+    const name = String(call.args.fileName || 'file')
+    const key = newKey(name)
+    const from = join(partsFolder(), call.args.chunkDir)
+    let size = 0
+    await writeFile(join(folder, key), '')
+    for (let index = 0; index < chunks; index++) {
+      const part = await readFile(join(from, String(index)))
+      await appendFile(join(folder, key), part)
+      size += part.length
+    }
+    partUploads.delete(call.args.chunkDir)
+    rmSync(from, { recursive: true, force: true })
+    return data({ url: register(key, name, size), name, size })
+  },
+
+  'oss/delFile'(call) {
+    const file = files.find(({ key }) => key === keyOf(call.args.url))
+    if (file) {
+      files.remove(file.id)
+      rmSync(join(folder, file.key), { force: true })
+    }
+    return done()
+  },
+})

@@ -1,0 +1,205 @@
+import { createHash, randomBytes, timingSafeEqual } from 'node:crypto'
+import { actions, data, done, openActions, refuse, type Call } from './actions'
+import { drawCode } from './captcha'
+import { push, signOutChannels } from './push'
+import { collection, type Row } from './records'
+import { buildUser, hashPassword, rightNames, users, type User } from './seed/company'
+import { textIn } from './texts'
+import { now } from './time'
+
+interface Login extends Row {
+  userId: number
+  /** Only its hash is kept. */
+  token: string
+  ends: number
+}
+
+export interface LoginLog extends Row {
+  userId: number
+  addr: string
+  addr2: string
+  createTime: string
+}
+
+const logins = collection<Login>('logins')
+export const loginLogs = collection<LoginLog>('loginLogs')
+
+const minutes = 60_000
+const days = 24 * 60 * minutes
+const hash = (text: string) => createHash('sha256').update(text).digest('hex')
+/** Fixes captchas and verification codes, for tests. */
+const newCode = (length: number) =>
+  process.env.DEMO_CODE || Array.from(randomBytes(length), (byte) => byte % 10).join('')
+
+export function userOfToken(token: string): User | undefined {
+  const login = token && logins.find((one) => one.token === hash(token) && one.ends > Date.now())
+  const user = login ? users.get(login.userId) : undefined
+  return user?.state === 1 ? user : undefined
+}
+
+export function issueToken(userId: number) {
+  const token = randomBytes(24).toString('hex')
+  logins.remove(logins.filter((one) => one.ends < Date.now()).map((one) => one.id))
+  logins.add({ userId, token: hash(token), ends: Date.now() + 7 * days })
+  return token
+}
+
+/** What the client keeps of its user. */
+export function sessionUser({ id, cname, e_signature, organization_id, auths, roles, email, phone, depid }: User) {
+  return { id, cname, e_signature, organization_id, auths, roles, email, phone, depid }
+}
+
+export function logIn(user: User) {
+  loginLogs.add({ userId: user.id, addr: '浙江省', addr2: '宁波市', createTime: now() })
+  return { token: issueToken(user.id), user: sessionUser(user) }
+}
+
+/** Tells the user's open clients that his rights have changed. */
+export function renewRights(userId: number) {
+  const { auths, roles } = users.get(userId)!
+  push(userId, { code: 51, data: { auths, roles, token: issueToken(userId) } })
+}
+
+/** Ends every login of a user whose account was closed or whose password was set by somebody else. */
+export function signOut(userId: number) {
+  logins.remove(logins.filter((one) => one.userId === userId).map((one) => one.id))
+  signOutChannels(userId)
+}
+
+export const userByAccount = (account: unknown) => {
+  const wanted = String(account ?? '').trim().toLowerCase()
+  return users.find((user) => !!wanted && (user.email.toLowerCase() === wanted || user.phone === wanted))
+}
+
+export function passwordFits(user: User | undefined, password: unknown) {
+  const stored = user?.password || hashPassword('', 'nobody')
+  const given = hashPassword(String(password ?? ''), stored.split(':')[0])
+  return !!user?.password && timingSafeEqual(Buffer.from(given), Buffer.from(stored))
+}
+
+export function setPassword(userId: number, password: unknown) {
+  if (String(password ?? '').length < 6) refuse('至少输入6个字符')
+  users.save({ id: userId, password: hashPassword(String(password), randomBytes(8).toString('hex')) })
+}
+
+/** Codes that were shown or sent and wait for their answer, by captcha id or address. */
+const codes = new Map<string, { code: string; ends: number }>()
+
+function remember(key: string, code: string) {
+  for (const [old, { ends }] of codes) if (ends < Date.now()) codes.delete(old)
+  codes.set(key, { code, ends: Date.now() + 10 * minutes })
+}
+
+/** Each code answers once. */
+function codeFits(key: string, typed: unknown) {
+  const known = codes.get(key)
+  codes.delete(key)
+  return !!known && known.ends > Date.now() && known.code === String(typed ?? '').trim()
+}
+
+function newCaptcha() {
+  const captchaId = randomBytes(12).toString('hex')
+  const code = newCode(4)
+  remember(captchaId, code)
+  return data({ captchaId, captchaImg: drawCode(code) })
+}
+
+const purposes: Record<string, string> = { register: '注册', findpwd: '找回密码' }
+
+/** The demo has no mail or text messages to send: whoever started it reads the code in its output. */
+function sendCode(address: unknown, purpose: unknown) {
+  const to = String(address ?? '').trim().toLowerCase()
+  if (!to || !purposes[String(purpose)]) refuse('请输入正确的手机号或邮箱')
+  const code = newCode(6)
+  remember(`${purpose} ${to}`, code)
+  console.log(`${purposes[String(purpose)]}验证码 / verification code: ${to} ${code}`)
+}
+
+export function needCode(address: unknown, purpose: string, typed: unknown) {
+  const to = String(address ?? '').trim().toLowerCase()
+  if (!codeFits(`${purpose} ${to}`, typed)) refuse('验证码错误或已过期')
+}
+
+export function registerUser({ args }: Call, email: string, phone: string) {
+  if (!email && !phone) refuse('请先获取验证码')
+  if (userByAccount(email) || userByAccount(phone)) refuse('该账号已注册')
+  if (!String(args.orgname ?? '').trim()) refuse('请输入公司名')
+  if (String(args.pwd ?? '').length < 6) refuse('至少输入6个字符')
+  needCode(email || phone, 'register', args.code)
+  const cname = String(args.username || args.orgname)
+  const auths = Object.keys(rightNames).map(Number)
+  const user = users.add({ ...buildUser({ email, cname, auths, roles: [1, 2] }), phone, createTime: now() })
+  setPassword(user.id, args.pwd)
+  return user
+}
+
+/** Wrong passwords in a row, by account. */
+const failures = new Map<string, { count: number; lockedUntil: number }>()
+const captchaAfter = 3
+const lockAfter = 6
+
+openActions({
+  'auth/login'({ args, language }) {
+    const account = String(args.account ?? '').trim().toLowerCase()
+    const failed = failures.get(account) ?? { count: 0, lockedUntil: 0 }
+    const refusal = (locked: boolean, text: string, ...values: unknown[]) =>
+      data({ locked, needCaptcha: !locked && failed.count >= captchaAfter, message: textIn(language, text, ...values) })
+    const locked = () =>
+      refusal(true, '账号已锁定，请{}分钟后重试', Math.ceil((failed.lockedUntil - Date.now()) / minutes))
+
+    if (failed.lockedUntil > Date.now()) return locked()
+    if (failed.count >= captchaAfter && !codeFits(String(args.captchaId), args.captcha))
+      return refusal(false, args.captcha ? '验证码错误' : '请输入验证码')
+
+    const user = userByAccount(account)
+    if (!user || !passwordFits(user, args.pwd)) {
+      failed.count++
+      if (failed.count >= lockAfter) Object.assign(failed, { count: 0, lockedUntil: Date.now() + 5 * minutes })
+      failures.set(account, failed)
+      return failed.lockedUntil > Date.now() ? locked() : refusal(false, '账号或密码错误')
+    }
+    failures.delete(account)
+    if (user.state !== 1) return refusal(false, '账号已停用，请联系管理员')
+    return data(logIn(user))
+  },
+
+  'user/getCaptcha': newCaptcha,
+  'verCode/getRegisterCaptcha': newCaptcha,
+
+  'verCode/getEmailVercode'({ args }) {
+    sendCode(args.address, args.purpose)
+    return done()
+  },
+
+  /** Text messages cost money: a picture captcha comes first. */
+  'verCode/getRegisterPhoneValidateCode'({ args }) {
+    if (!args.captchaId) return data({ needCaptcha: true, sent: false })
+    if (!codeFits(args.captchaId, args.captcha)) refuse('验证码错误')
+    sendCode(args.phone, 'register')
+    return data({ needCaptcha: false, sent: true })
+  },
+
+  'user/getPhoneValidateCode'({ args }) {
+    sendCode(args.phone, args.cmd)
+    return done()
+  },
+
+  'user/regeister'(call) {
+    registerUser(call, String(call.args.email ?? ''), String(call.args.phone ?? ''))
+    return done()
+  },
+
+  'user/findPassword'({ args }) {
+    if (String(args.pwd ?? '').length < 6) refuse('密码过短，请重新输入')
+    needCode(args.account, 'findpwd', args.code)
+    const user = userByAccount(args.account) ?? refuse('账号不存在')
+    setPassword(user.id, args.pwd)
+    signOut(user.id)
+    failures.delete(String(args.account).trim().toLowerCase())
+    return done()
+  },
+})
+
+actions({
+  'user/getUserinfo': ({ user }) => data(sessionUser(user)),
+})

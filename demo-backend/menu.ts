@@ -1,0 +1,197 @@
+import { actions, data } from './actions'
+
+type Entry = [route: string, name: string, rights?: number[], query?: object]
+
+const admin = 116
+const sales = 305
+const merchandiser = 406
+const products = 501
+const sensitive = 504
+const finance = 604
+const purchasing = 801
+const suppliers = 804
+const dispatch = 806
+const quality = 809
+const leaders = [1001, 1002]
+
+const selling = [sales, ...leaders]
+const trading = [...selling, merchandiser]
+const supplying = [purchasing, suppliers]
+const reading = [...leaders, finance, admin]
+
+/** The twelve groups by code, with the rights of which one opens an entry; without rights everybody sees it. */
+const groups: [name: string, code: number, entries: Entry[]][] = [
+  [
+    '首页',
+    1,
+    [
+      ['home', '工作台'],
+      ['messagecenter2', '消息中心'],
+      ['schedule', '日程'],
+      ['remindplan', '提醒计划'],
+      ['notice', '通知公告'],
+    ],
+  ],
+  [
+    '管理',
+    2,
+    [
+      ['offerexamine', '报价订单审核', [...leaders, finance]],
+      ['purchaseapprove', '采购审核', [1003, purchasing]],
+      ['payapplyapprove', '付款审核', [1004, 1005]],
+      ['saletarget', '销售目标', selling],
+      ['project', '项目管理', [...trading, purchasing]],
+      ['autotask', '自动任务', selling],
+    ],
+  ],
+  [
+    '客户管理',
+    3,
+    [
+      ['customerlist', '联系客户', trading],
+      ['customeropensea', '公海客户', selling],
+      ['customerunfamiliar', '陌生客户', selling],
+      ['customerfindingduplicate', '客户查重', selling],
+      ['addresslist', '地址列表', trading],
+      ['customerscene', '客户场景', selling],
+      ['whatsapp', 'WhatsApp', selling],
+      ['fbmessage', 'Facebook', selling],
+    ],
+  ],
+  [
+    '客户开发',
+    4,
+    [
+      ['developmentlettersupper', '开发信', selling],
+      ['devemaildata', '开发信数据', selling],
+      ['quarnSearch', '全球企业库', selling],
+      ['searchbymap', '地图找客户', selling],
+      ['bingMap', '地图搜索', selling],
+      ['productnamesearch', '产品名搜索', selling],
+      ['domainsearchlist', '域名搜索', selling],
+      ['customsdata', '海关数据', selling],
+      ['customsStatistic', '海关统计', selling],
+      ['websitemsg', '网站留言', selling],
+      ['aliinquiry', '平台询盘', selling],
+      ['exhibitiondata', '展会数据', selling],
+    ],
+  ],
+  [
+    '报价PI',
+    5,
+    [
+      ['offer', '报价列表', trading, { type: 1 }],
+      ['pi', 'PI列表', trading, { type: 2 }],
+      ['inquirylist', '内部询价', [...selling, purchasing]],
+    ],
+  ],
+  [
+    '订单',
+    6,
+    [
+      ['order', '订单列表', [...trading, finance], { type: 3 }],
+      ['waybilllist', '出运单列表', [...trading, finance]],
+      ['dispatchlist', '发货单列表', [merchandiser, dispatch, purchasing]],
+      ['returngoodsproductlist', '退货明细', [merchandiser, purchasing]],
+      ['freight', '运费管理', [merchandiser, finance]],
+    ],
+  ],
+  [
+    '产品管理',
+    7,
+    [
+      ['productlist', '产品列表'],
+      ['productstock', '产品库存', [products, merchandiser, purchasing, sales]],
+      ['inoutlist', '出入库记录', [products, merchandiser, purchasing]],
+      ['inoutwarehouse', '产品入库', [products, merchandiser, purchasing]],
+      ['productsetting', '产品设置', [products, admin]],
+    ],
+  ],
+  [
+    '财务',
+    8,
+    [
+      ['waitreceivelist', '收款列表', [finance, ...selling]],
+      ['orderprereceive', '订单预收', [finance, ...selling]],
+      ['payapplylist', '付款申请列表', [finance, purchasing, merchandiser]],
+      ['invoicelist', '发票列表', [finance, purchasing]],
+      ['rebatetaxlist', '退税管理', [finance]],
+      ['commissionCalculation', '提成核算', [finance, sales]],
+    ],
+  ],
+  [
+    '设置',
+    9,
+    [
+      ['setting', '系统设置', [admin]],
+      ['userinfoset', '个人设置'],
+      ['tool', '外贸工具箱'],
+      ['hscode', 'HS编码查询'],
+      ['customerserver', '服务中心'],
+    ],
+  ],
+  [
+    '邮件',
+    10,
+    [
+      ['email', '邮箱'],
+      ['writeemail', '写邮件'],
+      ['delaysendmail', '延时邮件'],
+      ['bigfilelist', '超大附件'],
+      ['emailsignset', '邮件签名'],
+    ],
+  ],
+  [
+    '供应链',
+    11,
+    [
+      ['waitbuyproduct', '新增采购单', [purchasing]],
+      ['purchaselist', '采购单列表', [purchasing, merchandiser, finance]],
+      ['purchaseproductlist', '采购产品明细', [purchasing, merchandiser]],
+      ['qualitycheck', '质检管理', [quality, purchasing, merchandiser]],
+      ['supplierindex', '供应商管理', supplying],
+    ],
+  ],
+  [
+    '数据',
+    12,
+    [
+      ['xiaoshoushujutongji', '销售统计', [...selling, finance]],
+      ['customercount', '客户统计', selling],
+      ['emaildata', '邮件统计', selling],
+      ['productdata', '产品统计', [...selling, products, finance]],
+      ['waybilldata', '出运统计', [...trading, finance]],
+      ['purchasedata', '采购统计', [purchasing, finance]],
+      ['payapplydata', '付款统计', [finance]],
+      ['payandreceive', '收付款统计', [finance]],
+      ['accountingdata', '核算统计', [sensitive]],
+      ['viewablechart', '可视化报表', reading],
+    ],
+  ],
+]
+
+let id = 0
+const menu = groups.map(([name, code, entries]) => ({
+  id: ++id,
+  code,
+  name,
+  child: entries.map(([route, title, rights, query]) => ({
+    rights,
+    item: { id: ++id, name: title, route, query: query ? JSON.stringify(query) : '' },
+  })),
+}))
+
+export function menuFor(auths: number[]) {
+  return menu
+    .map((group) => ({
+      ...group,
+      child: group.child
+        .filter(({ rights }) => !rights || rights.some((right) => auths.includes(right)))
+        .map(({ item }) => item),
+    }))
+    .filter((group) => group.child.length)
+}
+
+actions({
+  'setting/getMenu': ({ user }) => data(menuFor(user.auths)),
+})

@@ -1,0 +1,123 @@
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
+import { dirname } from 'node:path'
+
+export interface Row {
+  id: number
+}
+
+/** What lists send: which page (from 1) and how long a page is. */
+export interface PageQuery {
+  index?: unknown
+  size?: unknown
+}
+
+interface Stored {
+  fingerprint: string
+  collections: Record<string, { next: number; rows: Row[] }>
+}
+
+const collections = new Map<string, Collection<Row>>()
+let file = ''
+let fingerprint = ''
+let stored: Stored['collections'] = {}
+let timer: NodeJS.Timeout | undefined
+
+/** The records of one kind, in the order in which they were added. Change a record through `save`, never in place. */
+export class Collection<T extends Row> {
+  rows: T[] = []
+  next = 1
+
+  get(id: unknown): T | undefined {
+    return this.rows.find((row) => row.id === Number(id))
+  }
+
+  find(test: (row: T) => boolean): T | undefined {
+    return this.rows.find(test)
+  }
+
+  filter(test: (row: T) => boolean): T[] {
+    return this.rows.filter(test)
+  }
+
+  add(fields: Omit<T, 'id'> & { id?: number }): T {
+    const row = { ...fields, id: fields.id || this.next } as T
+    this.next = Math.max(this.next, row.id + 1)
+    this.rows.push(row)
+    keep()
+    return row
+  }
+
+  /** Adds a record without a known id; otherwise changes the given fields and leaves the others. */
+  save(fields: Partial<T>): T {
+    const at = this.rows.findIndex((row) => row.id === Number(fields.id))
+    if (at < 0) return this.add({ ...fields, id: undefined } as unknown as T)
+    this.rows[at] = { ...this.rows[at], ...fields, id: this.rows[at].id }
+    keep()
+    return this.rows[at]
+  }
+
+  /** Takes ids in any form that the client sends: one, a list, or a text of them joined by commas. */
+  remove(ids: unknown) {
+    const gone = new Set(idList(ids))
+    this.rows = this.rows.filter((row) => !gone.has(row.id))
+    keep()
+  }
+}
+
+/** Names the collection once, at the head of its area's file; its rows come from the stored file. */
+export function collection<T extends Row>(name: string): Collection<T> {
+  let known = collections.get(name)
+  if (!known) {
+    known = new Collection<Row>()
+    collections.set(name, known)
+    Object.assign(known, stored[name])
+  }
+  return known as unknown as Collection<T>
+}
+
+export function idList(ids: unknown): number[] {
+  const list = Array.isArray(ids) ? ids : String(ids ?? '').split(',')
+  return list.map(Number).filter(Boolean)
+}
+
+export function pageOf<T>(rows: T[], { index, size }: PageQuery): { list: T[]; total: number } {
+  const length = Number(size) || 20
+  const start = (Math.max(Number(index) || 1, 1) - 1) * length
+  return { list: rows.slice(start, start + length), total: rows.length }
+}
+
+/**
+ * Reads what an earlier run left. False: there is nothing, or other seed records have come with a new release,
+ * and the caller fills the collections anew. Without a path everything stays in memory.
+ */
+export function openRecords(path: string, seedFingerprint: string): boolean {
+  file = path
+  fingerprint = seedFingerprint
+  stored = {}
+  if (path) {
+    try {
+      const content: Stored = JSON.parse(readFileSync(path, 'utf8'))
+      if (content.fingerprint === seedFingerprint) stored = content.collections
+      else renameSync(path, path + '.old')
+    } catch (failure) {
+      if ((failure as NodeJS.ErrnoException).code !== 'ENOENT') renameSync(path, path + '.broken')
+    }
+  }
+  for (const [name, known] of collections) Object.assign(known, stored[name] ?? { next: 1, rows: [] })
+  return Object.keys(stored).length > 0
+}
+
+function keep() {
+  if (file) timer ??= setTimeout(flushRecords, 1000)
+}
+
+/** Writes beside the file and renames, so that a crash leaves the former one whole. */
+export function flushRecords() {
+  clearTimeout(timer)
+  timer = undefined
+  if (!file) return
+  const content = Object.fromEntries([...collections].map(([name, { next, rows }]) => [name, { next, rows }]))
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file + '.new', JSON.stringify({ fingerprint, collections: { ...stored, ...content } }), { mode: 0o600 })
+  renameSync(file + '.new', file)
+}

@@ -1,0 +1,32 @@
+import { seedCompany } from './seed/company'
+import { seedCustomers } from './seed/customers'
+import { seedProducts } from './seed/products'
+import { seedMail } from './seed/mail'
+import { seedMessaging } from './seed/messaging'
+import { seedDevletters } from './seed/devletters'
+import { seedLeads } from './seed/leads'
+import { seedCustoms } from './seed/customs'
+import { seedSales } from './seed/sales'
+import { seedPurchasing } from './seed/purchasing'
+import { seedShipping } from './seed/shipping'
+import { seedFinance } from './seed/finance'
+import { seedWorkbench } from './seed/workbench'
+import { seedSettings } from './seed/settings'
+
+/** One believable exporting company. Each area builds on the records of those before it. */
+export function seed() {
+  seedCompany()
+  seedCustomers()
+  seedProducts()
+  seedMail()
+  seedMessaging()
+  seedDevletters()
+  seedLeads()
+  seedCustoms()
+  seedSales()
+  seedPurchasing()
+  seedShipping()
+  seedFinance()
+  seedWorkbench()
+  seedSettings()
+}

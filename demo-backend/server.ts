@@ -1,0 +1,177 @@
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
+import { readFile } from 'node:fs/promises'
+import { extname, join, sep } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { findAction, refuse, Refusal, type Answer, type Call } from './actions'
+import { disposition, localise, neutral, serveFile } from './files'
+import { userOfToken } from './login'
+import { openPushChannel } from './push'
+import type { User } from './seed/company'
+import { textIn } from './texts'
+
+const root = fileURLToPath(new URL('..', import.meta.url))
+const largestBody = 256 * 1024 * 1024
+
+const types: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.ico': 'image/x-icon',
+  '.woff2': 'font/woff2',
+  '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+}
+
+async function readBody(request: IncomingMessage) {
+  const parts: Buffer[] = []
+  let size = 0
+  for await (const part of request) {
+    size += part.length
+    if (size > largestBody) refuse('文件过大')
+    parts.push(part)
+  }
+  return Buffer.concat(parts)
+}
+
+/** The values of a request, whatever their form: query, JSON, form fields and files. */
+async function readArguments(request: IncomingMessage, address: URL, origin: string) {
+  const args: Record<string, unknown> = Object.fromEntries(address.searchParams)
+  const files: File[] = []
+  const type = request.headers['content-type'] ?? ''
+  const body = await readBody(request)
+  if (!body.length) return { args, files }
+  if (type.includes('json')) {
+    const content = JSON.parse(neutral(body.toString(), origin))
+    Object.assign(args, Array.isArray(content) ? { list: content } : content)
+  } else if (type.includes('form')) {
+    const form = await new Response(new Uint8Array(body), { headers: { 'content-type': type } }).formData()
+    for (const [name, value] of form) {
+      if (typeof value === 'string') args[name] = neutral(value, origin)
+      else files.push(value)
+    }
+  }
+  return { args, files }
+}
+
+/** Both services answer the same things in envelopes of their own; the mail service's client translates itself. */
+function envelope(answer: Answer | Refusal, mail: boolean, language: Call['language']) {
+  if (answer instanceof Refusal) {
+    if (mail) return { status: 0, errmsg: textIn('zh', answer.message, ...answer.values) }
+    return { state_code: answer.code, state_text: textIn(language, answer.message, ...answer.values), Data: null }
+  }
+  if (answer.kind === 'whole') return answer.body
+  const content = answer.kind === 'data' ? answer.data : null
+  const code = answer.kind === 'data' ? 1 : 2
+  return mail ? { status: code, data: content, errmsg: '' } : { state_code: code, state_text: '', Data: content }
+}
+
+function send(response: ServerResponse, status: number, body: Buffer | string, headers: Record<string, string>) {
+  response.writeHead(status, { 'x-content-type-options': 'nosniff', ...headers }).end(body)
+}
+
+function failing(path: string) {
+  const wanted = (process.env.DEMO_FAIL ?? '').toLowerCase().split(',')
+  return wanted.includes('all') || wanted.includes(path.replace(/^\w+\//, '').toLowerCase())
+}
+
+async function runAction(request: IncomingMessage, response: ServerResponse, address: URL, origin: string) {
+  const path = decodeURIComponent(address.pathname.slice(1)).replace(/\/$/, '')
+  const mail = /^email\//i.test(path)
+  const language = request.headers['accept-language']?.startsWith('en') ? 'en' : 'zh'
+  const delay = Number(process.env.DEMO_DELAY) || 0
+  if (delay) await new Promise((resolve) => setTimeout(resolve, delay))
+  if (failing(path)) return send(response, 500, '', {})
+
+  const action = findAction(path)
+  const token = String(request.headers.token ?? '')
+  const user = userOfToken(token)
+  let answer: Answer | Refusal
+  try {
+    const { args, files } = await readArguments(request, address, origin)
+    if (!user && !action?.open) return send(response, 401, '', {})
+    if (!action) refuse('演示服务没有这个接口：{}', path)
+    const need: Call['need'] = (...rights) => {
+      if (!rights.some((right) => user?.auths.includes(right))) refuse('您没有权限执行此操作')
+    }
+    answer = await action.run({
+      args,
+      id: Number(args.id),
+      files,
+      user: user as User,
+      language,
+      origin,
+      token,
+      need,
+    })
+  } catch (failure) {
+    if (failure instanceof SyntaxError) return send(response, 400, '', {})
+    if (!(failure instanceof Refusal)) throw failure
+    answer = failure
+  }
+
+  if (!(answer instanceof Refusal)) {
+    if (answer.kind === 'redirect') return send(response, 302, '', { location: answer.to })
+    if (answer.kind === 'page') return send(response, 200, answer.html, { 'content-type': types['.html'] })
+    if (answer.kind === 'file') {
+      const headers = { 'content-type': answer.type, 'content-disposition': disposition('attachment', answer.name) }
+      return send(response, 200, answer.content, headers)
+    }
+  }
+  const body = localise(JSON.stringify(envelope(answer, mail, language)), origin)
+  send(response, 200, body, { 'content-type': types['.json'], 'cache-control': 'no-store' })
+}
+
+/** The built page, then the documents that the service offers under `/assets/`. */
+async function servePage(response: ServerResponse, pathname: string) {
+  const path = decodeURIComponent(pathname === '/' ? '/index.html' : pathname)
+  for (const folder of [join(root, 'dist'), join(root, 'demo-backend')]) {
+    const file = join(folder, path)
+    if (!file.startsWith(folder + sep) || (folder.endsWith('demo-backend') && !path.startsWith('/assets/'))) continue
+    const content = await readFile(file).catch(() => null)
+    if (!content) continue
+    const lasting = /^\/assets\/.+-[\w-]{8}\.\w+$/.test(path)
+    const caching = lasting ? 'public, max-age=31536000, immutable' : 'no-cache'
+    const type = types[extname(file)] ?? 'application/octet-stream'
+    return send(response, 200, content, { 'content-type': type, 'cache-control': caching })
+  }
+  send(response, 404, 'not found', { 'content-type': 'text/plain' })
+}
+
+async function answer(request: IncomingMessage, response: ServerResponse, withPage: boolean) {
+  const origin = 'http://' + request.headers.host
+  const address = new URL(request.url ?? '/', 'http://localhost')
+  const [, area, name] = address.pathname.split('/')
+  if (/^(api|email)$/i.test(area) || findAction(address.pathname.slice(1)))
+    return runAction(request, response, address, origin)
+  if (area === 'files') {
+    const file = await serveFile(name)
+    return file ? send(response, 200, file.content, file.headers) : send(response, 404, '', {})
+  }
+  if (withPage) return servePage(response, address.pathname)
+  send(response, 404, '', {})
+}
+
+/** Listens on this machine only. Port 0 takes any free one. */
+export async function openServer(port: number, withPage: boolean) {
+  const server = createServer((request, response) => {
+    answer(request, response, withPage).catch((failure) => {
+      console.error(request.method, request.url, failure)
+      if (!response.headersSent) response.writeHead(500)
+      response.end()
+    })
+  })
+  const closeChannels = openPushChannel(server)
+  await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, '127.0.0.1', resolve))
+  const { port: taken } = server.address() as { port: number }
+  return {
+    origin: `http://127.0.0.1:${taken}`,
+    close() {
+      closeChannels()
+      server.closeAllConnections()
+      return new Promise((resolve) => server.close(resolve))
+    },
+  }
+}

@@ -1,0 +1,44 @@
+import { createHash } from 'node:crypto'
+import { mkdirSync, mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import './areas'
+import { openFiles } from './files'
+import { flushRecords, openRecords } from './records'
+import { seed } from './seed'
+import { openServer } from './server'
+
+const seedFolder = fileURLToPath(new URL('seed', import.meta.url))
+
+/** Changes with the seed records: an installation then starts with the new ones. */
+function seedFingerprint() {
+  const hash = createHash('sha256')
+  for (const file of readdirSync(seedFolder).sort()) hash.update(readFileSync(join(seedFolder, file)))
+  return hash.digest('hex')
+}
+
+export interface ServiceOptions {
+  /** 0: any free one. */
+  port?: number
+  /** Where records and files last; without it they end with the service. */
+  folder?: string
+  /** Also serves the built page. */
+  page?: boolean
+}
+
+export async function startService({ port = 0, folder, page = false }: ServiceOptions = {}) {
+  const place = folder ?? mkdtempSync(join(tmpdir(), 'velmora-demo-'))
+  mkdirSync(place, { recursive: true })
+  openFiles(place)
+  if (!openRecords(folder ? join(folder, 'records.json') : '', seedFingerprint())) seed()
+  const server = await openServer(port, page)
+  return {
+    origin: server.origin,
+    async stop() {
+      await server.close()
+      flushRecords()
+      if (!folder) rmSync(place, { recursive: true, force: true })
+    },
+  }
+}

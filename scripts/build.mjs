@@ -1,0 +1,63 @@
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { prepare } from './prepare.mjs'
+import { root, run, stopWith } from './steps.mjs'
+
+const sources = ['src', 'public', 'build', 'index.html', 'package.json', 'package-lock.json', 'tsconfig.json']
+const configs = ['vite.config.ts', 'vite.host.config.ts']
+const marker = join(root, 'dist', '.built')
+
+/** Names, sizes and times of everything that the build reads; removed files change it too. */
+function fingerprint() {
+  const hash = createHash('sha256')
+  const add = (path) => {
+    const { size, mtimeMs } = statSync(join(root, path))
+    hash.update(`${path} ${size} ${mtimeMs}\n`)
+  }
+  for (const source of [...sources, ...configs].filter((path) => existsSync(join(root, path)))) {
+    if (!statSync(join(root, source)).isDirectory()) add(source)
+    else {
+      const files = readdirSync(join(root, source), { recursive: true, withFileTypes: true })
+      for (const file of files) {
+        if (file.isFile() && !file.name.endsWith('.test.ts')) add(join(file.parentPath ?? file.path, file.name).slice(root.length))
+      }
+    }
+  }
+  return hash.digest('hex')
+}
+
+/**
+ * Builds the page and the host into `dist/` when their sources have changed since the last time. The new files take
+ * the place of the old ones in one go: a window or a service may be reading them.
+ */
+export async function build() {
+  const current = fingerprint()
+  if (existsSync(marker) && readFileSync(marker, 'utf8') === current) return
+  console.log('Building …')
+  const fresh = join(root, '.cache', `build-${process.pid}`)
+  const former = fresh + '-former'
+  mkdirSync(fresh, { recursive: true })
+  try {
+    for (const config of configs.filter((path) => existsSync(join(root, path)))) {
+      const vite = join(root, 'node_modules', 'vite', 'bin', 'vite.js')
+      const options = ['--config', config, '--outDir', fresh, '--logLevel', 'warn']
+      const { ok, output } = await run(process.execPath, [vite, 'build', ...options])
+      if (!ok) throw new Error(`${output.trim()}\nThe build failed (${config}).`)
+    }
+    writeFileSync(join(fresh, '.built'), current)
+    if (existsSync(join(root, 'dist'))) renameSync(join(root, 'dist'), former)
+    renameSync(fresh, join(root, 'dist'))
+  } catch (failure) {
+    rmSync(fresh, { recursive: true, force: true })
+    stopWith(failure.message)
+  } finally {
+    rmSync(former, { recursive: true, force: true })
+  }
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1]).href) {
+  await prepare()
+  await build()
+}
