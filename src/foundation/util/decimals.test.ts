@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { Util } from './util'
+import { utils } from './utils'
+
+const { AccMul2, AccMulArr, accMul, accAdd, accAdd2, AccAddArr, accMin, AccDiv } = Util.Operation
+
+test.each<[string, number, number]>([
+  ['a product that plain multiplication misses', AccMul2(1.15, 100), 115],
+  ['a product of texts', AccMul2('0.10', '0.2'), 0.02],
+  ['a product with an empty value', AccMul2(3, ''), 0],
+  ['a product of many decimals', accMul(0.1, 0.1, 0.1, 3), 0.003],
+  ['a product beyond the safe integers', accMul(12345678.91, 98765432.19), 1219326313225118],
+  ['a product with 0', accMul(5, 0), 0],
+  ['a product with what is no number', accMul('abc', 2), NaN],
+  ['no factors', accMul(), 0],
+  ['an empty list of factors', AccMulArr([]), 0],
+  ['a list of factors with 0', AccMulArr([2, 0, 5]), 0],
+  ['mapped factors', AccMulArr([{ n: 1.1 }, { n: 1.1 }], (line) => line.n), 1.21],
+  ['a sum that plain addition misses', accAdd(0.1, 0.2), 0.3],
+  ['a sum with empty values', accAdd(null, 0.7, '', '0.05'), 0.75],
+  ['a sum with an exponent', accAdd(1e-7, 1e21), 1e21],
+  ['a sum of two with nothing', accAdd2(null, 0.7), 0.7],
+  ['a sum over a list', AccAddArr([{ n: 0.1 }, { n: null }, { n: '0.2' }], (line) => line.n), 0.3],
+  ['a difference', accMin(1, 0.9), 0.1],
+  ['a difference from nothing', accMin(null, 0.9), -0.9],
+  ['a rounded quotient', AccDiv(1, 3, 2), 0.33],
+  ['a quotient that plain division misses', AccDiv(0.69, 0.03), 23],
+  ['factors in a list', utils.numMul([1.15, 100]), 115],
+  ['a blank factor', utils.numMul([2, ' ']), 0],
+  ['a factor that is no number', utils.numMul(['abc', 2]), 0],
+  ['no list of factors', utils.numMul(), 0],
+  ['a rounded product, held just below the half', utils.numMul([1.005, 1], 2), 1],
+  ['a half away from zero', utils.numMul([-0.125, 1], 2), -0.13],
+  ['a sum with what is no number', utils.numAdd('abc', 5), 5],
+  ['a sum over an object', utils.numAddArr({ a: 0.1, b: 0.2 }), 0.3],
+  ['a sum over nothing', utils.numAddArr([]), 0],
+])('%s', (_what, result, expected) => expect(result).toBe(expected))
+
+test('dividing by 0 raises', () => {
+  expect(() => AccDiv(5, 0)).toThrow('除数不能为0')
+  expect(() => utils.numDiv(1, '')).toThrow('除数不能为0')
+})

@@ -1,0 +1,78 @@
+export type Numeric = number | string | null | undefined
+
+/** A finite number as whole units and their decimal places: 1.15 is 115 with 2. */
+function toUnits(value: number): [units: bigint, places: number] {
+  const [mantissa, exponent = '0'] = String(value).split('e')
+  const [whole, fraction = ''] = mantissa.split('.')
+  const places = fraction.length - Number(exponent)
+  const units = BigInt(whole + fraction)
+  return places < 0 ? [units * 10n ** BigInt(-places), 0] : [units, places]
+}
+
+const toNumber = (units: bigint, places: number) => Number(`${units}e-${places}`)
+
+export function product(factors: number[]): number {
+  if (!factors.every(Number.isFinite)) return NaN
+  let [units, places] = [1n, 0]
+  for (const [factorUnits, factorPlaces] of factors.map(toUnits)) {
+    units *= factorUnits
+    places += factorPlaces
+  }
+  return toNumber(units, places)
+}
+
+export function sum(terms: number[]): number {
+  if (!terms.every(Number.isFinite)) return NaN
+  const parts = terms.map(toUnits)
+  const places = parts.reduce((most, [, own]) => Math.max(most, own), 0)
+  return toNumber(
+    parts.reduce((total, [units, own]) => total + units * 10n ** BigInt(places - own), 0n),
+    places,
+  )
+}
+
+/** Halves go away from zero. */
+export function round(value: number, digits: number): number {
+  return Number(value.toFixed(digits)) + 0
+}
+
+export function quotient(a: Numeric, b: Numeric, digits?: number): number {
+  const [dividend, divisor] = [Number(a), Number(b)]
+  if (divisor === 0) throw new Error('除数不能为0')
+  if (!Number.isFinite(dividend) || !Number.isFinite(divisor)) return NaN
+  const [dividendUnits, dividendPlaces] = toUnits(dividend)
+  const [divisorUnits, divisorPlaces] = toUnits(divisor)
+  const places = Math.max(dividendPlaces, divisorPlaces)
+  const result =
+    Number(dividendUnits * 10n ** BigInt(places - dividendPlaces)) /
+    Number(divisorUnits * 10n ** BigInt(places - divisorPlaces))
+  return digits === undefined ? result : round(result, digits)
+}
+
+/** The sum of a list in which whatever is not a number counts 0. */
+export function total<T>(
+  list: readonly T[] | Record<string, T>,
+  value: (element: T) => Numeric = (element) => element as Numeric,
+): number {
+  return sum(Object.values<T>(list).map((element) => Number(value(element)) || 0))
+}
+
+export const Operation = {
+  AccMul2: (a: Numeric, b: Numeric) => Operation.accMul(a, b),
+  AccMulArr: <T>(list: readonly T[], value: (element: T) => Numeric = (element) => element as Numeric) =>
+    Operation.accMul(...list.map((element) => value(element))),
+  accMul: (...factors: Numeric[]) => (factors.length && factors.every(Boolean) ? product(factors.map(Number)) : 0),
+  accAdd: (...terms: Numeric[]) => sum(terms.filter(Boolean).map(Number)),
+  accAdd2: (a: Numeric, b: Numeric) => total([a, b]),
+  AccAddArr: total,
+  accMin: (a: Numeric, b: Numeric) => Operation.accAdd(a, -Number(b)),
+  AccDiv: quotient,
+}
+
+/** Unlike `accMul`, a factor that is no number makes the product 0. */
+export function numMul(factors: readonly Numeric[] = [], digits = -1): number {
+  const numbers = factors.map(Number)
+  if (!numbers.length || !numbers.every(Boolean)) return 0
+  const result = product(numbers)
+  return digits < 0 ? result : round(result, digits)
+}

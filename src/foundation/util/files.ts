@@ -1,0 +1,67 @@
+/** Lets the page save the file under its own name. */
+export function downloadFile(file: File) {
+  const link = document.createElement('a')
+  link.href = URL.createObjectURL(file)
+  link.download = file.name
+  link.click()
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
+}
+
+export function file2Base64(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader()
+    reader.onload = () => resolve(reader.result as string)
+    reader.onerror = () => reject(reader.error)
+    reader.readAsDataURL(file)
+  })
+}
+
+/** Takes bare Base64 too; the type comes from the data address when none is given. */
+export function base642File(text: string, type: string | null | undefined, name: string): File {
+  const [header, payload = header] = text.split(',')
+  const mime = type || /:(.*?);/.exec(header)?.[1]
+  if (!mime) throw new Error('the file has no type')
+  const bytes = Uint8Array.from(atob(payload), (character) => character.charCodeAt(0))
+  return new File([bytes], name, { type: mime })
+}
+
+const longestSide = 4500
+
+/** The size at which a picture is kept: no side longer than 4500 pixels, in proportion. */
+export function fittingSize(width: number, height: number): [width: number, height: number] {
+  const scale = Math.min(1, longestSide / Math.max(width, height))
+  return [Math.floor(width * scale), Math.floor(height * scale)]
+}
+
+function loadImage(address: string): Promise<HTMLImageElement> {
+  return new Promise((resolve, reject) => {
+    const image = new Image()
+    image.crossOrigin = 'anonymous'
+    image.onload = () => resolve(image)
+    image.onerror = () => reject(new Error('the picture could not be read'))
+    image.src = address
+  })
+}
+
+/** JPEG knows no transparency: what lies behind a picture is white. */
+function toJpeg(image: HTMLImageElement, [width, height]: [number, number], quality?: number): string {
+  const canvas = Object.assign(document.createElement('canvas'), { width, height })
+  const context = canvas.getContext('2d')!
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, width, height)
+  context.drawImage(image, 0, 0, width, height)
+  return canvas.toDataURL('image/jpeg', quality)
+}
+
+export async function compressImg(file: Blob, quality: number): Promise<string> {
+  const image = await loadImage(await file2Base64(file))
+  return toJpeg(image, fittingSize(image.width, image.height), quality)
+}
+
+/** Reads the picture afresh, past every cache. */
+export async function getBase64ByImgUrl(address: string): Promise<string> {
+  const image = await loadImage(`${address}${address.includes('?') ? '&' : '?'}v=${Math.random()}`)
+  const data = toJpeg(image, [image.width, image.height])
+  if (data === 'data:,') throw new Error('data url is empty')
+  return data
+}

@@ -1,0 +1,54 @@
+const tags =
+  'html|head|body|meta|div|span|p|table|tr|td|th|ul|ol|li|br|img|link|script|style|strong|em|h[1-6]|blockquote|pre|' +
+  'code|hr|section|article|header|footer|nav|aside|figure|figcaption'
+const anyMarkup = new RegExp(`<!doctype\\s+html|<!--[\\s\\S]*?-->|<\\s*/?\\s*(${tags})(\\s[^>]*)?/?>`, 'i')
+
+/** Whether a text holds a document type, a comment or one of the common tags. */
+export function holdsMarkup(text: unknown): boolean {
+  return typeof text === 'string' && anyMarkup.test(text)
+}
+
+/** Whether a text holds an element that opens and closes on one line. */
+export function isHtml(text: string): boolean {
+  return /<([a-z]+)\b[^>\r\n]*>.*<\/\1>/i.test(text)
+}
+
+export function isHtmlImgTag(text: string): boolean {
+  return /<img\b[^>]*>/.test(text)
+}
+
+/** The address of the first picture. */
+export function abstractImgSrc(markup: string): string {
+  return /<img\b[^>]*?\ssrc\s*=\s*(["'])(.*?)\1/i.exec(markup)?.[2] ?? ''
+}
+
+/** The text of the first `div`, or of the whole markup when it has none. */
+export function abstractHtmlText(markup: string): string {
+  const page = new DOMParser().parseFromString(markup, 'text/html')
+  return (page.querySelector('div') ?? page.body).textContent ?? ''
+}
+
+/** Turns plain text into lines for the mail editor; blank lines and empty paragraphs vanish. */
+export function newlineToBr(text: string, xhtml = true): string {
+  if (text.includes('<p>')) return text.replace(/(<br\s*\/?>)+/g, '')
+  return text
+    .replace(/\r\n|\n\r|\r|\n/g, (xhtml ? '<br />' : '<br>') + '$&')
+    .replace(/(<br>[\r\n]*)+/g, '<br>')
+    .replace(/(<p>&nbsp;<\/p>)+/g, '')
+}
+
+export interface ImageOption {
+  chooseLabel: string
+  label?: string
+  image?: string
+  tag?: string
+}
+
+/** Reads a variable whose label is a tag text, a colon and a picture; the option itself is changed. */
+export function parseImageLabel<T extends ImageOption>(option: T): T {
+  const image = /\ssrc\s*=\s*"([^"]*)"/.exec(option.chooseLabel)?.[1]
+  if (image === undefined) throw new Error('the label holds no picture')
+  const tag = option.chooseLabel.split(':')[0]
+  const label = `${tag}:${image}`
+  return Object.assign(option, { chooseLabel: label, label, image, tag })
+}

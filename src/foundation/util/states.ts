@@ -1,0 +1,197 @@
+import { t } from '../i18n'
+
+export interface StateEntry {
+  label: string
+  value: number
+}
+
+type Pair = readonly [label: string, value: number]
+
+/** States that are numbered from 0. */
+const staticStates = (...labels: string[]) => labels.map((label, value): Pair => [label, value])
+
+/** A class-level list of states. Labels are kept in Chinese and translated when they are shown. */
+export class StaticEnum {
+  static pairs: readonly Pair[] = []
+
+  static getLabel(value: unknown): string {
+    return this.pairs.find(([, number]) => number === value)?.[0] ?? ''
+  }
+
+  /** The number of the state with this Chinese label. */
+  static getValue(label: string): number {
+    const pair = this.pairs.find(([text]) => text === label)
+    if (!pair) throw new Error(`unknown state: ${label}`)
+    return pair[1]
+  }
+
+  static tableFormatter() {
+    return (_row: unknown, _column: unknown, value: unknown) => t(this.getLabel(value))
+  }
+
+  static selectOptions(): StateEntry[] {
+    return this.selectOptionsExclude()
+  }
+
+  static selectOptionsExclude(values: readonly number[] = []): StateEntry[] {
+    return this.pairs
+      .filter(([, value]) => !values.includes(value))
+      .map(([label, value]) => ({ label: t(label), value }))
+  }
+
+  static entries(): string[] {
+    return this.pairs.map(([label]) => label)
+  }
+}
+
+interface LabelOptions {
+  /** The field that `getLabel` reads when it is given a record. */
+  field?: string
+  /** The number written as text finds its entry too. */
+  acceptsText?: boolean
+  untranslated?: boolean
+}
+
+interface Labels {
+  stateList: StateEntry[]
+  getLabel(source: unknown): string
+}
+
+const fieldOf = (source: unknown, field: string) =>
+  typeof source === 'object' ? (source as Record<string, unknown> | null)?.[field] : source
+
+/**
+ * A class with both faces: built anew, an object with a named entry for each state, its labels in the user's language;
+ * as a class, the static list of the same states.
+ */
+function states<Name extends string>(catalogue: Record<Name, Pair>, options: LabelOptions = {}) {
+  const names = Object.keys(catalogue) as Name[]
+  class States extends StaticEnum implements Labels {
+    static override pairs = Object.values<Pair>(catalogue)
+    stateList: StateEntry[]
+
+    constructor() {
+      super()
+      this.stateList = names.map((name) => {
+        const [label, value] = catalogue[name]
+        return { label: options.untranslated ? label : t(label), value }
+      })
+      names.forEach((name, index) => Object.assign(this, { [name]: this.stateList[index] }))
+    }
+
+    getLabel(source: unknown): string {
+      const value = options.field ? fieldOf(source, options.field) : source
+      const wanted = options.acceptsText && typeof value === 'string' && value ? Number(value) : value
+      return names.map((name) => this.entry(name)).find((entry) => entry.value === wanted)?.label ?? ''
+    }
+
+    private entry(name: Name) {
+      return (this as unknown as Record<Name, StateEntry>)[name]
+    }
+  }
+  return States as unknown as Omit<typeof StaticEnum, 'prototype'> & (new () => Labels & Record<Name, StateEntry>)
+}
+
+export class OfferType extends states(
+  { bj: ['报价', 1], pi: ['PI', 2], dd: ['订单', 3] },
+  { acceptsText: true, untranslated: true },
+) {}
+
+export class OfferApproveState extends states(
+  {
+    draft: ['草稿', 0],
+    wait_freight: ['费用待确认', 1],
+    finish_freight: ['费用已确认待提交', 2],
+    wait_approve: ['待审核', 3],
+    auto_ok: ['自动通过审核执行中', 4],
+    approve_ok: ['通过审核执行中', 5],
+    approve_no: ['已拒绝', 6],
+    skip_freight: ['无需确认费用待提交', 7],
+    finish: ['已核算', 8],
+  },
+  { field: 'approve_state' },
+) {}
+
+export class OfferReceiveState extends states({ ws: ['未收', 0], bf: ['部分', 1], sq: ['全部', 2] }) {}
+
+export class CollectReceiveState extends states({ wl: ['未领', 0], bf: ['部分', 1], sq: ['全部', 2] }) {}
+
+export class PayApplyApproveState extends states(
+  { ds: ['待审', 1], tg: ['已通过', 2], jj: ['已拒绝', 3], tjsj: ['已提交上级', 4], th: ['已退回', 5] },
+  { field: 'approveState' },
+) {
+  override stateList = [this.ds, this.tg, this.jj, this.tjsj]
+  stateList2 = [this.ds, this.tg, this.jj, this.th]
+}
+
+export class PayApplyPayState extends states({ wf: ['待付', 1], qb: ['已付', 3] }, { field: 'payState' }) {
+  static override pairs: readonly Pair[] = [
+    ['未付', 1],
+    ['已付', 3],
+  ]
+}
+
+export class PurchaseApproveState extends states(
+  { dsh: ['待审', 1], tg: ['已通过', 2], jj: ['已拒绝', 3], tjsj: ['已提交上级', 4] },
+  { field: 'approvestatus', acceptsText: true },
+) {
+  static override pairs = staticStates('草稿', '待审', '已通过', '已拒绝', '已提交上级')
+}
+
+export class PurchasePayState extends states(
+  { wf: ['未付', 0], bf: ['部分', 1], wc: ['全部', 2] },
+  { field: 'payState' },
+) {}
+
+export class PurchaseProductDispatchState extends states(
+  { wf: ['未发', 0], bf: ['部分', 1], wc: ['全部', 2] },
+  { field: 'dispatchState' },
+) {}
+export { PurchaseProductDispatchState as purchaseProductDispatchState }
+
+export class OfferWaybillState extends StaticEnum {
+  static override pairs = staticStates('未出', '部分', '全部')
+}
+
+export class OfferProductPurchaseState extends StaticEnum {
+  static override pairs = staticStates('未采', '部分', '完成', '无需')
+}
+
+export class PurchaseInvoiceState extends StaticEnum {
+  static override pairs = staticStates('未收', '部分', '全部')
+}
+
+export class WaybillDispatchStatus extends StaticEnum {
+  static override pairs = staticStates('未发', '部分', '全部', '超发')
+}
+
+export class RebateStatus extends StaticEnum {
+  static override pairs = staticStates('待退税', '已退税', '未退税')
+}
+
+export class UserRoleCode extends StaticEnum {
+  static override pairs: readonly Pair[] = [
+    ['主账号', 1],
+    ['销售', 2],
+    ['采购', 7],
+  ]
+}
+
+/** Formatters for table columns, which pass the row, and for templates, which pass a record or the bare value. */
+const formatter =
+  (State: new () => Labels, ...fields: string[]) =>
+  (source: unknown) => {
+    const values = fields.map((field) => fieldOf(source, field))
+    return new State().getLabel(values.find(Boolean) ?? values.find((value) => value !== undefined))
+  }
+
+export const offerTypeFormatter = formatter(OfferType, 'type')
+export const offerTypeFormatter2 = (source: unknown) => t(offerTypeFormatter(source))
+export const offerApproveStateFormatter = formatter(OfferApproveState, 'approve_state')
+export const offerReceiveStateFormatter = formatter(OfferReceiveState, 'receiving_state', 'receiveState')
+export const collectOrderReceiveStateFormatter = formatter(CollectReceiveState, 'offerReceiveState')
+export const collectWaybillReceiveStateFormatter = formatter(CollectReceiveState, 'waybillReceiveState')
+export const payApplyApproveStateFormatter = formatter(PayApplyApproveState, 'approveState')
+export const payApplyPayStateFormatter = formatter(PayApplyPayState, 'payState')
+export const purchaseApproveStateFormatter = formatter(PurchaseApproveState, 'approvestatus')
+export const purchasePayStateFormatter = formatter(PurchasePayState, 'payState')

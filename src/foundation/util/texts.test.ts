@@ -1,0 +1,92 @@
+// @vitest-environment happy-dom
+import { afterEach, expect, test, vi } from 'vitest'
+import { abstractHtmlText, abstractImgSrc, isHtml, isHtmlImgTag, newlineToBr, parseImageLabel } from './markup'
+import { Util } from './util'
+import { utils } from './utils'
+
+afterEach(() => vi.useRealTimers())
+
+const { is_email, is_phonenumber } = Util.PatternRule
+
+test.each<[string, (text: string) => boolean, string[], string[]]>([
+  ['e-mail', is_email, ['li.wei-2@mail.example.com'], ['a+b@example.com', 'a..b@example.com', 'a@example', ' a@b.cc']],
+  ['mobile number', is_phonenumber, ['13800138000'], ['1380013800', '23800138000', '13800138000\n']],
+  ['e-mail of utils', utils.isEmail, ['a+b@example.com'], ['', 'a@b.c', 'a b@example.com']],
+  [
+    'web address',
+    utils.isWebsite,
+    ['example.com', 'https://www.example.com/About us/'],
+    ['Example.com', 'example.com:80', 'example.com/?a=1', 'example'],
+  ],
+  [
+    'markup of utils',
+    utils.isHtml,
+    ['<!DOCTYPE  html>', 'a<br/>b', '< / DIV >', '<!-- x -->', '<img src="a">'],
+    ['', 'a < b', '<brand>', '<custom>x</custom>'],
+  ],
+  ['element', isHtml, ['<B>x</b>', 'a <div class="x">y</div>'], ['<div>\n</div>', '<br>x</b>', 'x']],
+  ['picture', isHtmlImgTag, ['<img src="x">'], ['<IMG src="x">', '<imgs>', '<img']],
+])('%s', (_name, check, accepted, refused) => {
+  expect(accepted.filter((text) => !check(text))).toEqual([])
+  expect(refused.filter(check)).toEqual([])
+})
+
+test('sizes', () => {
+  expect([0, 1023, 1024, 1536, 1_100_000].map(Util.Byte2Size)).toEqual(['', '1023 B', '1 KB', '1.5 KB', '1.05 MB'])
+  expect(Util.Byte2Size(1024 ** 5)).toBe('1024 TB')
+  expect(['abc', -1, 1023, 1536, 1_073_741_824].map(utils.formatFileSize)).toEqual([
+    '0 B',
+    '0 B',
+    '1023 B',
+    '2 KB',
+    '1.00 GB',
+  ])
+})
+
+test('small helpers', () => {
+  expect([utils.isValidNumber(' '), utils.isValidNumber('1.5'), utils.isPositiveNumber(null)]).toEqual([
+    false,
+    true,
+    false,
+  ])
+  expect([Util.null2str(undefined), Util.null2str(0)]).toEqual(['', 0])
+  expect([Util.stringIncludes('', ''), Util.stringIncludes('Li Wei', 'wei')]).toEqual([false, true])
+  expect(Util.guid()).not.toBe(Util.guid())
+})
+
+test('generated text becomes lines of the mail editor', () => {
+  expect(newlineToBr('a\n\nb', false)).toBe('a<br>b')
+  expect(newlineToBr('a\r\n\r\nb', false)).toBe('a<br>b')
+  expect(newlineToBr('a<p>&nbsp;</p><p>&nbsp;</p>', false)).toBe('a<p>&nbsp;</p><p>&nbsp;</p>')
+  expect(newlineToBr('<p>a</p><br><br>\n<p>b</p>', false)).toBe('<p>a</p>\n<p>b</p>')
+})
+
+test('pictures and texts are taken out of markup', () => {
+  expect(abstractImgSrc(`<p><img alt="x" data-src="no" src='https://a/b.png'></p>`)).toBe('https://a/b.png')
+  expect(abstractImgSrc('<p>none</p>')).toBe('')
+  expect(abstractHtmlText('<div>a<b>b</b></div><div>c</div>')).toBe('ab')
+  const option = parseImageLabel({ chooseLabel: 'Logo:<img src="https://a/b.png" width="20">' })
+  expect(option).toEqual({
+    chooseLabel: 'Logo:https://a/b.png',
+    label: 'Logo:https://a/b.png',
+    image: 'https://a/b.png',
+    tag: 'Logo',
+  })
+})
+
+test('a burst of calls runs once, with the last arguments and its receiver', () => {
+  vi.useFakeTimers()
+  const screen = {
+    shown: [] as number[],
+    load: Util.throttle(function (this: { shown: number[] }, n: number) {
+      this.shown.push(n)
+    }),
+  }
+  screen.load(1)
+  vi.advanceTimersByTime(400)
+  screen.load(2)
+  vi.advanceTimersByTime(499)
+  expect(screen.shown).toEqual([])
+  vi.advanceTimersByTime(1)
+  expect(screen.shown).toEqual([2])
+})

@@ -1,0 +1,61 @@
+import type { Numeric } from './decimals'
+import { quotient } from './decimals'
+
+const email = /^\w+([-.]\w+)*@[A-Za-z\d]+([.-][A-Za-z\d]+)*\.[A-Za-z\d]+$/
+const phonenumber = /^1\d{10}$/
+
+export const PatternRule = {
+  email,
+  phonenumber,
+  is_email: (value: string) => email.test(value),
+  is_phonenumber: (value: string | number) => phonenumber.test(String(value)),
+}
+
+export const isEmail = (text: string) => /^[\w.%+-]+@[A-Za-z\d.-]+\.[A-Za-z]{2,}$/.test(text)
+
+export const isWebsite = (text: string) => /^(https?:\/\/)?[a-z\d.-]+\.[a-z.]{2,6}[/\w .-]*$/.test(text)
+
+export const isUndefinedOrNull = (value: unknown) => value === undefined || value === null
+
+export const isInputEmpty = (value: unknown) => isUndefinedOrNull(value) || (typeof value === 'string' && !value.trim())
+
+export const isValidNumber = (value: unknown) => !isInputEmpty(value) && !isNaN(Number(value))
+
+export const isPositiveNumber = (value: unknown) => Number(value) > 0
+
+export const stringCompare = (a: unknown, b: unknown) =>
+  Boolean(a && b) && (a as object).toLocaleString() === (b as object).toLocaleString()
+
+/** Keeps absent parts out of composed texts. */
+export function null2str<T>(value: T | null | undefined): T | '' {
+  return value ?? ''
+}
+
+export function stringIncludes(text: string | null | undefined, part: string): boolean {
+  return Boolean(text) && text!.toLowerCase().includes(part.toLowerCase())
+}
+
+/** Works without a secure origin too, where `crypto.randomUUID` is missing. */
+export function guid(): string {
+  return Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
+}
+
+/** For whole bounds, a whole number between them, both included. */
+export function getRandom(min: number, max: number): number {
+  return min + Math.round((max - min) * Math.random())
+}
+
+export function Byte2Size(bytes: Numeric): string {
+  if (!bytes) return ''
+  let [size, unit] = [Number(bytes), 0]
+  for (; size >= 1024 && unit < 4; unit++) size = quotient(size, 1024, 2)
+  return `${size} ${['B', 'KB', 'MB', 'GB', 'TB'][unit]}`
+}
+
+/** Whole numbers up to MB, two decimals in GB. */
+export function formatFileSize(bytes: number | string): string {
+  let [size, unit] = [Number(bytes), 0]
+  if (!(size >= 0)) return '0 B'
+  for (; size >= 1024 && unit < 3; unit++) size /= 1024
+  return `${unit === 3 ? size.toFixed(2) : Math.round(size)} ${['B', 'KB', 'MB', 'GB'][unit]}`
+}

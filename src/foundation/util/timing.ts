@@ -1,0 +1,12 @@
+/** Runs the function once, with the last call's receiver and arguments, after the calls have paused for the delay. */
+export function debounce<This, Args extends unknown[]>(run: (this: This, ...args: Args) => unknown, delay = 500) {
+  let timer: ReturnType<typeof setTimeout>
+  return function (this: This, ...args: Args) {
+    clearTimeout(timer)
+    timer = setTimeout(() => run.apply(this, args), delay)
+  }
+}
+
+export function sleep(milliseconds: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, milliseconds))
+}

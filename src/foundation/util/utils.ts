@@ -1,0 +1,46 @@
+import { writeClipboard } from './clipboard'
+import * as dates from './dates'
+import { numMul, quotient, total, type Numeric } from './decimals'
+import { arrayRemoveItems, groupBy, tree2List, tree2Node } from './lists'
+import { holdsMarkup } from './markup'
+import { deepClone, getPropertyInsensitive, isEmptyObj, obj2Query } from './objects'
+import * as texts from './texts'
+import { debounce, sleep } from './timing'
+
+export const utils = {
+  numMul,
+  numDiv: quotient,
+  numAdd: (a: Numeric, b: Numeric) => total([a, b]),
+  numAddArr: total,
+
+  isWebsite: texts.isWebsite,
+  isEmail: texts.isEmail,
+  isEmptyObj,
+  isUndefinedOrNull: texts.isUndefinedOrNull,
+  isInputEmpty: texts.isInputEmpty,
+  isValidNumber: texts.isValidNumber,
+  isPositiveNumber: texts.isPositiveNumber,
+  isSafari: () => /^(?!.*chrome).*safari/i.test(navigator.userAgent),
+  isHtml: holdsMarkup,
+  stringCompare: texts.stringCompare,
+
+  groupBy,
+  deepClone,
+  arrayRemoveItems,
+  tree2List,
+  tree2Node,
+  getPropertyInsensitive,
+  obj2Query,
+
+  seconds2Size: dates.seconds2Size,
+  getTimeStartByType: dates.getTimeStartByType,
+  getTimeEndByType: dates.getTimeEndByType,
+  timeAddDay: dates.timeAddDay,
+  timeAddMonth: dates.timeAddMonth,
+  str2Time: dates.parseDate,
+  sleep,
+  debounce,
+
+  formatFileSize: texts.formatFileSize,
+  copyText: writeClipboard,
+}
