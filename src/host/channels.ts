@@ -1,0 +1,140 @@
+/** Every channel between host and page, with its arguments and its result. Both sides take their types from here. */
+
+export type ProxyMode = 'direct' | 'system'
+
+/** What the page gets in place of a result when an operation under `sync` failed. */
+export interface OperationError {
+  error: string
+}
+
+/** Operations that answer at once; channel `sync.` and the name. */
+export interface SyncOperations {
+  'other.getChromiumPath': () => string
+  'versions.node': () => string
+  'versions.electron': () => string
+  'versions.chrome': () => string
+  'os.getPlatform': () => string
+  'fs.exists': (path: string) => boolean
+  'app.getPath': (kind: 'home' | 'appData' | 'userData' | 'temp' | 'downloads' | 'documents' | 'desktop') => string
+  'app.getVersion': () => string
+  'path.resolve': (path: string) => string
+  'shell.beep': () => void
+  'browserWindow.minimize': () => void
+  'browserWindow.close': () => void
+  'browserWindow.maximize': () => void
+  'browserWindow.unmaximize': () => void
+  'browserWindow.isMaximized': () => boolean
+  /** Deletes the folder of the stored WhatsApp login; refuses every other one. */
+  'rmdir': (folder: string) => OperationError | undefined
+  'whatsApp.getFolderPath': () => string
+  'whatsApp.getMacRootPath': () => string
+}
+
+/** Operations that answer with a promise; channel `async.` and the name. */
+export interface AsyncOperations {
+  'shell.openExternal': (address: string) => Promise<void>
+  'proxy.setMode': (mode: ProxyMode) => Promise<void>
+  'proxy.getMode': () => ProxyMode
+}
+
+/** `{ 'os.getPlatform': F }` as `{ os: { getPlatform: F } }`. */
+export type Tree<Flat> = {
+  [Path in keyof Flat & string as Path extends `${infer Head}.${string}` ? Head : Path]: Path extends `${infer Head}.${string}`
+    ? Tree<{ [Other in keyof Flat & string as Other extends `${Head}.${infer Rest}` ? Rest : never]: Flat[Other] }>
+    : Flat[Path]
+}
+
+/** Requests from the page that the host answers. */
+export interface Requests {
+  'detect-chromium': () => ChromiumInfo | null
+  'download-chromium': (request: ChromeDownloadRequest) => Promise<void>
+  'get-puppeteer-path': () => Promise<string>
+  'check-whatsapp-process': () => Promise<void>
+  'send-mail': (server: MailServer, message: MailMessage) => Promise<MailResult>
+}
+
+/** One-way messages from the page. */
+export interface PageMessages {
+  'check-update': []
+  /** The login's token lets the host ask the service itself which patch is due. */
+  'apply-hotfix': [info: HotFixInfo, token: string]
+  'reload_window': []
+  'cancel-close-check': []
+  'open-newBrowser': [page: { url: string }]
+}
+
+/** One-way messages to the page. */
+export interface HostMessages {
+  'rendererLog': [value: unknown]
+  'appWillQuit': [text: '']
+  'downloadProgress': [progress: { percent: number; transferred: number; total: number }]
+  'updateNotify': [notice: { message: string; finish: boolean }]
+  'hotfix-notify-event': [event: { type: 'info' | 'success' | 'error'; message: string; data: unknown }]
+  'hot-fix-success': [patch: { version: string; patch: string }]
+  'hot-fix-error': [
+    failure: { version: string; patchInfo: string; errInfo: string; collectedSystemInfo: Record<string, string> }
+  ]
+  'chrome-download-status': [status: string]
+  'chrome-download-progress': [percent: number]
+  'chrome-download-error': [message: string]
+}
+
+export interface HotFixInfo {
+  enable: boolean
+  versionInfo: string
+  patchInfo: string
+  patchLocation: string
+  patchHashCode: string
+}
+
+export interface ChromiumInfo {
+  found: boolean
+  commonName?: string
+  expectedRevision: string
+  platform: string
+  cftPlatform?: string
+  arch?: string
+  cacheDir: string
+  hwDetectMethod: string
+  exePath?: string
+  versionFolder?: string
+  versions?: string[]
+}
+
+export interface ChromeDownloadRequest {
+  version: string
+  platform: string
+  commonName: string
+}
+
+export interface MailServer {
+  host: string
+  port: number
+  secure: boolean
+  auth: { user: string; pass: string }
+}
+
+export interface MailMessage {
+  from: string | { name: string; address: string }
+  to: string
+  subject: string
+  html: string
+  headers?: Record<string, string>
+  replyTo?: string
+}
+
+export interface MailResult {
+  messageId: string
+  response: string
+  accepted: string[]
+  rejected: string[]
+}
+
+/** The one thing that the preload script puts on the page; `bridge.ts` builds the page's globals from it. */
+export interface RawBridge {
+  send: (channel: string, ...values: unknown[]) => void
+  invoke: (channel: string, ...values: unknown[]) => Promise<unknown>
+  sendSync: (channel: string, ...values: unknown[]) => unknown
+  /** Returns the function that removes the listener. */
+  listen: (channel: string, callback: (...values: unknown[]) => void) => () => void
+}

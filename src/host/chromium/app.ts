@@ -1,0 +1,91 @@
+import { spawn } from 'node:child_process'
+import { EventEmitter } from 'node:events'
+import { mkdirSync, readFileSync } from 'node:fs'
+import { homedir, tmpdir } from 'node:os'
+import { dirname, join, resolve } from 'node:path'
+import type { Browser } from 'puppeteer-core'
+import { launch } from './browser'
+import { CancellableEvent } from './contents'
+import { screen } from './screen'
+import { BrowserWindow, offerFirstTarget, refuseForeignWindows } from './window'
+
+interface AppEvents {
+  'window-all-closed': []
+  'before-quit': [event: CancellableEvent]
+  activate: []
+}
+
+const folder = dirname(resolve(process.argv[1] ?? '.'))
+const description = () =>
+  JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')) as { productName: string; version: string }
+
+const appData = () => process.env.XDG_CONFIG_HOME || {
+  win32: process.env.APPDATA,
+  darwin: join(homedir(), 'Library', 'Application Support')
+}[process.platform as string] || join(homedir(), '.config')
+
+class App extends EventEmitter<AppEvents> {
+  readonly isPackaged = false
+  #browser?: Browser
+  #again = false
+
+  getName() { return description().productName }
+  getVersion() { return description().version }
+  getAppPath() { return folder }
+  setAppUserModelId(_id: string) {}
+
+  getPath(kind: 'home' | 'appData' | 'userData' | 'temp' | 'downloads' | 'documents' | 'desktop') {
+    return {
+      home: homedir(),
+      appData: appData(),
+      userData: join(appData(), this.getName()),
+      temp: tmpdir(),
+      downloads: join(homedir(), 'Downloads'),
+      documents: join(homedir(), 'Documents'),
+      desktop: join(homedir(), 'Desktop')
+    }[kind]
+  }
+
+  async whenReady() {
+    const profile = join(this.getPath('userData'), 'Chromium')
+    mkdirSync(profile, { recursive: true })
+    this.#browser = await launch(profile, this.getName())
+    const [page] = await this.#browser.pages()
+    await screen.read(page!)
+    offerFirstTarget(page!.target())
+    refuseForeignWindows(this.#browser)
+    this.#endWithLastWindow(this.#browser)
+    for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => this.quit())
+  }
+
+  quit() {
+    const event = new CancellableEvent()
+    this.emit('before-quit', event)
+    if (!event.defaultPrevented) this.exit(0)
+  }
+
+  exit(code: number) {
+    const end = () => {
+      if (this.#again) spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], { detached: true, stdio: 'inherit' })
+      process.exit(code)
+    }
+    setTimeout(end, 2000)
+    Promise.resolve(this.#browser?.close()).then(end, end)
+  }
+
+  relaunch() { this.#again = true }
+
+  #endWithLastWindow(browser: Browser) {
+    let open = true
+    const check = () => {
+      if (!open || BrowserWindow.getAllWindows().length) return
+      open = false
+      this.emit('window-all-closed')
+    }
+    // The window's own events come first.
+    browser.on('targetdestroyed', () => setTimeout(check, 50))
+    browser.once('disconnected', () => setTimeout(check, 50))
+  }
+}
+
+export const app = new App()

@@ -1,0 +1,65 @@
+import { mkdtempSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import puppeteer, { type Browser, type CDPSession, type Target } from 'puppeteer-core'
+import { findBrowser } from '../../../scripts/find-browser.mjs'
+
+let browser: Browser
+
+/** A call to a window that has just closed fails; no such failure may end the host. */
+export const quietly = (call: Promise<unknown>) => {
+  call.catch(() => {})
+}
+
+export async function launch(profile: string, title: string) {
+  const executablePath = findBrowser()
+  if (!executablePath) throw new Error('No Chromium-family browser found; VELMORA_BROWSER can name one')
+  browser = await puppeteer.launch({
+    executablePath,
+    headless: process.env.VELMORA_HEADLESS === '1',
+    userDataDir: profile,
+    pipe: true,
+    defaultViewport: null,
+    enableExtensions: true,
+    ignoreDefaultArgs: ['--enable-automation'],
+    handleSIGINT: false,
+    handleSIGTERM: false,
+    handleSIGHUP: false,
+    args: [
+      // An app window without address bar comes only from an address that shows a page at once.
+      `--app=data:text/html,<title>${encodeURIComponent(title)}</title>`,
+      '--enable-unsafe-extension-debugging',
+      ...process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [],
+      ...process.env.VELMORA_BROWSER_ARGS?.split(' ') ?? []
+    ]
+  })
+  return browser
+}
+
+export const getBrowser = () => browser
+
+export async function attach(target: Target) {
+  const session = await target.createCDPSession()
+  return { session, id: (await session.send('Target.getTargetInfo')).targetInfo.targetId }
+}
+
+let browserSession: Promise<CDPSession> | undefined
+export const getBrowserSession = () => browserSession ??= browser.target().createCDPSession()
+
+/** Zoom and proxy are open to extensions only, so a tiny one lends its hands when it is first needed. */
+export async function inExtension<Argument>(action: (argument: Argument) => Promise<unknown>, argument: Argument) {
+  const folder = mkdtempSync(join(tmpdir(), 'velmora-helper-'))
+  writeFileSync(join(folder, 'worker.js'), '')
+  writeFileSync(join(folder, 'manifest.json'), JSON.stringify({
+    manifest_version: 3,
+    name: 'Window helper',
+    version: '1',
+    permissions: ['tabs', 'proxy'],
+    background: { service_worker: 'worker.js' }
+  }))
+  const session = await getBrowserSession()
+  const { id } = await session.send('Extensions.loadUnpacked', { path: folder })
+  const target = await browser.waitForTarget(found => found.url() === `chrome-extension://${id}/worker.js`)
+  const worker = await target.worker()
+  await worker?.evaluate(action as (argument: unknown) => Promise<unknown>, argument)
+}

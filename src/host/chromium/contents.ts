@@ -1,0 +1,296 @@
+import { randomUUID } from 'node:crypto'
+import { EventEmitter } from 'node:events'
+import { readFileSync } from 'node:fs'
+import type { CDPSession, Protocol, Target } from 'puppeteer-core'
+import { getBrowserSession, inExtension, quietly } from './browser'
+import { ipcMain, type IpcMainEvent } from './ipc'
+import { linkWorlds, startPageWorld, startPreloadWorld, type PageMessage } from './pageScripts'
+import { protocol } from './protocol'
+import { session } from './session'
+
+const pageOrigin = 'http://app.localhost'
+const hostCall = { path: '/velmora-host-call', secret: randomUUID() }
+const binding = 'tellHost'
+const worldName = 'preload'
+
+/** Chromium knows no scheme of ours: `app://.` has an address there that counts as a secure one. */
+const toChromium = (text: string) => text.replaceAll('app://./', `${pageOrigin}/`)
+const fromChromium = (text: string) => text.replaceAll(`${pageOrigin}/`, 'app://./')
+
+export class CancellableEvent {
+  defaultPrevented = false
+  constructor(readonly url = '') {}
+  preventDefault() { this.defaultPrevented = true }
+}
+
+export interface WebFrameMain {
+  url: string
+  parent: WebFrameMain | null
+}
+
+export interface ContextMenuParams {
+  isEditable: boolean
+  mediaType: string
+  srcURL: string
+  x: number
+  y: number
+}
+
+interface ContentsEvents {
+  'will-navigate': [event: CancellableEvent]
+  'context-menu': [event: object, params: ContextMenuParams]
+  /** The following ones are heard by the stand-in's own window and application. */
+  loaded: []
+  closing: [event: CancellableEvent]
+  gone: []
+  signal: [message: PageMessage]
+}
+
+interface Wire {
+  cdp: CDPSession
+  targetId: string
+}
+
+type WindowOpenHandler = (details: { url: string }) => { action: 'deny' }
+
+export class WebContents extends EventEmitter<ContentsEvents> {
+  readonly session = session.defaultSession
+  readonly mainFrame: WebFrameMain = { url: '', parent: null }
+  pointer = { x: 0, y: 0 }
+  #openHandler: WindowOpenHandler = () => ({ action: 'deny' })
+  #world = 0
+  #leaving = false
+  readonly #wire: Promise<Wire>
+  #queue: Promise<unknown>
+
+  constructor(target: Promise<Target>, preload: string) {
+    super()
+    this.#wire = target.then(found => this.#connect(found, preload))
+    this.#queue = this.#wire
+    quietly(this.#wire)
+  }
+
+  /** Runs after everything that was asked of this page before. */
+  run<Result>(task: (wire: Wire) => Promise<Result>): Promise<Result> {
+    const result = this.#queue.then(() => this.#wire).then(task)
+    this.#queue = result.catch(() => {})
+    return result
+  }
+
+  async loadURL(address: string) {
+    const loaded = new Promise<void>(resolve => this.once('loaded', resolve))
+    const { errorText } = await this.run(({ cdp }) => cdp.send('Page.navigate', { url: toChromium(address) }))
+    if (errorText) throw new Error(`${errorText} loading '${address}'`)
+    await loaded
+  }
+
+  reload() { quietly(this.run(({ cdp }) => cdp.send('Page.reload'))) }
+
+  openDevTools() {
+    quietly(this.run(async ({ targetId }) => (await getBrowserSession()).send('Target.openDevTools', { targetId })))
+  }
+
+  setWindowOpenHandler(handler: WindowOpenHandler) { this.#openHandler = handler }
+
+  setZoomFactor(factor: number) {
+    if (factor === 1) return
+    quietly(this.run(() => inExtension(async ({ origin, zoom }) => {
+      for (const tab of await chrome.tabs.query({})) {
+        if (tab.url?.startsWith(origin)) await chrome.tabs.setZoom(tab.id, zoom)
+      }
+    }, { origin: pageOrigin, zoom: factor })))
+  }
+
+  downloadURL(address: string) {
+    if (/^https?:/.test(address)) return this.session.download(address)
+    const click = (href: string) => Object.assign(document.createElement('a'), { href, download: '' }).click()
+    quietly(this.inPreload(click, toChromium(address)))
+  }
+
+  edit(command: string) {
+    return this.run(({ cdp }) => cdp.send('Input.dispatchKeyEvent', { type: 'keyDown', commands: [command] }))
+  }
+
+  send(channel: string, ...values: unknown[]) {
+    quietly(this.#tell('receive', [channel, values]))
+  }
+
+  /** Runs a function of `pageScripts` in the preload script's world. */
+  async inPreload<Values extends unknown[], Result>(script: (...values: Values) => Result, ...values: Values) {
+    return await this.#evaluate(`(${script})(...${JSON.stringify(values)})`) as Awaited<Result>
+  }
+
+  async #tell(name: 'receive' | 'settle', values: unknown[]) {
+    await this.#evaluate(`hostWorld.${name}(...${toChromium(JSON.stringify(values))})`)
+  }
+
+  async #evaluate(expression: string) {
+    const { cdp } = await this.#wire
+    const { result, exceptionDetails } = await cdp.send('Runtime.evaluate', {
+      expression, contextId: this.#world, awaitPromise: true, returnByValue: true, userGesture: true
+    })
+    if (exceptionDetails) throw new Error(exceptionDetails.text)
+    return result.value as unknown
+  }
+
+  async #connect(target: Target, preload: string): Promise<Wire> {
+    const cdp = await target.createCDPSession()
+    const { targetInfo: { targetId } } = await cdp.send('Target.getTargetInfo')
+    cdp.once('disconnected', () => this.emit('gone'))
+    this.#listen(cdp, targetId)
+    const headers = session.defaultSession.headersListener?.urls ?? []
+    await Promise.all([
+      cdp.send('Page.enable'),
+      cdp.send('Runtime.enable'),
+      cdp.send('Fetch.enable', {
+        patterns: [
+          { urlPattern: '*', resourceType: 'Document' },
+          { urlPattern: `${pageOrigin}/*` },
+          { urlPattern: `*${hostCall.path}` },
+          ...headers.map(urlPattern => ({ urlPattern, requestStage: 'Response' as const }))
+        ]
+      }),
+      cdp.send('Runtime.addBinding', { name: binding, executionContextName: worldName }),
+      this.#addScripts(cdp, preload),
+      this.#grantPermissions()
+    ])
+    return { cdp, targetId }
+  }
+
+  async #addScripts(cdp: CDPSession, preload: string) {
+    const [page, host] = [randomUUID(), randomUUID()]
+    const onlyOnTop = (source: string) => `if (window === top) { ${source} }`
+    await cdp.send('Page.addScriptToEvaluateOnNewDocument', {
+      source: onlyOnTop(`(${startPageWorld})((${linkWorlds})('${page}', '${host}'))`)
+    })
+    const link = `(${linkWorlds})('${host}', '${page}')`
+    await cdp.send('Page.addScriptToEvaluateOnNewDocument', {
+      worldName,
+      source: onlyOnTop(`
+        const require = (${startPreloadWorld})(${link}, '${binding}', ${JSON.stringify(hostCall)});
+        (function (require, module, exports) { ${readFileSync(preload, 'utf8')}\n})(require, { exports: {} }, {})`)
+    })
+  }
+
+  /** Chromium refuses a service on this machine or in the local network unless the page is permitted to reach it. */
+  async #grantPermissions() {
+    const browser = await getBrowserSession()
+    for (const name of ['loopback-network', 'local-network', 'local-network-access', 'notifications']) {
+      session.defaultSession.permissionHandler?.(this, name, granted => {
+        const setting = granted ? 'granted' : 'denied'
+        quietly(browser.send('Browser.setPermission', { permission: { name }, setting, origin: pageOrigin }))
+      }, { isMainFrame: true })
+    }
+  }
+
+  #listen(cdp: CDPSession, mainFrame: string) {
+    cdp.on('Runtime.executionContextCreated', ({ context }) => {
+      if (context.name === worldName && context.auxData.frameId === mainFrame) this.#world = context.id
+    })
+    cdp.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
+      if (executionContextId === this.#world) void this.#take(JSON.parse(fromChromium(payload)) as PageMessage)
+    })
+    cdp.on('Page.frameNavigated', ({ frame }) => {
+      if (!frame.parentId) this.mainFrame.url = fromChromium(frame.url)
+    })
+    cdp.on('Page.loadEventFired', () => {
+      this.#leaving = false
+      // Without a user's gesture on the page, Chromium closes its window unasked.
+      quietly(cdp.send('Runtime.evaluate', { expression: '0', userGesture: true }))
+      if (!/^(data:|about:|$)/.test(this.mainFrame.url)) this.emit('loaded')
+    })
+    cdp.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
+      if (frameId === mainFrame && !/sameDocument/i.test(navigationType)) this.#leaving = true
+    })
+    cdp.on('Page.frameRequestedNavigation', ({ frameId }) => { if (frameId === mainFrame) this.#leaving = true })
+    cdp.on('Page.javascriptDialogOpening', ({ type }) => {
+      if (type !== 'beforeunload') return
+      const event = new CancellableEvent()
+      if (!this.#leaving) this.emit('closing', event)
+      this.#leaving = false
+      quietly(cdp.send('Page.handleJavaScriptDialog', { accept: !event.defaultPrevented }))
+    })
+    cdp.on('Page.windowOpen', ({ url }) => { if (url !== 'about:blank') this.#openHandler({ url: fromChromium(url) }) })
+    cdp.on('Fetch.requestPaused', request => {
+      quietly(this.#answerRequest(cdp, request, request.frameId === mainFrame).catch(() =>
+        cdp.send('Fetch.failRequest', { requestId: request.requestId, errorReason: 'Failed' })))
+    })
+  }
+
+  async #take(message: PageMessage) {
+    const { kind, channel, values, id } = message
+    const event = { sender: this, senderFrame: { url: message.address, parent: null }, returnValue: undefined }
+    if (kind === 'send') ipcMain.emit(channel, event, ...values)
+    else if (kind === 'invoke') {
+      const answer = await ipcMain.answer(channel, event, values).then(
+        value => [id, value ?? null],
+        (error: Error) => [id, null, `Error invoking remote method '${channel}': ${error}`]
+      )
+      quietly(this.#tell('settle', answer))
+    } else if (kind === 'contextmenu') {
+      const params = values[0] as ContextMenuParams
+      this.pointer = params
+      this.emit('context-menu', {}, params)
+    } else this.emit('signal', message)
+  }
+
+  async #answerRequest(cdp: CDPSession, paused: Protocol.Fetch.RequestPausedEvent, onTop: boolean) {
+    const { requestId, request, resourceType } = paused
+    const address = fromChromium(request.url)
+    if (paused.responseErrorReason) return cdp.send('Fetch.continueRequest', { requestId })
+    if (paused.responseStatusCode) return this.#passResponse(cdp, paused, onTop)
+    if (request.headers['x-host-call'] === hostCall.secret) return this.#answerSync(cdp, paused)
+    if (resourceType === 'Document' && onTop) {
+      const event = new CancellableEvent(address)
+      this.emit('will-navigate', event)
+      if (event.defaultPrevented) return cdp.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+    }
+    const scheme = protocol.handlers.get(new URL(address).protocol)
+    if (!scheme) return cdp.send('Fetch.continueRequest', { requestId })
+    const response = await scheme({ url: address })
+    return cdp.send('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: response.status,
+      responseHeaders: [...response.headers].map(([name, value]) => ({ name, value })),
+      body: Buffer.from(await response.arrayBuffer()).toString('base64')
+    })
+  }
+
+  #answerSync(cdp: CDPSession, { requestId, request }: Protocol.Fetch.RequestPausedEvent) {
+    const { channel, values, address } = JSON.parse(fromChromium(request.postData ?? '')) as PageMessage
+    const event: IpcMainEvent = {
+      sender: this, senderFrame: { url: address, parent: null }, returnValue: undefined
+    }
+    ipcMain.emit(channel, event, ...values)
+    const text = toChromium(JSON.stringify(event.returnValue) ?? '')
+    return cdp.send('Fetch.fulfillRequest', {
+      requestId, responseCode: 200, body: Buffer.from(text).toString('base64')
+    })
+  }
+
+  #passResponse(cdp: CDPSession, paused: Protocol.Fetch.RequestPausedEvent, onTop: boolean) {
+    const { requestId, request: { method }, responseHeaders: received = [] } = paused
+    const headers: Record<string, string[]> = {}
+    for (const { name, value } of received) (headers[name] ??= []).push(value)
+    const frame = { ...this.mainFrame, parent: onTop ? null : this.mainFrame }
+    return new Promise<void>((resolve, reject) => {
+      session.defaultSession.headersListener!.listener({ method, frame, responseHeaders: headers }, changes => {
+        const changed = changes.responseHeaders
+        const responseCode = Number(changes.statusLine?.split(' ')[1] ?? paused.responseStatusCode)
+        cdp.send('Fetch.continueResponse', changed ? {
+          requestId,
+          responseCode,
+          responseHeaders: Object.entries(changed).flatMap(([name, all]) => all.map(value => ({ name, value })))
+        } : { requestId }).then(() => resolve(), reject)
+      })
+    })
+  }
+}
+
+/** What the helper extension's worker finds in its world. */
+declare const chrome: {
+  tabs: {
+    query: (filter: object) => Promise<{ id: number; url?: string }[]>
+    setZoom: (id: number, factor: number) => Promise<void>
+  }
+}

@@ -1,0 +1,72 @@
+/**
+ * Stands in for the module `electron` where its program is missing: the calls that the host makes, carried out by an
+ * installed Chromium. For tests, and for machines that cannot fetch Electron.
+ */
+import { spawn } from 'node:child_process'
+import { quietly } from './browser'
+import { showMenu, showMessageBox, type MessageBox } from './pageScripts'
+import { shortcuts, type BrowserWindow } from './window'
+
+export { app } from './app'
+export { ipcMain } from './ipc'
+export { protocol } from './protocol'
+export { screen } from './screen'
+export { session, type Session } from './session'
+export { BrowserWindow } from './window'
+export type { WebContents, WebFrameMain } from './contents'
+
+export const net = { fetch }
+
+export const dialog = {
+  async showMessageBox(window: BrowserWindow, box: MessageBox & { type: string }) {
+    // A reload takes the box away with its page.
+    const response = await window.webContents.inPreload(showMessageBox, box).catch(() => box.cancelId)
+    return { response, checkboxChecked: false }
+  }
+}
+
+const openers: Partial<Record<NodeJS.Platform, string[]>> = {
+  win32: ['rundll32', 'url.dll,FileProtocolHandler'],
+  darwin: ['open']
+}
+
+export const shell = {
+  beep: () => { process.stdout.write('\x07') },
+  openExternal: (address: string) => new Promise<void>((resolve, reject) => {
+    const [program, ...values] = openers[process.platform] ?? ['xdg-open']
+    spawn(program!, [...values, address], { detached: true, stdio: 'ignore' }).once('spawn', resolve).once('error', reject)
+  })
+}
+
+export const globalShortcut = {
+  isRegistered: (keys: string) => shortcuts.has(keys),
+  register: (keys: string, action: () => void) => shortcuts.set(keys, action),
+  unregisterAll: () => shortcuts.clear()
+}
+
+export interface MenuItemConstructorOptions {
+  label: string
+  accelerator?: string
+  role?: 'copy' | 'pasteAndMatchStyle' | 'paste' | 'cut' | 'selectAll' | 'delete'
+  submenu?: MenuItemConstructorOptions[]
+  click?: () => void
+}
+
+export class Menu {
+  static buildFromTemplate = (items: MenuItemConstructorOptions[]) => new Menu(items)
+  /** The application's menu exists on macOS only, where Chromium brings its own. */
+  static setApplicationMenu(_menu: Menu | null) {}
+
+  constructor(readonly items: MenuItemConstructorOptions[]) {}
+
+  popup({ window, callback }: { window: BrowserWindow; callback: () => void }) {
+    quietly(this.#show(window).finally(callback))
+  }
+
+  async #show({ webContents }: BrowserWindow) {
+    const { x, y } = webContents.pointer
+    const item = this.items[await webContents.inPreload(showMenu, this.items.map(({ label }) => label), x, y)]
+    item?.click?.()
+    if (item?.role) await webContents.edit(item.role)
+  }
+}

@@ -1,0 +1,127 @@
+import { EventEmitter } from 'node:events'
+import type { Browser, Protocol, Target } from 'puppeteer-core'
+import { getBrowser, quietly } from './browser'
+import { CancellableEvent, WebContents } from './contents'
+
+interface WindowEvents {
+  'ready-to-show': []
+  close: [event: CancellableEvent]
+  closed: []
+}
+
+interface WindowOptions {
+  width: number
+  height: number
+  show: boolean
+  webPreferences: { preload: string }
+}
+
+const windows = new Set<BrowserWindow>()
+let focused: BrowserWindow | undefined
+let firstTarget: Target | undefined
+let opening = 0
+
+/** Keys that work while a window has the focus. */
+export const shortcuts = new Map<string, () => void>()
+
+/** Windows that a page opens by itself are never shown; their address goes to the host. */
+export function refuseForeignWindows(browser: Browser) {
+  browser.on('targetcreated', target => {
+    if (target.type() === 'page' && target.opener() && !opening) {
+      quietly(target.createCDPSession().then(cdp => cdp.send('Page.close')))
+    }
+  })
+}
+
+/** The browser starts with a window, which the first one made by the host takes over. */
+export const offerFirstTarget = (target: Target) => { firstTarget = target }
+
+async function openTarget() {
+  if (firstTarget) {
+    const target = firstTarget
+    firstTarget = undefined
+    return target
+  }
+  const [opener] = windows
+  const known = new Set(getBrowser().targets())
+  opening++
+  try {
+    await opener!.webContents.inPreload(() => { open('about:blank', '_blank', 'popup,noopener') })
+    return await getBrowser().waitForTarget(target => target.type() === 'page' && !known.has(target))
+  } finally {
+    opening--
+  }
+}
+
+export class BrowserWindow extends EventEmitter<WindowEvents> {
+  static getAllWindows = () => [...windows]
+  static getFocusedWindow = () => focused ?? null
+
+  readonly webContents: WebContents
+  #maximized = false
+
+  constructor(readonly options: WindowOptions) {
+    super()
+    this.webContents = new WebContents(openTarget(), options.webPreferences.preload)
+    this.webContents.once('loaded', () => this.emit('ready-to-show'))
+    this.webContents.on('closing', event => this.emit('close', event))
+    this.webContents.once('gone', () => {
+      windows.delete(this)
+      if (focused === this) focused = undefined
+      this.emit('closed')
+    })
+    this.webContents.on('signal', ({ kind, channel }) => {
+      if (kind === 'focus') focused = this
+      if (kind === 'blur' && focused === this) focused = undefined
+      if (kind === 'key') shortcuts.get(channel)?.()
+      if (kind === 'resize') quietly(this.#readState())
+    })
+    windows.add(this)
+    if (!options.show) this.minimize()
+  }
+
+  loadURL(address: string) { return this.webContents.loadURL(address) }
+
+  show() {
+    const { width, height } = this.options
+    this.#setBounds({ windowState: 'normal' })
+    quietly(this.webContents.run(async ({ cdp }) => {
+      const { windowId } = await cdp.send('Browser.getWindowForTarget')
+      await cdp.send('Browser.setContentsSize', { windowId, width, height })
+      await cdp.send('Page.bringToFront')
+    }))
+  }
+
+  minimize() { this.#setBounds({ windowState: 'minimized' }) }
+  isMaximized() { return this.#maximized }
+
+  maximize() {
+    this.#maximized = true
+    this.#setBounds({ windowState: 'maximized' })
+  }
+
+  unmaximize() {
+    this.#maximized = false
+    this.#setBounds({ windowState: 'normal' })
+  }
+
+  close() {
+    const event = new CancellableEvent()
+    this.emit('close', event)
+    if (!event.defaultPrevented) this.destroy()
+  }
+
+  destroy() { quietly(this.webContents.run(({ cdp, targetId }) => cdp.send('Target.closeTarget', { targetId }))) }
+
+  #setBounds(bounds: Protocol.Browser.Bounds) {
+    quietly(this.webContents.run(async ({ cdp }) => {
+      const { windowId } = await cdp.send('Browser.getWindowForTarget')
+      await cdp.send('Browser.setWindowBounds', { windowId, bounds })
+    }))
+  }
+
+  async #readState() {
+    const { bounds } = await this.webContents.run(({ cdp }) => cdp.send('Browser.getWindowForTarget'))
+    this.#maximized = bounds.windowState === 'maximized'
+  }
+}

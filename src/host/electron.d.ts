@@ -1,0 +1,5 @@
+/// <reference types="electron" />
+
+declare module '#electron' {
+  export = Electron.CrossProcessExports
+}

@@ -1,0 +1,79 @@
+import { app, BrowserWindow, globalShortcut, session } from '#electron'
+import { detectChromium, getPuppeteerPath, installChrome } from './browserRuntime'
+import { applyHotFix } from './hotfix'
+import { answer, listen, registerIpcHandlers } from './ipc'
+import { log, startLog } from './log'
+import { setApplicationMenu } from './menus'
+import { ipcHandlerTree } from './operations'
+import { rememberSavedFiles } from './outside'
+import { developmentServer } from './ownPages'
+import { registerPageScheme, servePages } from './pageScheme'
+import { permitOwnRequests } from './permissionHeaders'
+import { checkWhatsAppProcess } from './processes'
+import { proxyManager } from './proxy'
+import { sendMail } from './smtp'
+import { checkForUpdate } from './updates'
+import { cancelCloseCheck, createWindow, fitToScreen, getMainWindow, openWindow } from './window'
+
+const cleaningLimit = 5000
+
+registerPageScheme()
+registerIpcHandlers(ipcHandlerTree)
+setApplicationMenu(() => app.quit())
+
+app.on('window-all-closed', () => {
+  globalShortcut.unregisterAll()
+  if (process.platform === 'darwin') app.exit(0)
+  else app.quit()
+})
+
+app.on('before-quit', async event => {
+  log.info('退出前清理Chrome进程')
+  event.preventDefault()
+  const limit = new Promise(resolve => setTimeout(resolve, cleaningLimit))
+  await Promise.race([checkWhatsAppProcess(), limit]).catch((error: Error) => log.error(error))
+  app.exit(0)
+})
+
+app.on('activate', () => {
+  if (BrowserWindow.getAllWindows().length === 0) void createWindow()
+})
+
+function openDeveloperTools() {
+  for (const window of BrowserWindow.getAllWindows()) window.webContents.openDevTools()
+}
+
+async function start() {
+  await app.whenReady()
+  startLog()
+  await proxyManager.init()
+
+  listen('check-update', checkForUpdate)
+  listen('apply-hotfix', applyHotFix)
+  listen('reload_window', () => getMainWindow()?.webContents.reload())
+  listen('cancel-close-check', cancelCloseCheck)
+  listen('open-newBrowser', openWindow)
+
+  if (!globalShortcut.isRegistered('shift+alt+f12')) {
+    log.info('注册shift+alt+f12')
+    globalShortcut.register('shift+alt+f12', openDeveloperTools)
+  }
+  fitToScreen()
+  app.setAppUserModelId('沃岚德Velmora')
+
+  answer('detect-chromium', detectChromium)
+  answer('download-chromium', installChrome)
+  answer('get-puppeteer-path', getPuppeteerPath)
+  answer('check-whatsapp-process', checkWhatsAppProcess)
+  answer('send-mail', sendMail)
+
+  permitOwnRequests(session.defaultSession)
+  rememberSavedFiles(session.defaultSession)
+  if (!developmentServer) servePages()
+  await createWindow()
+}
+
+start().catch((error: Error) => {
+  log.error(error)
+  app.exit(1)
+})

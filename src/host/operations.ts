@@ -1,0 +1,65 @@
+import { existsSync, rmSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { app, BrowserWindow, shell, type WebContents } from '#electron'
+import { findChromiumPath } from './browserRuntime'
+import type { AsyncOperations, SyncOperations, Tree } from './channels'
+import { macRootPath, whatsAppFolder, whatsAppLoginFolder } from './folders'
+import { log } from './log'
+import { openOutside } from './outside'
+import { proxyManager } from './proxy'
+
+type WithSender<Flat> = {
+  [Path in keyof Flat]: Flat[Path] extends (...values: infer Values) => infer Result
+    ? (sender: WebContents, ...values: Values) => Result
+    : never
+}
+
+const focused = () => BrowserWindow.getFocusedWindow()
+
+function packagedChromium() {
+  return join(app.getAppPath(), '..', 'chromium/win64-146.0.7680.31/chrome-win64/chrome.exe')
+}
+
+export const ipcHandlerTree: { sync: Tree<SyncOperations>; async: Tree<WithSender<AsyncOperations>> } = {
+  sync: {
+    other: {
+      getChromiumPath: () => {
+        const info = findChromiumPath()
+        return info?.found && info.exePath ? info.exePath : packagedChromium()
+      }
+    },
+    versions: {
+      node: () => process.versions.node,
+      electron: () => process.versions.electron ?? '',
+      chrome: () => process.versions.chrome ?? ''
+    },
+    os: { getPlatform: () => process.platform },
+    fs: { exists: path => existsSync(path) },
+    app: { getPath: kind => app.getPath(kind), getVersion: () => app.getVersion() },
+    path: { resolve: path => resolve(path) },
+    shell: { beep: () => shell.beep() },
+    browserWindow: {
+      minimize: () => focused()?.minimize(),
+      close: () => focused()?.close(),
+      maximize: () => focused()?.maximize(),
+      unmaximize: () => focused()?.unmaximize(),
+      isMaximized: () => focused()?.isMaximized() ?? false
+    },
+    rmdir: folder => {
+      if (resolve(folder) !== whatsAppLoginFolder()) throw new Error(`Not the folder of the WhatsApp login: ${folder}`)
+      rmSync(folder, { recursive: true })
+      return undefined
+    },
+    whatsApp: {
+      getFolderPath: () => {
+        log.info('whats app profile folder', whatsAppFolder())
+        return whatsAppFolder()
+      },
+      getMacRootPath: macRootPath
+    }
+  },
+  async: {
+    shell: { openExternal: (_sender, address) => openOutside(address) },
+    proxy: { setMode: (_sender, mode) => proxyManager.setMode(mode), getMode: () => proxyManager.getMode() }
+  }
+}

@@ -1,0 +1,21 @@
+import { fileURLToPath } from 'node:url'
+import { shell, type Session } from '#electron'
+
+const savedFiles = new Set<string>()
+
+export function rememberSavedFiles(session: Session) {
+  session.on('will-download', (_event, item) => {
+    item.once('done', (_event, state) => {
+      if (state === 'completed') savedFiles.add(item.getSavePath())
+    })
+  })
+}
+
+/** Opens web and mail addresses, and files that the client saved, with the system's own programs. */
+export async function openOutside(address: string) {
+  const protocol = URL.canParse(address) ? new URL(address).protocol : ''
+  const allowed = ['http:', 'https:', 'mailto:'].includes(protocol)
+    || (protocol === 'file:' && savedFiles.has(fileURLToPath(address)))
+  if (!allowed) throw new Error(`Not an address to open: ${address}`)
+  await shell.openExternal(address)
+}

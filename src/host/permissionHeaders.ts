@@ -1,0 +1,31 @@
+import type { Session } from '#electron'
+import { isOwnTopPage } from './ownPages'
+
+type Headers = Record<string, string[]>
+
+/** The servers know nothing of the page's origin, so the host permits its requests; no cookies ever go with them. */
+const permission: Headers = {
+  'access-control-allow-origin': ['*'],
+  'access-control-allow-headers': ['authorization, *'],
+  'access-control-allow-methods': ['GET, HEAD, POST, PUT, PATCH, DELETE'],
+  'access-control-expose-headers': ['content-disposition, *'],
+  'access-control-max-age': ['7200']
+}
+
+export function withPermission(headers: Headers = {}): Headers {
+  const own = Object.entries(headers).filter(([name]) => !name.toLowerCase().startsWith('access-control-'))
+  return { ...Object.fromEntries(own), ...permission }
+}
+
+export function permitOwnRequests(session: Session) {
+  session.webRequest.onHeadersReceived({ urls: ['http://*/*', 'https://*/*'] }, (details, answer) => {
+    if (!isOwnTopPage(details.frame)) return answer({})
+    answer({
+      responseHeaders: withPermission(details.responseHeaders),
+      ...details.method === 'OPTIONS' && { statusLine: 'HTTP/1.1 204 No Content' }
+    })
+  })
+  session.setPermissionRequestHandler((contents, _permission, answer, details) => {
+    answer(details.isMainFrame && isOwnTopPage(contents.mainFrame))
+  })
+}

@@ -1,0 +1,87 @@
+import { exec } from 'node:child_process'
+import { findChromiumPath } from './browserRuntime'
+import { log as mainLog } from './log'
+
+const log = mainLog.scope('chromium-manage')
+
+export interface Process {
+  id: number
+  command: string
+}
+
+interface Output {
+  err: Error | null
+  stdout: string
+  stderr: string
+}
+
+/** Never fails: the failure is part of the answer. */
+export function runCommand(command: string) {
+  return new Promise<Output>(resolve => {
+    exec(command, { windowsHide: true, maxBuffer: 64 * 1024 * 1024 }, (err, stdout, stderr) => {
+      resolve({ err, stdout, stderr })
+    })
+  })
+}
+
+const lines = (text: string) => text.split(/\r?\n/).map(line => line.trim()).filter(Boolean)
+
+/** Lines of a command line followed by the process id. */
+export function parseWindowsList(text: string): Process[] {
+  return lines(text).flatMap(line => {
+    const [, command, id] = /^(.*?)\s+(\d+)$/.exec(line) ?? []
+    return command && id ? [{ id: Number(id), command }] : []
+  })
+}
+
+/** Lines of a process id followed by the command line. */
+export function parseUnixList(text: string): Process[] {
+  return lines(text).flatMap(line => {
+    const [, id, command] = /^(\d+)\s+(.*)$/.exec(line) ?? []
+    return command && id ? [{ id: Number(id), command }] : []
+  })
+}
+
+/** The given processes, then their descendants, nearest first; `text` lists ids with their parents' ids. */
+export function withDescendants(ids: number[], text: string) {
+  const pairs = lines(text).map(line => line.split(/\s+/).map(Number))
+  const all = new Set(ids)
+  for (const parent of all) {
+    for (const [id, parentId] of pairs) if (parentId === parent && id) all.add(id)
+  }
+  return [...all]
+}
+
+const wmic = `wmic process where "name='chrome.exe'" get ProcessId,CommandLine`
+const powershell = 'powershell -NoProfile -Command "Get-CimInstance Win32_Process -Filter \\"name=\'chrome.exe\'\\"'
+  + ' | ForEach-Object { $_.CommandLine + \' \' + $_.ProcessId }"'
+
+async function listWindows() {
+  const output = await runCommand(wmic)
+  if (!output.err) return parseWindowsList(output.stdout)
+  log.info('wmic is not available, asking PowerShell')
+  return parseWindowsList((await runCommand(powershell)).stdout)
+}
+
+async function end(command: string, id: number) {
+  log.info('killing process id ', id)
+  const { err } = await runCommand(command)
+  if (err) log.error(id, err.message)
+}
+
+/** Ends the processes of the WhatsApp client's own browser; every other browser is left alone. */
+export async function checkWhatsAppProcess() {
+  const executable = findChromiumPath()?.exePath
+  log.info('checking process, exePath:', executable)
+  if (!executable) return
+  const isOurs = ({ command }: Process) => command.includes(executable)
+  if (process.platform === 'win32') {
+    for (const { id } of (await listWindows()).filter(isOurs)) await end(`taskkill /PID ${id} /F /T`, id)
+    return
+  }
+  const ours = parseUnixList((await runCommand('ps -axww -o pid,command')).stdout).filter(isOurs).map(({ id }) => id)
+  if (!ours.length) return
+  const ids = withDescendants(ours, (await runCommand('ps -ax -o pid,ppid')).stdout)
+  log.info('pid list to kill:', ids)
+  for (const id of ids) await end(`kill -9 ${id}`, id)
+}

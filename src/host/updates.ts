@@ -1,0 +1,45 @@
+import type { AppUpdater } from 'electron-updater'
+import { app } from '#electron'
+import { endpoints } from './endpoints'
+import { sendRendererLog, sendToPage } from './window'
+
+const installDelay = 2000
+
+type Updater = Pick<AppUpdater, 'checkForUpdates' | 'quitAndInstall' | 'on'>
+
+/** Passes on what the updater tells, and installs a release once it is downloaded. Returns the function that checks. */
+export function followUpdater(updater: Updater) {
+  let sent = 0
+  updater.on('error', error => sendRendererLog(`${error}`))
+  updater.on('checking-for-update', () => console.log('获取版本信息:'))
+  updater.on('update-available', () => sendRendererLog('这里是必然的,前面就已经检查过了'))
+  updater.on('download-progress', progress => {
+    if (progress.transferred <= sent) return
+    sent = progress.transferred
+    sendToPage('downloadProgress', progress)
+  })
+  updater.on('update-downloaded', release => {
+    sendRendererLog(release)
+    setTimeout(() => updater.quitAndInstall(), installDelay)
+  })
+  return async () => {
+    sent = 0
+    const result = await updater.checkForUpdates()
+    // The result carries promises, which cannot travel to the page.
+    sendRendererLog(result && { isUpdateAvailable: result.isUpdateAvailable, updateInfo: result.updateInfo })
+  }
+}
+
+let check: (() => Promise<void>) | undefined
+
+export async function checkForUpdate() {
+  if (!app.isPackaged) return sendRendererLog('Only an installed application can be updated')
+  if (!check) {
+    const { autoUpdater } = (await import('electron-updater')).default
+    const { releaseFeed } = await endpoints()
+    if (releaseFeed) autoUpdater.setFeedURL({ provider: 'generic', url: releaseFeed })
+    check = followUpdater(autoUpdater)
+  }
+  // The updater has already told of a failure by its own event.
+  await check().catch(() => {})
+}

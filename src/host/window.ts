@@ -1,0 +1,116 @@
+import { join } from 'node:path'
+import { app, BrowserWindow, dialog, screen } from '#electron'
+import type { HostMessages } from './channels'
+import { log } from './log'
+import { installContextMenus } from './menus'
+import { openOutside } from './outside'
+import { isOwnPage, startPage } from './ownPages'
+import { fullWidth, sizeFor, zoomFor } from './windowSize'
+
+export const mainWindowOptions = {
+  width: fullWidth,
+  height: 860,
+  minWidth: fullWidth,
+  minHeight: 860,
+  useContentSize: true,
+  icon: join(app.getAppPath(), 'favicon.ico'),
+  frame: false,
+  hasShadow: true,
+  resizable: true,
+  show: false,
+  webPreferences: {
+    preload: join(app.getAppPath(), 'preload.cjs'),
+    backgroundThrottling: false,
+    contextIsolation: true,
+    nodeIntegration: false,
+    sandbox: true,
+    zoomFactor: undefined as number | undefined
+  }
+}
+
+let mainWindow: BrowserWindow | undefined
+let skipCloseCheck = false
+
+export const getMainWindow = () => mainWindow
+
+export function sendToPage<Channel extends keyof HostMessages>(channel: Channel, ...values: HostMessages[Channel]) {
+  mainWindow?.webContents.send(channel, ...values)
+}
+
+export const sendRendererLog = (value: unknown) => sendToPage('rendererLog', value)
+
+export function cancelCloseCheck() {
+  log.info('有更新，主进程将取消窗口关闭时检查')
+  skipCloseCheck = true
+}
+
+export function fitToScreen() {
+  const workArea = screen.getPrimaryDisplay().workAreaSize
+  log.info('work area width', workArea.width)
+  const { width, height } = sizeFor(workArea)
+  Object.assign(mainWindowOptions, { width, height, minWidth: width, minHeight: height })
+}
+
+/** A window of the client, which never shows anything but the client's own pages. */
+function makeWindow() {
+  const window = new BrowserWindow(structuredClone(mainWindowOptions))
+  const openInBrowser = (address: string) => {
+    openOutside(address).catch((error: Error) => log.warn(error.message))
+  }
+  window.webContents.setWindowOpenHandler(({ url }) => {
+    openInBrowser(url)
+    return { action: 'deny' }
+  })
+  window.webContents.on('will-navigate', event => {
+    if (isOwnPage(event.url)) return
+    event.preventDefault()
+    openInBrowser(event.url)
+  })
+  return window
+}
+
+export async function createWindow() {
+  const window = mainWindow = makeWindow()
+  window.once('ready-to-show', () => {
+    const factor = mainWindowOptions.minWidth < fullWidth ? zoomFor(screen.getPrimaryDisplay().workAreaSize.width) : 1
+    window.webContents.setZoomFactor(factor)
+    mainWindowOptions.webPreferences.zoomFactor = factor
+    window.show()
+  })
+  window.on('close', event => {
+    if (skipCloseCheck) return
+    event.preventDefault()
+    void askToClose(window)
+  })
+  window.on('closed', () => { mainWindow = undefined })
+  installContextMenus(window)
+  await window.loadURL(startPage)
+}
+
+let asking = false
+
+async function askToClose(window: BrowserWindow) {
+  if (asking) return
+  asking = true
+  const answer = await dialog.showMessageBox(window, {
+    type: 'info',
+    title: '提示',
+    message: '确定要关闭吗？',
+    buttons: ['取消', '确认'],
+    cancelId: 0
+  }).finally(() => { asking = false })
+  sendRendererLog(answer)
+  if (answer.response !== 1) return
+  log.info('before closing')
+  sendToPage('appWillQuit', '')
+  window.destroy()
+}
+
+/** A further, independent copy of the user interface. */
+export async function openWindow({ url }: { url: string }) {
+  log.info('open-newBrowser', url)
+  if (!isOwnPage(url)) return log.warn('Not a page of the client:', url)
+  const window = makeWindow()
+  window.once('ready-to-show', () => window.show())
+  await window.loadURL(url)
+}

@@ -1,0 +1,61 @@
+import { readFileSync } from 'node:fs'
+import { build, type Plugin } from 'vite'
+import { defineConfig } from 'vitest/config'
+
+const { name, productName, version } = JSON.parse(readFileSync('package.json', 'utf8')) as Record<string, string>
+
+/** The application folder describes itself, and its own script chooses between Electron and the stand-in. */
+const description = {
+  name,
+  productName,
+  version,
+  type: 'module',
+  main: 'main.js',
+  imports: { '#electron': { chromium: './chromium.js', default: 'electron' } }
+}
+
+/** A sandboxed preload script has to be one CommonJS file. */
+const applicationFolder: Plugin = {
+  name: 'application-folder',
+  apply: 'build',
+  generateBundle() {
+    this.emitFile({ type: 'asset', fileName: 'package.json', source: JSON.stringify(description, null, 2) })
+  },
+  async writeBundle({ dir }) {
+    await build({
+      configFile: false,
+      publicDir: false,
+      logLevel: 'warn',
+      build: {
+        outDir: dir,
+        emptyOutDir: false,
+        lib: { entry: 'src/host/preload.ts', formats: ['cjs'], fileName: () => 'preload.cjs' },
+        rolldownOptions: { external: ['electron'] }
+      }
+    })
+  }
+}
+
+export default defineConfig({
+  publicDir: false,
+  plugins: [applicationFolder],
+  build: {
+    ssr: true,
+    target: 'node20',
+    outDir: 'dist',
+    emptyOutDir: false,
+    rolldownOptions: {
+      input: { main: 'src/host/main.ts', chromium: 'src/host/chromium/electron.ts' },
+      external: ['#electron'],
+      output: { entryFileNames: '[name].js' }
+    }
+  },
+  ssr: { resolve: { conditions: ['chromium', 'node', 'module'] } },
+  test: {
+    name: 'host',
+    environment: 'node',
+    include: ['src/host/**/*.test.ts', 'journeys/host/**/*.test.ts'],
+    testTimeout: 30_000,
+    hookTimeout: 60_000
+  }
+})
