@@ -22,18 +22,24 @@ openActions({
     data({ enable: false, versionInfo: running, patchInfo: '', patchLocation: '', patchHashCode: '' }),
 })
 
+/** Values come as texts; figures and switches are kept as what they are. */
+function settingValue(value: unknown) {
+  if (value === 'true' || value === 'false') return value === 'true'
+  return /^-?(0|[1-9]\d{0,8})(\.\d+)?$/.test(String(value)) ? Number(value) : value
+}
+
 actions({
   'setting/getOrgset': () => data(orgsets.rows[0]),
 
   'setting/updateOrgset'({ args, need }) {
     need(116)
     if (!args.key || args.key === 'id') refuse('参数错误')
-    return data(orgsets.save({ id: 1, [args.key]: args.value }))
+    return data(orgsets.save({ id: 1, [args.key]: settingValue(args.value) }))
   },
 
   'setting/updateUserset'({ args, user }) {
     if (!args.key) refuse('参数错误')
-    users.save({ id: user.id, settings: { ...user.settings, [args.key]: args.value } })
+    users.save({ id: user.id, settings: { ...user.settings, [args.key]: settingValue(args.value) } })
     return done()
   },
 

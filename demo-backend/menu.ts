@@ -1,4 +1,6 @@
-import { actions, data } from './actions'
+import { actions, data, done } from './actions'
+import { collection, type Row } from './records'
+import { orgsets, type User } from './seed/company'
 
 type Entry = [route: string, name: string, rights?: number[], query?: object]
 
@@ -175,23 +177,44 @@ const menu = groups.map(([name, code, entries]) => ({
   id: ++id,
   code,
   name,
-  child: entries.map(([route, title, rights, query]) => ({
+  entries: entries.map(([route, title, rights, query]) => ({
     rights,
     item: { id: ++id, name: title, route, query: query ? JSON.stringify(query) : '' },
   })),
 }))
 
-export function menuFor(auths: number[]) {
+/** Entries that the organisation has taken out of its menu, by route. */
+const hidden = collection<Row & { code: string }>('hiddenMenuEntries')
+const isShown = (route: string) => !hidden.find(({ code }) => code === route)
+
+export function menuFor({ auths, roles }: Pick<User, 'auths' | 'roles'>) {
+  const withoutSettings = !!orgsets.rows[0]?.menuhide && !roles.includes(1)
   return menu
-    .map((group) => ({
-      ...group,
-      child: group.child
-        .filter(({ rights }) => !rights || rights.some((right) => auths.includes(right)))
-        .map(({ item }) => item),
-    }))
-    .filter((group) => group.child.length)
+    .filter(({ code }) => code !== 9 || !withoutSettings)
+    .map(({ id, code, name, entries }) => {
+      const allowed = entries.filter(({ rights }) => !rights || rights.some((right) => auths.includes(right)))
+      return { id, code, name, child: allowed.map(({ item }) => item).filter(({ route }) => isShown(route)) }
+    })
+    .filter(({ child }) => child.length)
 }
 
 actions({
-  'setting/getMenu': ({ user }) => data(menuFor(user.auths)),
+  'setting/getMenu': ({ user }) => data(menuFor(user)),
+
+  'setting/getAllOrgMenu'({ need }) {
+    need(116)
+    return data(
+      menu.map(({ id, code, name, entries }) => {
+        const child = entries.map(({ item }) => ({ ...item, code: item.route, show: isShown(item.route) }))
+        return { id, code, name, child }
+      }),
+    )
+  },
+
+  'setting/updateMenuShow'({ args, need }) {
+    need(116)
+    hidden.remove(hidden.filter(({ code }) => code === args.code).map((row) => row.id))
+    if (args.state === 'hide') hidden.add({ code: String(args.code) })
+    return done()
+  },
 })

@@ -1,4 +1,5 @@
 import { seedCompany } from './seed/company'
+import { seedWechat } from './seed/wechat'
 import { seedCustomers } from './seed/customers'
 import { seedProducts } from './seed/products'
 import { seedMail } from './seed/mail'
@@ -16,6 +17,7 @@ import { seedSettings } from './seed/settings'
 /** One believable exporting company. Each area builds on the records of those before it. */
 export function seed() {
   seedCompany()
+  seedWechat()
   seedCustomers()
   seedProducts()
   seedMail()

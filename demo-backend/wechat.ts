@@ -1,0 +1,91 @@
+import { randomBytes } from 'node:crypto'
+import { readFileSync } from 'node:fs'
+import { data, done, openActions, page, pages, redirect, refuse, whole, type Call } from './actions'
+import { logIn, passwordFits, registerUser, userByAccount } from './login'
+import { collection, type Row } from './records'
+import { users } from './seed/company'
+
+export interface WechatPerson extends Row {
+  name: string
+  /** 0: not bound to an account yet. */
+  userId: number
+}
+
+export const wechatPeople = collection<WechatPerson>('wechatPeople')
+
+const callback = '/api/wechatEnterpriseCallback/loginCallBack'
+
+/** Codes and open ids that this service gave out, each good for one person and ten minutes. */
+const tickets = new Map<string, { personId: number; ends: number }>()
+
+function ticket(personId: number) {
+  const name = randomBytes(16).toString('hex')
+  tickets.set(name, { personId, ends: Date.now() + 600_000 })
+  return name
+}
+
+function personOf(name: unknown) {
+  const known = tickets.get(String(name))
+  const person = known && known.ends > Date.now() && wechatPeople.get(known.personId)
+  return person || refuse('企业微信授权已失效，请重新授权')
+}
+
+/** The page that stands in for the outside authorisation: whoever tries the client chooses who he is. */
+function authorizePage({ args, origin, language }: Call) {
+  const target = String(args.redirect_uri)
+  if (target !== origin + callback) refuse('企业微信授权已失效，请重新授权')
+  const texts =
+    language === 'en'
+      ? ['Enterprise WeChat (demo)', 'Who is signing in?', 'linked to an account', 'not linked yet']
+      : ['企业微信（演示）', '请选择登录的微信用户', '已绑定账号', '未绑定账号']
+  const links = wechatPeople.rows.map(({ id, name, userId }) => {
+    const query = new URLSearchParams({ code: ticket(id), state: String(args.state ?? '') })
+    return `<a href="${callback}?${query}"><b>${name}</b>${userId ? texts[2] : texts[3]}</a>`
+  })
+  return page(`<!doctype html><html lang="${language}"><meta charset="utf-8"><title>${texts[0]}</title>
+<style>body{font:15px/1.5 system-ui,sans-serif;display:grid;place-items:center;min-height:100vh;margin:0;background:#f3f5f8}
+main{background:#fff;border-radius:8px;padding:32px;width:320px;box-shadow:0 2px 12px #0001}h1{font-size:18px;margin:0}
+a{display:flex;justify-content:space-between;padding:12px;margin-top:12px;border:1px solid #dde3ea;border-radius:6px;
+color:#667;text-decoration:none}a:hover{border-color:#0094ff}b{color:#223}</style>
+<main><h1>${texts[0]}</h1><p>${texts[1]}</p>${links.join('')}</main></html>`)
+}
+
+pages({
+  'connect/oauth2/authorize': authorizePage,
+
+  /** The page's settings, with this service in the place of the outside one. */
+  'static/basicinfo.json'({ origin }) {
+    const stored = JSON.parse(readFileSync(new URL('../public/static/basicinfo.json', import.meta.url), 'utf8'))
+    return whole({ ...stored, wechatAuthorize: stored.wechatAuthorize || origin })
+  },
+})
+
+openActions({
+  'wechatEnterpriseCallback/loginCallBack'({ args }) {
+    const person = personOf(args.code)
+    tickets.delete(args.code)
+    return redirect(`/#/wechatEnterpriseLogin?openid=${ticket(person.id)}`)
+  },
+
+  'wechatEnterpriseRequest/getEnterpriseWechatBootStrap': () => data({ appid: 'demo' }),
+
+  'wechatEnterpriseRequest/loginWithOpenId'({ args }) {
+    const user = users.get(personOf(args.openId).userId)
+    return data(user?.state === 1 ? { exists: true, userInfo: logIn(user) } : { exists: false, userInfo: null })
+  },
+
+  'wechatEnterpriseRequest/wechatNewUserLogin'({ args }) {
+    const person = personOf(args.wechatOpenId)
+    const user = userByAccount(args.username)
+    if (!user || user.state !== 1 || !passwordFits(user, args.password)) refuse('账号或密码错误')
+    wechatPeople.save({ id: person.id, userId: user.id })
+    return data(logIn(user))
+  },
+
+  'wechatEnterpriseRequest/register'(call) {
+    const person = personOf(call.args.openid)
+    const user = registerUser(call, '', String(call.args.phone ?? ''))
+    wechatPeople.save({ id: person.id, userId: user.id })
+    return done()
+  },
+})

@@ -1,0 +1,55 @@
+import { test as base, expect, type Page } from '@playwright/test'
+import { startService } from '../demo-backend/service'
+
+interface Fixtures {
+  /** `test.use({ language: 'en' })` for the English client. */
+  language: 'zh' | 'en'
+  /** The demo service with the built page, on its own port and with fresh records for every test. */
+  service: { origin: string }
+  /**
+   * Opens the client with a user logged in ("sales" for sales@demo.example), at a screen's address if one is given
+   * ("customerlist?keyword=x"). Every call is a browser of its own, so that two users can work side by side.
+   */
+  signIn(account?: string, screen?: string): Promise<Page>
+}
+
+async function logIn(origin: string, account: string) {
+  const reply = await fetch(`${origin}/api/auth/login`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ account: `${account}@demo.example`, pwd: 'demo1234' }),
+  })
+  const { Data } = await reply.json()
+  if (!Data?.token) throw new Error(`${account} could not log in: ${Data?.message}`)
+  return Data as { token: string; user: object }
+}
+
+export const test = base.extend<Fixtures>({
+  language: ['zh', { option: true }],
+
+  // eslint-disable-next-line no-empty-pattern
+  service: async ({}, use) => {
+    const service = await startService({ page: true })
+    await use(service)
+    await service.stop()
+  },
+
+  signIn: async ({ browser, service, language }, use) => {
+    const failures: Error[] = []
+    await use(async (account = 'admin', screen = '') => {
+      const { token, user } = await logIn(service.origin, account)
+      const stored = { token, user_info: JSON.stringify(user), language, skipguide: '1' }
+      const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value }))
+      const context = await browser.newContext({
+        storageState: { cookies: [], origins: [{ origin: service.origin, localStorage }] },
+      })
+      const page = await context.newPage()
+      page.on('pageerror', (failure) => failures.push(failure))
+      await page.goto(`${service.origin}/#/mnav/${screen}`)
+      return page
+    })
+    expect(failures, 'errors in the page').toEqual([])
+  },
+})
+
+export { expect }

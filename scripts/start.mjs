@@ -1,0 +1,50 @@
+import { spawn } from 'node:child_process'
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { build } from './build.mjs'
+import { electronProgram } from './electron.mjs'
+import { findBrowser } from './find-browser.mjs'
+import { prepare } from './prepare.mjs'
+import { startDemoService } from './service.mjs'
+import { root } from './steps.mjs'
+
+const application = join(root, 'dist')
+let window = null
+let ending = false
+
+/** Shows the client until its window closes; false when the program could not even start. */
+function show(program, args, service) {
+  return new Promise((resolve) => {
+    const opened = Date.now()
+    window = spawn(program, args, { cwd: root, env: { ...process.env, VELMORA_BASEURL: service }, stdio: 'inherit' })
+    window.once('error', () => resolve(false))
+    window.once('exit', (code) => resolve(ending || code === 0 || Date.now() - opened > 10_000))
+  })
+}
+
+async function openClient(service) {
+  const { platform, env } = process
+  if (platform === 'linux' && !env.DISPLAY && !env.WAYLAND_DISPLAY) return false
+  const electron = await electronProgram()
+  if (electron && (await show(electron, [application], service))) return true
+  if (ending || !findBrowser()) return ending
+  return show(process.execPath, ['--conditions=chromium', join(application, 'main.js')], service)
+}
+
+await prepare()
+await build()
+const settings = JSON.parse(readFileSync(join(root, 'public', 'static', 'basicinfo.json'), 'utf8'))
+const installed = process.env.VELMORA_BASEURL || settings.baseurl
+const demo = installed ? null : await startDemoService()
+
+function end() {
+  ending = true
+  window?.kill()
+  demo?.stop()
+}
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, end)
+
+if (demo) console.log(`Demo service: ${demo.origin}  (admin@demo.example, demo1234)`)
+if (await openClient(installed || demo.origin)) end()
+else console.log(`No window can be opened here. Use Velmora in any browser: ${installed || demo.origin}`)
+await demo?.ended

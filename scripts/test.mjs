@@ -1,0 +1,84 @@
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { build } from './build.mjs'
+import { findBrowser } from './find-browser.mjs'
+import { prepare } from './prepare.mjs'
+import { root, run, stopWith } from './steps.mjs'
+
+const reports = join(root, '.cache', 'reports')
+const total = { passed: 0, failed: 0 }
+
+/** The journeys and the host's tests need one; Debian's comes with a package. */
+async function needBrowser() {
+  if (findBrowser()) return
+  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+    console.log('Installing Chromium …')
+    await run('apt-get', ['update'])
+    const env = { DEBIAN_FRONTEND: 'noninteractive' }
+    await run('apt-get', ['install', '-y', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'], { env })
+  }
+  if (!findBrowser()) stopWith('The tests need a browser of the Chromium family: install Chromium, Chrome or Edge.')
+}
+
+/** A step that runs no tests counts as one. */
+const asOneTest = ({ ok }) => ({ passed: ok ? 1 : 0, failed: ok ? 0 : 1 })
+
+function readReport(name, { ok }) {
+  const file = join(reports, name + '.json')
+  if (!existsSync(file)) return asOneTest({ ok })
+  const { stats, numPassedTests, numFailedTests } = JSON.parse(readFileSync(file, 'utf8'))
+  const passed = stats ? stats.expected + stats.flaky : numPassedTests
+  const failed = stats ? stats.unexpected : numFailedTests
+  // A file that could not even be loaded holds no counted test.
+  return { passed, failed: failed || (ok ? 0 : 1) }
+}
+
+async function step(name, work, count = asOneTest) {
+  const began = Date.now()
+  const result = await work()
+  const counted = count(result)
+  total.passed += counted.passed
+  total.failed += counted.failed
+  const seconds = ((Date.now() - began) / 1000).toFixed(1)
+  console.log(`${result.ok ? '✓' : '✗'} ${name}  ${seconds} s`)
+  if (!result.ok) console.log(result.output.trim() + '\n')
+}
+
+const exists = (path) => existsSync(join(root, path))
+/** Programs of the packages, started without a shell on every system. */
+const node = (file, args, env) => run(process.execPath, [join(root, 'node_modules', file), ...args], { env })
+
+const types = (name, config, program) => exists(config) && step(name, () => node(program, ['--noEmit', '-p', config]))
+
+function unitTests(name, config) {
+  const report = `--outputFile.json=${join(reports, name + '.json')}`
+  const args = ['run', '--config', config, '--reporter=default', '--reporter=json', report]
+  return exists(config) && step(name, () => node('vitest/vitest.mjs', args), (result) => readReport(name, result))
+}
+
+function journeys() {
+  const env = { PLAYWRIGHT_JSON_OUTPUT_NAME: join(reports, 'journeys.json') }
+  const args = ['test', '--reporter=list,json', '--pass-with-no-tests']
+  return step('journeys', () => node('@playwright/test/cli.js', args, env), (result) => readReport('journeys', result))
+}
+
+await prepare()
+await needBrowser()
+rmSync(reports, { recursive: true, force: true })
+mkdirSync(reports, { recursive: true })
+
+const typescript = 'typescript/bin/tsc'
+const checks = [
+  types('types', 'tsconfig.json', 'vue-tsc/bin/vue-tsc.js'),
+  types('types of the host', 'tsconfig.host.json', typescript),
+  types('types of the host on Chromium', 'tsconfig.chromium.json', typescript),
+  exists('eslint.config.js') && step('lint', () => node('eslint/bin/eslint.js', ['.'])),
+  exists('build/check-texts.ts') &&
+    step('English texts', () => run(process.execPath, ['--import', 'tsx', 'build/check-texts.ts'])),
+  unitTests('tests', 'vite.config.ts'),
+]
+await build()
+await Promise.all([...checks, unitTests('host', 'vite.host.config.ts'), journeys()])
+
+console.log(`${total.passed} passed, ${total.failed} failed`)
+process.exitCode = total.failed ? 1 : 0
