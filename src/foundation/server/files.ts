@@ -1,11 +1,13 @@
 import axios from 'axios'
-import { electronApi, isDesktop } from '../app/bridge'
 import { emitBusEvent } from '../app/bus'
 import { basicinfo } from '../app/config'
 import { downloadFile } from '../util/files'
 import { guid } from '../util/texts'
 import { $mMessage } from '../util/toast'
 import { $http } from './http'
+import { openWithBowser } from './openWithBowser'
+
+export { openWithBowser }
 
 /** Whatever record keeps a stored file's address and name. */
 export interface FileReference {
@@ -20,15 +22,6 @@ const officeKinds = 'xls xlsx doc docx ppt pptx'.split(' ')
 
 export const isBrowserSupport = (name: string) => browserKinds.includes(suffix(name))
 export const isOfficeappSupport = (name: string) => officeKinds.includes(suffix(name))
-
-/** Opens an address in the system's browser; anything but a web or mail address stays shut. */
-export function openWithBowser(address: string) {
-  const { protocol, href } = new URL(address, basicinfo.baseurl)
-  if (!['http:', 'https:', 'mailto:', 'tel:'].includes(protocol)) return
-  const target = address.toLowerCase().startsWith(protocol) ? address : href
-  if (isDesktop) void electronApi.async.shell.openExternal(target)
-  else window.open(target, '_blank', 'noopener')
-}
 
 /** Shows a file outside the client: pictures, films and pages in the browser, office documents in their viewer. */
 export function lookingFile(file: FileReference): void

@@ -94,7 +94,13 @@ async function formFields(
   }
 }
 
-async function postFile(grant: UploadPolicy, file: File, type: UploadType, onProgress?: Progress, signal?: AbortSignal) {
+async function postFile(
+  grant: UploadPolicy,
+  file: File,
+  type: UploadType,
+  onProgress?: Progress,
+  signal?: AbortSignal,
+) {
   const key = newKey(grant.dir, file)
   const { status, data } = await axios.post(grant.host, form(await formFields(grant, key, file, type)), {
     signal,

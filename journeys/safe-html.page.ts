@@ -1,0 +1,12 @@
+import { createApp, h } from 'vue'
+import { configure } from '@/foundation/app/config'
+import { cleanHtml } from '@/foundation/kit/cleanHtml'
+import SafeHtml from '@/foundation/kit/SafeHtml.vue'
+
+configure({ baseurl: location.origin, osspreview: [] })
+
+/** Puts a piece of markup before the reader in the two ways that the client has. */
+Object.assign(window, {
+  showWithinPage: (place: Element, markup: string) => (place.innerHTML = cleanHtml(markup, { blockPictures: true })),
+  showApart: (place: Element, html: string) => createApp(() => h(SafeHtml, { html, blockPictures: true })).mount(place),
+})
