@@ -1,3 +1,7 @@
-import { actions } from './actions'
-
-actions({})
+import './customers/list'
+import './customers/save'
+import './customers/timeline'
+import './customers/lookups'
+import './customers/leads'
+import './customers/pool'
+import './customers/tasks'

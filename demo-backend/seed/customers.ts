@@ -1,1 +1,381 @@
-export function seedCustomers() {}
+import dayjs from 'dayjs'
+import { countryByCode, countries } from '../countries'
+import {
+  areas,
+  companies,
+  contacts,
+  dictionary,
+  labels,
+  leads,
+  offers,
+  scales,
+  summaries,
+  waybillReceives,
+  waybills,
+  type OfferProduct,
+  type StoredCompany,
+} from '../customers/records'
+import { daysAgo } from '../time'
+import { longNames, places } from './customerNames'
+
+/** The same numbers in every run, from 0 up to `end`. */
+function sequence(seed: number) {
+  let state = seed
+  return (end: number) => {
+    state = (state * 48271) % 2147483647
+    return state % end
+  }
+}
+
+const random = sequence(20240301)
+const pick = <T>(list: readonly T[]): T => list[random(list.length)]
+const timeOfDay = () => `${String(8 + random(10)).padStart(2, '0')}:${String(random(60)).padStart(2, '0')}`
+
+const dictionaries: [type: number, names: string][] = [
+  [1, '园艺用品 户外休闲 家居装饰 灯具照明 超市零售 电商 批发'],
+  [2, '初次联系 已报价 寄样中 已下单 稳定返单 暂停合作'],
+  [3, '进口商 批发商 零售商 品牌商 电商卖家 代理商'],
+  [4, '展会 网站留言 广交会 外贸平台 海关数据 沃岚德智搜 客户介绍 主动开发'],
+]
+const names = (type: number) => dictionaries[type - 1][1].split(' ')
+
+const regions: [name: string, codes: string][] = [
+  ['北美', 'US CA MX'],
+  ['南美', 'BR CL AR PE CO'],
+  ['西欧', 'GB FR DE NL BE AT CH IE'],
+  ['北欧', 'NO SE DK FI'],
+  ['南欧', 'ES IT PT GR TR'],
+  ['东欧', 'PL CZ'],
+  ['东亚', 'CN JP KR HK TW'],
+  ['东南亚', 'SG MY TH VN'],
+  ['南亚', 'IN'],
+  ['中东', 'AE SA'],
+  ['非洲', 'ZA KE'],
+  ['大洋洲', 'AU NZ'],
+]
+
+const goods: [name: string, model: string, spec: string, price: number][] = [
+  ['Solar garden lantern', 'SL-120', '30 lm, warm white, 22 cm', 6.4],
+  ['Rattan hanging chair', 'RC-08', 'PE rattan, steel frame, 150 kg', 58],
+  ['Stainless steel bottle', 'SB-750', '750 ml, double wall', 4.2],
+  ['Folding camping table', 'CT-60', '60 × 40 cm, aluminium', 17.5],
+  ['LED string lights', 'LS-10M', '10 m, 100 LED, IP44', 3.9],
+  ['Bamboo storage basket', 'BB-3', 'set of 3', 8.6],
+  ['Parasol with crank', 'PU-300', '3 m, polyester 180 g', 34],
+  ['Ceramic plant pot', 'CP-24', 'Ø 24 cm, matt grey', 5.1],
+]
+
+const received = [
+  'Asks for the best price on 1 × 40HQ of garden lanterns, delivery before the spring season.',
+  'Confirms the colour card and wants the carton marks in two languages.',
+  'Their bank has released the deposit; the swift copy is attached to the mail.',
+  'Wants to know whether the string lights can be delivered with a UK plug.',
+  '客户确认了包装设计，要求外箱加贴条码，并询问能否提前一周出货。',
+  '客户反馈上批货物有3件破损，希望在下个订单中补发。',
+]
+const sent = [
+  'Quotation for hanging chairs sent, valid for 30 days, FOB Ningbo.',
+  'Sent the packing list and the draft of the bill of lading for confirmation.',
+  '已发送最新产品目录和FOB宁波报价，等待客户确认数量。',
+  '告知客户船期调整，新的开船日为下周五。',
+]
+const notes = [
+  '电话沟通：客户计划下月来工厂验厂，需要提前安排接机和酒店。',
+  '展会上见面，对户外灯具系列很感兴趣，回国后会发询盘。',
+  'Call with the buyer: decision about the spring range falls next week.',
+  'Video meeting: showed the new parasol, they want a price for 500 pieces.',
+]
+const long =
+  'Long call about next year: they merge the purchasing of their eleven garden centres and look for one supplier for ' +
+  'lanterns, parasols and hanging chairs. They need a price list by quarter, a fixed lead time of 45 days, drop tests for ' +
+  'every carton, product photos without a background and a contact who answers on the same day. The first order would be ' +
+  'three containers in February; the competitor from Vietnam is 4 % cheaper, but had two late shipments this year.'
+
+const ascii = (text: string) =>
+  text
+    .replace(/[øØ]/g, 'o')
+    .replace(/[łŁ]/g, 'l')
+    .replace(/[đĐ]/g, 'd')
+    .replace(/ı/g, 'i')
+    .replace(/æ/g, 'ae')
+    .normalize('NFD')
+    .replace(/[^\w\s-]/g, '')
+    .toLowerCase()
+
+const domainOf = (name: string) => ascii(name).split(/\s+/).filter(Boolean).slice(0, 2).join('-') + '.example'
+
+/** Owners in turn: the two salespeople have most customers. */
+const owners = [3, 4, 3, 4, 2, 3, 4, 1]
+
+function addCompany(index: number, name: string, code: string, pooled: boolean): StoredCompany {
+  const { city, dial } = places.find((place) => place.code === code)!
+  const domain = domainOf(name)
+  const age = 20 + random(900)
+  const levelid = 1 + Math.min(3, random(6))
+  const owner = pooled ? 0 : owners[index % owners.length]
+  const [product, , , ,] = pick(goods)
+  return companies.add({
+    name,
+    brand: random(3) ? '' : name.split(' ')[0],
+    companyCode: `KH${String(1001 + index)}`,
+    country_id: countryByCode(code).id,
+    firstArea: city,
+    city: '',
+    levelid,
+    jinzhan: levelid < 3 ? pick(['已下单', '稳定返单']) : pick(names(2).slice(0, 3)),
+    type: pick(names(3)),
+    source: pick(names(4)),
+    source_detail: '',
+    industry: pick(names(1)),
+    scale: pick(scales.rows).name,
+    url: `https://www.${domain}`,
+    product,
+    labelids: [...new Set([random(8), random(8)])].filter((id) => id > 0 && id < 6).join(','),
+    socials: random(3)
+      ? '{}'
+      : JSON.stringify({ linkedin: `https://linkedin.example/company/${domain.split('.')[0]}` }),
+    phone: `${dial} ${200 + random(700)} ${1000 + random(9000)}`,
+    address: `${1 + random(180)} ${pick(['Harbour Road', 'Market Street', 'Station Square', 'Mill Lane'])}, ${city}`,
+    remark: random(5) ? '' : pick(['付款及时，注意包装质量', '每年春季集中采购', 'Prefers calls in the morning']),
+    allowDebt: levelid < 3 ? 1 : 0,
+    payName: random(4) ? '' : name,
+    user_id: owner,
+    isOpen: pooled ? 1 : 0,
+    creditLimit: levelid < 3 ? (4 - levelid) * 100000 : 0,
+    shareids: owner === 3 && !random(6) ? '4' : owner === 4 && !random(6) ? '3,5' : '',
+    fouceids: owner && !random(5) ? String(owner) : '',
+    gmt_create: daysAgo(age, timeOfDay()),
+    last_contact: '',
+    first_deal_time: '',
+  })
+}
+
+function addContacts({ id, name, country_id }: StoredCompany) {
+  const { firstNames, lastNames, dial } = places.find(({ code }) => countryByCode(code).id === country_id)!
+  const count = 1 + random(3)
+  for (let place = 0; place < count; place++) {
+    const first = firstNames[(id + place) % firstNames.length]
+    const last = lastNames[(id + place) % lastNames.length]
+    const number = `${dial}${600000000 + random(99999999)}`
+    contacts.add({
+      company_id: id,
+      place,
+      name: `${first} ${last}`,
+      sex: '未设置',
+      email: `${ascii(first)}.${ascii(last)}@${domainOf(name)}`,
+      effect: pick(['有效', '有效', '有效', '未知', '']),
+      position: pick(['Purchasing Manager', 'Buyer', 'Owner', 'Import Manager', 'Category Manager']),
+      phone: number,
+      whatsapp: random(2) ? number : '',
+      unsubscribe: '否',
+      bounce: '否',
+      reply: random(2) ? '是' : '否',
+    })
+  }
+}
+
+function addSummaries(company: StoredCompany) {
+  const [contact] = contacts.filter(({ company_id }) => company_id === company.id)
+  const age = dayjs().diff(company.gmt_create, 'day')
+  for (let count = random(7); count > 0; count--) {
+    const type = pick([1, 1, 2, 2, 3] as const)
+    const content = random(40) ? pick({ 1: received, 2: sent, 3: notes }[type]) : long
+    const gmt_create = daysAgo(1 + random(Math.min(age, 1 + random(400))), timeOfDay())
+    summaries.add({
+      companyid: company.id,
+      type,
+      user_id: company.user_id || 3,
+      contact_name: type === 3 ? '' : (contact.name ?? ''),
+      content,
+      email_date: gmt_create,
+      gmt_create,
+      isOpen: type === 2 && random(2) ? 1 : 0,
+      uniqueValue: type === 3 ? '' : `&email=${contact.email}&date=${gmt_create.slice(0, 10)}`,
+    })
+  }
+}
+
+const unix = (time: string) => dayjs(time).unix()
+const cents = (amount: number) => Math.round(amount * 100) / 100
+
+function addDeals(company: StoredCompany) {
+  const age = dayjs().diff(company.gmt_create, 'day')
+  const count = company.levelid === 1 ? 4 + random(5) : company.levelid === 2 ? 2 + random(3) : random(2)
+  for (let deal = 0; deal < count; deal++) {
+    const days = 1 + random(Math.min(age - 1, 700))
+    const type = pick([3, 3, 3, 1, 2] as const)
+    const products = Array.from({ length: 1 + random(3) }, (): OfferProduct => {
+      const at = random(goods.length)
+      const [name, model, spec, price] = goods[at]
+      return { product_id: at + 1, name, model, spec, quantity: 100 * (1 + random(30)), unit: 'PCS', price }
+    })
+    const total_money = cents(products.reduce((sum, { quantity, price }) => sum + quantity * price, 0))
+    const payday = company.allowDebt && random(2) ? pick([30, 60]) : 0
+    const gmt_create = daysAgo(days, timeOfDay())
+    const paid = days > 90 ? total_money : cents(total_money * pick([0, 0.3, 0.3, 1]))
+    const offer = offers.add({
+      type,
+      offer_number: `${{ 1: 'QT', 2: 'PI', 3: 'SO' }[type]}${dayjs(gmt_create).format('YYMMDD')}${100 + offers.next}`,
+      company_id: company.id,
+      user_id: company.user_id,
+      currencyEname: 'USD',
+      rate: 7.1,
+      total_money,
+      receiveMoney: type === 3 ? paid : 0,
+      approve_state: 2,
+      gmt_create,
+      payday,
+      paymentCname: payday ? `OA ${payday} days` : 'T/T 30% deposit',
+      delivery: pick([30, 45, 60]),
+      products,
+    })
+    if (type === 3 && days > 25) addWaybill(company, offer, days - 20)
+  }
+}
+
+function addWaybill(company: StoredCompany, offer: ReturnType<typeof offers.add>, days: number) {
+  const created = daysAgo(days, timeOfDay())
+  const { total_money: totalPrice, receiveMoney, currencyEname, rate, payday, paymentCname, user_id } = offer
+  const waybill = waybills.add({
+    waybillCode: `CY${dayjs(created).format('YYMMDD')}${100 + waybills.next}`,
+    offer_id: offer.id,
+    company_id: company.id,
+    user_id,
+    sysLabel: payday ? '账期' : '',
+    currency: currencyEname,
+    rate,
+    totalPrice,
+    receiveMoney,
+    receiveState: receiveMoney >= totalPrice ? 2 : receiveMoney ? 1 : 0,
+    step: days > 60 ? 8 : 1 + Math.floor(days / 8),
+    deliveryDate: daysAgo(days - 14).slice(0, 10),
+    sjzyDate: days > 16 ? daysAgo(days - 16).slice(0, 10) : '',
+    createTime: unix(created),
+    payday,
+    paymentCname,
+    lirun: cents(totalPrice * rate * (0.08 + random(12) / 100)),
+  })
+  if (!receiveMoney) return
+  waybillReceives.add({
+    waybill_id: waybill.id,
+    company_id: company.id,
+    waybillCode: waybill.waybillCode,
+    currencyEname,
+    collectMoney: receiveMoney,
+    money: receiveMoney,
+    collectCode: `SK${dayjs(created).format('YYMMDD')}${100 + waybill.id}`,
+    user_id,
+    createTime: unix(created) + 86400,
+    remark: '',
+  })
+}
+
+/** The dates that the service derives while it runs. */
+function settleDates(company: StoredCompany) {
+  const own = summaries.filter(({ companyid }) => companyid === company.id).map(({ gmt_create }) => gmt_create)
+  const orders = offers.filter(({ company_id, type }) => company_id === company.id && type === 3)
+  companies.save({
+    id: company.id,
+    last_contact: own.sort().at(-1) ?? '',
+    first_deal_time: orders.map(({ gmt_create }) => gmt_create).sort()[0] ?? '',
+  })
+}
+
+/** A customer with exactly three follow-ups, all of this month. */
+function addThreeNotes(company: StoredCompany) {
+  const monthStart = dayjs().startOf('month').format('YYYY-MM-DD 00:10:00')
+  const texts = [
+    'First call: wants a price for 800 solar lanterns, FOB Ningbo.',
+    'Quotation sent, valid until the end of next month.',
+    '客户询问交货期和包装方式，已回复45天。',
+  ]
+  texts.forEach((content, index) => {
+    const time = daysAgo(9 - index * 4, '14:20')
+    const gmt_create = time > monthStart ? time : monthStart
+    summaries.add({
+      companyid: company.id,
+      type: 3,
+      user_id: company.user_id,
+      contact_name: '',
+      content,
+      email_date: gmt_create,
+      gmt_create,
+      isOpen: 0,
+      uniqueValue: '',
+    })
+  })
+}
+
+function addLeads() {
+  const engines = ['海关数据', '广交会', '沃岚德智搜', '展会']
+  const companyNames = [
+    'Amberwick Stores',
+    'Brookhaven Patio',
+    'Casa Mirador',
+    'Delta Lumen',
+    'Eastgate Living',
+    'Fernhill Depot',
+  ]
+  for (let index = 0; index < 66; index++) {
+    const { code, firstNames, lastNames } = places[index % places.length]
+    const group = Math.floor(index / 3)
+    const company_name = `${companyNames[group % 6]} ${['Ltd', 'GmbH', 'S.L.', 'LLC'][Math.floor(group / 6)]}`
+    const contact_person = `${firstNames[index % 3]} ${lastNames[index % 3]}`
+    const domain = domainOf(company_name.replace(/\W+/g, ''))
+    leads.add({
+      user_id: index % 5 === 4 ? 4 : 3,
+      company_name,
+      web: `https://www.${domain}`,
+      email: `${ascii(contact_person).replace(' ', '.')}@${domain}`,
+      effect: pick(['有效', '未知', '高风险', '']),
+      contact_person,
+      phone: '',
+      position: pick(['Buyer', 'Owner', 'Sales Manager']),
+      label: pick(['重点', '', '展会跟进']),
+      engine: engines[group % 4],
+      source_type: '进口商',
+      country: countryByCode(code).countryCname,
+      product: pick(goods)[0],
+      back_email: '否',
+      unsubscribe: '否',
+      star: pick(['', '3', '3.5', '5']),
+      remark: '',
+      last_sendmail: random(3) ? '' : daysAgo(1 + random(40)),
+      gmt_create: daysAgo(random(120), timeOfDay()),
+    })
+  }
+}
+
+export function seedCustomers() {
+  for (const [type, list] of dictionaries) for (const name of list.split(' ')) dictionary.add({ type, name })
+  for (const name of ['1-10人', '11-50人', '51-200人', '201-500人', '500人以上']) scales.add({ name })
+  for (const [cname, codes] of regions) {
+    const wanted = codes.split(' ')
+    areas.add({ cname, countryids: countries.filter(({ code }) => wanted.includes(code)).map(({ id }) => id) })
+  }
+  const tags = [
+    ['重点跟进', 'danger'],
+    ['春季采购', 'success'],
+    ['需验厂', 'warning'],
+    ['独家代理', ''],
+    ['价格敏感', 'info'],
+  ] as const
+  for (const [name, color] of tags) labels.add({ name, color })
+
+  const owned = places.flatMap(({ code, companies: list }) =>
+    list.slice(0, 4).map((name) => ({ name, code, pooled: false })),
+  )
+  const pooled = places.flatMap(({ code, companies: list }) =>
+    list.slice(4).map((name) => ({ name, code, pooled: true })),
+  )
+  const others = longNames.map(([code, name]) => ({ name, code, pooled: false }))
+  ;[...owned, ...others, ...pooled].forEach(({ name, code, pooled }, index) => {
+    const company = addCompany(index, name, code, pooled)
+    addContacts(company)
+    if (index) addSummaries(company)
+    else addThreeNotes(company)
+    if (!pooled) addDeals(company)
+    settleDates(company)
+  })
+  addLeads()
+}

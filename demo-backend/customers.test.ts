@@ -1,0 +1,152 @@
+import dayjs from 'dayjs'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { countryByCode } from './countries'
+import { companies, contactsOf, offers } from './customers/records'
+import { issueToken } from './login'
+import { startService } from './service'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => {
+  service = await startService()
+})
+afterAll(() => service.stop())
+
+const [admin, manager, sales, sales2, merchandiser] = [1, 2, 3, 4, 5]
+
+/** Envelope of a reply; without a body the request is a GET. */
+async function call(userId: number, action: string, body?: object) {
+  const response = await fetch(`${service.origin}/api/${action}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
+    body: body && JSON.stringify(body),
+  })
+  return response.json()
+}
+const ask = async (...request: Parameters<typeof call>) => (await call(...request)).Data
+const list = (userId: number, query: object = {}) => ask(userId, 'company/getCompanyList', { size: 999, ...query })
+const saveCompany = (userId: number, company: object, contacts: object[] = []) =>
+  ask(userId, 'company/addCompanyandContacts', { company, contacts })
+
+test('a new customer is saved, and its contacts follow the order of the form', async () => {
+  const contactA = { name: 'Contact A', email: 'a@nordlys.example' }
+  const created = await saveCompany(sales, { name: 'Nordlys AS', levelid: 1, source: '展会' }, [contactA])
+  expect(created).toMatchObject({ code: 7, contactfials: [], digest: expect.stringContaining('Nordlys AS') })
+  const id = created.company.id
+  const row = async () => (await list(sales, { keyword: 'nordlys' })).list[0]
+  expect(await row()).toMatchObject({ id, customer_name: 'Contact A', levelName: 'A', userName: '林晓彤' })
+
+  const { customerList } = await saveCompany(sales, created.company, [{ name: 'Contact B' }, ...created.customerList])
+  expect(customerList.map(({ name }: { name: string }) => name)).toEqual(['Contact B', 'Contact A'])
+  expect((await row()).customer_name).toBe('Contact B')
+  expect((await call(sales, 'company/setContactToTop?id=' + customerList[1].id)).state_code).toBe(2)
+  expect((await row()).customer_name).toBe('Contact A')
+
+  const refused = await call(sales, 'company/addCompanyandContacts', {
+    company: created.company,
+    contacts: [...customerList, { email: 'malformed@' }],
+  })
+  expect(refused.state_code).toBe(0)
+  expect(contactsOf(id)).toHaveLength(2)
+})
+
+test('a name or contacts that cannot be taken are answered with their code', async () => {
+  const pooled = companies.find(({ isOpen }) => isOpen === 1)!
+  const taken = companies.find(({ user_id }) => user_id === sales2)!
+  const [contact] = contactsOf(taken.id)
+  const code = async (name: string, contacts: object[] = []) => (await saveCompany(sales, { name }, contacts)).code
+  expect(await code(pooled.name)).toBe(3)
+  expect(await code(taken.name.toUpperCase() + ' ')).toBe(2)
+  expect(await code('Harbour & Pine Trading Ltd')).toBe(5)
+  expect(await code('Free Name One', [{ email: contact.email }, { email: 'no-address' }])).toBe(1)
+
+  const partly = await saveCompany(sales, { name: 'Free Name Two' }, [
+    { email: 'x@two.example' },
+    { email: 'X@two.example' },
+  ])
+  expect(partly).toMatchObject({
+    code: 7,
+    contactfials: [expect.any(String)],
+    customerList: [{ email: 'x@two.example' }],
+  })
+  const checks = ['Free Name Three', pooled.name, taken.name].map((name) =>
+    ask(sales, 'company/checkCompanyName?name=' + encodeURIComponent(name)),
+  )
+  expect((await Promise.all(checks)).map((answer) => answer.code)).toEqual([1, 3, 2])
+})
+
+test('everybody sees and changes what his place allows', async () => {
+  const mine = await list(sales, { owner: 'wode' })
+  const shared = companies.filter(({ shareids }) => shareids === '3,5')
+  expect((await list(sales)).total).toBe(mine.total + shared.length)
+  expect((await list(merchandiser)).total).toBe(shared.length)
+  expect((await list(manager)).total).toBe(companies.filter(({ user_id }) => [2, 3, 4].includes(user_id)).length)
+  expect((await list(admin)).total).toBe(companies.filter(({ isOpen }) => !isOpen).length)
+  const foreign = companies.find(({ user_id, shareids }) => user_id === sales2 && !shareids)!
+  const refusals = [
+    await call(sales, 'company/getCompanyAndContactList?id=' + foreign.id),
+    await call(sales, 'company/addCompanyandContacts', { company: { ...shared[0], remark: 'x' }, contacts: [] }),
+  ]
+  for (const { state_code, state_text } of refusals)
+    expect([state_code, state_text]).toEqual([0, expect.stringMatching('赵一鸣')])
+})
+
+const since = (days: number) => dayjs().subtract(days, 'day').format('YYYY-MM-DD')
+const norway = countryByCode('NO').id
+
+test.each<[string, object, (company: (typeof companies.rows)[number]) => boolean]>([
+  [
+    'keyword in a contact',
+    { keyword: 'solvang' },
+    ({ id }) => contactsOf(id).some(({ name }) => name?.includes('Solvang')),
+  ],
+  ['recent', { recent_contact: '30' }, ({ last_contact }) => last_contact! >= since(30)],
+  ['not recent', { recent_contact: '30', recentContactInvert: '1' }, ({ last_contact }) => last_contact! < since(30)],
+  ['levels', { level: [1, 2], levelInvert: '0' }, ({ levelid }) => levelid! <= 2],
+  ['other levels', { level: [1, 2], levelInvert: '1' }, ({ levelid }) => !(levelid! <= 2)],
+  ['people', { uids: '2,4' }, ({ user_id }) => user_id === 2 || user_id === 4],
+  ['sources', { source: ['展会', '广交会'] }, ({ source }) => ['展会', '广交会'].includes(source!)],
+  ['not a country', { country_id: norway, countryInvert: '1' }, ({ country_id }) => country_id !== norway],
+  ['label', { label: 1 }, ({ labelids }) => !!labelids?.split(',').includes('1')],
+  ['followed', { guanzhu: true }, ({ fouceids }) => fouceids === '1'],
+  ['whole code', { companyCode: 'kh1001' }, ({ companyCode }) => companyCode === 'KH1001'],
+  [
+    'ordered product',
+    { product: 'RC-08' },
+    ({ id }) =>
+      offers.rows.some((offer) => offer.company_id === id && offer.products.some(({ model }) => model === 'RC-08')),
+  ],
+  [
+    'days',
+    { startdate: since(200), enddate: since(100) },
+    ({ gmt_create }) => gmt_create! >= since(200) && gmt_create! < since(99),
+  ],
+])('customers are filtered by %s', async (_, query, expected) => {
+  const wanted = companies.filter((company) => !company.isOpen && expected(company)).map(({ id }) => id)
+  const found = (await list(admin, query)).list.map(({ id }: { id: number }) => id)
+  expect(wanted.length).toBeGreaterThan(0)
+  expect(found.sort()).toEqual(wanted.sort())
+})
+
+test('lists are sorted by column and by setting, page by page', async () => {
+  const names = async (order: object) => (await list(admin, order)).list.map(({ name }: { name: string }) => name)
+  const down = await names({ order_col: '公司名', order_type: 'desc' })
+  expect(await names({ order_col: 'name', order_type: 'ascending' })).toEqual([...down].reverse())
+  expect(await names({ order_col: 'name', order_type: 'descending', index: 2, size: 10 })).toEqual(down.slice(10, 20))
+})
+
+test('a follow-up is counted in its month and is the last contact', async () => {
+  const { id } = companies.find(({ name }) => name === 'Harbour & Pine Trading Ltd')!
+  const query = { companyid: id, showType: 'month', year: dayjs().year() }
+  const counts = async () => {
+    const digest = await ask(sales, 'company/getDynamicsDigest', query)
+    return [digest[0].summarycount, digest[dayjs().month() + 1].summarycount]
+  }
+  expect(await counts()).toEqual([3, 3])
+  const added = await ask(sales, 'company/addDynamic2', {
+    data: { companyid: id, content: 'sent samples', gmt_create: '' },
+  })
+  expect(await counts()).toEqual([4, 4])
+  expect(companies.get(id)!.last_contact).toBe(added.gmt_create)
+  const items = await ask(sales, 'company/getDynamics', { ...query, range: 'all' })
+  expect(items.filter((item: { data: { content?: string } }) => item.data.content?.includes('samples'))).toHaveLength(1)
+})

@@ -1,0 +1,43 @@
+import { hasId } from '../../src/customers/ids'
+import { refuse, type Call } from '../actions'
+import { departments, users, type User } from '../seed/company'
+import { companies, type StoredCompany } from './records'
+
+export const isAdmin = (user: User) => user.auths.includes(116)
+export const isManager = (user: User) => user.auths.includes(1001) || user.auths.includes(1002)
+
+export const userName = (id?: number) => users.get(id)?.cname ?? ''
+
+/** The department and all below it. */
+export function departmentsBelow(id: number): number[] {
+  const below = departments.filter((department) => department.parent_id === id)
+  return [id, ...below.flatMap((department) => departmentsBelow(department.id))]
+}
+
+/** Users whose customers this one works on as if they were his own. */
+export function staffOf(user: User): Set<number> {
+  if (isAdmin(user)) return new Set(users.rows.map(({ id }) => id))
+  if (!isManager(user)) return new Set([user.id])
+  const led = departmentsBelow(user.depid)
+  return new Set([user.id, ...users.filter(({ depid }) => led.includes(depid)).map(({ id }) => id)])
+}
+
+export const maySee = (user: User, company: StoredCompany, staff = staffOf(user)) =>
+  staff.has(company.user_id) || hasId(company.shareids, user.id)
+
+/** A customer that the caller may look at; those of the public pool are everybody's. */
+export function seenCompany({ user }: Call, id: unknown): StoredCompany {
+  const company = companies.get(id) ?? refuse('客户不存在或已被删除')
+  if (!company.isOpen && !maySee(user, company)) refuse('此客户属于{}，您没有权限查看', userName(company.user_id))
+  return company
+}
+
+/** A customer that the caller may change. */
+export function ownCompany({ user }: Call, id: unknown): StoredCompany {
+  const company = companies.get(id) ?? refuse('客户不存在或已被删除')
+  if (company.isOpen && !isAdmin(user) && !isManager(user)) refuse('客户在公海中，请先领取')
+  if (!company.isOpen && !staffOf(user).has(company.user_id)) {
+    refuse('此客户属于{}，您没有权限修改', userName(company.user_id))
+  }
+  return company
+}

@@ -1,0 +1,196 @@
+import dayjs from 'dayjs'
+import type { CompanyQuery, CompanyRow } from '../../src/customers/customers.types'
+import { hasId, splitIds } from '../../src/customers/ids'
+import { actions, data } from '../actions'
+import { countries } from '../countries'
+import { idList, pageOf } from '../records'
+import { companyLevels, type User } from '../seed/company'
+import { textIn } from '../texts'
+import { departmentsBelow, maySee, staffOf, userName } from './access'
+import { areas, companies, contacts, offers, summaries, type StoredCompany, type StoredContact } from './records'
+import { shippedLastYear } from './trade'
+import { users } from '../seed/company'
+
+/** What other screens put into the query beside the filter's own fields. */
+interface ListQuery extends CompanyQuery {
+  belongtype?: string
+  belongid?: number | string
+}
+
+/** The record with the names that follow other records. */
+export const withNames = (company: StoredCompany) => ({
+  ...company,
+  levelName: companyLevels.get(company.levelid)?.name ?? '',
+  countryName: countries.find(({ id }) => id === company.country_id)?.countryCname ?? '',
+  userName: userName(company.user_id),
+})
+
+const holds = (word: string) => (value: unknown) => typeof value === 'string' && value.toLowerCase().includes(word)
+const normal = (text: unknown) =>
+  String(text ?? '')
+    .trim()
+    .toLowerCase()
+
+function contactsByCompany() {
+  const lists = new Map<number, StoredContact[]>()
+  for (const contact of [...contacts.rows].sort((one, other) => one.place - other.place)) {
+    const list = lists.get(contact.company_id)
+    if (list) list.push(contact)
+    else lists.set(contact.company_id, [contact])
+  }
+  return lists
+}
+
+const contactTexts = ({ id, company_id, place, sex, remindme, ...texts }: StoredContact) => Object.values(texts)
+const companyTexts = ({
+  name,
+  brand,
+  companyCode,
+  phone,
+  url,
+  address,
+  remark,
+  other,
+  product,
+  firstArea,
+}: StoredCompany) => [name, brand, companyCode, phone, url, address, remark, other, product, firstArea]
+
+/** Users of a person or a department that another screen's figure was about. */
+function belonging({ belongtype, belongid }: ListQuery): number[] | undefined {
+  if (!belongid) return
+  if (belongtype === '人员') return [Number(belongid)]
+  const below = departmentsBelow(Number(belongid))
+  return users.filter(({ depid }) => below.includes(depid)).map(({ id }) => id)
+}
+
+/** One test for all conditions; those that are absent or empty don't filter. */
+export function companyFilter(query: ListQuery, contactsOf = contactsByCompany()): (company: StoredCompany) => boolean {
+  const tests: ((company: StoredCompany) => boolean)[] = []
+  const text = (value: unknown, test: (company: StoredCompany, word: string) => boolean) => {
+    const word = normal(value)
+    if (word) tests.push((company) => test(company, word))
+  }
+  const inverted = (flag: unknown, test: (company: StoredCompany) => boolean) =>
+    tests.push(String(flag) === '1' ? (company) => !test(company) : test)
+  const anyContact = (company: StoredCompany, word: string) =>
+    (contactsOf.get(company.id) ?? []).some((contact) => contactTexts(contact).some(holds(word)))
+
+  text(query.keyword, (company, word) => companyTexts(company).some(holds(word)) || anyContact(company, word))
+  text(query.companyInfo, ({ brand, phone, url, address, remark }, word) =>
+    [brand, phone, url, address, remark].some(holds(word)),
+  )
+  text(query.contactInfo, anyContact)
+  text(query.companyCode, (company, word) => normal(company.companyCode) === word)
+  for (const field of ['jinzhan', 'type', 'industry', 'scale'] as const) {
+    text(query[field], (company, word) => normal(company[field]) === word)
+  }
+  text(query.source_detail, (company, word) => holds(word)(company.source_detail))
+  text(query.domain, (company, word) => holds(word)(company.url))
+  text(query.product, (company, word) => {
+    const ordered = offers.filter((offer) => offer.company_id === company.id).flatMap((offer) => offer.products)
+    return [company.product, ...ordered.flatMap(({ name, model, spec }) => [name, model, spec])].some(holds(word))
+  })
+
+  const days = Number(query.recent_contact)
+  if (query.recent_contact && days >= 0) {
+    const since = dayjs().subtract(days, 'day').format('YYYY-MM-DD')
+    inverted(query.recentContactInvert, ({ last_contact }) => (last_contact ?? '') >= since)
+  }
+  const levels = idList(query.level)
+  if (levels.length) inverted(query.levelInvert, ({ levelid }) => levels.includes(levelid ?? 0))
+  const country = Number(query.country_id)
+  if (country) inverted(query.countryInvert, ({ country_id }) => country_id === country)
+
+  const owners = [idList(query.uids), belonging(query) ?? []].filter((ids) => ids.length)
+  for (const ids of owners) tests.push(({ user_id }) => ids.includes(user_id))
+  const sources = [query.source ?? []].flat().filter(Boolean)
+  if (sources.length) tests.push(({ source }) => sources.includes(source ?? ''))
+  const area = areas.get(query.area_id)
+  if (area) tests.push(({ country_id }) => area.countryids.includes(country_id ?? 0))
+  if (query.label) tests.push(({ labelids }) => hasId(labelids, query.label!))
+
+  const day = (date: unknown) => dayjs(date as string).format('YYYY-MM-DD')
+  if (query.startdate) tests.push(({ gmt_create }) => day(gmt_create) >= day(query.startdate))
+  if (query.enddate) tests.push(({ gmt_create }) => day(gmt_create) <= day(query.enddate))
+
+  return (company) => tests.every((test) => test(company))
+}
+
+/** The customers that a query means, in no particular order. */
+export function chosenCompanies(query: ListQuery, user: User): StoredCompany[] {
+  const staff = staffOf(user)
+  const matches = companyFilter(query)
+  return companies.filter((company) => {
+    if (query.isOpen ? !company.isOpen : company.isOpen || !maySee(user, company, staff)) return false
+    if (query.owner === 'wode' && company.user_id !== user.id) return false
+    if (query.guanzhu && !hasId(company.fouceids, user.id)) return false
+    return matches(company)
+  })
+}
+
+type SortValue = (company: StoredCompany) => string | number
+
+/** By the column settings' words and by the columns' fields. */
+function sortValue(column: string): SortValue {
+  const shipped = shippedLastYear()
+  const levelNames = new Map(companyLevels.rows.map(({ id, name }) => [id, name]))
+  const values: [words: string[], value: SortValue][] = [
+    [['最后联系', 'last_contact'], (company) => company.last_contact ?? ''],
+    [['公司名', 'name'], (company) => company.name],
+    [['级别', 'levelName'], (company) => levelNames.get(company.levelid ?? 0) ?? ''],
+    [['负责人', 'userName'], (company) => userName(company.user_id)],
+    [['近12月出运额', 'totalOrderMoney'], (company) => shipped.get(company.id) ?? 0],
+  ]
+  return values.find(([words]) => words.includes(column))?.[1] ?? ((company) => company.gmt_create ?? '')
+}
+
+export const sortWords = ['最后联系', '添加时间', '公司名', '级别', '负责人', '近12月出运额']
+
+function sorted(rows: StoredCompany[], { order_col, order_type }: CompanyQuery) {
+  const value = sortValue(order_type ? (order_col ?? '') : '')
+  const direction = order_type?.startsWith('asc') ? 1 : -1
+  const keyed = rows.map((company) => ({ company, key: value(company) }))
+  const compare = (one: string | number, other: string | number) =>
+    typeof one === 'number' ? one - Number(other) : one.localeCompare(String(other), 'zh')
+  return keyed
+    .sort((one, other) => direction * (compare(one.key, other.key) || one.company.id - other.company.id))
+    .map(({ company }) => company)
+}
+
+function shareInfo(company: StoredCompany, user: User, language: 'zh' | 'en') {
+  if (!company.shareids) return ''
+  if (hasId(company.shareids, user.id)) return textIn(language, '{}共享给您', userName(company.user_id))
+  return textIn(
+    language,
+    '已共享给{}',
+    splitIds(company.shareids)
+      .map((id) => userName(Number(id)))
+      .join(', '),
+  )
+}
+
+function latestSummary(companyId: number) {
+  const own = summaries.filter(({ companyid }) => companyid === companyId)
+  return own.reduce((last, next) => (next.gmt_create >= last.gmt_create ? next : last), own[0])?.content ?? ''
+}
+
+actions({
+  'company/getCompanyList'({ args, user, language }) {
+    const query = args as ListQuery
+    const { list, total } = pageOf(sorted(chosenCompanies(query, user), query), query)
+    const contactsOf = contactsByCompany()
+    const shipped = shippedLastYear()
+    const rows = list.map((company): CompanyRow => {
+      const first = contactsOf.get(company.id)?.[0]
+      return {
+        ...withNames(company),
+        customer_name: first?.name ?? '',
+        email: first?.email ?? '',
+        totalOrderMoney: shipped.get(company.id) ?? 0,
+        ...(query.getSummary && { summary: latestSummary(company.id) }),
+        ...(query.getShareInfo && { shareInfo: shareInfo(company, user, language) }),
+      }
+    })
+    return data({ list: rows, total })
+  },
+})

@@ -1,0 +1,114 @@
+import type { CompanyColset } from '../../src/customers/customers.types'
+import { actions, data, done, refuse } from '../actions'
+import { companyLevels, departments, users, type User } from '../seed/company'
+import { chinaCities } from './cities'
+import { sortWords } from './list'
+import { areas, collects, dictionary, labels, scales, type StoredCollect } from './records'
+
+const columns =
+  '客户编码,级别,第一联系人,标签,地区,进展,负责人,规模,类型,来源,信用额度,行业,近12月出运额,产品,备注'.split(',')
+const firstColumns = '客户编码,级别,第一联系人,标签,地区,进展,负责人,来源,近12月出运额'.split(',')
+
+function colsetOf({ settings }: User): CompanyColset {
+  const chosen = settings.companyColset as Partial<CompanyColset> | undefined
+  return {
+    companyColshows: firstColumns,
+    sortCol: '最后联系',
+    sortDir: 'desc',
+    ...chosen,
+    companyAllColshows: columns,
+    companyAllColsorts: sortWords,
+  }
+}
+
+interface TreeNode {
+  id: number
+  name: string
+  type: '部门' | '人员'
+  children: TreeNode[]
+}
+
+/** Departments without people are left out: as a choice without branches they'd be taken for a person. */
+function departmentNode(id: number): TreeNode {
+  const people = users.filter(({ depid, state }) => depid === id && state === 1)
+  const below = departments
+    .filter(({ parent_id }) => parent_id === id)
+    .map((department) => departmentNode(department.id))
+  return {
+    id,
+    name: departments.get(id)!.name,
+    type: '部门',
+    children: [
+      ...people.map((user): TreeNode => ({ id: user.id, name: user.cname, type: '人员', children: [] })),
+      ...below.filter(({ children }) => children.length),
+    ],
+  }
+}
+
+const collectsOf = (userId: number) =>
+  collects.filter(({ user_id }) => user_id === userId).sort((one, other) => one.place - other.place)
+
+function ownCollect(user: User, id: unknown): StoredCollect {
+  return collectsOf(user.id).find((collect) => collect.id === Number(id)) ?? refuse('条件集合不存在或已被删除')
+}
+
+const nameOf = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
+
+actions({
+  'company/beforeCompanyDetailInit': () =>
+    data({
+      companydictlist: dictionary.rows,
+      labellist: labels.rows,
+      levellist: companyLevels.rows,
+      areaCascader: chinaCities,
+    }),
+
+  'setting/getCompanyDict': () => data(dictionary.rows),
+  'setting/getCompanySource': () => data(dictionary.filter(({ type }) => type === 4)),
+  'setting/getCompanyScaleList': () => data(scales.rows),
+  'setting/getAreaList': () => data(areas.rows),
+  'user/getDepuserTree': () => data(departmentNode(departments.rows[0].id)),
+
+  'setting/getCompanyColset': ({ user }) => data(colsetOf(user)),
+  'setting/updateCompanyColSet'({ args, user }) {
+    const { companyColshows, sortCol, sortDir } = args
+    const companyColset = { companyColshows, sortCol, sortDir }
+    return data(colsetOf(users.save({ id: user.id, settings: { ...user.settings, companyColset } })))
+  },
+
+  'CompanyLabel/gets': () => data(labels.rows),
+  'CompanyLabel/add': ({ args }) => data(labels.add({ name: nameOf(args.name), color: args.color ?? '' })),
+  'CompanyLabel/edit'({ args }) {
+    const { id } = labels.get(args.id) ?? refuse('标签不存在或已被删除')
+    return data(labels.save({ id, name: nameOf(args.name), color: args.color ?? '' }))
+  },
+  'CompanyLabel/del'({ args }) {
+    labels.remove(args.id)
+    return done()
+  },
+
+  'user/getCompanySearchCollects': ({ user }) => data(collectsOf(user.id)),
+  'user/addCompanySearchCollect'({ args, user }) {
+    const name = nameOf(args.name)
+    const querys = JSON.stringify(args.querys ?? {})
+    const place = Math.max(0, ...collectsOf(user.id).map((collect) => collect.place)) + 1
+    return data(collects.add({ name, querys, place, user_id: user.id, createTime: Math.floor(Date.now() / 1000) }))
+  },
+  'user/updateCompanySearchCollectName'({ args, user }) {
+    return data(collects.save({ id: ownCollect(user, args.id).id, name: nameOf(args.name) }))
+  },
+  'user/delCompanySearchCollect'({ args, user }) {
+    collects.remove(ownCollect(user, args.id).id)
+    return done()
+  },
+  /** The moved set takes the place of the other; those between them close up. */
+  'user/sortCompanySearchCollect'({ args, user }) {
+    const order = collectsOf(user.id).map(({ id }) => id)
+    const to = order.indexOf(ownCollect(user, args.newid).id)
+    const moved = ownCollect(user, args.oldid).id
+    order.splice(order.indexOf(moved), 1)
+    order.splice(to, 0, moved)
+    order.forEach((id, place) => collects.save({ id, place: place + 1 }))
+    return done()
+  },
+})

@@ -1,0 +1,237 @@
+import { hasId, splitIds } from '../../src/customers/ids'
+import type { Company, CompanyContact } from '../../src/customers/customers.types'
+import { isEmail } from '../../src/foundation/util/texts'
+import { actions, data, done, refuse, warn, type Call } from '../actions'
+import { textIn } from '../texts'
+import { now } from '../time'
+import { ownCompany, seenCompany, userName } from './access'
+import { withNames } from './list'
+import { companies, contacts, contactsOf, type StoredCompany, type StoredContact } from './records'
+
+/** What a form may write; the rest of a customer is changed by its own actions. */
+const companyFields = [
+  'name, brand, companyCode, country_id, city, firstArea, levelid, jinzhan, type, source, source_detail, industry',
+  'scale, url, product, labelids, socials, phone, other, allowDebt, payName, address, remark, bgInfo, billCode',
+  'billName, billAddress, billPhone, billBankname, billAccount',
+].flatMap((line) => line.split(', '))
+const contactFields = [
+  'name, sex, email, effect, position, phone, other, whatsapp, twitter, skype, facebook, linkedin, instagram, qq',
+  'wechat, unsubscribe, bounce, reply, festival, remindme, last_sendmail',
+].flatMap((line) => line.split(', '))
+
+const only = (fields: string[], record: object) =>
+  Object.fromEntries(Object.entries(record).filter(([field]) => fields.includes(field)))
+
+const same = (text: unknown, other: unknown) =>
+  String(text ?? '')
+    .trim()
+    .toLowerCase() ===
+  String(other ?? '')
+    .trim()
+    .toLowerCase()
+
+/** The host of a web address without "www.". */
+const domainOf = (url: string) =>
+  url
+    .trim()
+    .toLowerCase()
+    .replace(/^\w+:\/\//, '')
+    .replace(/^www\./, '')
+    .split(/[/?#:]/)[0]
+
+const filled = (contact: CompanyContact) =>
+  Object.entries(only(contactFields, contact)).some(([field, value]) => !['sex', 'remindme'].includes(field) && value)
+
+/** The organisation's rules: a well-formed e-mail address that no other contact has. One text for each refused contact. */
+function checkContacts(list: CompanyContact[], companyId: number, language: Call['language']) {
+  const seen = new Set<string>()
+  const fails: string[] = []
+  const accepted = list.filter(filled).filter((contact) => {
+    const email = contact.email?.trim().toLowerCase()
+    if (!email || contacts.get(contact.id)?.email?.toLowerCase() === email) {
+      if (email) seen.add(email)
+      return true
+    }
+    const holder = contacts.find((other) => other.company_id !== companyId && same(other.email, email))
+    const fault = !isEmail(email)
+      ? textIn(language, '邮箱格式不正确')
+      : seen.has(email)
+        ? textIn(language, '邮箱重复')
+        : holder && textIn(language, '邮箱已属于客户{}', companies.get(holder.company_id)?.name)
+    seen.add(email)
+    if (fault) fails.push([contact.name, email].filter(Boolean).join(' ') + ': ' + fault)
+    return !fault
+  })
+  return { accepted, fails }
+}
+
+/** Keeps the contacts of a customer in the given order; those that are missing are gone. */
+function storeContacts(companyId: number, list: CompanyContact[]) {
+  const known = contactsOf(companyId).map(({ id }) => id)
+  const kept = list.map((contact, place) => {
+    const id = known.includes(Number(contact.id)) ? Number(contact.id) : undefined
+    const fields = { ...only(contactFields, contact), company_id: companyId, place }
+    return contacts.save({ ...fields, id } as Partial<StoredContact>).id
+  })
+  contacts.remove(known.filter((id) => !kept.includes(id)))
+}
+
+const socialsAreFine = (socials: unknown) => {
+  try {
+    return typeof JSON.parse(String(socials || '{}')) === 'object'
+  } catch {
+    return false
+  }
+}
+
+function checkFields(company: Company) {
+  if (!company.name?.trim()) refuse('请输入公司名称')
+  if (!socialsAreFine(company.socials)) refuse('参数错误')
+}
+
+const byName = (name: unknown) => companies.find((company) => same(company.name, name))
+
+/** Codes of the name check: 1 free, 2 a colleague's, 3 in the public pool, 4 only alike, 5 the user's own. */
+function checkName(name: string, { user, language }: Call) {
+  const taken = byName(name)
+  if (taken?.isOpen) {
+    const msg = textIn(language, '客户{}已存在公海中，需要立即领取吗？', taken.name)
+    return { code: 3, msg, company: withNames(taken) }
+  }
+  if (taken?.user_id === user.id) return { code: 5, msg: textIn(language, '您已有此客户') }
+  if (taken) return { code: 2, msg: textIn(language, '客户已存在，负责人：{}', userName(taken.user_id)) }
+  const alike = companies.find((company) => same(company.brand, name))
+  if (alike) {
+    return { code: 4, msg: textIn(language, '与客户{}的品牌简称相同，负责人：{}', alike.name, userName(alike.user_id)) }
+  }
+  return { code: 1, msg: '' }
+}
+
+export function createCompany(company: Company, list: CompanyContact[], owner: number): StoredCompany {
+  const stored = companies.add({
+    ...(only(companyFields, company) as Partial<Company>),
+    name: company.name.trim(),
+    user_id: owner,
+    isOpen: owner ? 0 : 1,
+    creditLimit: 0,
+    shareids: '',
+    fouceids: '',
+    gmt_create: now(),
+    last_contact: '',
+    first_deal_time: '',
+  })
+  storeContacts(stored.id, list)
+  return stored
+}
+
+function update(call: Call, company: Company, list: CompanyContact[]) {
+  const { id } = ownCompany(call, company.id)
+  const other = companies.find((one) => one.id !== id && same(one.name, company.name))
+  if (other) refuse('客户已存在，负责人：{}', userName(other.user_id) || textIn(call.language, '公海'))
+  const { accepted, fails } = checkContacts(list, id, call.language)
+  // The form takes over the stored contacts, so a refused one would be lost with what the user typed.
+  if (fails.length) refuse('{}', fails.join('; '))
+  companies.save({ ...only(companyFields, company), id })
+  storeContacts(id, accepted)
+  return data({ code: 7, msg: '', contactfials: [], digest: '', ...companyWithContacts(id) })
+}
+
+const companyWithContacts = (id: number) => ({ company: withNames(companies.get(id)!), customerList: contactsOf(id) })
+
+function contactWarning(call: Call, field: 'email' | 'phone', companyId = 0) {
+  const value = String(call.args[field] ?? '').trim()
+  const holder = value && contacts.find((one) => one.company_id !== companyId && same(one[field], value))
+  const company = holder && companies.get(holder.company_id)
+  if (!company) return done()
+  warn('{}已属于客户{}，负责人：{}', value, company.name, userName(company.user_id) || textIn(call.language, '公海'))
+}
+
+actions({
+  'company/getCompany': (call) => data(withNames(seenCompany(call, call.id))),
+  'company/getCompanyAndContactList': (call) => data(companyWithContacts(seenCompany(call, call.id).id)),
+
+  'company/addCompanyandContacts'(call) {
+    const { company = {} as Company, contacts: list = [] } = call.args
+    checkFields(company)
+    if (company.id > 0) return update(call, company, list)
+    const { code, ...name } = checkName(company.name, call)
+    if (code !== 1 && code !== 4) return data({ code, contactfials: [], digest: '', customerList: [], ...name })
+    const { accepted, fails } = checkContacts(list, 0, call.language)
+    if (fails.length && !accepted.length) return data({ code: 1, msg: '', contactfials: fails, digest: '' })
+    const { id } = createCompany(company, accepted, call.user.id)
+    const digest = textIn(call.language, '客户{}已保存，成功添加{}个联系人', company.name.trim(), accepted.length)
+    return data({ code: 7, msg: '', contactfials: fails, digest, ...companyWithContacts(id) })
+  },
+
+  'company/addOpenSeaAndContacts'(call) {
+    const { company = {} as Company, contacts: list = [] } = call.args
+    checkFields(company)
+    const taken = byName(company.name)
+    if (taken) refuse('客户已存在，负责人：{}', userName(taken.user_id) || textIn(call.language, '公海'))
+    const { accepted, fails } = checkContacts(list, 0, call.language)
+    if (fails.length) refuse('{}', fails.join('; '))
+    createCompany(company, accepted, 0)
+    return data(textIn(call.language, '客户{}已添加到公海', company.name.trim()))
+  },
+
+  'company/checkCompanyName': (call) => data(checkName(String(call.args.name ?? ''), call)),
+
+  'company/matchCompanyName'({ args }) {
+    const word = String(args.name ?? '')
+      .trim()
+      .toLowerCase()
+    const matching = companies.filter(({ name }) => !!word && name.toLowerCase().includes(word))
+    return data(matching.slice(0, 20).map(({ name }) => name))
+  },
+
+  'company/checkCompanyDomain'({ args, language }) {
+    const domains = String(args.url ?? '')
+      .split(';')
+      .map(domainOf)
+      .filter(Boolean)
+    const taken = companies.find(({ url }) => !!url && url.split(';').some((one) => domains.includes(domainOf(one))))
+    if (!taken) return done()
+    warn('网址已属于客户{}，负责人：{}', taken.name, userName(taken.user_id) || textIn(language, '公海'))
+  },
+
+  'company/ContactEmailRepeat': (call) => contactWarning(call, 'email', Number(call.args.company_id)),
+  'company/ContactPhoneRepeat': (call) => contactWarning(call, 'phone'),
+
+  'company/setContactToTop'(call) {
+    const contact = contacts.get(call.id) ?? refuse('联系人不存在或已被删除')
+    ownCompany(call, contact.company_id)
+    contacts.save({ id: contact.id, place: Math.min(...contactsOf(contact.company_id).map(({ place }) => place)) - 1 })
+    return done()
+  },
+
+  'company/fouceCompanys'(call) {
+    for (const id of splitIds(call.args.ids)) {
+      const { fouceids } = seenCompany(call, id)
+      if (!hasId(fouceids, call.user.id))
+        companies.save({ id: Number(id), fouceids: [...splitIds(fouceids), call.user.id].join(',') })
+    }
+    return done()
+  },
+
+  'company/unfouceCompany'(call) {
+    const company = seenCompany(call, call.id)
+    const fouceids = splitIds(company.fouceids)
+      .filter((id) => id !== String(call.user.id))
+      .join(',')
+    return data({ fouceids: companies.save({ id: company.id, fouceids }).fouceids })
+  },
+
+  'company/getShareDetail'(call) {
+    return data(
+      splitIds(seenCompany(call, call.id).shareids).map((id) => ({ id: Number(id), cname: userName(Number(id)) })),
+    )
+  },
+
+  /** Withdraws shares; new ones are given by `shareCompanys`. */
+  'company/updateShare'(call) {
+    const company = ownCompany(call, call.args.companyid)
+    const kept = splitIds(company.shareids).filter((id) => hasId(call.args.userids, id))
+    companies.save({ id: company.id, shareids: kept.join(',') })
+    return done()
+  },
+})

@@ -1,0 +1,39 @@
+import { isEmail } from '../../src/foundation/util/texts'
+import { actions, data, done, mailActions } from '../actions'
+import { idList } from '../records'
+import { ownCompany } from './access'
+import { contacts, contactsOf } from './records'
+
+/** Invented domains can't be asked, so the answer follows from what is known of the address. */
+function validity(email: string) {
+  if (!isEmail(email)) return { status: '无效', reason: '邮箱格式不正确' }
+  const known = contacts.find((contact) => contact.email?.toLowerCase() === email.toLowerCase())
+  if (known?.bounce === '是') return { status: '无效', reason: '邮箱不存在' }
+  if (/^(info|sales|contact|office)@/i.test(email)) return { status: '高风险', reason: '公共邮箱，可能无人查看' }
+  return { status: '有效', reason: '邮箱可以收信' }
+}
+
+actions({
+  'emailTemplate/validEmail': ({ args }) => data({ email: args.email, ...validity(String(args.email ?? '')) }),
+
+  'CustomerDevelop/addCompanyEmailValidTask'(call) {
+    for (const id of idList(call.args.ids)) {
+      for (const contact of contactsOf(ownCompany(call, id).id)) {
+        const effect = validity(contact.email ?? '').status as '有效' | '无效' | '高风险'
+        if (contact.email) contacts.save({ id: contact.id, effect })
+      }
+    }
+    return done()
+  },
+
+  'CustomerDevelop/addCompanyAutoTask'(call) {
+    for (const id of idList(call.args.ids)) ownCompany(call, id)
+    return done()
+  },
+})
+
+mailActions({
+  get_first_mail_summary: () => done(),
+  get_company_related_email: () => data(0),
+  match_mail_title: () => data(null),
+})

@@ -1,0 +1,127 @@
+import dayjs, { type Dayjs } from 'dayjs'
+import { dateGetWeekIndexinYear } from '../../src/foundation/util/dates'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { now } from '../time'
+import { seenCompany, userName } from './access'
+import { companies, offers, summaries, summaryFiles, type Summary, type SummaryFile } from './records'
+
+type Span = 'year' | 'month' | 'week'
+
+interface Item {
+  type: 1 | 2 | 3
+  dateTime: string
+  data: object
+}
+
+function itemsOf(companyId: number): Item[] {
+  const own = summaries.filter(({ companyid }) => companyid === companyId)
+  const offered = offers.filter(({ company_id }) => company_id === companyId)
+  return [
+    ...own.map((summary): Item => {
+      const filelist = summaryFiles.filter(({ summary_id }) => summary_id === summary.id)
+      const content = { ...summary, userName: userName(summary.user_id), filelist }
+      return { type: 1, dateTime: summary.gmt_create, data: content }
+    }),
+    ...offered.map((offer): Item => ({ type: 2, dateTime: offer.gmt_create, data: offer })),
+  ].sort((one, other) => other.dateTime.localeCompare(one.dateTime))
+}
+
+/** The client counts the same weeks; the first days of a year that begins on a Sunday belong to the first one. */
+const weekOf = (date: Dayjs) => Math.max(1, dateGetWeekIndexinYear(date.hour(12).startOf('hour').toDate()))
+
+const periodOf: Record<Span, (date: Dayjs) => number> = {
+  year: (date) => date.year(),
+  month: (date) => date.month() + 1,
+  week: weekOf,
+}
+
+function periods(span: Span, year: number): number[] {
+  const upwards = (count: number) => Array.from({ length: count }, (_, index) => index + 1)
+  if (span === 'month') return upwards(12)
+  if (span === 'week') return upwards(weekOf(dayjs(`${year}-12-31`)))
+  const current = dayjs().year()
+  return Array.from({ length: current - 2017 }, (_, index) => current - index)
+}
+
+const spanOf = ({ showType }: Call['args']): Span => (showType === 'year' || showType === 'week' ? showType : 'month')
+
+/** Years lie side by side; months and weeks are those of the chosen year. */
+const inRange = (span: Span, year: number) => (item: Item) => span === 'year' || dayjs(item.dateTime).year() === year
+
+actions({
+  'company/getDynamicsDigest'(call) {
+    const { id } = seenCompany(call, call.args.companyid)
+    const year = Number(call.args.year) || dayjs().year()
+    const span = spanOf(call.args)
+    const items = itemsOf(id).filter(inRange(span, year))
+    const count = (num: number, some: Item[]) => {
+      const summarycount = some.filter(({ type }) => type === 1).length
+      return { num, ordercount: some.length - summarycount, summarycount }
+    }
+    const within = (num: number) => items.filter(({ dateTime }) => periodOf[span](dayjs(dateTime)) === num)
+    return data([count(year, items), ...periods(span, year).map((num) => count(num, within(num)))])
+  },
+
+  /** The client looks for the keyword itself. */
+  'company/getDynamics'(call) {
+    const { id } = seenCompany(call, call.args.companyid)
+    const span = spanOf(call.args)
+    const items = itemsOf(id).filter(inRange(span, Number(call.args.year) || dayjs().year()))
+    if (call.args.range !== 'item') return data(items)
+    return data(items.filter(({ dateTime }) => periodOf[span](dayjs(dateTime)) === Number(call.args.num)))
+  },
+
+  'company/addDynamic2'(call) {
+    const { data: fields = {}, attachmentlist = [] } = call.args
+    const content = String(fields.content ?? '').trim()
+    if (!content) refuse('内容不能为空')
+    const stored = fields.id
+      ? summaries.save({ id: changeable(call, fields.id).id, content })
+      : addNote(call, fields.companyid, fields.gmt_create, content)
+    for (const { name, url, size } of attachmentlist as SummaryFile[]) {
+      summaryFiles.add({ summary_id: stored.id, name, url, size })
+    }
+    return data(stored)
+  },
+
+  'company/summary'(call) {
+    summaries.remove(changeable(call, call.id).id)
+    return done()
+  },
+
+  'company/summaryFile'(call) {
+    const file = summaryFiles.get(call.id) ?? refuse('文件不存在或已被删除')
+    changeable(call, file.summary_id)
+    summaryFiles.remove(file.id)
+    return done()
+  },
+})
+
+function addNote(call: Call, companyId: unknown, time: string, content: string) {
+  const { id } = seenCompany(call, companyId)
+  const moment = time ? dayjs(time).format('YYYY-MM-DD HH:mm:ss') : now()
+  if (dayjs(moment).isAfter(dayjs(), 'day')) refuse('时间不能晚于今天')
+  return addSummary({ companyid: id, type: 3, user_id: call.user.id, content, gmt_create: moment })
+}
+
+type NewSummary = Pick<Summary, 'companyid' | 'type' | 'user_id' | 'content' | 'gmt_create'> & Partial<Summary>
+
+/** The follow-up also counts as the customer's last contact. */
+export function addSummary(fields: NewSummary): Summary {
+  const empty = { contact_name: '', email_date: fields.gmt_create, isOpen: 0, uniqueValue: '' } as const
+  const summary = summaries.add({ ...empty, ...fields })
+  const company = companies.get(summary.companyid)
+  if (company && summary.type !== 4 && summary.gmt_create > (company.last_contact ?? '')) {
+    companies.save({ id: company.id, last_contact: summary.gmt_create })
+  }
+  return summary
+}
+
+/** Notes may be changed for a day, all entries by who holds the right for it. */
+function changeable(call: Call, id: unknown): Summary {
+  const summary = summaries.get(id) ?? refuse('跟进记录不存在或已被删除')
+  seenCompany(call, summary.companyid)
+  const fresh = summary.type === 3 && dayjs(summary.gmt_create).isAfter(dayjs().subtract(1, 'day'))
+  if (!fresh && !call.user.auths.includes(338)) refuse('只能修改24小时内手动添加的跟进记录')
+  return summary
+}
