@@ -1,4 +1,5 @@
 import type { Component } from 'vue'
+import type { TabEntry } from './store'
 
 type Load = () => Promise<{ default: Component }>
 
@@ -25,7 +26,23 @@ export interface Area {
   loggedOut?(): void
   /** The desktop host is about to end. */
   quitting?(): void
+  /** The screen that a pushed notice is about; nothing for notices that lead nowhere. */
+  noticeTarget?(notice: NoticeRecord): TabEntry | undefined
 }
 
-/** `messages`: inside the message popover; `guide`: in the top bar; `assistant`: floating; `background`: draws nothing. */
+/** An entry of the message centre, as the service also pushes it. */
+export interface NoticeRecord {
+  id?: number
+  title: string
+  keyword?: string
+  sourceType: number
+  sourceid?: number | string
+}
+
+/**
+ * Where the main frame draws a piece, and what it gives to it:
+ * `messages` inside the message popover, with `v-model:msgsum` (unseen messages) and the event `closeDialog`;
+ * `guide` in the top bar, with the groups as `menu` and the event `open` ({ group, item }, both from `menu`);
+ * `assistant` floating over the screens; `background` draws nothing.
+ */
 export type FramePlace = 'messages' | 'guide' | 'assistant' | 'background'

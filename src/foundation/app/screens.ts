@@ -1,4 +1,4 @@
-import type { Area, FramePlace, Screen } from './area'
+import type { Area, FramePlace, NoticeRecord, Screen } from './area'
 
 export type Query = Record<string, unknown>
 
@@ -17,6 +17,13 @@ export const screenOf = (route: string) => screens.get(route)
 export const screenAt = (path: string) => [...screens.values()].find((screen) => (screen.path ?? screen.route) === path)
 
 export const framePieces = (place: FramePlace) => areas.flatMap((area) => area.frame?.[place] ?? [])
+
+export function noticeTarget(notice: NoticeRecord) {
+  for (const area of areas) {
+    const target = area.noticeTarget?.(notice)
+    if (target) return target
+  }
+}
 
 /** Tells every area; one that fails keeps none of the others from hearing it. */
 export function tellAreas(event: 'userChanged' | 'loggedOut' | 'quitting') {

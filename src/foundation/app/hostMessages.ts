@@ -1,0 +1,17 @@
+import { chromeAPI, ipcRendererApi, isDesktop } from './bridge'
+import { tellAreas } from './screens'
+
+/** Answers what the desktop host tells every page. */
+export function serveHost() {
+  if (!isDesktop) return
+  ipcRendererApi.on('rendererLog', (value) => console.log(value))
+  ipcRendererApi.on('appWillQuit', () => {
+    console.log('app will quit closing whatsapp and chromium')
+    tellAreas('quitting')
+    chromeAPI.chekWhatsAppProcess().catch((failure) => console.warn(failure))
+  })
+  // The host has no dictionary for most of what is typed here.
+  document.addEventListener('focusin', ({ target }) => {
+    if (target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement) target.spellcheck = false
+  })
+}

@@ -1,0 +1,76 @@
+import { addressOf, type Query } from '../app/screens'
+
+export interface MenuItem {
+  id: number
+  name: string
+  route: string
+  query: Query
+}
+
+/** A top entry of the menu; `code` chooses its icon. */
+export interface MenuGroup {
+  id: number
+  code: number
+  name: string
+  child: MenuItem[]
+}
+
+export interface MenuEntry {
+  group: MenuGroup
+  item: MenuItem
+}
+
+/** The menu as the service sends it: an entry's query is a text. */
+export type SentMenu = (Omit<MenuGroup, 'child'> & { child?: (Omit<MenuItem, 'query'> & { query?: unknown })[] })[]
+
+export function readMenu(sent: SentMenu): MenuGroup[] {
+  return sent.map((group) => ({
+    ...group,
+    child: (group.child ?? []).map((item) => ({ ...item, query: readQuery(item.query) })),
+  }))
+}
+
+function readQuery(text: unknown): Query {
+  try {
+    const query = typeof text === 'string' ? JSON.parse(text) : text
+    return query && typeof query === 'object' ? query : {}
+  } catch {
+    return {}
+  }
+}
+
+/** The entry that stands for an address; quotations, PIs and orders share one and differ by their `type`. */
+export function entryAt(menu: MenuGroup[], path: string, query: Query): MenuEntry | undefined {
+  const fits = (item: MenuItem) =>
+    addressOf(item.route).path === path && (!path.endsWith('/offer') || String(item.query.type) === String(query.type))
+  for (const group of menu.toReversed()) {
+    const item = group.child.find(fits)
+    if (item) return { group, item }
+  }
+}
+
+/** What the help site calls an entry's page, whether given as an address, a path or a bare name. */
+export function helpPath(path: string | undefined, helpSite: string): string {
+  let text = (path ?? '').split('#')[0].split('?')[0]
+  try {
+    text = decodeURIComponent(text)
+  } catch {
+    // A lone "%" stays what it is.
+  }
+  const base = helpSite.replace(/^https?:/, '') + '/help/zh/'
+  const address = text.replace(/^https?:/, '')
+  if (address.startsWith(base)) text = address.slice(base.length)
+  return text.replace(/^\/+/, '').replace(/\.html$/, '')
+}
+
+export function entryOfHelp(menu: MenuGroup[], path: string | undefined, helpSite: string): MenuEntry | undefined {
+  const wanted = helpPath(path, helpSite)
+  for (const group of menu)
+    for (const item of group.child)
+      if (helpPath(`${group.name}/${item.name}`, helpSite) === wanted) return { group, item }
+}
+
+/** The help page of an entry. */
+export function helpAddress({ group, item }: MenuEntry, helpSite: string, english?: string) {
+  return helpSite + (english === undefined ? `/help/zh/${group.name}/${item.name}.html` : `/help/en/index.html#${english}`)
+}

@@ -1,0 +1,101 @@
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { useRoute, useRouter, type RouteLocationNormalized } from 'vue-router'
+import { basicinfo } from '../app/config'
+import { useBusEvent } from '../app/bus'
+import { screenAt } from '../app/screens'
+import { placeOf, useRootStore } from '../app/store'
+import { isZh, t } from '../i18n'
+import { $http } from '../server/http'
+import { openWebsite } from '../util/formatters'
+import { $mMessage } from '../util/toast'
+import { entryAt, entryOfHelp, helpAddress, readMenu, type MenuEntry, type MenuGroup, type SentMenu } from './menu'
+
+/** The menu, and with it what the frame shows when it is entered, and on the browser's back and forward. */
+export function useMenu() {
+  const store = useRootStore()
+  const router = useRouter()
+  const meun = shallowRef<MenuGroup[]>([])
+  /** The group whose entries are in sight. */
+  const activeMeun = shallowRef<MenuGroup>()
+  /** The entry that the menu's own tab shows. */
+  const selected = shallowRef<MenuEntry>()
+  const state = ref<'loading' | 'ready' | 'failed'>('loading')
+
+  async function load() {
+    state.value = 'loading'
+    try {
+      const reply = await $http.get<SentMenu>('setting/getMenu')
+      if (!reply.ok || !reply.data?.length) return (state.value = 'failed')
+      meun.value = readMenu(reply.data)
+      state.value = 'ready'
+      showArrival()
+    } catch {
+      state.value = 'failed'
+    }
+  }
+
+  /** The page was loaded at a screen's address: the entry that stands for it takes the screen over. */
+  function showArrival() {
+    if (!store.frontTab) return openFirst()
+    const { path, query } = router.currentRoute.value
+    const entry = store.untabbed && entryAt(meun.value, path, query)
+    if (!entry) return
+    select(entry)
+    store.adoptFirstTab(entry.item.name)
+  }
+
+  function select(entry: MenuEntry) {
+    selected.value = entry
+    activeMeun.value = entry.group
+  }
+
+  function openFirst() {
+    const group = meun.value.find((group) => group.child.length)
+    if (group) open({ group, item: group.child[0] })
+  }
+
+  function open(entry: MenuEntry) {
+    select(entry)
+    store.setFirstTab(entry.item)
+  }
+
+  /** Brings what the address names to the front: a living tab, or a screen without one. */
+  function follow(to: RouteLocationNormalized) {
+    const key = history.state?.tab
+    const front = store.frontTab
+    if (key && key === front?.key) return
+    if (store.follow(store.tabList.find((tab) => tab.key === key))) return
+    const screen = screenAt(String(to.params.screen))
+    if (screen && !(key && front)) {
+      const { key: tab } = store.showUntabbed(screen.route, { ...to.query })
+      history.replaceState({ ...history.state, tab }, '')
+    } else if (front) {
+      // The way back led to a tab that is closed by now.
+      router.replace(placeOf(front))
+    } else openFirst()
+  }
+
+  onScopeDispose(router.afterEach((to, _from, failure) => !failure && to.name === 'mnav' && follow(to)))
+  useBusEvent('mnav.openMenuByHelpPath', ({ path }) => {
+    const entry = entryOfHelp(meun.value, path, basicinfo.helpSite)
+    if (entry) open(entry)
+    else $mMessage('未找到对应菜单', 'warning')
+  })
+  follow(useRoute())
+  void load()
+
+  return {
+    meun,
+    activeMeun,
+    selected,
+    state,
+    load,
+    open,
+    openHelp() {
+      if (!selected.value) return
+      openWebsite(helpAddress(selected.value, basicinfo.helpSite, isZh ? undefined : t(selected.value.item.name)))
+    },
+  }
+}
+
+export type Menu = ReturnType<typeof useMenu>

@@ -1,0 +1,81 @@
+import { ElNotification } from 'element-plus'
+import { h, onScopeDispose } from 'vue'
+import { isDesktop } from '../app/bridge'
+import { noticeTarget } from '../app/screens'
+import type { NoticeRecord } from '../app/area'
+import { useRootStore } from '../app/store'
+import { language, t } from '../i18n'
+import { $http } from '../server/http'
+import { startSendMails, stopSendMails, type QueuedLetter } from '../server/letterSender'
+import { closePush, openPush, useSocketObserver } from '../server/push'
+import { refreshSession } from '../session/session'
+
+const letters = 13
+const newMail = 17
+const notice = 21
+const renewedRights = 51
+
+/** Opens the push channel for the user's work and answers what concerns the whole window. */
+export function usePushNotices() {
+  useSocketObserver(({ code, msg, data }) => {
+    if (code === letters && isDesktop) startSendMails(data as QueuedLetter[])
+    if (code === newMail) showNewMail(String(data))
+    if (code === notice) showNotice(data as NoticeRecord, msg ?? '')
+    if (code === renewedRights) refreshSession(data as Parameters<typeof refreshSession>[0])
+  })
+  openPush()
+  onScopeDispose(() => {
+    closePush()
+    stopSendMails()
+  })
+}
+
+function showNewMail(text: string) {
+  const title = t('新邮件提醒')
+  ElNotification({ type: 'success', title, message: text, position: 'bottom-right' })
+  void notifySystem(title, text)
+}
+
+/** The service says where a notice appears: "p2" in the window, "p3" on the desktop. */
+function showNotice(record: NoticeRecord, where: string) {
+  if (where.includes('p2')) {
+    const box = ElNotification({
+      title: t('提示'),
+      message: () => h('span', noticeText(record, () => box.close())),
+      duration: 0,
+      position: 'bottom-right',
+    })
+  }
+  if (where.includes('p3')) {
+    void notifySystem(t('通知'), record.title, () => {
+      if (record.id) $http.post('messagecenter/setSeens', { ids: String(record.id) }).catch(() => {})
+    })
+  }
+}
+
+/** The title with its keyword as a link to what the notice is about. */
+function noticeText(record: NoticeRecord, close: () => void) {
+  const { title, keyword } = record
+  const target = noticeTarget(record)
+  if (!keyword || !target) return [title]
+  const at = title.indexOf(keyword)
+  const open = () => {
+    useRootStore().newTabEvent(target)
+    close()
+  }
+  const link = h('button', { type: 'button', class: 'notice-link', onClick: open }, keyword)
+  return at < 0 ? [title, ' ', link] : [title.slice(0, at), link, title.slice(at + keyword.length)]
+}
+
+async function notifySystem(title: string, body: string, closed?: () => void) {
+  if (!('Notification' in window)) return
+  if ((await Notification.requestPermission()) === 'denied') return console.warn('请授权浏览器通知!')
+  const shown = new Notification(title, {
+    body,
+    dir: 'auto',
+    lang: language === 'zh' ? 'zh-CN' : 'en',
+    tag: 'tag' + Date.now(),
+    icon: './favicon.ico',
+  })
+  if (closed) shown.onclose = closed
+}

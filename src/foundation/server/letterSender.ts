@@ -1,0 +1,111 @@
+import { ElNotification } from 'element-plus'
+import { electronApi } from '../app/bridge'
+import { t } from '../i18n'
+import { $mMessage } from '../util/toast'
+import { $http, queryText } from './http'
+
+/** A letter of a sending task, due `timeout` seconds after its push. */
+export interface QueuedLetter {
+  id: number
+  from: string
+  to: string
+  subject: string
+  content: string
+  replyto?: string
+  message_id: string
+  timeout: number
+  sent_status?: string
+  remark?: string
+}
+
+/** The user's mailbox; the password stays between the service and the mailbox's own server. */
+export interface MailAccount {
+  account: string
+  pwd: string
+  name?: string
+  smtp_host: string
+  smtp_port: number
+  smtp_ssl: number | string
+}
+
+const waiting = new Set<ReturnType<typeof setTimeout>>()
+
+export function startSendMails(letters: QueuedLetter[]) {
+  for (const letter of letters) {
+    const timer = setTimeout(() => {
+      waiting.delete(timer)
+      void claimAndSend(letter)
+    }, letter.timeout * 1000)
+    waiting.add(timer)
+  }
+}
+
+/** Letters that nobody has claimed yet stay in the service's queue. */
+export function stopSendMails() {
+  for (const timer of waiting) clearTimeout(timer)
+  waiting.clear()
+}
+
+const report = (letter: QueuedLetter, sent_status: string) =>
+  $http.post<{ goon?: boolean } | null>('emailTemplate/updateDevlogSentstatus', { ...letter, sent_status, content: '' })
+
+async function claimAndSend(letter: QueuedLetter) {
+  try {
+    const claim = await report(letter, '已发送')
+    if (!claim.data?.goon) return
+  } catch {
+    return
+  }
+  await sendEmail(letter)
+}
+
+async function sendEmail(letter: QueuedLetter) {
+  const subject = letter.subject.trim()
+  const to = letter.to.trim()
+  try {
+    await sendThrough(await accountOf(letter.from), letter)
+  } catch (failure) {
+    const reason = failure instanceof Error ? failure.message : String(failure)
+    if (failure instanceof NoAccount) $mMessage(reason, 'error')
+    else notify('warning', '邮件发送失败', t('{} 发送至 {} 失败：{}', subject, to, reason))
+    return quietly($http.get('emailTemplate/setDevletterFail' + queryText({ id: letter.id, err: reason })))
+  }
+  notify('success', '邮件发送成功', t('{} 已发送至 {}', subject, to))
+  await quietly(report(letter, '发送成功'))
+}
+
+/** What became of a letter is certain by then; a lost report doesn't change it. */
+const quietly = (request: Promise<unknown>) => request.catch((failure) => console.warn('letter report', failure.message))
+
+class NoAccount extends Error {}
+
+async function accountOf(address: string) {
+  const reply = await $http.get<MailAccount | null>('email/getAccount' + queryText({ account: address })).catch(() => null)
+  if (!reply?.data) throw new NoAccount('未找到邮箱，请先绑定')
+  return reply.data
+}
+
+export const smtpOptions = ({ smtp_host, smtp_port, smtp_ssl, account, pwd }: MailAccount) => ({
+  host: smtp_host,
+  port: Number(smtp_port),
+  secure: Number(smtp_ssl) === 1,
+  auth: { user: account, pass: pwd },
+})
+
+export const mailOf = ({ name, account }: MailAccount, letter: QueuedLetter) => ({
+  from: name ? { name, address: account } : account,
+  to: letter.to,
+  subject: letter.subject,
+  html: letter.content,
+  headers: { 'X-Mail-Track-Id': letter.message_id },
+  ...(letter.replyto && { replyTo: letter.replyto }),
+})
+
+function sendThrough(account: MailAccount, letter: QueuedLetter) {
+  const { smtpClient } = electronApi.custom
+  return smtpClient.createTransport(smtpOptions(account)).sendMail(mailOf(account, letter))
+}
+
+function notify(type: 'success' | 'warning', title: string, message: string) {
+  ElNotification({ type, title: t(title), message, position: 'bottom-right' })
+}

@@ -1,0 +1,111 @@
+import { onScopeDispose, ref } from 'vue'
+import { basicinfo } from '../app/config'
+import { isDesktop } from '../app/bridge'
+import { language } from '../i18n'
+import { currentUser } from '../session/session'
+import { Observer, Subject } from '../util/observers'
+
+/** What the service pushes; the form of `data` depends on the code. */
+export interface PushMessage<Data = unknown> {
+  code: number
+  msg?: string
+  data: Data
+}
+
+const heartbeat = 25_000
+/** How long an answer may take, and how long the channel rests before it connects again. */
+const patience = 8000
+const signedOut = 1003
+
+/** Whether messages arrive at this moment: searches show their steps only then. */
+export const pushReady = ref(false)
+
+const listeners = new Subject<PushMessage>()
+let close: (() => void) | undefined
+
+export function pushAddress() {
+  const origin = basicinfo.baseurl.replace(/^http/, 'ws')
+  return `${origin}/api/WebScoket/get?id=${isDesktop ? 'e' : 'w'}${currentUser().id}&lang=${language}`
+}
+
+/** Connects, and stays connected until `closePush` or until the service signs the user out. */
+export function openPush() {
+  closePush()
+  const address = pushAddress()
+  let socket: WebSocket | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function next(run: () => void, delay: number) {
+    clearTimeout(timer)
+    timer = setTimeout(run, delay)
+  }
+
+  function connect() {
+    socket?.close()
+    const own = (socket = new WebSocket(address))
+    own.onopen = () => {
+      if (own === socket) alive()
+    }
+    own.onmessage = ({ data }) => {
+      if (own === socket) receive(data)
+    }
+    own.onclose = ({ code }) => {
+      if (own !== socket) return
+      lost()
+      if (code === signedOut) clearTimeout(timer)
+    }
+  }
+
+  function alive() {
+    pushReady.value = true
+    next(sayHello, heartbeat)
+  }
+
+  function sayHello() {
+    socket?.send('hello service')
+    next(lost, patience)
+  }
+
+  /** A silent connection is given up, unless it speaks again meanwhile. */
+  function lost() {
+    pushReady.value = false
+    next(connect, patience)
+  }
+
+  function receive(text: unknown) {
+    const message = readMessage(text)
+    if (!pushReady.value || message?.code === 1) alive()
+    if (message && message.code > 2) listeners.notifyObserver(message)
+  }
+
+  close = () => {
+    clearTimeout(timer)
+    const last = socket
+    socket = undefined
+    last?.close()
+  }
+  connect()
+}
+
+export function closePush() {
+  close?.()
+  close = undefined
+  pushReady.value = false
+}
+
+function readMessage(text: unknown): PushMessage | undefined {
+  try {
+    const message = JSON.parse(String(text))
+    return typeof message?.code === 'number' ? message : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Hears every push for as long as the calling component lives; the newest listener first, true ends a message's way. */
+export function useSocketObserver(handle: (message: PushMessage) => unknown) {
+  const observer = new Observer<PushMessage>()
+  observer.update = handle
+  listeners.addObserver(observer)
+  onScopeDispose(() => listeners.deleteObserver(observer))
+}
