@@ -1,30 +1,31 @@
-import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { root, run, stopWith } from './steps.mjs'
 
-const packages = join(root, 'node_modules')
-const marker = join(packages, '.cache', 'velmora-lock')
+const versions = (file) => {
+  const { packages } = JSON.parse(readFileSync(join(root, file), 'utf8'))
+  return Object.entries(packages).filter(([path, { optional, devOptional }]) => path && !optional && !devOptional)
+}
 
-/** Packages are complete when npm's own list of what it installed, or our mark, fits the lock file. */
-function installed(lock) {
-  if (!existsSync(join(packages, 'vite')) || !existsSync(join(packages, 'tsx'))) return false
-  if (existsSync(marker)) return readFileSync(marker, 'utf8') === lock
-  return existsSync(join(packages, '.package-lock.json'))
+/** npm keeps a list of what it has installed; every package of the lock file has to stand in it. */
+function installed() {
+  const list = 'node_modules/.package-lock.json'
+  if (!existsSync(join(root, list))) return false
+  const present = new Map(versions(list))
+  return versions('package-lock.json').every(([path, { version }]) => present.get(path)?.version === version)
 }
 
 /** Brings in the packages where they are missing or the lock file names others. */
 export async function prepare() {
-  if (Number(process.versions.node.split('.')[0]) < 20) stopWith('Velmora needs Node.js 20 or newer: https://nodejs.org')
-  const lock = createHash('sha256').update(readFileSync(join(root, 'package-lock.json'))).digest('hex')
-  if (!installed(lock)) {
-    console.log('Installing packages …')
-    const { ok, output } = await run('npm', ['ci', '--no-audit', '--no-fund'], { env: { PUPPETEER_SKIP_DOWNLOAD: '1' } })
-    if (!ok) stopWith(`${output.trim()}\nThe packages could not be installed: npm needs a package registry that it can reach.`)
-  }
-  mkdirSync(join(packages, '.cache'), { recursive: true })
-  writeFileSync(marker, lock)
+  if (Number(process.versions.node.split('.')[0]) < 20)
+    stopWith('Velmora needs Node.js 20 or newer: https://nodejs.org')
+  if (installed()) return
+  console.log('Installing packages …')
+  const options = ['--no-audit', '--no-fund', '--loglevel=error']
+  const { ok, output } = await run('npm', ['ci', ...options], { env: { PUPPETEER_SKIP_DOWNLOAD: '1' } })
+  if (!ok)
+    stopWith(`${output.trim()}\nThe packages could not be installed: npm needs a package registry that it can reach.`)
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) await prepare()
