@@ -3,6 +3,7 @@ import { actions, data, done, openActions, refuse } from './actions'
 import { countries } from './countries'
 import { idList } from './records'
 import { companyLevels, orgsets, users, type User } from './seed/company'
+import { textIn } from './texts'
 
 const running: string = JSON.parse(readFileSync(new URL('../package.json', import.meta.url), 'utf8')).version
 
@@ -12,10 +13,14 @@ const holders = (roles: number[]) =>
 
 openActions({
   /** `DEMO_RELEASE` offers the client an update. */
-  'config/lastrelease': () =>
+  'config/lastrelease': ({ language }) =>
     data({
       appVersion: process.env.DEMO_RELEASE || running,
-      appDesc: ['客户、邮件、订单、采购与财务在一个窗口里协同', '列表更快，标签页各自保留内容', '中英文界面随时切换'],
+      appDesc: [
+        '客户、邮件、订单、采购与财务在一个窗口里协同',
+        '列表更快，标签页各自保留内容',
+        '中英文界面随时切换',
+      ].map((line) => textIn(language, line)),
     }),
   'config/getCountrys': () => data(countries),
   'hotfix/getHotFixInfo': () =>

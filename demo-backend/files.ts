@@ -45,7 +45,10 @@ export function storeFile(name: string, content: Buffer | string, key = newKey(n
 }
 
 const newKey = (name: string) => randomBytes(16).toString('hex') + safeExtension(name)
-const keyOf = (url: unknown) => String(url ?? '').split('/files/')[1]?.split('?')[0]
+const keyOf = (url: unknown) =>
+  String(url ?? '')
+    .split('/files/')[1]
+    ?.split('?')[0]
 
 /** The content of a stored file by its address: spreadsheets to import, attachments to send. */
 export function readStoredFile(url: unknown): Buffer | undefined {
@@ -130,7 +133,12 @@ openActions({
 
 actions({
   'OSS/getOSSPolicyToken'(call) {
-    return data({ position: 'Local', host: uploadAddress(call.origin), dir: call.args.type ?? 'upload', policyToken: {} })
+    return data({
+      position: 'Local',
+      host: uploadAddress(call.origin),
+      dir: call.args.type ?? 'upload',
+      policyToken: {},
+    })
   },
 
   'OSS/getSTSPolicyToken'(call) {

@@ -67,7 +67,9 @@ export function signOut(userId: number) {
 }
 
 export const userByAccount = (account: unknown) => {
-  const wanted = String(account ?? '').trim().toLowerCase()
+  const wanted = String(account ?? '')
+    .trim()
+    .toLowerCase()
   return users.find((user) => !!wanted && (user.email.toLowerCase() === wanted || user.phone === wanted))
 }
 
@@ -108,7 +110,9 @@ const purposes: Record<string, string> = { register: '注册', findpwd: '找回�
 
 /** The demo has no mail or text messages to send: whoever started it reads the code in its output. */
 function sendCode(address: unknown, purpose: unknown) {
-  const to = String(address ?? '').trim().toLowerCase()
+  const to = String(address ?? '')
+    .trim()
+    .toLowerCase()
   if (!to || !purposes[String(purpose)]) refuse('请输入正确的手机号或邮箱')
   const code = newCode(6)
   remember(`${purpose} ${to}`, code)
@@ -116,7 +120,9 @@ function sendCode(address: unknown, purpose: unknown) {
 }
 
 export function needCode(address: unknown, purpose: string, typed: unknown) {
-  const to = String(address ?? '').trim().toLowerCase()
+  const to = String(address ?? '')
+    .trim()
+    .toLowerCase()
   if (!codeFits(`${purpose} ${to}`, typed)) refuse('验证码错误或已过期')
 }
 
@@ -140,7 +146,9 @@ const lockAfter = 6
 
 openActions({
   'auth/login'({ args, language }) {
-    const account = String(args.account ?? '').trim().toLowerCase()
+    const account = String(args.account ?? '')
+      .trim()
+      .toLowerCase()
     const failed = failures.get(account) ?? { count: 0, lockedUntil: 0 }
     const refusal = (locked: boolean, text: string, ...values: unknown[]) =>
       data({ locked, needCaptcha: !locked && failed.count >= captchaAfter, message: textIn(language, text, ...values) })

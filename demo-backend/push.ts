@@ -35,7 +35,9 @@ export function signOutChannels(userId: number) {
 
 /** Only the client's own page may listen: its origin is this machine or the desktop host's page scheme. */
 function ownPage(origin = '') {
-  return !/^https?:/.test(origin) || /^https?:\/\/(localhost|[\w.-]+\.localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(origin)
+  return (
+    !/^https?:/.test(origin) || /^https?:\/\/(localhost|[\w.-]+\.localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(origin)
+  )
 }
 
 export function openPushChannel(server: Server) {

@@ -75,6 +75,18 @@ export function collection<T extends Row>(name: string): Collection<T> {
   return known as unknown as Collection<T>
 }
 
+/** Hands all that belongs to one customer over to another, whatever area keeps it: rows with one of these fields. */
+export function moveCustomerRows(from: number, to: number) {
+  for (const { rows } of collections.values()) {
+    rows.forEach((row, at) => {
+      for (const field of ['company_id', 'companyid']) {
+        if ((row as unknown as Record<string, unknown>)[field] === from) rows[at] = { ...rows[at], [field]: to }
+      }
+    })
+  }
+  keep()
+}
+
 export function idList(ids: unknown): number[] {
   const list = Array.isArray(ids) ? ids : String(ids ?? '').split(',')
   return list.map(Number).filter(Boolean)

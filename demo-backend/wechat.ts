@@ -4,6 +4,7 @@ import { data, done, openActions, page, pages, redirect, refuse, whole, type Cal
 import { logIn, passwordFits, registerUser, userByAccount } from './login'
 import { collection, type Row } from './records'
 import { users } from './seed/company'
+import { textIn } from './texts'
 
 export interface WechatPerson extends Row {
   name: string
@@ -34,10 +35,9 @@ function personOf(name: unknown) {
 function authorizePage({ args, origin, language }: Call) {
   const target = String(args.redirect_uri)
   if (target !== origin + callback) refuse('企业微信授权已失效，请重新授权')
-  const texts =
-    language === 'en'
-      ? ['Enterprise WeChat (demo)', 'Who is signing in?', 'linked to an account', 'not linked yet']
-      : ['企业微信（演示）', '请选择登录的微信用户', '已绑定账号', '未绑定账号']
+  const texts = ['企业微信（演示）', '请选择登录的微信用户', '已绑定账号', '未绑定账号'].map((text) =>
+    textIn(language, text),
+  )
   const links = wechatPeople.rows.map(({ id, name, userId }) => {
     const query = new URLSearchParams({ code: ticket(id), state: String(args.state ?? '') })
     return `<a href="${callback}?${query}"><b>${name}</b>${userId ? texts[2] : texts[3]}</a>`

@@ -21,7 +21,8 @@ function fingerprint() {
     else {
       const files = readdirSync(join(root, source), { recursive: true, withFileTypes: true })
       for (const file of files) {
-        if (file.isFile() && !file.name.endsWith('.test.ts')) add(join(file.parentPath ?? file.path, file.name).slice(root.length))
+        if (file.isFile() && !file.name.endsWith('.test.ts'))
+          add(join(file.parentPath ?? file.path, file.name).slice(root.length))
       }
     }
   }

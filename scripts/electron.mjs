@@ -13,7 +13,10 @@ function program() {
 }
 
 async function reachable(address) {
-  return fetch(address, { method: 'HEAD', signal: AbortSignal.timeout(3000) }).then(() => true, () => false)
+  return fetch(address, { method: 'HEAD', signal: AbortSignal.timeout(3000) }).then(
+    () => true,
+    () => false,
+  )
 }
 
 /** Electron's program. It comes with the first start; a machine that can't fetch it is asked again a day later. */

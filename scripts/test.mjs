@@ -53,13 +53,24 @@ const types = (name, config, program) => exists(config) && step(name, () => node
 function unitTests(name, config) {
   const report = `--outputFile.json=${join(reports, name + '.json')}`
   const args = ['run', '--config', config, '--reporter=default', '--reporter=json', report]
-  return exists(config) && step(name, () => node('vitest/vitest.mjs', args), (result) => readReport(name, result))
+  return (
+    exists(config) &&
+    step(
+      name,
+      () => node('vitest/vitest.mjs', args),
+      (result) => readReport(name, result),
+    )
+  )
 }
 
 function journeys() {
   const env = { PLAYWRIGHT_JSON_OUTPUT_NAME: join(reports, 'journeys.json') }
   const args = ['test', '--reporter=list,json', '--pass-with-no-tests']
-  return step('journeys', () => node('@playwright/test/cli.js', args, env), (result) => readReport('journeys', result))
+  return step(
+    'journeys',
+    () => node('@playwright/test/cli.js', args, env),
+    (result) => readReport('journeys', result),
+  )
 }
 
 await prepare()

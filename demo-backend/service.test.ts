@@ -1,0 +1,206 @@
+// @vitest-environment node
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { actions, data, done, download, mailActions, refuse, warn } from './actions'
+import { push } from './push'
+import { startService } from './service'
+
+const folder = mkdtempSync(join(tmpdir(), 'velmora-test-'))
+let service: Awaited<ReturnType<typeof startService>>
+let origin: string
+
+async function call(path: string, { body, token = '', language = 'zh' }: CallOptions = {}) {
+  const json = body && !(body instanceof FormData)
+  const reply = await fetch(`${origin}/${path}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { token, 'accept-language': language, ...(json && { 'content-type': 'application/json' }) },
+    body: json ? JSON.stringify(body) : (body as FormData),
+  })
+  return reply.status === 200 ? reply.json() : reply.status
+}
+
+interface CallOptions {
+  body?: object
+  token?: string
+  language?: string
+}
+
+async function logIn(account: string, pwd = 'demo1234', more = {}) {
+  const { Data } = await call('api/auth/login', { body: { account: `${account}@demo.example`, pwd, ...more } })
+  return Data
+}
+
+beforeAll(async () => {
+  vi.stubEnv('DEMO_CODE', '2468')
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  actions({
+    'shape/data': ({ args }) => data(args),
+    'shape/done': () => done(),
+    'shape/warning': () => warn('请输入密码'),
+    'shape/refusal': () => refuse('账号已锁定，请{}分钟后重试', 3),
+    'shape/file': () => download('报价 1.csv', 'a,b'),
+    'shape/finance'({ need }) {
+      need(604)
+      return done()
+    },
+  })
+  mailActions({ shape_refusal: () => refuse('密码错误') })
+  service = await startService({ folder })
+  origin = service.origin
+})
+
+afterAll(async () => {
+  await service.stop()
+  rmSync(folder, { recursive: true })
+})
+
+it('answers in the envelopes of both services', async () => {
+  const { token } = await logIn('sales')
+  expect(await call('api/shape/data?a=1', { token, body: { b: 2 } })).toEqual({
+    state_code: 1,
+    state_text: '',
+    Data: { a: '1', b: 2 },
+  })
+  expect(await call('api/SHAPE/Done', { token })).toMatchObject({ state_code: 2 })
+  expect(await call('api/shape/warning', { token })).toMatchObject({ state_code: 3, state_text: '请输入密码' })
+  expect(await call('api/shape/refusal', { token, language: 'en' })).toMatchObject({
+    state_code: 0,
+    state_text: 'This account is locked. Try again in 3 minutes.',
+  })
+  expect(await call('email/shape_refusal', { token })).toEqual({ status: 0, errmsg: '密码错误' })
+
+  const file = await fetch(`${origin}/api/shape/file`, { headers: { token } })
+  expect(file.headers.get('content-disposition')).toBe(`attachment; filename="${encodeURIComponent('报价 1.csv')}"`)
+})
+
+it('refuses strangers, missing rights and unknown actions', async () => {
+  expect(await call('api/shape/done')).toBe(401)
+  expect(await call('api/shape/done', { token: 'invented' })).toBe(401)
+  const { token } = await logIn('sales')
+  expect(await call('api/shape/finance', { token })).toMatchObject({ state_code: 0 })
+  expect(await call('api/shape/finance', { token: (await logIn('finance')).token })).toMatchObject({ state_code: 2 })
+  expect((await call('api/no/such', { token })).state_text).toContain('no/such')
+})
+
+it('asks for a captcha after wrong passwords, then locks the account for a while', async () => {
+  expect(await logIn('buyer', 'x')).toMatchObject({ needCaptcha: false, locked: false })
+  await logIn('buyer', 'x')
+  expect(await logIn('buyer', 'x')).toMatchObject({ needCaptcha: true })
+  expect(await logIn('buyer')).not.toHaveProperty('token')
+
+  const withCaptcha = async (pwd: string) => {
+    const { Data } = await call('api/user/getCaptcha')
+    return logIn('buyer', pwd, { captchaId: Data.captchaId, captcha: '2468' })
+  }
+  expect(await withCaptcha('demo1234')).toHaveProperty('token')
+  for (let round = 0; round < 3; round++) await logIn('buyer', 'x')
+  for (let round = 0; round < 3; round++) await withCaptcha('x')
+  expect(await withCaptcha('demo1234')).toMatchObject({ locked: true, message: '账号已锁定，请5分钟后重试' })
+})
+
+it('sets a new password with a code sent to the account, once', async () => {
+  const account = 'inspector@demo.example'
+  const { token } = await logIn('inspector')
+  const change = { account, code: '2468', pwd: 'changed1', pwd2: 'changed1' }
+  expect(await call('api/user/findPassword', { body: change })).toMatchObject({ state_code: 0 })
+  await call('api/VerCode/getEmailVercode', { body: { address: account, purpose: 'findpwd' } })
+  expect(await call('api/user/findPassword', { body: change })).toMatchObject({ state_code: 2 })
+  expect(await call('api/user/findPassword', { body: change })).toMatchObject({ state_code: 0 })
+  expect(await call('api/setting/getMenu', { token })).toBe(401)
+  expect(await logIn('inspector', 'changed1')).toHaveProperty('token')
+})
+
+it('registers a first user, and WeChat logs in whom it has authorised itself', async () => {
+  const phone = '13900000009'
+  expect(await call('api/wechatEnterpriseRequest/loginWithOpenId?openId=3')).toMatchObject({ state_code: 0 })
+
+  const back = encodeURIComponent(origin + '/api/wechatEnterpriseCallback/loginCallBack')
+  const chooser = await (await fetch(`${origin}/connect/oauth2/authorize?redirect_uri=${back}`)).text()
+  const unbound = [...chooser.matchAll(/href="([^"]+)"/g)].at(-1)![1].replaceAll('&amp;', '&')
+  const returned = await fetch(origin + unbound, { redirect: 'manual' })
+  const openid = returned.headers.get('location')!.split('openid=')[1]
+  const arrive = () => call(`api/wechatEnterpriseRequest/loginWithOpenId?openId=${openid}`)
+  expect((await arrive()).Data.exists).toBe(false)
+
+  await call(`api/user/getPhoneValidateCode?phone=${phone}&cmd=register`)
+  const form = { phone, orgname: '甬江贸易', username: '何静怡', code: '2468', pwd: 'secret1', pwd2: 'secret1', openid }
+  expect(await call('api/wechatEnterpriseRequest/register', { body: form })).toMatchObject({ state_code: 2 })
+  expect((await arrive()).Data.userInfo.user.cname).toBe('何静怡')
+})
+
+it('stores uploads whole and in parts, and serves them without letting them act', async () => {
+  const { token } = await logIn('sales')
+  const bytes = Uint8Array.from({ length: 5000 }, (_, index) => index % 256)
+  const form = (fields: Record<string, string>, content: BlobPart, name = 'part') => {
+    const made = new FormData()
+    for (const [key, value] of Object.entries(fields)) made.set(key, value)
+    made.set('file', new File([content], name))
+    return made
+  }
+
+  expect(await call('api/uploadfile/upload', { body: form({}, bytes) })).toMatchObject({ state_code: 0 })
+  const { host } = (await call('api/OSS/getOSSPolicyToken?type=upload', { token })).Data
+  const whole = await (await fetch(host, { method: 'POST', body: form({}, bytes, '../../货样.png') })).json()
+  const served = await fetch(whole.url)
+  expect(new Uint8Array(await served.arrayBuffer())).toEqual(bytes)
+  expect(served.headers.get('content-type')).toBe('image/png')
+
+  const start = { fileId: '1', fileName: 'page.html', size: 5000, chunkCount: 2 }
+  const { chunkDir } = (await call('api/UploadFile/InitPart', { token, body: start })).Data
+  const part = (chunkIndex: string, content: BlobPart) =>
+    call('api/UploadFile/UploadPart', { token, body: form({ chunkDir, chunkIndex }, content) })
+  const complete = () => call('api/UploadFile/CompletePart', { token, body: { ...start, chunkDir } })
+  await part('1', bytes.slice(3000))
+  expect(await part('../9', bytes)).toMatchObject({ state_code: 0 })
+  expect(await complete()).toMatchObject({ state_code: 0 })
+  await part('0', bytes.slice(0, 3000))
+  const joined = await fetch((await complete()).Data.url)
+  expect(new Uint8Array(await joined.arrayBuffer())).toEqual(bytes)
+  expect(joined.headers.get('content-security-policy')).toContain('sandbox')
+
+  for (const path of ['/files/../records.json', '/files/%2e%2e%2frecords.json', '/files/..%5crecords.json'])
+    expect((await fetch(origin + path)).status, path).toBe(404)
+})
+
+it('pushes to the right user and to no foreign page', async () => {
+  const open = (id: string, from?: string) =>
+    new Promise<WebSocket | null>((resolve) => {
+      const address = `${origin.replace('http', 'ws')}/api/WebScoket/get?id=${id}&lang=zh`
+      const socket = new WebSocket(address, { origin: from })
+      socket.on('open', () => resolve(socket)).on('error', () => resolve(null))
+    })
+  expect(await open('w999')).toBeNull()
+  expect(await open('w3', 'https://elsewhere.example')).toBeNull()
+
+  const socket = (await open('w3', 'http://127.0.0.1:9'))!
+  const frames: unknown[] = []
+  const both = new Promise<void>((resolve) => {
+    socket.on('message', (frame) => frames.push(JSON.parse(String(frame))) === 2 && resolve())
+  })
+  push(4, { code: 17, data: 'not for him' })
+  push(3, { code: 17, data: '1' })
+  socket.send('hello service')
+  await both
+  expect(frames).toEqual([
+    { code: 17, msg: '', data: '1' },
+    { code: 1, msg: '', data: null },
+  ])
+  socket.close()
+})
+
+it('finds records, logins and files again after a new start on another port', async () => {
+  const { token, user } = await logIn('admin')
+  const before = await call('api/setting/updateOrgset?key=domain&value=new.example', { token })
+  expect(before.Data).toMatchObject({ domain: 'new.example', basicCurrency: 'CNY' })
+  await service.stop()
+  service = await startService({ folder })
+  expect(service.origin).not.toBe(origin)
+  origin = service.origin
+  expect((await call('api/setting/getOrgset', { token })).Data.domain).toBe('new.example')
+  const again = (await logIn('admin')).user
+  expect(again.e_signature).not.toBe(user.e_signature)
+  expect((await fetch(again.e_signature)).status).toBe(200)
+})
