@@ -71,8 +71,4 @@ export const $http = {
   },
 }
 
-/** "?a=1&b=…" of an object's members, values encoded; members without a value are left out. */
-export function queryText(query: object) {
-  const pairs = Object.entries(query).filter(([, value]) => value !== undefined && value !== null)
-  return '?' + pairs.map(([key, value]) => `${key}=${encodeURIComponent(String(value))}`).join('&')
-}
+export { queryText } from '../util/objects'

@@ -1,5 +1,8 @@
-/** An object as "?" and its pairs; members without value are left out. */
-export { queryText as obj2Query } from '../server/http'
+/** "?a=1&b=…" of an object's members, values encoded; members without a value are left out. */
+export function queryText(query: object) {
+  const pairs = Object.entries(query).filter(([, value]) => value !== undefined && value !== null)
+  return '?' + pairs.map(([key, value]) => `${key}=${encodeURIComponent(String(value))}`).join('&')
+}
 
 /** Dates are copied as dates; files are passed on, since their content can't change. */
 function copy(value: unknown, missing: null | undefined, exclude: readonly string[] = []): unknown {

@@ -3,7 +3,7 @@ import { Operation } from './decimals'
 import { base642File, compressImg, downloadFile, file2Base64, getBase64ByImgUrl } from './files'
 import { ArrayRemoveItem, findLastIndex, groupby, tree2List, treeleaf2List } from './lists'
 import { getMinetype } from './mime'
-import { GetRequestQuery, deepCloneFilled, isEmptyObj, obj2Query, query2Obj } from './objects'
+import { GetRequestQuery, deepCloneFilled, isEmptyObj, query2Obj, queryText } from './objects'
 import { Byte2Size, PatternRule, getRandom, guid, null2str, stringIncludes } from './texts'
 import { debounce } from './timing'
 
@@ -18,7 +18,7 @@ export const Util = {
     groupby,
   },
   Object: {
-    obj2param: obj2Query,
+    obj2param: queryText,
     deepClone: deepCloneFilled,
     isEmptyObj: (object?: object | null) => isEmptyObj(object),
     query2Obj,
@@ -26,7 +26,7 @@ export const Util = {
   deepClone: <T>(value: T) => deepCloneFilled(value),
   Byte2Size,
   Query2Obj: query2Obj,
-  Obj2Query: obj2Query,
+  Obj2Query: queryText,
   GetRequestQuery,
   getRandom,
   downloadFile,

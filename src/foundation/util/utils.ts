@@ -3,7 +3,7 @@ import * as dates from './dates'
 import { numMul, quotient, total, type Numeric } from './decimals'
 import { arrayRemoveItems, groupBy, tree2List, tree2Node } from './lists'
 import { holdsMarkup } from './markup'
-import { deepClone, getPropertyInsensitive, isEmptyObj, obj2Query } from './objects'
+import { deepClone, getPropertyInsensitive, isEmptyObj, queryText } from './objects'
 import * as texts from './texts'
 import { debounce, sleep } from './timing'
 
@@ -30,7 +30,7 @@ export const utils = {
   tree2List,
   tree2Node,
   getPropertyInsensitive,
-  obj2Query,
+  obj2Query: queryText,
 
   seconds2Size: dates.seconds2Size,
   getTimeStartByType: dates.getTimeStartByType,
