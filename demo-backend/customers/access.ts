@@ -1,7 +1,7 @@
 import { hasId } from '../../src/customers/ids'
 import { refuse, type Call } from '../actions'
 import { departments, users, type User } from '../seed/company'
-import { companies, type StoredCompany } from './records'
+import { companies, poolSettings, type StoredCompany } from './records'
 
 export const isAdmin = (user: User) => user.auths.includes(116)
 export const isManager = (user: User) => user.auths.includes(1001) || user.auths.includes(1002)
@@ -41,3 +41,7 @@ export function ownCompany({ user }: Call, id: unknown): StoredCompany {
   }
   return company
 }
+
+/** The organisation may keep the contacts of pool customers from everybody but administrators. */
+export const contactsShown = ({ user }: Pick<Call, 'user'>, company: StoredCompany) =>
+  !company.isOpen || isAdmin(user) || poolSettings.rows[0].showcontact === 1

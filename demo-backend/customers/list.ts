@@ -4,12 +4,11 @@ import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data } from '../actions'
 import { countries } from '../countries'
 import { idList, pageOf } from '../records'
-import { companyLevels, type User } from '../seed/company'
+import { companyLevels, departments, users, type User } from '../seed/company'
 import { textIn } from '../texts'
-import { departmentsBelow, maySee, staffOf, userName } from './access'
+import { contactsShown, departmentsBelow, maySee, staffOf, userName } from './access'
 import { areas, companies, contacts, offers, summaries, type StoredCompany, type StoredContact } from './records'
 import { shippedLastYear } from './trade'
-import { users } from '../seed/company'
 
 /** What other screens put into the query beside the filter's own fields. */
 interface ListQuery extends CompanyQuery {
@@ -22,7 +21,7 @@ export const withNames = (company: StoredCompany) => ({
   ...company,
   levelName: companyLevels.get(company.levelid)?.name ?? '',
   countryName: countries.find(({ id }) => id === company.country_id)?.countryCname ?? '',
-  userName: userName(company.user_id),
+  userName: userName(company.user_id || company.formerUser),
 })
 
 const holds = (word: string) => (value: unknown) => typeof value === 'string' && value.toLowerCase().includes(word)
@@ -180,13 +179,14 @@ actions({
     const { list, total } = pageOf(sorted(chosenCompanies(query, user), query), query)
     const contactsOf = contactsByCompany()
     const shipped = shippedLastYear()
-    const rows = list.map((company): CompanyRow => {
-      const first = contactsOf.get(company.id)?.[0]
+    const rows = list.map((company): CompanyRow & { depname?: string } => {
+      const first = contactsShown({ user }, company) ? contactsOf.get(company.id)?.[0] : undefined
       return {
         ...withNames(company),
         customer_name: first?.name ?? '',
         email: first?.email ?? '',
         totalOrderMoney: shipped.get(company.id) ?? 0,
+        ...(company.isOpen && { depname: departments.get(users.get(company.formerUser)?.depid ?? 1)?.name }),
         ...(query.getSummary && { summary: latestSummary(company.id) }),
         ...(query.getShareInfo && { shareInfo: shareInfo(company, user, language) }),
       }

@@ -1,11 +1,146 @@
-import { actions, done, refuse } from '../actions'
-import { companies } from './records'
+import { splitIds } from '../../src/customers/ids'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { notify } from '../messages'
+import { idList } from '../records'
+import { users } from '../seed/company'
+import { textIn } from '../texts'
+import { now } from '../time'
+import { contactsShown, ownCompany, userName } from './access'
+import { withNames } from './list'
+import {
+  companies,
+  companyLogs,
+  contacts,
+  contactsOf,
+  offers,
+  poolSettings,
+  summaries,
+  type StoredCompany,
+} from './records'
+
+/** The kinds of the log that the service itself writes. */
+export const logTypes = { added: 2, transferred: 3, shared: 4, claimed: 5, pooled: 6, imported: 8 }
+
+export function log({ user }: Call, companyid: number, kind: keyof typeof logTypes, content = '') {
+  companyLogs.add({ companyid, type2: logTypes[kind], content, user_id: user.id, gmt_create: now() })
+}
+
+/** The named customers; refuses before anything changes when one of them isn't the caller's. */
+export function ownCompanies(call: Call, ids: unknown): StoredCompany[] {
+  const list = idList(ids).map((id) => ownCompany(call, id))
+  return list.length ? list : refuse('请先选择客户')
+}
+
+function receiverOf({ args }: Call) {
+  const receiver = users.get(args.receiveuserid)
+  return receiver?.state === 1 && receiver.roles.includes(2) ? receiver : refuse('请先选择接收人')
+}
+
+const without = (ids: string | undefined, id: number) =>
+  splitIds(ids)
+    .filter((one) => one !== String(id))
+    .join(',')
+
+function claim(call: Call, id: number) {
+  const company = companies.get(id) ?? refuse('客户不存在或已被删除')
+  if (!company.isOpen) refuse('客户已被领取')
+  companies.save({ id, isOpen: 0, user_id: call.user.id, formerUser: 0 })
+  log(call, id, 'claimed', userName(company.formerUser))
+}
+
+/** Deals outlive a customer's owner, never the customer. */
+function deleteCompanies(list: StoredCompany[]) {
+  const dealing = list.find(({ id }) => offers.find((offer) => offer.company_id === id))
+  if (dealing) refuse('客户{}有报价或订单，不能删除', dealing.name)
+  for (const { id } of list) {
+    contacts.remove(contactsOf(id).map((contact) => contact.id))
+    summaries.remove(summaries.filter(({ companyid }) => companyid === id).map((summary) => summary.id))
+  }
+  companies.remove(list.map(({ id }) => id))
+}
 
 actions({
-  'company/getCompanyFromOpensea'({ id, user }) {
-    const company = companies.get(id) ?? refuse('客户不存在或已被删除')
-    if (!company.isOpen) refuse('客户已被领取')
-    companies.save({ id, isOpen: 0, user_id: user.id })
+  'company/transferCompanys'(call) {
+    const receiver = receiverOf(call)
+    const list = ownCompanies(call, call.args.companyids)
+    for (const { id, name, user_id, shareids } of list) {
+      if (user_id === receiver.id) continue
+      companies.save({ id, user_id: receiver.id, isOpen: 0, formerUser: 0, shareids: without(shareids, receiver.id) })
+      log(call, id, 'transferred', `${userName(user_id)} → ${receiver.cname}`)
+      const title = textIn(call.language, '{}将客户{}转移给您', call.user.cname, name)
+      notify(receiver.id, { title, keyword: name, sourceType: 1, sourceid: id })
+    }
+    return data(textIn(call.language, '已将{}个客户转移给{}', list.length, receiver.cname))
+  },
+
+  'company/shareCompanys'(call) {
+    const receiver = receiverOf(call)
+    const list = ownCompanies(call, call.args.companyids)
+    for (const { id, name, user_id, shareids } of list) {
+      if (user_id === receiver.id || splitIds(shareids).includes(String(receiver.id))) continue
+      companies.save({ id, shareids: [...splitIds(shareids), receiver.id].join(',') })
+      log(call, id, 'shared', `${userName(user_id)} → ${receiver.cname}`)
+      const title = textIn(call.language, '{}将客户{}共享给您', call.user.cname, name)
+      notify(receiver.id, { title, keyword: name, sourceType: 1, sourceid: id })
+    }
+    return data(textIn(call.language, '已将{}个客户共享给{}', list.length, receiver.cname))
+  },
+
+  'company/movetoOpenseas'(call) {
+    const list = ownCompanies(call, call.args.ids)
+    for (const { id, user_id, isOpen } of list) {
+      if (isOpen) continue
+      companies.save({ id, isOpen: 1, user_id: 0, formerUser: user_id, shareids: '' })
+      log(call, id, 'pooled', String(call.args.remark ?? ''))
+    }
+    return data(textIn(call.language, '已将{}个客户移至公海', list.length))
+  },
+
+  'company/getCompanyFromOpensea'(call) {
+    claim(call, call.id)
     return done()
   },
+
+  'company/getCompanysFromOpenseas'(call) {
+    const ids = idList(call.args.ids)
+    const free = ids.filter((id) => companies.get(id)?.isOpen)
+    for (const id of free) claim(call, id)
+    return data(textIn(call.language, '成功领取{}个客户，失败{}个', free.length, ids.length - free.length))
+  },
+
+  'company/getOpensealog'({ args, language }) {
+    const own = companyLogs.filter(({ companyid }) => companyid === Number(args.id)).reverse()
+    return data(own.map((entry) => ({ ...entry, user_name: userName(entry.user_id) || textIn(language, '系统') })))
+  },
+
+  'company/DelCompanys'(call) {
+    const list = ownCompanies(call, call.args.ids)
+    deleteCompanies(list)
+    return data(textIn(call.language, '已删除{}个客户', list.length))
+  },
+
+  'company/DelCompany2'(call) {
+    deleteCompanies(ownCompanies(call, call.id))
+    return done()
+  },
+
+  /** The contacts travel only to those who may read them. */
+  'company/getOpenseaDetail'(call) {
+    const { id, language } = call
+    const company = companies.get(id)
+    if (!company?.isOpen) refuse('客户已被领取')
+    const list = contactsOf(id)
+    return data({
+      company: withNames(company),
+      contactlist: contactsShown(call, company) ? list : [],
+      contactsummary: textIn(
+        language,
+        '{}个联系人，其中{}个有邮箱',
+        list.length,
+        list.filter(({ email }) => email).length,
+      ),
+    })
+  },
+
+  'config/getcustomerconfig': () => data(poolSettings.rows[0]),
 })

@@ -14,6 +14,8 @@ export interface StoredCompany extends Company, Row {
   /** 0 in the public pool. */
   user_id: number
   isOpen: 0 | 1
+  /** Who had it before it came into the pool. */
+  formerUser?: number
   creditLimit: number
 }
 
@@ -153,3 +155,84 @@ export const waybillReceives = collection<WaybillReceive>('waybillReceives')
 
 export const contactsOf = (companyId: number) =>
   contacts.filter((contact) => contact.company_id === companyId).sort((one, other) => one.place - other.place)
+
+/** What happened to a customer's ownership; the kinds are those of the client's `companyLogTypeFormatter`. */
+export interface CompanyLog extends Row {
+  companyid: number
+  type2: number
+  content: string
+  user_id: number
+  gmt_create: string
+}
+
+/** One saved change of a customer's fields. */
+export interface CompanyChange extends Row {
+  companyid: number
+  user_id: number
+  createTime: string
+  fields: { label: string; before: string; after: string }[]
+}
+
+/** A shipment amount that was entered by hand, in the base currency. */
+export interface ManualShipment extends Row {
+  company_id: number
+  money: number
+  /** A day. */
+  createTime: string
+  remark: string
+}
+
+export interface Consignee extends Row {
+  companyid: number
+  consignee: string
+  address: string
+  contacts: string
+  phone: string
+  /** Unix seconds. */
+  updateTime: number
+}
+
+export interface CompanyComment extends Row {
+  companyid: number
+  content: string
+  file: { name: string; url: string; size?: number } | null
+  gmt_create: string
+}
+
+/** A product that a customer follows. */
+export interface CompanyProduct extends Row {
+  company_id: number
+  productid: number
+  customerProductCode: string
+  /** Unix seconds. */
+  createTime: number
+}
+
+export interface AddressContact extends Row {
+  user_id: number
+  name: string
+  company: string
+  email: string
+  phone: string
+  department: string
+  type: string
+  attr: '公开' | '私有'
+  remark: string
+}
+
+export const companyLogs = collection<CompanyLog>('companyLogs')
+export const companyChanges = collection<CompanyChange>('companyChanges')
+export const manualShipments = collection<ManualShipment>('manualShipments')
+export const consignees = collection<Consignee>('companyConsignees')
+export const comments = collection<CompanyComment>('companyComments')
+export const companyProducts = collection<CompanyProduct>('companyProducts')
+export const addressContacts = collection<AddressContact>('addressContacts')
+
+/** How the organisation shows customers of the pool; one row. */
+export interface PoolSettings extends Row {
+  showtab: 0 | 1
+  showcontact: 0 | 1
+  email_suffix: string
+}
+
+export const poolSettings = collection<PoolSettings>('poolSettings')

@@ -4,8 +4,10 @@ import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data, done, refuse, warn, type Call } from '../actions'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { ownCompany, seenCompany, userName } from './access'
+import { contactsShown, ownCompany, seenCompany, userName } from './access'
+import { changeCompany } from './changes'
 import { withNames } from './list'
+import { log } from './pool'
 import { companies, contacts, contactsOf, type StoredCompany, type StoredContact } from './records'
 
 /** What a form may write; the rest of a customer is changed by its own actions. */
@@ -125,13 +127,14 @@ export function createCompany(company: Company, list: CompanyContact[], owner: n
 }
 
 function update(call: Call, company: Company, list: CompanyContact[]) {
-  const { id } = ownCompany(call, company.id)
+  const former = ownCompany(call, company.id)
+  const { id } = former
   const other = companies.find((one) => one.id !== id && same(one.name, company.name))
   if (other) refuse('客户已存在，负责人：{}', userName(other.user_id) || textIn(call.language, '公海'))
   const { accepted, fails } = checkContacts(list, id, call.language)
   // The form takes over the stored contacts, so a refused one would be lost with what the user typed.
   if (fails.length) refuse('{}', fails.join('; '))
-  companies.save({ ...only(companyFields, company), id })
+  changeCompany(call, former, only(companyFields, company))
   storeContacts(id, accepted)
   return data({ code: 7, msg: '', contactfials: [], digest: '', ...companyWithContacts(id) })
 }
@@ -148,7 +151,11 @@ function contactWarning(call: Call, field: 'email' | 'phone', companyId = 0) {
 
 actions({
   'company/getCompany': (call) => data(withNames(seenCompany(call, call.id))),
-  'company/getCompanyAndContactList': (call) => data(companyWithContacts(seenCompany(call, call.id).id)),
+  'company/getCompanyAndContactList'(call) {
+    const company = seenCompany(call, call.id)
+    const known = companyWithContacts(company.id)
+    return data(contactsShown(call, company) ? known : { ...known, customerList: [] })
+  },
 
   'company/addCompanyandContacts'(call) {
     const { company = {} as Company, contacts: list = [] } = call.args
@@ -159,6 +166,7 @@ actions({
     const { accepted, fails } = checkContacts(list, 0, call.language)
     if (fails.length && !accepted.length) return data({ code: 1, msg: '', contactfials: fails, digest: '' })
     const { id } = createCompany(company, accepted, call.user.id)
+    log(call, id, 'added')
     const digest = textIn(call.language, '客户{}已保存，成功添加{}个联系人', company.name.trim(), accepted.length)
     return data({ code: 7, msg: '', contactfials: fails, digest, ...companyWithContacts(id) })
   },
@@ -170,7 +178,7 @@ actions({
     if (taken) refuse('客户已存在，负责人：{}', userName(taken.user_id) || textIn(call.language, '公海'))
     const { accepted, fails } = checkContacts(list, 0, call.language)
     if (fails.length) refuse('{}', fails.join('; '))
-    createCompany(company, accepted, 0)
+    log(call, createCompany(company, accepted, 0).id, 'added')
     return data(textIn(call.language, '客户{}已添加到公海', company.name.trim()))
   },
 

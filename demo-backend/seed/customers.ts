@@ -1,13 +1,18 @@
 import dayjs from 'dayjs'
 import { countryByCode, countries } from '../countries'
 import {
+  addressContacts,
   areas,
   companies,
+  companyLogs,
+  companyProducts,
+  consignees,
   contacts,
   dictionary,
   labels,
   leads,
   offers,
+  poolSettings,
   scales,
   summaries,
   waybillReceives,
@@ -15,21 +20,12 @@ import {
   type OfferProduct,
   type StoredCompany,
 } from '../customers/records'
+import { between, pick, pickSome } from '../random'
 import { daysAgo } from '../time'
 import { longNames, places } from './customerNames'
 
-/** The same numbers in every run, from 0 up to `end`. */
-function sequence(seed: number) {
-  let state = seed
-  return (end: number) => {
-    state = (state * 48271) % 2147483647
-    return state % end
-  }
-}
-
-const random = sequence(20240301)
-const pick = <T>(list: readonly T[]): T => list[random(list.length)]
-const timeOfDay = () => `${String(8 + random(10)).padStart(2, '0')}:${String(random(60)).padStart(2, '0')}`
+const below = (end: number) => between(0, end - 1)
+const timeOfDay = () => `${String(8 + below(10)).padStart(2, '0')}:${String(below(60)).padStart(2, '0')}`
 
 const dictionaries: [type: number, names: string][] = [
   [1, '园艺用品 户外休闲 家居装饰 灯具照明 超市零售 电商 批发'],
@@ -110,13 +106,13 @@ const owners = [3, 4, 3, 4, 2, 3, 4, 1]
 function addCompany(index: number, name: string, code: string, pooled: boolean): StoredCompany {
   const { city, dial } = places.find((place) => place.code === code)!
   const domain = domainOf(name)
-  const age = 20 + random(900)
-  const levelid = 1 + Math.min(3, random(6))
+  const age = 20 + below(900)
+  const levelid = 1 + Math.min(3, below(6))
   const owner = pooled ? 0 : owners[index % owners.length]
-  const [product, , , ,] = pick(goods)
+  const [product] = pick(goods)
   return companies.add({
     name,
-    brand: random(3) ? '' : name.split(' ')[0],
+    brand: below(3) ? '' : name.split(' ')[0],
     companyCode: `KH${String(1001 + index)}`,
     country_id: countryByCode(code).id,
     firstArea: city,
@@ -130,20 +126,19 @@ function addCompany(index: number, name: string, code: string, pooled: boolean):
     scale: pick(scales.rows).name,
     url: `https://www.${domain}`,
     product,
-    labelids: [...new Set([random(8), random(8)])].filter((id) => id > 0 && id < 6).join(','),
-    socials: random(3)
-      ? '{}'
-      : JSON.stringify({ linkedin: `https://linkedin.example/company/${domain.split('.')[0]}` }),
-    phone: `${dial} ${200 + random(700)} ${1000 + random(9000)}`,
-    address: `${1 + random(180)} ${pick(['Harbour Road', 'Market Street', 'Station Square', 'Mill Lane'])}, ${city}`,
-    remark: random(5) ? '' : pick(['付款及时，注意包装质量', '每年春季集中采购', 'Prefers calls in the morning']),
+    labelids: pickSome([1, 2, 3, 4, 5], below(3)).join(','),
+    socials: below(3) ? '{}' : JSON.stringify({ linkedin: `https://linkedin.example/company/${domain.split('.')[0]}` }),
+    phone: `${dial} ${200 + below(700)} ${1000 + below(9000)}`,
+    address: `${1 + below(180)} ${pick(['Harbour Road', 'Market Street', 'Station Square', 'Mill Lane'])}, ${city}`,
+    remark: below(5) ? '' : pick(['付款及时，注意包装质量', '每年春季集中采购', 'Prefers calls in the morning']),
     allowDebt: levelid < 3 ? 1 : 0,
-    payName: random(4) ? '' : name,
+    payName: below(4) ? '' : name,
     user_id: owner,
     isOpen: pooled ? 1 : 0,
+    formerUser: pooled ? pick([3, 4]) : 0,
     creditLimit: levelid < 3 ? (4 - levelid) * 100000 : 0,
-    shareids: owner === 3 && !random(6) ? '4' : owner === 4 && !random(6) ? '3,5' : '',
-    fouceids: owner && !random(5) ? String(owner) : '',
+    shareids: owner === 3 && !below(6) ? '4' : owner === 4 && !below(6) ? '3,5' : '',
+    fouceids: owner && !below(5) ? String(owner) : '',
     gmt_create: daysAgo(age, timeOfDay()),
     last_contact: '',
     first_deal_time: '',
@@ -152,11 +147,11 @@ function addCompany(index: number, name: string, code: string, pooled: boolean):
 
 function addContacts({ id, name, country_id }: StoredCompany) {
   const { firstNames, lastNames, dial } = places.find(({ code }) => countryByCode(code).id === country_id)!
-  const count = 1 + random(3)
+  const count = 1 + below(3)
   for (let place = 0; place < count; place++) {
     const first = firstNames[(id + place) % firstNames.length]
     const last = lastNames[(id + place) % lastNames.length]
-    const number = `${dial}${600000000 + random(99999999)}`
+    const number = `${dial}${600000000 + below(99999999)}`
     contacts.add({
       company_id: id,
       place,
@@ -166,10 +161,10 @@ function addContacts({ id, name, country_id }: StoredCompany) {
       effect: pick(['有效', '有效', '有效', '未知', '']),
       position: pick(['Purchasing Manager', 'Buyer', 'Owner', 'Import Manager', 'Category Manager']),
       phone: number,
-      whatsapp: random(2) ? number : '',
+      whatsapp: below(2) ? number : '',
       unsubscribe: '否',
       bounce: '否',
-      reply: random(2) ? '是' : '否',
+      reply: below(2) ? '是' : '否',
     })
   }
 }
@@ -177,10 +172,10 @@ function addContacts({ id, name, country_id }: StoredCompany) {
 function addSummaries(company: StoredCompany) {
   const [contact] = contacts.filter(({ company_id }) => company_id === company.id)
   const age = dayjs().diff(company.gmt_create, 'day')
-  for (let count = random(7); count > 0; count--) {
+  for (let count = below(7); count > 0; count--) {
     const type = pick([1, 1, 2, 2, 3] as const)
-    const content = random(40) ? pick({ 1: received, 2: sent, 3: notes }[type]) : long
-    const gmt_create = daysAgo(1 + random(Math.min(age, 1 + random(400))), timeOfDay())
+    const content = below(40) ? pick({ 1: received, 2: sent, 3: notes }[type]) : long
+    const gmt_create = daysAgo(1 + below(Math.min(age, 1 + below(400))), timeOfDay())
     summaries.add({
       companyid: company.id,
       type,
@@ -189,7 +184,7 @@ function addSummaries(company: StoredCompany) {
       content,
       email_date: gmt_create,
       gmt_create,
-      isOpen: type === 2 && random(2) ? 1 : 0,
+      isOpen: type === 2 && below(2) ? 1 : 0,
       uniqueValue: type === 3 ? '' : `&email=${contact.email}&date=${gmt_create.slice(0, 10)}`,
     })
   }
@@ -200,19 +195,19 @@ const cents = (amount: number) => Math.round(amount * 100) / 100
 
 function addDeals(company: StoredCompany) {
   const age = dayjs().diff(company.gmt_create, 'day')
-  const count = company.levelid === 1 ? 4 + random(5) : company.levelid === 2 ? 2 + random(3) : random(2)
+  const count = company.levelid === 1 ? 4 + below(5) : company.levelid === 2 ? 2 + below(3) : below(2)
   for (let deal = 0; deal < count; deal++) {
-    const days = 1 + random(Math.min(age - 1, 700))
+    const days = 1 + below(Math.min(age - 1, 700))
     const type = pick([3, 3, 3, 1, 2] as const)
-    const products = Array.from({ length: 1 + random(3) }, (): OfferProduct => {
-      const at = random(goods.length)
+    const products = Array.from({ length: 1 + below(3) }, (): OfferProduct => {
+      const at = below(goods.length)
       const [name, model, spec, price] = goods[at]
-      return { product_id: at + 1, name, model, spec, quantity: 100 * (1 + random(30)), unit: 'PCS', price }
+      return { product_id: at + 1, name, model, spec, quantity: 100 * (1 + below(30)), unit: 'PCS', price }
     })
     const total_money = cents(products.reduce((sum, { quantity, price }) => sum + quantity * price, 0))
-    const payday = company.allowDebt && random(2) ? pick([30, 60]) : 0
+    const payday = company.allowDebt && below(2) ? pick([30, 60]) : 0
     const gmt_create = daysAgo(days, timeOfDay())
-    const paid = days > 90 ? total_money : cents(total_money * pick([0, 0.3, 0.3, 1]))
+    const paid = days > 90 && below(12) ? total_money : cents(total_money * pick([0, 0.3, 0.3, 1]))
     const offer = offers.add({
       type,
       offer_number: `${{ 1: 'QT', 2: 'PI', 3: 'SO' }[type]}${dayjs(gmt_create).format('YYMMDD')}${100 + offers.next}`,
@@ -253,7 +248,7 @@ function addWaybill(company: StoredCompany, offer: ReturnType<typeof offers.add>
     createTime: unix(created),
     payday,
     paymentCname,
-    lirun: cents(totalPrice * rate * (0.08 + random(12) / 100)),
+    lirun: cents(totalPrice * rate * (0.08 + below(12) / 100)),
   })
   if (!receiveMoney) return
   waybillReceives.add({
@@ -267,6 +262,45 @@ function addWaybill(company: StoredCompany, offer: ReturnType<typeof offers.add>
     user_id,
     createTime: unix(created) + 86400,
     remark: '',
+  })
+}
+
+/** How it came to its owner, what it follows and where its goods go. */
+function addSurroundings(company: StoredCompany) {
+  const { id, gmt_create = '', formerUser, name, address = '', phone = '' } = company
+  companyLogs.add({ companyid: id, type2: 2, content: '', user_id: company.user_id || formerUser || 1, gmt_create })
+  if (formerUser) {
+    const [type2, content] = pick([
+      [6, '客户暂时没有采购计划'],
+      [14, '超过90天未联系'],
+      [13, '超过180天未成单'],
+    ] as const)
+    const user_id = type2 === 6 ? formerUser : 0
+    companyLogs.add({ companyid: id, type2, content, user_id, gmt_create: daysAgo(1 + below(15), timeOfDay()) })
+  }
+  const ordered = offers.filter(({ company_id, type }) => company_id === id && type === 3)
+  for (const productid of new Set(ordered.flatMap(({ products }) => products.map((line) => line.product_id)))) {
+    const customerProductCode = below(2) ? `${name.slice(0, 2).toUpperCase()}-${1000 + below(9000)}` : ''
+    companyProducts.add({ company_id: id, productid, customerProductCode, createTime: unix(ordered[0].gmt_create) })
+  }
+  if (ordered.length) {
+    const [contact] = contacts.filter(({ company_id }) => company_id === id)
+    const updateTime = unix(ordered[0].gmt_create)
+    consignees.add({ companyid: id, consignee: name, address, contacts: contact.name ?? '', phone, updateTime })
+  }
+}
+
+function addAddressBook() {
+  const people = [
+    ['陈海波', '宁波远帆货运代理', 'chen@yuanfan.example', '操作经理', '货代', '公开'],
+    ['Marta Lindqvist', 'Baltic Surveyors', 'marta@baltic-surveyors.example', 'Inspector', '验货', '公开'],
+    ['孙丽', '江北印刷包装厂', 'sunli@jiangbei-print.example', '销售', '包装', '公开'],
+    ['何俊', '宁波海曙报关行', 'hejun@haishu-customs.example', '报关员', '报关', '公开'],
+    ['Peter Hollund', 'Fair Stand Builders', 'peter@stand-builders.example', 'Project Manager', '展会', '私有'],
+  ] as const
+  people.forEach(([name, company, email, department, type, attr], index) => {
+    const phone = `1390000${1000 + index}`
+    addressContacts.add({ name, company, email, department, type, attr, phone, remark: '', user_id: index % 2 ? 3 : 1 })
   })
 }
 
@@ -340,13 +374,14 @@ function addLeads() {
       unsubscribe: '否',
       star: pick(['', '3', '3.5', '5']),
       remark: '',
-      last_sendmail: random(3) ? '' : daysAgo(1 + random(40)),
-      gmt_create: daysAgo(random(120), timeOfDay()),
+      last_sendmail: below(3) ? '' : daysAgo(1 + below(40)),
+      gmt_create: daysAgo(below(120), timeOfDay()),
     })
   }
 }
 
 export function seedCustomers() {
+  poolSettings.add({ showtab: 1, showcontact: 1, email_suffix: 'mail.example,post.example' })
   for (const [type, list] of dictionaries) for (const name of list.split(' ')) dictionary.add({ type, name })
   for (const name of ['1-10人', '11-50人', '51-200人', '201-500人', '500人以上']) scales.add({ name })
   for (const [cname, codes] of regions) {
@@ -375,7 +410,9 @@ export function seedCustomers() {
     if (index) addSummaries(company)
     else addThreeNotes(company)
     if (!pooled) addDeals(company)
+    addSurroundings(company)
     settleDates(company)
   })
   addLeads()
+  addAddressBook()
 }

@@ -1,0 +1,123 @@
+import type { Company } from '../../src/customers/customers.types'
+import { hasId, splitIds } from '../../src/customers/ids'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { countries } from '../countries'
+import { moveCustomerRows } from '../records'
+import { companyLevels } from '../seed/company'
+import { textIn } from '../texts'
+import { now } from '../time'
+import { ownCompany, seenCompany, userName } from './access'
+import { ownCompanies } from './pool'
+import { companies, companyChanges, contacts, contactsOf, dictionary, labels, type StoredCompany } from './records'
+
+/** Fields whose changes are kept, with the names that the form gives them. */
+const fieldNames: Partial<Record<keyof Company, string>> = {
+  name: '公司名',
+  brand: '品牌简称',
+  companyCode: '客户编码',
+  country_id: '国家地区',
+  levelid: '级别',
+  jinzhan: '进展',
+  type: '类型',
+  source: '来源',
+  source_detail: '来源详情',
+  industry: '行业',
+  url: '网址',
+  product: '产品',
+  labelids: '标签',
+  phone: '电话',
+  other: '其他',
+  payName: '付款人',
+  address: '地址',
+  remark: '备注',
+  bgInfo: '背景资料',
+}
+
+function shown(field: string, value: unknown): string {
+  if (field === 'levelid') return companyLevels.get(value)?.name ?? ''
+  if (field === 'country_id') return countries.find(({ id }) => id === value)?.countryCname ?? ''
+  if (field === 'labelids')
+    return labels
+      .filter(({ id }) => hasId(String(value ?? ''), id))
+      .map(({ name }) => name)
+      .join(',')
+  return String(value ?? '')
+}
+
+/** Stores the fields and keeps what they were. */
+export function changeCompany({ user }: Call, former: StoredCompany, fields: Partial<StoredCompany>): StoredCompany {
+  const stored = companies.save({ ...fields, id: former.id })
+  const changed = Object.entries(fieldNames).flatMap(([field, label]) => {
+    const [before, after] = [former, stored].map((company) => shown(field, company[field as keyof Company]))
+    return before === after ? [] : [{ label, before, after }]
+  })
+  if (changed.length) companyChanges.add({ companyid: former.id, user_id: user.id, createTime: now(), fields: changed })
+  return stored
+}
+
+const entries = (type: number) => dictionary.filter((entry) => entry.type === type)
+
+/** Gives all chosen customers the same dictionary entry. */
+const updateAll = (field: 'type' | 'industry' | 'source', type: number) => (call: Call) => {
+  const entry = entries(type).find(({ id }) => id === call.id) ?? refuse('参数错误')
+  for (const company of ownCompanies(call, call.args.companyids)) changeCompany(call, company, { [field]: entry.name })
+  return done()
+}
+
+const mergeFields = (
+  'name companyCode levelid country_id jinzhan type source source_detail industry product url labelids phone other ' +
+  'address remark bgInfo'
+).split(' ')
+
+const union = (ids?: string, others?: string) => [...new Set([...splitIds(ids), ...splitIds(others)])].join(',')
+const earliest = (...times: (string | undefined)[]) => times.filter(Boolean).sort()[0] ?? ''
+const latest = (...times: (string | undefined)[]) => times.filter(Boolean).sort().at(-1) ?? ''
+
+actions({
+  'setting/getCompanyType': () => data(entries(3)),
+  'setting/getIndustry': () => data(entries(1)),
+
+  'company/updateCompanysLevel'(call) {
+    const level = companyLevels.get(call.id) ?? refuse('参数错误')
+    for (const company of ownCompanies(call, call.args.companyids)) changeCompany(call, company, { levelid: level.id })
+    return done()
+  },
+  'company/updateCompanysType': updateAll('type', 3),
+  'company/updateCompanysIndustry': updateAll('industry', 1),
+  'company/updateCompanysSource': updateAll('source', 4),
+
+  'company/getCompanyHistory'(call) {
+    const { id } = seenCompany(call, call.id)
+    const own = companyChanges.filter(({ companyid }) => companyid === id).reverse()
+    const line = ({ label, before, after }: (typeof own)[number]['fields'][number]) =>
+      `${textIn(call.language, label)}: ${before || '-'} → ${after || '-'}`
+    const v2 = own.map(({ fields, createTime, user_id }) => {
+      return { targetid: id, content: fields.map(line).join('; '), createTime, userName: userName(user_id) }
+    })
+    return data({ v1: { list: [], infokeys: [] }, v2 })
+  },
+
+  /** The customer whose name is kept stays; everything of the other one becomes his. */
+  'company/mergeCompany'(call) {
+    const { id1, id2, data: chosen = {} } = call.args
+    const pair = [ownCompany(call, id1), ownCompany(call, id2)]
+    if (pair[0].id === pair[1].id) refuse('请选择两个不同的客户')
+    if (pair[0].user_id !== pair[1].user_id) refuse('同一个负责人的两个客户才能合并')
+    const main = pair.find(({ name }) => name === chosen.name) ?? refuse('参数错误')
+    const other = pair.find((company) => company !== main)!
+    const place = contactsOf(main.id).length
+    contactsOf(other.id).forEach(({ id }, index) => contacts.save({ id, place: place + index }))
+    companies.remove(other.id)
+    moveCustomerRows(other.id, main.id)
+    changeCompany(call, main, {
+      ...Object.fromEntries(mergeFields.filter((field) => field in chosen).map((field) => [field, chosen[field]])),
+      shareids: union(main.shareids, other.shareids),
+      fouceids: union(main.fouceids, other.fouceids),
+      creditLimit: Math.max(main.creditLimit, other.creditLimit),
+      gmt_create: earliest(main.gmt_create, other.gmt_create),
+      first_deal_time: earliest(main.first_deal_time, other.first_deal_time),
+      last_contact: latest(main.last_contact, other.last_contact),
+    })
+    return done()
+  },
+})

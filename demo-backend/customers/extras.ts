@@ -1,0 +1,177 @@
+import dayjs from 'dayjs'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { now } from '../time'
+import { ownCompany, seenCompany, userName } from './access'
+import {
+  addressContacts,
+  comments,
+  companies,
+  consignees,
+  contactsOf,
+  type AddressContact,
+  type CompanyComment,
+  type Consignee,
+  type StoredCompany,
+  type StoredContact,
+} from './records'
+import { withNames } from './list'
+
+const text = (value: unknown) => String(value ?? '').trim()
+
+function ownComment(call: Call, id: unknown): CompanyComment {
+  const comment = comments.get(id) ?? refuse('附件不存在或已被删除')
+  seenCompany(call, comment.companyid)
+  return comment
+}
+
+function ownAddress({ user }: Call, id: unknown, refusal: string): AddressContact {
+  const entry = addressContacts.get(id) ?? refuse('联系人不存在或已被删除')
+  return entry.user_id === user.id ? entry : refuse(refusal)
+}
+
+const digits = (phone: unknown) =>
+  String(phone ?? '')
+    .replace(/\D/g, '')
+    .replace(/^00/, '')
+const host = (url: string) =>
+  url
+    .trim()
+    .toLowerCase()
+    .replace(/^\w+:\/\//, '')
+    .replace(/^www\./, '')
+    .split(/[/?#:]/)[0]
+
+type Match = (company: StoredCompany, contact: Partial<StoredContact>, word: string) => boolean
+
+const samePhone = (phone: unknown, word: string) =>
+  digits(word).length >= 6 &&
+  String(phone ?? '')
+    .split(';')
+    .some((one) => digits(one).includes(digits(word)))
+
+/** How each kind of duplicate is looked for; the word comes trimmed and in lower case. */
+const duplicateKinds: Record<string, Match> = {
+  公司名: ({ name }, _, word) => text(name).toLowerCase().includes(word),
+  联系人邮箱: (_, { email }, word) => text(email).toLowerCase() === word,
+  联系人邮箱后缀: (_, { email }, word) =>
+    text(email)
+      .toLowerCase()
+      .endsWith('@' + word.replace(/^.*@/, '')),
+  联系人手机: (_, { phone }, word) => samePhone(phone, word),
+  公司域名: ({ url }, _, word) =>
+    text(url)
+      .split(';')
+      .some((one) => !!one && host(one) === host(word)),
+  公司编码: ({ companyCode }, _, word) => text(companyCode).toLowerCase() === word,
+  公司电话: ({ phone }, _, word) => samePhone(phone, word),
+}
+
+actions({
+  'CompanyComment/gets'(call) {
+    const { id } = seenCompany(call, call.args.company_id)
+    return data(comments.filter(({ companyid }) => companyid === id).reverse())
+  },
+
+  /** One record for each file, or a single one without. */
+  'CompanyComment/add2'(call) {
+    const companyid = seenCompany(call, call.args.companyid).id
+    const content = text(call.args.content) || refuse('请输入内容')
+    const files: CompanyComment['file'][] = call.args.filelist?.length ? call.args.filelist : [null]
+    const stored = files.map((file) => {
+      const kept = file && { name: file.name, url: file.url, size: file.size }
+      return comments.add({ companyid, content, file: kept, gmt_create: now() })
+    })
+    return data(stored)
+  },
+
+  /** Changes the text; the file stays. */
+  'CompanyComment/add'(call) {
+    const { id } = ownComment(call, call.id)
+    return data(comments.save({ id, content: text(call.args.content) || refuse('请输入内容') }))
+  },
+
+  'CompanyComment/del'(call) {
+    comments.remove(ownComment(call, call.id).id)
+    return done()
+  },
+
+  'CompanyConsignee/getList'(call) {
+    const { id } = seenCompany(call, call.args.companyid)
+    return data(consignees.filter(({ companyid }) => companyid === id))
+  },
+
+  'CompanyConsignee/add'(call) {
+    const { id, consignee, address, contacts, phone } = call.args as Consignee
+    const companyid = ownCompany(call, id ? consignees.get(id)?.companyid : call.args.companyid).id
+    if (!consignee) refuse('请输入收货人')
+    if (!address) refuse('请输入收货地址')
+    const fields = { companyid, consignee, address, contacts: text(contacts), phone: text(phone) }
+    return data(consignees.save({ ...fields, id, updateTime: dayjs().unix() }))
+  },
+
+  'CompanyConsignee/del'(call) {
+    const { id, companyid } = consignees.get(call.id) ?? refuse('收货地址不存在或已被删除')
+    ownCompany(call, companyid)
+    consignees.remove(id)
+    return done()
+  },
+
+  /** Looks through everybody's customers, so that none is worked on twice. */
+  'company/duplicateCustomer'({ args }) {
+    const matches = duplicateKinds[args.type] ?? refuse('参数错误')
+    const word = text(args.keyword).toLowerCase()
+    if (!word) return data([])
+    const lines = companies.rows.flatMap((company) => {
+      const people = contactsOf(company.id)
+      const { name: company_name, companyCode, countryName, phone, url, userName: owner, ...times } = withNames(company)
+      return (people.length ? people : [undefined])
+        .filter((contact) => matches(company, contact ?? {}, word))
+        .map((contact) => ({
+          company_name,
+          companyCode,
+          country_cname: countryName,
+          company_phone: phone,
+          url,
+          name: contact?.name ?? '',
+          email: contact?.email ?? '',
+          phone: contact?.phone ?? '',
+          userName: owner,
+          last_contact: times.last_contact,
+          gmt_create: times.gmt_create,
+        }))
+    })
+    return data(lines.slice(0, 200))
+  },
+
+  'contact/getlist'({ args, user }) {
+    const word = text(args.keyword).toLowerCase()
+    const list = addressContacts
+      .filter(({ attr, user_id }) => attr === '公开' || user_id === user.id)
+      .filter(({ name, company, email, phone, department }) =>
+        [name, company, email, phone, department].some((value) => text(value).toLowerCase().includes(word)),
+      )
+    return data({ list: list.map((entry) => ({ ...entry, user_cname: userName(entry.user_id) })).reverse() })
+  },
+
+  'contact/addContact'(call) {
+    const { id, name, company, email, phone, department, type, attr, remark } = call.args
+    if (!text(name)) refuse('请输入姓名')
+    const fields = {
+      name,
+      company,
+      email,
+      phone,
+      department,
+      type,
+      attr: attr === '私有' ? attr : '公开',
+      remark,
+    } as const
+    if (!id) return data(addressContacts.add({ ...fields, user_id: call.user.id }))
+    return data(addressContacts.save({ ...fields, id: ownAddress(call, id, '不能修改他人的通讯录').id }))
+  },
+
+  'contact/delContact'(call) {
+    addressContacts.remove(ownAddress(call, call.id, '不能删除他人的通讯录').id)
+    return done()
+  },
+})
