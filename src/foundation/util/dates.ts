@@ -1,3 +1,4 @@
+// Weekdays and durations are untranslated: they are Chinese in every language.
 import dayjs from 'dayjs'
 
 /** Reads a text as the page's date parser does; a blank before the time of day is fine everywhere. */
