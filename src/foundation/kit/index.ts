@@ -11,3 +11,32 @@ export { useEditDialog } from './useEditDialog'
 export { useOptions, getOptions, levelText, type OptionKinds, type Country, type Level } from '../server/options'
 export { default as FailedState } from './FailedState.vue'
 export { default as ClampedText } from './ClampedText.vue'
+export { default as WhenSeen } from './WhenSeen.vue'
+export { default as SafeHtml } from './SafeHtml.vue'
+export { cleanHtml, type CleanOptions } from './cleanHtml'
+export { default as FileCard, type StoredFile } from './FileCard.vue'
+export { default as FileDrop } from './FileDrop.vue'
+export { default as Editor } from './Editor.vue'
+export { default as SvgIcon } from './SvgIcon.vue'
+export { default as UserNameAvatar } from './UserNameAvatar.vue'
+export { default as TagEditor } from './TagEditor.vue'
+export { default as RenameFilesDialog } from './RenameFilesDialog.vue'
+export { default as EditableText } from './EditableText.vue'
+export { default as ImageMagnifier } from './ImageMagnifier.vue'
+export { default as SectionTitle } from './SectionTitle.vue'
+export { default as ExpandToggle } from './ExpandToggle.vue'
+export { vContextmeun, openContextMenu, closeContextMenu, type MenuItem, type MenuOptions } from './contextMenu'
+export { vDatalazyload, vFocus, vPasteImage } from './directives'
+export { vPrint, printRegion, type PrintOptions } from './print'
+export { windowSize, type Size } from './windowSize'
+export { useExport } from './useExport'
+export {
+  upload2oss,
+  multipartUpload,
+  uploadFile,
+  delOssFile,
+  type UploadResult,
+  type UploadType,
+} from '../server/uploads'
+export { savingURLs, lookingFile, isBrowserSupport, isOfficeappSupport, openWithBowser } from '../server/files'
+export { exportDownload } from '../server/files'

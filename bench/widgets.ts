@@ -1,0 +1,12 @@
+import 'element-plus/dist/index.css'
+import '@/foundation/theme.css'
+import { createPinia } from 'pinia'
+import { createApp } from 'vue'
+import { loadTexts } from '@/foundation'
+import { configure } from '@/foundation/app/config'
+import WidgetBench from './WidgetBench.vue'
+
+// Shows the shared pieces side by side, with the demo service behind them: `npx vite`, then /bench/widgets.html.
+configure({ baseurl: new URLSearchParams(location.search).get('service') ?? '' })
+await loadTexts()
+createApp(WidgetBench).use(createPinia()).mount('#app')

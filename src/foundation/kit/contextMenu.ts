@@ -1,0 +1,87 @@
+import { h, render, type Component, type ObjectDirective } from 'vue'
+import ContextMenu from './ContextMenu.vue'
+
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+type Params = any
+
+export interface MenuItem {
+  label?: string
+  /** Markup shown in place of the label; it is cleaned. */
+  html?: string
+  /** The name of an icon of the client's own set, or an icon component. */
+  icon?: string | Component
+  /** A short text at the right. */
+  tips?: string
+  /** A separator: the item itself, or below it when it has a label. */
+  line?: boolean
+  disabled?: boolean | ((params: Params) => boolean)
+  hidden?: boolean | ((params: Params) => boolean)
+  children?: MenuItem[]
+  fn?: (params: Params, pointed: Element, bound: HTMLElement, event: MouseEvent) => unknown
+}
+
+export interface MenuOptions {
+  menuList: MenuItem[]
+  /** What the element stands for; every function gets it. */
+  params?: Params
+  /** True leaves the system's own menu in place. */
+  disabled?: (params: Params) => boolean
+  /** What it gives goes over these options, just before the menu opens. */
+  beforeShow?: (params: Params) => Partial<MenuOptions> | void
+  hasIcon?: boolean
+  hasSubMenu?: boolean
+}
+
+let container: HTMLElement | undefined
+
+export function closeContextMenu() {
+  if (container) render(null, container)
+}
+
+function resolve(items: MenuItem[], params: Params): MenuItem[] {
+  const holds = (flag: MenuItem['disabled']) => (typeof flag === 'function' ? flag(params) : Boolean(flag))
+  return items
+    .filter((item) => !holds(item.hidden))
+    .map((item) => ({
+      ...item,
+      disabled: holds(item.disabled),
+      children: item.children?.length ? resolve(item.children, params) : undefined,
+    }))
+}
+
+/** Opens at the pointer, or at a place of its own for events from within a frame. */
+export function openContextMenu(
+  event: MouseEvent,
+  bound: HTMLElement,
+  given: MenuOptions,
+  place = { x: event.clientX, y: event.clientY },
+) {
+  if (given.disabled?.(given.params)) return
+  const options = { ...given, ...given.beforeShow?.(given.params) }
+  event.preventDefault()
+  event.stopPropagation()
+  closeContextMenu()
+  const items = resolve(options.menuList ?? [], options.params)
+  if (!items.length) return
+  container ??= document.body.appendChild(document.createElement('div'))
+  const pointed = event.target as Element
+  const choose = (item: MenuItem, click: MouseEvent) => {
+    closeContextMenu()
+    item.fn?.(options.params, pointed, bound, click)
+  }
+  render(
+    h(ContextMenu, { items, ...place, hasIcon: options.hasIcon, onChoose: choose, onClose: closeContextMenu }),
+    container,
+  )
+}
+
+const current = new WeakMap<HTMLElement, MenuOptions>()
+
+/** A menu of one's own on a right click, or on the keyboard's menu key. */
+export const vContextmeun: ObjectDirective<HTMLElement, MenuOptions> = {
+  mounted(element, { value }) {
+    current.set(element, value)
+    element.addEventListener('contextmenu', (event) => openContextMenu(event, element, current.get(element)!))
+  },
+  updated: (element, { value }) => void current.set(element, value),
+}

@@ -1,0 +1,62 @@
+import type { ObjectDirective } from 'vue'
+
+const inputs = 'input, textarea, select, button, [tabindex]'
+
+/** Puts the caret into the element, or into the input within it, once opening animations are over. */
+export const vFocus: ObjectDirective<HTMLElement> = {
+  mounted(element) {
+    setTimeout(() => (element.matches(inputs) ? element : element.querySelector<HTMLElement>(inputs))?.focus(), 200)
+  },
+}
+
+const watching = new WeakMap<Element, IntersectionObserver>()
+
+/** Calls `callback` once, when any part of the element first comes into view. */
+export const vDatalazyload: ObjectDirective<HTMLElement, { callback?: () => unknown }> = {
+  mounted(element, { value }) {
+    const observer = new IntersectionObserver((entries) => {
+      if (!entries.some((entry) => entry.isIntersecting)) return
+      observer.disconnect()
+      value?.callback?.()
+    })
+    observer.observe(element)
+    watching.set(element, observer)
+  },
+  unmounted: (element) => watching.get(element)?.disconnect(),
+}
+
+export type PasteHandler = (picture: File, event: ClipboardEvent) => unknown
+
+const pasteHandlers = new Map<HTMLElement, PasteHandler>()
+
+const shown = (element: Element) => element.checkVisibility({ visibilityProperty: true })
+
+/** The dialog in front, if one is open: what lies behind it gets no pictures. */
+function dialogInFront() {
+  const layer = (element: HTMLElement) => Number(getComputedStyle(element).zIndex) || 0
+  const dialogs = [...document.querySelectorAll<HTMLElement>('.el-overlay')].filter(shown)
+  return dialogs.sort((a, b) => layer(a) - layer(b)).at(-1)
+}
+
+function takePaste(event: ClipboardEvent) {
+  const picture = Array.from(event.clipboardData?.items ?? [])
+    .find((item) => item.kind === 'file' && item.type.startsWith('image/'))
+    ?.getAsFile()
+  if (!picture) return
+  const dialog = dialogInFront()
+  for (const [element, handle] of pasteHandlers)
+    if (shown(element) && (!dialog || dialog.contains(element))) return void handle(picture, event)
+}
+
+/** Hands a pasted picture to the first such element that the user sees. */
+export const vPasteImage: ObjectDirective<HTMLElement, { handler: PasteHandler }> = {
+  mounted(element, { value }) {
+    if (!pasteHandlers.size) document.addEventListener('paste', takePaste)
+    pasteHandlers.set(element, value.handler)
+  },
+  updated: (element, { value }) => void pasteHandlers.set(element, value.handler),
+  unmounted(element) {
+    pasteHandlers.delete(element)
+    if (!pasteHandlers.size) document.removeEventListener('paste', takePaste)
+  },
+}

@@ -1,0 +1,82 @@
+import { h, render, type ObjectDirective } from 'vue'
+import PrintPreview from './PrintPreview.vue'
+
+export interface PrintOptions {
+  /** The id of the element to print. */
+  id: string
+  /** Title of the printed document. */
+  popTitle?: string
+  preview?: boolean
+  beforeOpenCallback?: () => void
+  openCallback?: () => void
+  closeCallback?: () => void
+}
+
+/** What is scrolled on the window stands at full length on paper. */
+const onPaper = `
+  html, body { height: auto; overflow: visible; background: #fff }
+  body { padding: 12px; print-color-adjust: exact }
+  .el-scrollbar__wrap, .el-table, .el-table__inner-wrapper, .el-table__body-wrapper {
+    height: auto !important; max-height: none !important; overflow: visible !important }
+  @page { margin: 12mm }`
+
+/** A copy as the user sees it: what he typed and what was drawn is not part of an element's markup. */
+function copyOf(region: HTMLElement): HTMLElement {
+  const copy = region.cloneNode(true) as HTMLElement
+  const pairs = <E extends Element>(selector: string) => {
+    const copies = copy.querySelectorAll<E>(selector)
+    return Array.from(region.querySelectorAll<E>(selector), (element, index) => [element, copies[index]] as const)
+  }
+  for (const [input, twin] of pairs<HTMLInputElement>('input')) {
+    twin.setAttribute('value', input.value)
+    twin.toggleAttribute('checked', input.checked)
+  }
+  for (const [area, twin] of pairs<HTMLTextAreaElement>('textarea')) twin.textContent = area.value
+  for (const [canvas, twin] of pairs<HTMLCanvasElement>('canvas')) {
+    const picture = Object.assign(new Image(), { src: canvas.toDataURL() })
+    picture.style.cssText = twin.style.cssText
+    twin.replaceWith(picture)
+  }
+  return copy
+}
+
+/** Fills a frame with the region and the page's looks; done when its style sheets and pictures are there. */
+export async function fillPrintFrame(frame: HTMLIFrameElement, region: HTMLElement, title: string) {
+  const page = frame.contentDocument!
+  page.title = title
+  for (const sheet of document.querySelectorAll('style, link[rel=stylesheet]')) page.head.append(sheet.cloneNode(true))
+  page.head.append(Object.assign(page.createElement('style'), { textContent: onPaper }))
+  page.body.replaceChildren(page.importNode(copyOf(region), true))
+  const arriving = [...page.querySelectorAll<HTMLLinkElement | HTMLImageElement>('link[rel=stylesheet], img')]
+  const settled = arriving
+    .filter((element) => ('complete' in element ? !element.complete : !element.sheet))
+    .map((element) => new Promise((resolve) => (element.onload = element.onerror = resolve)))
+  await Promise.race([Promise.all(settled), new Promise((resolve) => setTimeout(resolve, 5000))])
+}
+
+/** Prints one region of the page, after a look at it when the options ask for a preview. */
+export function printRegion(options: PrintOptions) {
+  const region = document.getElementById(options.id)
+  if (!region) return console.warn('nothing to print', options.id)
+  options.beforeOpenCallback?.()
+  const container = document.body.appendChild(document.createElement('div'))
+  const close = () => {
+    render(null, container)
+    container.remove()
+    options.closeCallback?.()
+  }
+  const title = options.popTitle ?? document.title
+  const { preview = false, openCallback } = options
+  render(h(PrintPreview, { region, title, preview, onOpen: openCallback, onClose: close }), container)
+}
+
+/** Prints a region when the element is clicked. */
+export const vPrint: ObjectDirective<HTMLElement, PrintOptions> = {
+  mounted(element, { value }) {
+    chosen.set(element, value)
+    element.addEventListener('click', () => printRegion(chosen.get(element)!))
+  },
+  updated: (element, { value }) => void chosen.set(element, value),
+}
+
+const chosen = new WeakMap<HTMLElement, PrintOptions>()
