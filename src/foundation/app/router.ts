@@ -1,4 +1,4 @@
-import { createRouter, createWebHashHistory } from 'vue-router'
+import { START_LOCATION, createRouter, createWebHashHistory } from 'vue-router'
 import { readSession, session } from '../session/session'
 
 export const router = createRouter({
@@ -9,12 +9,28 @@ export const router = createRouter({
       name: 'splash',
       component: () => import('../login/LoginFrame.vue'),
       redirect: '/login',
+      // A page always opens on the login screen; registration and password reset are reached from there.
+      beforeEnter: (to, from) => from !== START_LOCATION || to.name === 'login' || { name: 'login' },
       children: [
         { path: '/login', name: 'login', component: () => import('../login/LoginScreen.vue') },
         { path: '/register', name: 'register', component: () => import('../login/RegisterScreen.vue') },
         { path: '/findpwd', name: 'findpwd', component: () => import('../login/ResetScreen.vue') },
       ],
     },
+    {
+      path: '/wechatEnterpriseLogin',
+      name: 'wechatEnterpriseLogin',
+      component: () => import('../login/wechat/WechatFrame.vue'),
+      children: [
+        { path: '/wechatLogin', name: 'wechatLogin', component: () => import('../login/wechat/WechatLoginScreen.vue') },
+        {
+          path: '/wechatRegister',
+          name: 'wechatRegister',
+          component: () => import('../login/wechat/WechatRegisterScreen.vue'),
+        },
+      ],
+    },
+    { path: '/agentGateWay', name: 'agentGateWay', component: () => import('../login/wechat/AgentGateway.vue') },
     { path: '/mnav/:screen?', name: 'mnav', component: () => import('../frame/MainFrame.vue') },
     { path: '/:unknown(.*)', redirect: '/' },
   ],

@@ -1,0 +1,11 @@
+import { GetRequestQuery } from '../util/objects'
+
+/** Account and password from the page's address; the password leaves the address, and with it the history, at once. */
+export function takeCredentials() {
+  const { account = '', password = '' } = GetRequestQuery()
+  if (password) {
+    const rest = location.search.slice(1).split('&').filter((pair) => !pair.startsWith('password='))
+    history.replaceState(history.state, '', location.pathname + (rest.length ? '?' + rest.join('&') : '') + location.hash)
+  }
+  return { account, pwd: password }
+}

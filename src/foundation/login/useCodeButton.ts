@@ -1,0 +1,20 @@
+import { computed, onBeforeUnmount, ref } from 'vue'
+
+/** The text of a button that asks for a verification code; after each code it counts a minute down. */
+export function useCodeButton(request: string, seconds: string) {
+  const label = ref(request)
+  let timer: ReturnType<typeof setInterval> | undefined
+
+  function countdown() {
+    let tick = 0
+    label.value = 60 + seconds
+    clearInterval(timer)
+    timer = setInterval(() => {
+      label.value = ++tick < 60 ? 61 - tick + seconds : request
+      if (tick === 60) clearInterval(timer)
+    }, 1000)
+  }
+
+  onBeforeUnmount(() => clearInterval(timer))
+  return { label, waiting: computed(() => label.value !== request), countdown }
+}
