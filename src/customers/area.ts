@@ -2,8 +2,8 @@ import type { Area } from '@/foundation/app/area'
 
 export const customers: Area = {
   screens: [
-    { route: 'customerlist', title: '联系客户' },
-    { route: 'companydetail', title: '客户详情' },
+    { route: 'customerlist', title: '联系客户', load: () => import('./list/CustomerList.vue') },
+    { route: 'companydetail', title: '客户详情', load: () => import('./detail/CustomerDetail.vue') },
     { route: 'customerunfamiliar', title: '陌生客户' },
     { route: 'customeropensea', title: '公海客户' },
     { route: 'customerfindingduplicate', title: '客户查重' },

@@ -1,13 +1,19 @@
-import { $http, queryText } from '@/foundation'
-import type { Page } from '@/foundation/kit'
+import { $http, $pyapi, queryText } from '@/foundation'
+import type { Page, UploadResult } from '@/foundation/kit'
 import type {
   Company,
   CompanyColset,
   CompanyContact,
+  CompanyDynamic,
   CompanyLabel,
   CompanyQuery,
   CompanyRow,
   CompanyWithContacts,
+  CustomerFormLists,
+  SaveAnswer,
+  DynamicDigest,
+  DynamicNote,
+  DynamicQuery,
   SearchCollect,
 } from './customers.types'
 
@@ -45,3 +51,46 @@ export interface CompanyBody {
   company: Company
   contacts: CompanyContact[]
 }
+
+export const addSearchCollect = (name: string, querys: Partial<CompanyQuery>) =>
+  $http.post('user/addCompanySearchCollect', { name, querys })
+export const renameSearchCollect = (set: SearchCollect) => $http.post('user/updateCompanySearchCollectName', set)
+export const deleteSearchCollect = (id: number) => $http.get(`user/delCompanySearchCollect?id=${id}`)
+/** `newid`: the set that stands where the dragged one (`oldid`) was dropped. */
+export const sortSearchCollect = (newid: number, oldid: number) =>
+  $http.post('user/sortCompanySearchCollect', { newid, oldid })
+
+export const getDynamicsDigest = (query: Pick<DynamicQuery, 'companyid' | 'showType' | 'year'>) =>
+  $http.post<DynamicDigest[]>('company/getDynamicsDigest', query)
+export const getDynamics = (query: DynamicQuery) => $http.post<CompanyDynamic[]>('company/getDynamics', query)
+export const saveDynamic = (data: DynamicNote, attachmentlist: UploadResult[]) =>
+  $http.post('company/addDynamic2', { data, attachmentlist })
+export const deleteSummary = (id: number) => $http.delete(`company/summary?id=${id}`)
+export const deleteSummaryFile = (id: number) => $http.delete(`company/summaryFile?id=${id}`)
+
+export const getFormLists = () => $http.get<CustomerFormLists>('company/beforeCompanyDetailInit')
+export const saveCompany = (body: CompanyBody) => $http.post<SaveAnswer>('company/addCompanyandContacts', body)
+/** The answer is a text for the user. */
+export const saveToPool = (body: CompanyBody) => $http.post<string>('company/addOpenSeaAndContacts', body)
+export const checkCompanyName = (name: string) =>
+  $http.get<{ code: number; msg: string; company?: Company }>('company/checkCompanyName' + queryText({ name }))
+export const matchCompanyName = (name: string) =>
+  $http.get<string[]>('company/matchCompanyName' + queryText({ name }))
+export const checkCompanyDomain = (url: string) => $http.post('company/checkCompanyDomain', { url })
+export const checkContactPhone = (phone: string) => $http.post('company/ContactPhoneRepeat', { phone })
+export const setContactToTop = (id: number) => $http.get(`company/setContactToTop?id=${id}`)
+export const validateEmail = (email: string) =>
+  $http.get<{ status: string; reason: string }>('emailTemplate/validEmail' + queryText({ email }))
+export const addEmailValidTask = (id: number) => $http.post('CustomerDevelop/addCompanyEmailValidTask', { ids: id })
+export const deleteLead = (id: number) => $http.get(`Unfamiliar/delunfamiliarcontact?id=${id}`)
+
+export const addLabel = (label: Omit<CompanyLabel, 'id'>) => $http.post<CompanyLabel>('CompanyLabel/add', label)
+export const editLabel = (label: CompanyLabel) => $http.post<CompanyLabel>('CompanyLabel/edit', label)
+export const deleteLabel = (label: CompanyLabel) => $http.post('CompanyLabel/del', label)
+
+/** Asks the mail service to look at a new customer's mails. */
+export const startMailSummary = (id: number) => $pyapi.get(`get_first_mail_summary?id=${id}`)
+
+/** A letter that the service has sent for a user. */
+export const getDevletterDetail = (id: string) =>
+  $http.get<{ subject: string; content: string }>('emailTemplate/getDevletterDetail' + queryText({ id }))

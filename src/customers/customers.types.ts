@@ -55,6 +55,10 @@ export interface Company {
   unfamiliarid?: number
   label?: string
   last_sendmail?: string
+  /** The person to talk to, on records without contacts. */
+  contactName?: string
+  contactPhone?: string
+  contactEmail?: string
 }
 
 export type Effect = '有效' | '无效' | '高风险' | '未知' | ''
@@ -198,4 +202,123 @@ export interface UnfamiliarContact {
   remark?: string
   last_sendmail?: string
   gmt_create?: string
+}
+
+/** What has happened with a customer. */
+export type CompanyDynamic =
+  | { type: 1; dateTime: string; data: Summary }
+  | { type: 2; dateTime: string; data: OfferDynamic }
+  | { type: 3; dateTime: string; data: WhatsappDynamic }
+
+/** A follow-up: 1 mail received, 2 mail sent, 3 written by hand, 4 made by the service, 5 letter sent by the service. */
+export interface Summary {
+  id: number
+  type: 1 | 2 | 3 | 4 | 5
+  userName: string
+  contact_name?: string
+  content: string
+  email_date: string
+  /** "yyyy-MM-dd HH:mm:ss" */
+  gmt_create: string
+  /** The recipient has opened the mail. */
+  isOpen?: 0 | 1 | boolean
+  /** A query that finds the mail or, for type 5, the letter. */
+  uniqueValue?: string
+  filelist?: SummaryFile[]
+}
+
+export interface SummaryFile {
+  id: number
+  name: string
+  url: string
+  size: number
+}
+
+export interface OfferDynamic {
+  id: number
+  /** 1 quotation, 2 PI, 3 order. */
+  type: 1 | 2 | 3
+  offer_number: string
+  currencyEname: string
+  total_money: number | string
+  approve_state: number
+  gmt_create: string
+}
+
+export interface WhatsappDynamic {
+  name?: string
+  /** Unix seconds. */
+  timestamp: number
+  body: string
+  waContactid: number | string
+}
+
+export type DynamicSpan = 'year' | 'month' | 'week'
+
+/** Counts of one period. The first one of a reply stands for all of them together. */
+export interface DynamicDigest {
+  /** A month from 1, a year, or the number of a week. */
+  num: number
+  ordercount: number
+  summarycount: number
+}
+
+export interface DynamicQuery {
+  companyid: number
+  year: number
+  showType: DynamicSpan
+  range: 'all' | 'item'
+  num: number
+  keyword: string
+}
+
+/** A follow-up written by hand; with an id it changes that one. */
+export interface DynamicNote {
+  id?: number
+  companyid: number
+  content: string
+  /** When it happened, "yyyy-MM-dd HH:mm"; empty for now. */
+  gmt_create?: string
+}
+
+/** How the organisation shows customers of the public pool. */
+export interface PoolSettings {
+  /** 0: only administrators get beyond the first tab of the detail. */
+  showtab?: 0 | 1
+  showcontact?: 0 | 1
+}
+
+/** A node of the area tree; a choice is the path of values from the root. */
+export type AreaNode = {
+  value: string
+  label: string
+  children?: AreaNode[]
+}
+
+export interface CustomerFormLists {
+  companydictlist: { id: number; type: 1 | 2 | 3 | 4; name: string }[]
+  labellist: CompanyLabel[]
+  levellist: { id: number; name: string; desc?: string }[]
+  areaCascader: AreaNode[]
+}
+
+/** The answer to a save. For a stored customer only `customerList` counts. */
+export interface SaveAnswer {
+  /** 1 all contacts refused; 2, 4, 5, 6 refused for `msg`; 3 the name is in the public pool; 7 created. */
+  code?: number
+  msg?: string
+  contactfials?: string[]
+  digest?: string
+  company: Company
+  customerList: CompanyContact[]
+}
+
+/** What a new customer starts with. */
+export interface NewCustomer {
+  company?: Partial<Company>
+  contacts?: CompanyContact[]
+  /** Goes straight to the public pool. */
+  toPool?: boolean
+  /** Leads that it is made from; they are deleted once it is stored. */
+  leads?: UnfamiliarContact[]
 }
