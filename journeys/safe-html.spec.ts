@@ -1,6 +1,5 @@
-import { fileURLToPath } from 'node:url'
 import { expect, test } from '@playwright/test'
-import { build, type Rollup } from 'vite'
+import { buildPiece, client, openPiece } from './piece'
 
 /** Each wants to run `hit()`, to load something from evil.test, or to reach beyond its piece. */
 const hostile: Record<string, string> = {
@@ -50,25 +49,11 @@ const hostile: Record<string, string> = {
     <a href="vbscript:hit()">d</a><area href="javascript:hit()"><a href="file:///etc/passwd">e</a><a href="x" ping="https://evil.test/ping">f</a>`,
 }
 
-const client = 'http://client.test/'
-const bareClient = `<!doctype html><style>.client-cover { position: fixed; inset: 0; background: red }</style>
+const bareClient = `<style>.client-cover { position: fixed; inset: 0; background: red }</style>
   <body><button id="marker" style="color: rgb(1, 2, 3)">Client</button><div id="piece"></div></body>`
 
 let code = ''
-
-test.beforeAll(async () => {
-  const root = fileURLToPath(new URL('..', import.meta.url))
-  const entry = fileURLToPath(new URL('safe-html.page.ts', import.meta.url))
-  const lib = { entry, formats: ['iife' as const], name: 'piece' }
-  const define = { 'process.env.NODE_ENV': '"production"' }
-  const [built] = (await build({
-    root,
-    define,
-    logLevel: 'error',
-    build: { write: false, lib },
-  })) as Rollup.RollupOutput[]
-  code = built.output[0].code
-})
+test.beforeAll(async () => void (code = await buildPiece('safe-html.page.ts')))
 
 /** What the piece has done to the client around it. */
 const damage = () => {
@@ -96,14 +81,10 @@ for (const way of ['showWithinPage', 'showApart']) {
   test(`foreign markup stays harmless: ${way}`, async ({ page }) => {
     let asked: string[] = []
     await page.exposeFunction('hit', () => void asked.push('code ran'))
-    await page.route('**/*', (route) => {
-      const address = route.request().url()
-      if (address === client) return route.fulfill({ contentType: 'text/html', body: bareClient })
-      asked.push(address)
+    await openPiece(page, bareClient, code, (route) => {
+      asked.push(route.request().url())
       return route.fulfill({ status: 404, body: '' })
     })
-    await page.goto(client)
-    await page.addScriptTag({ content: code })
     for (const [name, markup] of Object.entries(hostile)) {
       asked = []
       await page.evaluate(
@@ -123,14 +104,10 @@ for (const way of ['showWithinPage', 'showApart']) {
 
 test('links leave the client, and pictures come when they are asked for', async ({ page }) => {
   const asked: string[] = []
-  await page.route('**/*', (route) => {
-    const address = route.request().url()
-    if (address === client) return route.fulfill({ contentType: 'text/html', body: bareClient })
-    asked.push(address)
+  await openPiece(page, bareClient, code, (route) => {
+    asked.push(route.request().url())
     return route.fulfill({ status: 404, body: '' })
   })
-  await page.goto(client)
-  await page.addScriptTag({ content: code })
   await page.evaluate(() => {
     const opened: string[] = []
     Object.assign(window, { opened, open: (address: string) => opened.push(address) })

@@ -50,7 +50,7 @@ class Cleaner {
   constructor(private options: CleanOptions) {}
 
   private admits(address: string): boolean {
-    if (!isPicture(address)) return false
+    if (!isPicture(address) || (!this.options.apart && !hasScheme(address))) return false
     if (!this.options.blockPictures || isOwnPicture(address)) return true
     this.blocked++
     return false

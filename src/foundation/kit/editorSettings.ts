@@ -78,6 +78,7 @@ export function editorSettings(upload: UploadPicture): Settings {
     hidePoweredByJodit: true,
     addNewLine: false,
     disablePlugins: ['ai-assistant', 'speech-recognize', 'about', 'mobile', 'file', 'sticky', 'xpath', 'stat'],
+    link: { modeClassName: false, noFollowCheckbox: false },
     // Everything that enters has been cleaned by us; letters must keep their markup otherwise.
     cleanHTML: { removeEmptyElements: false, fillEmptyParagraph: false, replaceOldTags: false, replaceNBSP: false },
     // The editor's own way with foreign markup would run it.

@@ -46,7 +46,8 @@ export async function fillPrintFrame(frame: HTMLIFrameElement, region: HTMLEleme
   page.title = title
   for (const sheet of document.querySelectorAll('style, link[rel=stylesheet]')) page.head.append(sheet.cloneNode(true))
   page.head.append(Object.assign(page.createElement('style'), { textContent: onPaper }))
-  page.body.replaceChildren(page.importNode(copyOf(region), true))
+  const icons = document.querySelector('svg:has(> symbol)')?.cloneNode(true)
+  page.body.replaceChildren(...(icons ? [icons] : []), copyOf(region))
   const arriving = [...page.querySelectorAll<HTMLLinkElement | HTMLImageElement>('link[rel=stylesheet], img')]
   const settled = arriving
     .filter((element) => ('complete' in element ? !element.complete : !element.sheet))

@@ -1,0 +1,16 @@
+import { createApp, h, ref } from 'vue'
+import { configure } from '@/foundation/app/config'
+import Editor from '@/foundation/kit/Editor.vue'
+
+configure({ baseurl: location.origin })
+
+/** Two editors side by side; the first gets its content before it stands. */
+const first = ref()
+const second = ref()
+createApp(() => [
+  h(Editor, { ref: first, height: '300px', tooss: true }),
+  h(Editor, { ref: second, height: '200px', onAfterEditorInit: () => second.value.setContent('<p>second</p>') }),
+]).mount('#piece')
+first.value.setContent('<p onclick="hit()">Dear {客户名},</p><script>hit()</script>')
+first.value.insertContent('<div class="crm-email-sign">Lin</div>')
+Object.assign(window, { first, second })

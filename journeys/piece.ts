@@ -1,0 +1,30 @@
+import { fileURLToPath } from 'node:url'
+import type { Page, Route } from '@playwright/test'
+import { build, type Rollup } from 'vite'
+
+export const client = 'http://client.test/'
+
+/** One piece of the client as a script of its own, for pages that hold nothing else. */
+export async function buildPiece(file: string) {
+  const root = fileURLToPath(new URL('..', import.meta.url))
+  const lib = { entry: fileURLToPath(new URL(file, import.meta.url)), formats: ['iife' as const], name: 'piece' }
+  const define = { 'process.env.NODE_ENV': '"production"' }
+  const built = (await build({
+    root,
+    define,
+    logLevel: 'error',
+    build: { write: false, lib },
+  })) as Rollup.RollupOutput[]
+  return built[0].output[0].code
+}
+
+/** Opens a page that holds only this markup; every other request goes to `answer`. */
+export async function openPiece(page: Page, markup: string, code: string, answer: (route: Route) => unknown) {
+  await page.route('**/*', (route) =>
+    route.request().url() === client
+      ? route.fulfill({ contentType: 'text/html', body: `<!doctype html><meta charset="utf-8">${markup}` })
+      : answer(route),
+  )
+  await page.goto(client)
+  await page.addScriptTag({ content: code })
+}
