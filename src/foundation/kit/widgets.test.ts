@@ -1,0 +1,146 @@
+// @vitest-environment happy-dom
+import { flushPromises, mount } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { nextTick, ref } from 'vue'
+import { delOssFile, uploadFile, type UploadResult } from '../server/uploads'
+import { $tmMessage } from '../util/toast'
+import { avatarColour } from './avatarColour'
+import EditableText from './EditableText.vue'
+import FileCard from './FileCard.vue'
+import FileDrop from './FileDrop.vue'
+import { isAccepted } from './isAccepted'
+import { lensSide, needsLens } from './magnifier'
+import { renameFile, type FileEntry } from './renameFile'
+import TagEditor from './TagEditor.vue'
+import { windowSize } from './windowSize'
+
+vi.mock('../server/uploads', () => ({ delOssFile: vi.fn(async () => true), uploadFile: vi.fn() }))
+vi.mock('../util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
+beforeEach(() => vi.clearAllMocks())
+
+test.each([
+  ['abc', '#1e9977'],
+  ['UN', '#dc904f'],
+  ['', undefined],
+])('the name %j has the colour %s', (name, colour) => expect(avatarColour(name)).toBe(colour))
+
+test('a renamed file keeps its ending, and the name before its last change is known', () => {
+  const rename = (name: string, ...typed: string[]) => {
+    const entry: FileEntry = { name }
+    for (const newname of typed) renameFile(Object.assign(entry, { newname }))
+    return [entry.name, entry.oldname]
+  }
+  expect(rename('report.pdf', 'summary')).toEqual(['summary.pdf', 'report.pdf'])
+  expect(rename('report.pdf', 'summary.pdf')).toEqual(['summary.pdf', 'report.pdf'])
+  expect(rename('report.pdf', 'summarypdf')).toEqual(['summarypdf.pdf', 'report.pdf'])
+  expect(rename('report.pdf', 'summary.PDF')).toEqual(['summary.PDF.pdf', 'report.pdf'])
+  expect(rename('report.pdf', 'summary', 'final', 'final', '')).toEqual(['final.pdf', 'summary.pdf'])
+  expect(rename('README', 'notes')).toEqual(['notes', 'README'])
+})
+
+test('the lens covers 540 pixels of a picture that is larger than its box', () => {
+  expect(lensSide({ width: 1600, height: 1200 }, { width: 400, height: 300 })).toBe(135)
+  expect([300, 400, 401].map((side) => needsLens({ width: side, height: 200 }, 400))).toEqual([false, false, true])
+})
+
+test.each([
+  ['a.PDF', 'application/pdf', '.pdf, .docx', true],
+  ['a.png', 'image/png', 'image/*', true],
+  ['a.svg', '', 'image/*', false],
+  ['a.exe', '', '.pdf,image/*', false],
+  ['a.exe', '', undefined, true],
+])('%s of type %j where %j is accepted: %s', (name, type, accept, accepted) =>
+  expect(isAccepted({ name, type }, accept)).toBe(accepted),
+)
+
+test('tags: no empty ones, none twice, and what is still typed is saved too', async () => {
+  const editor = mount(TagEditor, { props: { content: 'a,, b', quickTags: ['样品单'] } })
+  const { getLabels, setLabels } = editor.vm as unknown as { getLabels(): string; setLabels(tags: string): void }
+  expect(editor.findAll('.el-tag').map((tag) => tag.text())).toEqual(['a', 'b'])
+  const input = editor.find('input')
+  for (const typed of ['　new ', 'a', ' ']) {
+    await input.setValue(typed)
+    await input.trigger('keydown', { key: 'Enter' })
+  }
+  await editor.find('.quick').trigger('click')
+  await editor.find('.quick').trigger('click')
+  expect(getLabels()).toBe('a, b,new,样品单')
+  expect(editor.emitted('updateTags')).toBeUndefined()
+  await input.setValue('last')
+  await editor.find('.el-button').trigger('click')
+  expect(editor.emitted('updateTags')).toEqual([['a, b,new,样品单,last']])
+  setLabels('x,y,x')
+  await nextTick()
+  await editor.findAll('.el-tag__close')[2].trigger('click')
+  expect(getLabels()).toBe('y,x')
+})
+
+test('an editable text offers the newest value of its record', async () => {
+  const text = mount(EditableText, { props: { value: '7.1' } })
+  await text.setProps({ value: '7.2' })
+  await text.trigger('mouseenter')
+  expect(text.find('input').element.value).toBe('7.2')
+  await text.find('input').setValue('7.3')
+  await text.find('input').trigger('blur')
+  expect([text.emitted('change'), text.emitted('blur')]).toEqual([[['7.3']], [['7.3']]])
+})
+
+test('a stored file goes only when its record has let it go', async () => {
+  const fobj = { name: 'a.pdf', url: 'u/1', size: 1536 }
+  const beforeDelete = vi.fn().mockResolvedValueOnce(false).mockRejectedValueOnce(new Error()).mockResolvedValue(true)
+  const card = mount(FileCard, { props: { fobj, delbtnShow: true, beforeDelete } })
+  expect(card.text()).toContain('1.5 KB')
+  const press = async () => {
+    await card.findAll('.el-button').at(-1)!.trigger('click')
+    await flushPromises()
+    return [card.emitted('delFile')?.length ?? 0, vi.mocked(delOssFile).mock.calls.length]
+  }
+  expect([await press(), await press(), await press()]).toEqual([[0, 0], [0, 0], [1, 1]]) // prettier-ignore
+})
+
+test('uploads: busy until the last has ended, none lost, refused kinds named, records keep their files until saved', async () => {
+  const ends: Record<string, { resolve(stored: UploadResult): void; reject(failure: Error): void }> = {}
+  vi.mocked(uploadFile).mockImplementation(
+    (file) => new Promise((resolve, reject) => (ends[file.name] = { resolve, reject })),
+  )
+  const files = ref([{ name: 'old.pdf', url: 'u/old' }])
+  const busy = ref(false)
+  const drop = mount({
+    components: { FileDrop },
+    setup: () => ({ files, busy }),
+    template: '<FileDrop ref="drop" v-model="files" v-model:busy="busy" accept=".pdf" />',
+  })
+  const chosen = ['a.pdf', 'b.pdf', 'c.pdf', 'd.exe'].map((name) => new File(['x'], name))
+  await drop.find('.zone').trigger('drop', { dataTransfer: { files: chosen } })
+  expect([Object.keys(ends), busy.value]).toEqual([['a.pdf', 'b.pdf', 'c.pdf'], true])
+  expect($tmMessage).toHaveBeenCalledWith(expect.stringContaining('d.exe'), 'error', 5000)
+
+  for (const name of ['a.pdf', 'b.pdf']) ends[name].resolve({ name, url: `u/${name}`, size: 1 })
+  ends['c.pdf'].reject(new Error('lost'))
+  await flushPromises()
+  expect([files.value.map((file) => file.url), busy.value]).toEqual([['u/old', 'u/a.pdf', 'u/b.pdf'], false])
+  expect(drop.find('.upload.failed').text()).toContain('c.pdf')
+
+  const remove = () => drop.findAll('.file-card')[0].findAll('.el-button').at(-1)!.trigger('click')
+  await remove()
+  expect(delOssFile).not.toHaveBeenCalled()
+  await remove()
+  expect(vi.mocked(delOssFile).mock.calls).toEqual([['u/a.pdf']])
+  await (drop.vm.$refs.drop as { deleteReleased(): Promise<void> }).deleteReleased()
+  expect(vi.mocked(delOssFile).mock.calls.at(-1)![0]).toBe('u/old')
+})
+
+test('the window tells of its size once a frame', async () => {
+  const told: number[][] = []
+  const leave = windowSize.subscribe((size, before) => told.push([before.width, size.width]))
+  const start = window.innerWidth
+  for (let width = 901; width <= 910; width++) {
+    Object.assign(window, { innerWidth: width })
+    window.dispatchEvent(new Event('resize'))
+  }
+  await new Promise((resolve) => requestAnimationFrame(resolve))
+  leave()
+  window.dispatchEvent(new Event('resize'))
+  await new Promise((resolve) => requestAnimationFrame(resolve))
+  expect(told).toEqual([[start, 910]])
+})
