@@ -27,7 +27,7 @@ export interface Level {
   desc?: string
 }
 
-export interface UserNode {
+export type UserNode = {
   id: number
   name: string
   /** "人员" for a user, anything else for a department. */

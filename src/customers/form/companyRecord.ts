@@ -1,0 +1,84 @@
+import type { Company, CompanyContact, NewCustomer, UnfamiliarContact } from '../customers.types'
+import { splitIds } from '../ids'
+
+export const china = 44
+
+/** What the form edits: lists and objects where the stored record holds texts. */
+export interface CompanyForm {
+  company: Company
+  labels: string[]
+  socials: Record<string, string>
+  /** City in China: path of the area tree. */
+  area: string[]
+}
+
+export function toForm(company: Company): CompanyForm {
+  return {
+    company: { ...company },
+    labels: splitIds(company.labelids),
+    socials: readSocials(company.socials),
+    area: company.country_id === china && company.city ? company.city.split('|') : [],
+  }
+}
+
+function readSocials(text?: string): Record<string, string> {
+  try {
+    return JSON.parse(text || '{}') ?? {}
+  } catch {
+    return {}
+  }
+}
+
+export function toStored({ company, labels, socials, area }: CompanyForm): Company {
+  return {
+    ...company,
+    labelids: labels.join(','),
+    socials: JSON.stringify(socials),
+    ...(company.country_id === china && area.length && { city: area.slice(0, 2).join('|') }),
+  }
+}
+
+interface Named {
+  id: number
+  countryCname: string
+}
+
+/** One new customer from the leads of one company name, with a contact for each lead that names anybody. */
+export function fromLeads(leads: UnfamiliarContact[], countries: Named[]): NewCustomer {
+  const [first] = leads
+  const { country } = first
+  return {
+    leads,
+    company: {
+      name: first.company_name ?? '',
+      url: first.web,
+      label: first.label,
+      product: first.product,
+      source: first.engine,
+      type: first.source_type,
+      remark: first.remark,
+      country_id: country ? countries.find(({ countryCname }) => countryCname.includes(country))?.id : undefined,
+      ...(leads.length === 1 && { phone: first.phone, unfamiliar_id: first.id, last_sendmail: first.last_sendmail }),
+      ...(leads.length > 1 && { unfamiliarid: first.id }),
+    },
+    contacts: leads.map(contactOfLead).filter((contact) => Object.values(contact).some(Boolean)),
+  }
+}
+
+const contactOfLead = (lead: UnfamiliarContact): CompanyContact => ({
+  email: lead.email,
+  name: lead.contact_person,
+  bounce: lead.back_email,
+  phone: lead.phone,
+  unsubscribe: lead.unsubscribe,
+  effect: lead.effect,
+  linkedin: lead.linkedin,
+  facebook: lead.facebook,
+  instagram: lead.instagram,
+  whatsapp: lead.whatsapp,
+  position: lead.position,
+  last_sendmail: lead.last_sendmail,
+})
+
+/** The first of several addresses joined by ";". */
+export const firstAddress = (addresses?: string) => addresses?.split(';')[0].trim()
