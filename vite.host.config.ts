@@ -11,7 +11,7 @@ const description = {
   version,
   type: 'module',
   main: 'main.js',
-  imports: { '#electron': { chromium: './chromium.js', default: 'electron' } }
+  imports: { '#electron': { chromium: './chromium.js', default: 'electron' } },
 }
 
 /** A sandboxed preload script has to be one CommonJS file. */
@@ -30,10 +30,10 @@ const applicationFolder: Plugin = {
         outDir: dir,
         emptyOutDir: false,
         lib: { entry: 'src/host/preload.ts', formats: ['cjs'], fileName: () => 'preload.cjs' },
-        rolldownOptions: { external: ['electron'] }
-      }
+        rolldownOptions: { external: ['electron'] },
+      },
     })
-  }
+  },
 }
 
 export default defineConfig({
@@ -47,15 +47,16 @@ export default defineConfig({
     rolldownOptions: {
       input: { main: 'src/host/main.ts', chromium: 'src/host/chromium/electron.ts' },
       external: ['#electron'],
-      output: { entryFileNames: '[name].js' }
-    }
+      output: { entryFileNames: '[name].js' },
+    },
   },
   ssr: { resolve: { conditions: ['chromium', 'node', 'module'] } },
   test: {
     name: 'host',
+    globalSetup: 'journeys/host/build.ts',
     environment: 'node',
     include: ['src/host/**/*.test.ts', 'journeys/host/**/*.test.ts'],
     testTimeout: 30_000,
-    hookTimeout: 60_000
-  }
+    hookTimeout: 60_000,
+  },
 })

@@ -1,12 +1,8 @@
-import { chmodSync, createWriteStream, existsSync, mkdirSync, readdirSync } from 'node:fs'
+import { chmodSync, existsSync, readdirSync } from 'node:fs'
 import { statfs } from 'node:fs/promises'
 import { cpus, homedir } from 'node:os'
 import { join } from 'node:path'
-import { Readable, Transform } from 'node:stream'
-import { pipeline } from 'node:stream/promises'
 import { Browser, computeExecutablePath, install, type BrowserPlatform } from '@puppeteer/browsers'
-import extract from 'extract-zip'
-import { app, net } from '#electron'
 import type { ChromeDownloadRequest, ChromiumInfo } from './channels'
 import { endpoints } from './endpoints'
 import { log as mainLog } from './log'
@@ -16,9 +12,13 @@ const log = mainLog.scope('chromium-manage')
 const build = '146.0.7680.31'
 const megabyte = 1024 * 1024
 
-const executables: Partial<Record<NodeJS.Platform, string>> = {
+/** Below the folder of a build. */
+export const executableIn = (folder: string, platform: string, cftPlatform = '') =>
+  join(folder, `chrome-${cftPlatform}`, executables[platform] ?? 'chrome')
+
+const executables: Record<string, string | undefined> = {
   darwin: 'Google Chrome for Testing.app/Contents/MacOS/Google Chrome for Testing',
-  win32: 'chrome.exe'
+  win32: 'chrome.exe',
 }
 
 function getCacheDirectory() {
@@ -67,7 +67,7 @@ export function findChromiumPath(platform: NodeJS.Platform = process.platform): 
       log.info('❌ 未找到匹配的版本文件夹')
       return info
     }
-    info.exePath = join(cacheDir, versionFolder, `chrome-${info.cftPlatform}`, executables[platform] ?? 'chrome')
+    info.exePath = executableIn(join(cacheDir, versionFolder), platform, info.cftPlatform)
     log.info('完整 Chromium 路径:', info.exePath)
     if (!isUsable(info.exePath, platform)) return info
     return { ...info, found: true, versionFolder, versions }
@@ -109,7 +109,7 @@ export async function getPuppeteerPath() {
 export async function hasFreeSpace(required = 500) {
   try {
     const { bavail, bsize } = await statfs(homedir())
-    const free = bavail * bsize / megabyte
+    const free = (bavail * bsize) / megabyte
     log.info('磁盘剩余空间:', `${free.toFixed(2)}MB`)
     if (free >= required) return true
     log.error(`空间不足！需要 ${required}MB, 但只有 ${free.toFixed(2)}MB`)
@@ -120,12 +120,12 @@ export async function hasFreeSpace(required = 500) {
   }
 }
 
-const sendStatus = (text: string) => sendToPage('chrome-download-status', text)
+export const sendStatus = (text: string) => sendToPage('chrome-download-status', text)
 
 /** The public storage of the browser's builds; its host is a setting. */
-async function downloadStorage() {
-  const { chromeDownloads = 'https://edgedl.me.gvt1.com' } = await endpoints()
-  return `${chromeDownloads}/edgedl/chrome/chrome-for-testing`
+export async function downloadStorage() {
+  const { chromeDownloads } = await endpoints()
+  return `${chromeDownloads || 'https://edgedl.me.gvt1.com'}/edgedl/chrome/chrome-for-testing`
 }
 
 /** Sends every tenth percent once, and the end of the download once. */
@@ -134,7 +134,7 @@ export function installProgress(sendPercent: (percent: number) => void, sendEnd:
   let ended = false
   return (downloaded: number, total: number) => {
     if (total <= 0) return
-    const percent = Math.round(downloaded / total * 100)
+    const percent = Math.round((downloaded / total) * 100)
     if (percent % 10 === 0 && percent !== last) {
       last = percent
       log.info('下载进度:', percent, downloaded, total)
@@ -154,15 +154,16 @@ export async function installChrome({ version, commonName }: ChromeDownloadReque
   try {
     const executable = computeExecutablePath(target)
     if (!existsSync(executable)) {
-      if (!await hasFreeSpace()) return sendStatus('磁盘空间不足，至少需要500MB')
+      if (!(await hasFreeSpace())) return sendStatus('磁盘空间不足，至少需要500MB')
       log.info('正在运行时下载 Chrome...')
       sendStatus('开始下载')
       await install({
         ...target,
         baseUrl: await downloadStorage(),
         downloadProgressCallback: installProgress(
-          percent => sendToPage('chrome-download-progress', percent), () => sendStatus('下载完成，准备安装')
-        )
+          (percent) => sendToPage('chrome-download-progress', percent),
+          () => sendStatus('下载完成，准备安装'),
+        ),
       })
       sendStatus('下载完成')
     }

@@ -25,7 +25,7 @@ export interface SyncOperations {
   'browserWindow.unmaximize': () => void
   'browserWindow.isMaximized': () => boolean
   /** Deletes the folder of the stored WhatsApp login; refuses every other one. */
-  'rmdir': (folder: string) => OperationError | undefined
+  rmdir: (folder: string) => OperationError | undefined
   'whatsApp.getFolderPath': () => string
   'whatsApp.getMacRootPath': () => string
 }
@@ -39,7 +39,9 @@ export interface AsyncOperations {
 
 /** `{ 'os.getPlatform': F }` as `{ os: { getPlatform: F } }`. */
 export type Tree<Flat> = {
-  [Path in keyof Flat & string as Path extends `${infer Head}.${string}` ? Head : Path]: Path extends `${infer Head}.${string}`
+  [
+    Path in keyof Flat & string as Path extends `${infer Head}.${string}` ? Head : Path
+  ]: Path extends `${infer Head}.${string}`
     ? Tree<{ [Other in keyof Flat & string as Other extends `${Head}.${infer Rest}` ? Rest : never]: Flat[Other] }>
     : Flat[Path]
 }
@@ -58,21 +60,21 @@ export interface PageMessages {
   'check-update': []
   /** The login's token lets the host ask the service itself which patch is due. */
   'apply-hotfix': [info: HotFixInfo, token: string]
-  'reload_window': []
+  reload_window: []
   'cancel-close-check': []
   'open-newBrowser': [page: { url: string }]
 }
 
 /** One-way messages to the page. */
 export interface HostMessages {
-  'rendererLog': [value: unknown]
-  'appWillQuit': [text: '']
-  'downloadProgress': [progress: { percent: number; transferred: number; total: number }]
-  'updateNotify': [notice: { message: string; finish: boolean }]
+  rendererLog: [value: unknown]
+  appWillQuit: [text: '']
+  downloadProgress: [progress: { percent: number; transferred: number; total: number }]
+  updateNotify: [notice: { message: string; finish: boolean }]
   'hotfix-notify-event': [event: { type: 'info' | 'success' | 'error'; message: string; data: unknown }]
   'hot-fix-success': [patch: { version: string; patch: string }]
   'hot-fix-error': [
-    failure: { version: string; patchInfo: string; errInfo: string; collectedSystemInfo: Record<string, string> }
+    failure: { version: string; patchInfo: string; errInfo: string; collectedSystemInfo: Record<string, string> },
   ]
   'chrome-download-status': [status: string]
   'chrome-download-progress': [percent: number]

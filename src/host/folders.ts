@@ -2,9 +2,10 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { app } from '#electron'
 
-const machineFolder = () => process.platform === 'win32'
-  ? join(homedir(), 'AppData', 'Local', app.getName())
-  : join(app.getPath('appData'), 'Caches', app.getName())
+const machineFolder = () =>
+  process.platform === 'win32'
+    ? join(homedir(), 'AppData', 'Local', app.getName())
+    : join(app.getPath('appData'), 'Caches', app.getName())
 
 export const logFolder = () => join(machineFolder(), 'logs')
 

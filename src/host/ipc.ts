@@ -11,12 +11,13 @@ function checkSender({ senderFrame }: Sender) {
 }
 
 export function listen<Channel extends keyof PageMessages>(
-  channel: Channel, action: (...values: PageMessages[Channel]) => unknown
+  channel: Channel,
+  action: (...values: PageMessages[Channel]) => unknown,
 ) {
   ipcMain.on(channel, async (event, ...values) => {
     try {
       checkSender(event)
-      await action(...values as PageMessages[Channel])
+      await action(...(values as PageMessages[Channel]))
     } catch (error) {
       log.error(channel, error)
     }

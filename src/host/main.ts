@@ -27,10 +27,10 @@ app.on('window-all-closed', () => {
   else app.quit()
 })
 
-app.on('before-quit', async event => {
+app.on('before-quit', async (event) => {
   log.info('退出前清理Chrome进程')
   event.preventDefault()
-  const limit = new Promise(resolve => setTimeout(resolve, cleaningLimit))
+  const limit = new Promise((resolve) => setTimeout(resolve, cleaningLimit))
   await Promise.race([checkWhatsAppProcess(), limit]).catch((error: Error) => log.error(error))
   app.exit(0)
 })

@@ -1,16 +1,20 @@
 import { Menu, type BrowserWindow, type MenuItemConstructorOptions } from '#electron'
 
 export function setApplicationMenu(quit: () => void) {
-  Menu.setApplicationMenu(process.platform !== 'darwin' ? null : Menu.buildFromTemplate([
-    { label: 'Application', submenu: [{ label: 'Quit', accelerator: 'Command+Q', click: quit }] },
-    {
-      label: 'Edit',
-      submenu: [
-        { label: 'Copy', accelerator: 'CmdOrCtrl+C', role: 'copy' },
-        { label: 'Paste', accelerator: 'CmdOrCtrl+V', role: 'paste' }
-      ]
-    }
-  ]))
+  Menu.setApplicationMenu(
+    process.platform !== 'darwin'
+      ? null
+      : Menu.buildFromTemplate([
+          { label: 'Application', submenu: [{ label: 'Quit', accelerator: 'Command+Q', click: quit }] },
+          {
+            label: 'Edit',
+            submenu: [
+              { label: 'Copy', accelerator: 'CmdOrCtrl+C', role: 'copy' },
+              { label: 'Paste', accelerator: 'CmdOrCtrl+V', role: 'paste' },
+            ],
+          },
+        ]),
+  )
 }
 
 const editItems: MenuItemConstructorOptions[] = [
@@ -19,16 +23,13 @@ const editItems: MenuItemConstructorOptions[] = [
   { label: '粘贴', role: 'paste' },
   { label: '剪切', role: 'cut' },
   { label: '全选', role: 'selectAll' },
-  { label: '删除', role: 'delete' }
+  { label: '删除', role: 'delete' },
 ]
 
 export function installContextMenus(window: BrowserWindow) {
   window.webContents.on('context-menu', (_event, { isEditable, mediaType, srcURL }) => {
     const save = { label: '保存图片', click: () => window.webContents.downloadURL(srcURL) }
-    const menus = [
-      ...isEditable ? [editItems] : [],
-      ...mediaType === 'image' && srcURL ? [[save]] : []
-    ]
+    const menus = [...(isEditable ? [editItems] : []), ...(mediaType === 'image' && srcURL ? [[save]] : [])]
     const showNext = () => {
       const items = menus.shift()
       if (items) Menu.buildFromTemplate(items).popup({ window, callback: showNext })

@@ -26,26 +26,26 @@ export const ipcHandlerTree: { sync: Tree<SyncOperations>; async: Tree<WithSende
       getChromiumPath: () => {
         const info = findChromiumPath()
         return info?.found && info.exePath ? info.exePath : packagedChromium()
-      }
+      },
     },
     versions: {
       node: () => process.versions.node,
       electron: () => process.versions.electron ?? '',
-      chrome: () => process.versions.chrome ?? ''
+      chrome: () => process.versions.chrome ?? '',
     },
     os: { getPlatform: () => process.platform },
-    fs: { exists: path => existsSync(path) },
-    app: { getPath: kind => app.getPath(kind), getVersion: () => app.getVersion() },
-    path: { resolve: path => resolve(path) },
+    fs: { exists: (path) => existsSync(path) },
+    app: { getPath: (kind) => app.getPath(kind), getVersion: () => app.getVersion() },
+    path: { resolve: (path) => resolve(path) },
     shell: { beep: () => shell.beep() },
     browserWindow: {
       minimize: () => focused()?.minimize(),
       close: () => focused()?.close(),
       maximize: () => focused()?.maximize(),
       unmaximize: () => focused()?.unmaximize(),
-      isMaximized: () => focused()?.isMaximized() ?? false
+      isMaximized: () => focused()?.isMaximized() ?? false,
     },
-    rmdir: folder => {
+    rmdir: (folder) => {
       if (resolve(folder) !== whatsAppLoginFolder()) throw new Error(`Not the folder of the WhatsApp login: ${folder}`)
       rmSync(folder, { recursive: true })
       return undefined
@@ -55,11 +55,11 @@ export const ipcHandlerTree: { sync: Tree<SyncOperations>; async: Tree<WithSende
         log.info('whats app profile folder', whatsAppFolder())
         return whatsAppFolder()
       },
-      getMacRootPath: macRootPath
-    }
+      getMacRootPath: macRootPath,
+    },
   },
   async: {
     shell: { openExternal: (_sender, address) => openOutside(address) },
-    proxy: { setMode: (_sender, mode) => proxyManager.setMode(mode), getMode: () => proxyManager.getMode() }
-  }
+    proxy: { setMode: (_sender, mode) => proxyManager.setMode(mode), getMode: () => proxyManager.getMode() },
+  },
 }

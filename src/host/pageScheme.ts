@@ -11,12 +11,12 @@ const mediaTypes: Record<string, string> = {
   '.svg': 'image/svg+xml',
   '.svgz': 'image/svg+xml',
   '.json': 'application/json',
-  '.wasm': 'application/wasm'
+  '.wasm': 'application/wasm',
 }
 
 export function registerPageScheme() {
   protocol.registerSchemesAsPrivileged([
-    { scheme: 'app', privileges: { standard: true, secure: true, supportFetchAPI: true } }
+    { scheme: 'app', privileges: { standard: true, secure: true, supportFetchAPI: true } },
   ])
 }
 
@@ -24,7 +24,8 @@ export function registerPageScheme() {
 export function pageFile(folder: string, address: string) {
   const file = resolve(folder, `.${decodeURI(new URL(address).pathname)}`)
   const inside = relative(folder, file)
-  if (!inside || inside.startsWith('..') || isAbsolute(inside)) throw new Error(`Outside the application folder: ${file}`)
+  if (!inside || inside.startsWith('..') || isAbsolute(inside))
+    throw new Error(`Outside the application folder: ${file}`)
   return file
 }
 

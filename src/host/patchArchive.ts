@@ -1,5 +1,5 @@
 import { createWriteStream } from 'node:fs'
-import { cp, mkdir, mkdtemp, rename, rm } from 'node:fs/promises'
+import { mkdir, mkdtemp, rename, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { openPromise, type Entry } from 'yauzl'
@@ -8,3 +8,66 @@ const fileTypeMask = 0o170000
 const symbolicLink = 0o120000
 
 const isLink = ({ externalFileAttributes }: Entry) => ((externalFileAttributes >>> 16) & fileTypeMask) === symbolicLink
+const isFolder = (name: string) => name.endsWith('/')
+
+/**
+ * Unpacks an archive beside the installed files and then puts everything in its place, or nothing at all. An entry that
+ * leads outside the folder fails the whole archive; symbolic links are left out.
+ */
+export async function applyArchive(
+  archive: string,
+  folder: string,
+  onEntry: (position: number, count: number) => void,
+) {
+  const work = await mkdtemp(join(folder, '.patch-'))
+  try {
+    await replaceFiles(await unpack(archive, join(work, 'new'), onEntry), work, folder)
+  } finally {
+    await rm(work, { recursive: true, force: true })
+  }
+}
+
+async function unpack(archive: string, folder: string, onEntry: (position: number, count: number) => void) {
+  const zip = await openPromise(archive)
+  const names: string[] = []
+  let position = 0
+  for await (const entry of zip.eachEntry()) {
+    if (!isLink(entry)) {
+      const target = join(folder, entry.fileName)
+      await mkdir(isFolder(entry.fileName) ? target : dirname(target), { recursive: true })
+      if (!isFolder(entry.fileName)) await pipeline(await zip.openReadStreamPromise(entry), createWriteStream(target))
+      names.push(entry.fileName)
+    }
+    onEntry(++position, zip.entryCount)
+  }
+  return names
+}
+
+/** Moves what stood there aside first, and back again when anything fails. */
+async function replaceFiles(names: string[], work: string, folder: string) {
+  const undo: (() => Promise<void>)[] = []
+  try {
+    for (const name of names) {
+      const target = join(folder, name)
+      await mkdir(isFolder(name) ? target : dirname(target), { recursive: true })
+      if (isFolder(name)) continue
+      const former = join(work, 'old', name)
+      await mkdir(dirname(former), { recursive: true })
+      const existed = await rename(target, former).then(
+        () => true,
+        (error: NodeJS.ErrnoException) => {
+          if (error.code === 'ENOENT') return false
+          throw error
+        },
+      )
+      undo.unshift(async () => {
+        await rm(target, { force: true })
+        if (existed) await rename(former, target)
+      })
+      await rename(join(work, 'new', name), target)
+    }
+  } catch (error) {
+    for (const step of undo) await step()
+    throw error
+  }
+}

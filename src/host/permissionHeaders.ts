@@ -9,7 +9,7 @@ const permission: Headers = {
   'access-control-allow-headers': ['authorization, *'],
   'access-control-allow-methods': ['GET, HEAD, POST, PUT, PATCH, DELETE'],
   'access-control-expose-headers': ['content-disposition, *'],
-  'access-control-max-age': ['7200']
+  'access-control-max-age': ['7200'],
 }
 
 export function withPermission(headers: Headers = {}): Headers {
@@ -22,7 +22,7 @@ export function permitOwnRequests(session: Session) {
     if (!isOwnTopPage(details.frame)) return answer({})
     answer({
       responseHeaders: withPermission(details.responseHeaders),
-      ...details.method === 'OPTIONS' && { statusLine: 'HTTP/1.1 204 No Content' }
+      ...(details.method === 'OPTIONS' && { statusLine: 'HTTP/1.1 204 No Content' }),
     })
   })
   session.setPermissionRequestHandler((contents, _permission, answer, details) => {

@@ -8,8 +8,10 @@ const bridge: RawBridge = {
   listen: (channel, callback) => {
     const listener = (_event: IpcRendererEvent, ...values: unknown[]) => callback(...values)
     ipcRenderer.on(channel, listener)
-    return () => { ipcRenderer.off(channel, listener) }
-  }
+    return () => {
+      ipcRenderer.off(channel, listener)
+    }
+  },
 }
 
 contextBridge.exposeInMainWorld('velmoraHost', bridge)

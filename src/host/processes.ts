@@ -17,18 +17,22 @@ interface Output {
 
 /** Never fails: the failure is part of the answer. */
 export function runCommand(command: string) {
-  return new Promise<Output>(resolve => {
+  return new Promise<Output>((resolve) => {
     exec(command, { windowsHide: true, maxBuffer: 64 * 1024 * 1024 }, (err, stdout, stderr) => {
       resolve({ err, stdout, stderr })
     })
   })
 }
 
-const lines = (text: string) => text.split(/\r?\n/).map(line => line.trim()).filter(Boolean)
+const lines = (text: string) =>
+  text
+    .split(/\r?\n/)
+    .map((line) => line.trim())
+    .filter(Boolean)
 
 /** Lines of a command line followed by the process id. */
 export function parseWindowsList(text: string): Process[] {
-  return lines(text).flatMap(line => {
+  return lines(text).flatMap((line) => {
     const [, command, id] = /^(.*?)\s+(\d+)$/.exec(line) ?? []
     return command && id ? [{ id: Number(id), command }] : []
   })
@@ -36,7 +40,7 @@ export function parseWindowsList(text: string): Process[] {
 
 /** Lines of a process id followed by the command line. */
 export function parseUnixList(text: string): Process[] {
-  return lines(text).flatMap(line => {
+  return lines(text).flatMap((line) => {
     const [, id, command] = /^(\d+)\s+(.*)$/.exec(line) ?? []
     return command && id ? [{ id: Number(id), command }] : []
   })
@@ -44,7 +48,7 @@ export function parseUnixList(text: string): Process[] {
 
 /** The given processes, then their descendants, nearest first; `text` lists ids with their parents' ids. */
 export function withDescendants(ids: number[], text: string) {
-  const pairs = lines(text).map(line => line.split(/\s+/).map(Number))
+  const pairs = lines(text).map((line) => line.split(/\s+/).map(Number))
   const all = new Set(ids)
   for (const parent of all) {
     for (const [id, parentId] of pairs) if (parentId === parent && id) all.add(id)
@@ -53,8 +57,9 @@ export function withDescendants(ids: number[], text: string) {
 }
 
 const wmic = `wmic process where "name='chrome.exe'" get ProcessId,CommandLine`
-const powershell = 'powershell -NoProfile -Command "Get-CimInstance Win32_Process -Filter \\"name=\'chrome.exe\'\\"'
-  + ' | ForEach-Object { $_.CommandLine + \' \' + $_.ProcessId }"'
+const powershell =
+  'powershell -NoProfile -Command "Get-CimInstance Win32_Process -Filter \\"name=\'chrome.exe\'\\"' +
+  " | ForEach-Object { $_.CommandLine + ' ' + $_.ProcessId }\""
 
 async function listWindows() {
   const output = await runCommand(wmic)
@@ -79,7 +84,9 @@ export async function checkWhatsAppProcess() {
     for (const { id } of (await listWindows()).filter(isOurs)) await end(`taskkill /PID ${id} /F /T`, id)
     return
   }
-  const ours = parseUnixList((await runCommand('ps -axww -o pid,command')).stdout).filter(isOurs).map(({ id }) => id)
+  const ours = parseUnixList((await runCommand('ps -axww -o pid,command')).stdout)
+    .filter(isOurs)
+    .map(({ id }) => id)
   if (!ours.length) return
   const ids = withDescendants(ours, (await runCommand('ps -ax -o pid,ppid')).stdout)
   log.info('pid list to kill:', ids)

@@ -26,5 +26,5 @@ export const proxyManager = {
     mode = wanted
     await writeFile(file(), JSON.stringify({ mode }))
   },
-  getMode: () => mode
+  getMode: () => mode,
 }

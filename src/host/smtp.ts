@@ -5,11 +5,21 @@ import type { MailMessage, MailResult, MailServer } from './channels'
 export async function sendMail(server: MailServer, message: MailMessage): Promise<MailResult> {
   const { host, port, secure, auth } = server
   const transport = createTransport({
-    host, port, secure, auth: { user: auth.user, pass: auth.pass }, disableFileAccess: true, disableUrlAccess: true
+    host,
+    port,
+    secure,
+    auth: { user: auth.user, pass: auth.pass },
+    disableFileAccess: true,
+    disableUrlAccess: true,
   })
   const { from, to, subject, html, headers, replyTo } = message
   const { messageId, response, accepted, rejected } = await transport.sendMail({
-    from, to, subject, html, headers, replyTo
+    from,
+    to,
+    subject,
+    html,
+    headers,
+    replyTo,
   })
   return { messageId, response, accepted: accepted.map(String), rejected: rejected.map(String) }
 }

@@ -10,15 +10,15 @@ type Updater = Pick<AppUpdater, 'checkForUpdates' | 'quitAndInstall' | 'on'>
 /** Passes on what the updater tells, and installs a release once it is downloaded. Returns the function that checks. */
 export function followUpdater(updater: Updater) {
   let sent = 0
-  updater.on('error', error => sendRendererLog(`${error}`))
+  updater.on('error', (error) => sendRendererLog(`${error}`))
   updater.on('checking-for-update', () => console.log('获取版本信息:'))
   updater.on('update-available', () => sendRendererLog('这里是必然的,前面就已经检查过了'))
-  updater.on('download-progress', progress => {
+  updater.on('download-progress', (progress) => {
     if (progress.transferred <= sent) return
     sent = progress.transferred
     sendToPage('downloadProgress', progress)
   })
-  updater.on('update-downloaded', release => {
+  updater.on('update-downloaded', (release) => {
     sendRendererLog(release)
     setTimeout(() => updater.quitAndInstall(), installDelay)
   })

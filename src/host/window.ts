@@ -24,8 +24,8 @@ export const mainWindowOptions = {
     contextIsolation: true,
     nodeIntegration: false,
     sandbox: true,
-    zoomFactor: undefined as number | undefined
-  }
+    zoomFactor: undefined as number | undefined,
+  },
 }
 
 let mainWindow: BrowserWindow | undefined
@@ -61,7 +61,7 @@ function makeWindow() {
     openInBrowser(url)
     return { action: 'deny' }
   })
-  window.webContents.on('will-navigate', event => {
+  window.webContents.on('will-navigate', (event) => {
     if (isOwnPage(event.url)) return
     event.preventDefault()
     openInBrowser(event.url)
@@ -70,19 +70,21 @@ function makeWindow() {
 }
 
 export async function createWindow() {
-  const window = mainWindow = makeWindow()
+  const window = (mainWindow = makeWindow())
   window.once('ready-to-show', () => {
     const factor = mainWindowOptions.minWidth < fullWidth ? zoomFor(screen.getPrimaryDisplay().workAreaSize.width) : 1
     window.webContents.setZoomFactor(factor)
     mainWindowOptions.webPreferences.zoomFactor = factor
     window.show()
   })
-  window.on('close', event => {
+  window.on('close', (event) => {
     if (skipCloseCheck) return
     event.preventDefault()
     void askToClose(window)
   })
-  window.on('closed', () => { mainWindow = undefined })
+  window.on('closed', () => {
+    mainWindow = undefined
+  })
   installContextMenus(window)
   await window.loadURL(startPage)
 }
@@ -92,13 +94,17 @@ let asking = false
 async function askToClose(window: BrowserWindow) {
   if (asking) return
   asking = true
-  const answer = await dialog.showMessageBox(window, {
-    type: 'info',
-    title: '提示',
-    message: '确定要关闭吗？',
-    buttons: ['取消', '确认'],
-    cancelId: 0
-  }).finally(() => { asking = false })
+  const answer = await dialog
+    .showMessageBox(window, {
+      type: 'info',
+      title: '提示',
+      message: '确定要关闭吗？',
+      buttons: ['取消', '确认'],
+      cancelId: 0,
+    })
+    .finally(() => {
+      asking = false
+    })
   sendRendererLog(answer)
   if (answer.response !== 1) return
   log.info('before closing')

@@ -19,19 +19,28 @@ const folder = dirname(resolve(process.argv[1] ?? '.'))
 const description = () =>
   JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')) as { productName: string; version: string }
 
-const appData = () => process.env.XDG_CONFIG_HOME || {
-  win32: process.env.APPDATA,
-  darwin: join(homedir(), 'Library', 'Application Support')
-}[process.platform as string] || join(homedir(), '.config')
+const appData = () =>
+  process.env.XDG_CONFIG_HOME ||
+  {
+    win32: process.env.APPDATA,
+    darwin: join(homedir(), 'Library', 'Application Support'),
+  }[process.platform as string] ||
+  join(homedir(), '.config')
 
 class App extends EventEmitter<AppEvents> {
   readonly isPackaged = false
   #browser?: Browser
   #again = false
 
-  getName() { return description().productName }
-  getVersion() { return description().version }
-  getAppPath() { return folder }
+  getName() {
+    return description().productName
+  }
+  getVersion() {
+    return description().version
+  }
+  getAppPath() {
+    return folder
+  }
   setAppUserModelId(_id: string) {}
 
   getPath(kind: 'home' | 'appData' | 'userData' | 'temp' | 'downloads' | 'documents' | 'desktop') {
@@ -42,7 +51,7 @@ class App extends EventEmitter<AppEvents> {
       temp: tmpdir(),
       downloads: join(homedir(), 'Downloads'),
       documents: join(homedir(), 'Documents'),
-      desktop: join(homedir(), 'Desktop')
+      desktop: join(homedir(), 'Desktop'),
     }[kind]
   }
 
@@ -66,14 +75,17 @@ class App extends EventEmitter<AppEvents> {
 
   exit(code: number) {
     const end = () => {
-      if (this.#again) spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], { detached: true, stdio: 'inherit' })
+      if (this.#again)
+        spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], { detached: true, stdio: 'inherit' })
       process.exit(code)
     }
     setTimeout(end, 2000)
     Promise.resolve(this.#browser?.close()).then(end, end)
   }
 
-  relaunch() { this.#again = true }
+  relaunch() {
+    this.#again = true
+  }
 
   #endWithLastWindow(browser: Browser) {
     let open = true

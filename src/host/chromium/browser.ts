@@ -29,9 +29,9 @@ export async function launch(profile: string, title: string) {
       // An app window without address bar comes only from an address that shows a page at once.
       `--app=data:text/html,<title>${encodeURIComponent(title)}</title>`,
       '--enable-unsafe-extension-debugging',
-      ...process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [],
-      ...process.env.VELMORA_BROWSER_ARGS?.split(' ') ?? []
-    ]
+      ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+      ...(process.env.VELMORA_BROWSER_ARGS?.split(' ') ?? []),
+    ],
   })
   return browser
 }
@@ -44,22 +44,25 @@ export async function attach(target: Target) {
 }
 
 let browserSession: Promise<CDPSession> | undefined
-export const getBrowserSession = () => browserSession ??= browser.target().createCDPSession()
+export const getBrowserSession = () => (browserSession ??= browser.target().createCDPSession())
 
 /** Zoom and proxy are open to extensions only, so a tiny one lends its hands when it is first needed. */
 export async function inExtension<Argument>(action: (argument: Argument) => Promise<unknown>, argument: Argument) {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-helper-'))
   writeFileSync(join(folder, 'worker.js'), '')
-  writeFileSync(join(folder, 'manifest.json'), JSON.stringify({
-    manifest_version: 3,
-    name: 'Window helper',
-    version: '1',
-    permissions: ['tabs', 'proxy'],
-    background: { service_worker: 'worker.js' }
-  }))
+  writeFileSync(
+    join(folder, 'manifest.json'),
+    JSON.stringify({
+      manifest_version: 3,
+      name: 'Window helper',
+      version: '1',
+      permissions: ['tabs', 'proxy'],
+      background: { service_worker: 'worker.js' },
+    }),
+  )
   const session = await getBrowserSession()
   const { id } = await session.send('Extensions.loadUnpacked', { path: folder })
-  const target = await browser.waitForTarget(found => found.url() === `chrome-extension://${id}/worker.js`)
+  const target = await browser.waitForTarget((found) => found.url() === `chrome-extension://${id}/worker.js`)
   const worker = await target.worker()
   await worker?.evaluate(action as (argument: unknown) => Promise<unknown>, argument)
 }

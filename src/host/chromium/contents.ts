@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
 import type { CDPSession, Protocol, Target } from 'puppeteer-core'
-import { getBrowserSession, inExtension, quietly } from './browser'
+import { getBrowser, getBrowserSession, inExtension, quietly } from './browser'
 import { ipcMain, type IpcMainEvent } from './ipc'
 import { linkWorlds, startPageWorld, startPreloadWorld, type PageMessage } from './pageScripts'
 import { protocol } from './protocol'
@@ -20,7 +20,9 @@ const fromChromium = (text: string) => text.replaceAll(`${pageOrigin}/`, 'app://
 export class CancellableEvent {
   defaultPrevented = false
   constructor(readonly url = '') {}
-  preventDefault() { this.defaultPrevented = true }
+  preventDefault() {
+    this.defaultPrevented = true
+  }
 }
 
 export interface WebFrameMain {
@@ -65,7 +67,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
 
   constructor(target: Promise<Target>, preload: string) {
     super()
-    this.#wire = target.then(found => this.#connect(found, preload))
+    this.#wire = target.then((found) => this.#connect(found, preload))
     this.#queue = this.#wire
     quietly(this.#wire)
   }
@@ -78,33 +80,44 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   }
 
   async loadURL(address: string) {
-    const loaded = new Promise<void>(resolve => this.once('loaded', resolve))
+    const loaded = new Promise<void>((resolve) => this.once('loaded', resolve))
     const { errorText } = await this.run(({ cdp }) => cdp.send('Page.navigate', { url: toChromium(address) }))
     if (errorText) throw new Error(`${errorText} loading '${address}'`)
     await loaded
   }
 
-  reload() { quietly(this.run(({ cdp }) => cdp.send('Page.reload'))) }
+  reload() {
+    quietly(this.run(({ cdp }) => cdp.send('Page.reload')))
+  }
 
   openDevTools() {
     quietly(this.run(async ({ targetId }) => (await getBrowserSession()).send('Target.openDevTools', { targetId })))
   }
 
-  setWindowOpenHandler(handler: WindowOpenHandler) { this.#openHandler = handler }
+  setWindowOpenHandler(handler: WindowOpenHandler) {
+    this.#openHandler = handler
+  }
 
   setZoomFactor(factor: number) {
     if (factor === 1) return
-    quietly(this.run(() => inExtension(async ({ origin, zoom }) => {
-      for (const tab of await chrome.tabs.query({})) {
-        if (tab.url?.startsWith(origin)) await chrome.tabs.setZoom(tab.id, zoom)
-      }
-    }, { origin: pageOrigin, zoom: factor })))
+    quietly(
+      this.run(() =>
+        inExtension(
+          async ({ origin, zoom }) => {
+            for (const tab of await chrome.tabs.query({})) {
+              if (tab.url?.startsWith(origin)) await chrome.tabs.setZoom(tab.id, zoom)
+            }
+          },
+          { origin: pageOrigin, zoom: factor },
+        ),
+      ),
+    )
   }
 
   downloadURL(address: string) {
-    if (/^https?:/.test(address)) return this.session.download(address)
+    if (!address.startsWith('blob:')) return this.session.download(address)
     const click = (href: string) => Object.assign(document.createElement('a'), { href, download: '' }).click()
-    quietly(this.inPreload(click, toChromium(address)))
+    quietly(this.inPreload(click, address))
   }
 
   edit(command: string) {
@@ -117,7 +130,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
 
   /** Runs a function of `pageScripts` in the preload script's world. */
   async inPreload<Values extends unknown[], Result>(script: (...values: Values) => Result, ...values: Values) {
-    return await this.#evaluate(`(${script})(...${JSON.stringify(values)})`) as Awaited<Result>
+    return (await this.#evaluate(`(${script})(...${JSON.stringify(values)})`)) as Awaited<Result>
   }
 
   async #tell(name: 'receive' | 'settle', values: unknown[]) {
@@ -127,7 +140,11 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   async #evaluate(expression: string) {
     const { cdp } = await this.#wire
     const { result, exceptionDetails } = await cdp.send('Runtime.evaluate', {
-      expression, contextId: this.#world, awaitPromise: true, returnByValue: true, userGesture: true
+      expression,
+      contextId: this.#world,
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture: true,
     })
     if (exceptionDetails) throw new Error(exceptionDetails.text)
     return result.value as unknown
@@ -135,8 +152,16 @@ export class WebContents extends EventEmitter<ContentsEvents> {
 
   async #connect(target: Target, preload: string): Promise<Wire> {
     const cdp = await target.createCDPSession()
-    const { targetInfo: { targetId } } = await cdp.send('Target.getTargetInfo')
-    cdp.once('disconnected', () => this.emit('gone'))
+    const {
+      targetInfo: { targetId },
+    } = await cdp.send('Target.getTargetInfo')
+    const browser = getBrowser()
+    const hear = (destroyed: Target) => {
+      if (destroyed !== target) return
+      browser.off('targetdestroyed', hear)
+      this.emit('gone')
+    }
+    browser.on('targetdestroyed', hear)
     this.#listen(cdp, targetId)
     const headers = session.defaultSession.headersListener?.urls ?? []
     await Promise.all([
@@ -147,12 +172,12 @@ export class WebContents extends EventEmitter<ContentsEvents> {
           { urlPattern: '*', resourceType: 'Document' },
           { urlPattern: `${pageOrigin}/*` },
           { urlPattern: `*${hostCall.path}` },
-          ...headers.map(urlPattern => ({ urlPattern, requestStage: 'Response' as const }))
-        ]
+          ...headers.map((urlPattern) => ({ urlPattern, requestStage: 'Response' as const })),
+        ],
       }),
       cdp.send('Runtime.addBinding', { name: binding, executionContextName: worldName }),
       this.#addScripts(cdp, preload),
-      this.#grantPermissions()
+      this.#grantPermissions(),
     ])
     return { cdp, targetId }
   }
@@ -161,14 +186,14 @@ export class WebContents extends EventEmitter<ContentsEvents> {
     const [page, host] = [randomUUID(), randomUUID()]
     const onlyOnTop = (source: string) => `if (window === top) { ${source} }`
     await cdp.send('Page.addScriptToEvaluateOnNewDocument', {
-      source: onlyOnTop(`(${startPageWorld})((${linkWorlds})('${page}', '${host}'))`)
+      source: onlyOnTop(`(${startPageWorld})((${linkWorlds})('${page}', '${host}'))`),
     })
     const link = `(${linkWorlds})('${host}', '${page}')`
     await cdp.send('Page.addScriptToEvaluateOnNewDocument', {
       worldName,
       source: onlyOnTop(`
         const require = (${startPreloadWorld})(${link}, '${binding}', ${JSON.stringify(hostCall)});
-        (function (require, module, exports) { ${readFileSync(preload, 'utf8')}\n})(require, { exports: {} }, {})`)
+        (function (require, module, exports) { ${readFileSync(preload, 'utf8')}\n})(require, { exports: {} }, {})`),
     })
   }
 
@@ -176,10 +201,15 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   async #grantPermissions() {
     const browser = await getBrowserSession()
     for (const name of ['loopback-network', 'local-network', 'local-network-access', 'notifications']) {
-      session.defaultSession.permissionHandler?.(this, name, granted => {
-        const setting = granted ? 'granted' : 'denied'
-        quietly(browser.send('Browser.setPermission', { permission: { name }, setting, origin: pageOrigin }))
-      }, { isMainFrame: true })
+      session.defaultSession.permissionHandler?.(
+        this,
+        name,
+        (granted) => {
+          const setting = granted ? 'granted' : 'denied'
+          quietly(browser.send('Browser.setPermission', { permission: { name }, setting, origin: pageOrigin }))
+        },
+        { isMainFrame: true },
+      )
     }
   }
 
@@ -202,7 +232,9 @@ export class WebContents extends EventEmitter<ContentsEvents> {
     cdp.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
       if (frameId === mainFrame && !/sameDocument/i.test(navigationType)) this.#leaving = true
     })
-    cdp.on('Page.frameRequestedNavigation', ({ frameId }) => { if (frameId === mainFrame) this.#leaving = true })
+    cdp.on('Page.frameRequestedNavigation', ({ frameId }) => {
+      if (frameId === mainFrame) this.#leaving = true
+    })
     cdp.on('Page.javascriptDialogOpening', ({ type }) => {
       if (type !== 'beforeunload') return
       const event = new CancellableEvent()
@@ -210,10 +242,15 @@ export class WebContents extends EventEmitter<ContentsEvents> {
       this.#leaving = false
       quietly(cdp.send('Page.handleJavaScriptDialog', { accept: !event.defaultPrevented }))
     })
-    cdp.on('Page.windowOpen', ({ url }) => { if (url !== 'about:blank') this.#openHandler({ url: fromChromium(url) }) })
-    cdp.on('Fetch.requestPaused', request => {
-      quietly(this.#answerRequest(cdp, request, request.frameId === mainFrame).catch(() =>
-        cdp.send('Fetch.failRequest', { requestId: request.requestId, errorReason: 'Failed' })))
+    cdp.on('Page.windowOpen', ({ url }) => {
+      if (url !== 'about:blank') this.#openHandler({ url: fromChromium(url) })
+    })
+    cdp.on('Fetch.requestPaused', (request) => {
+      quietly(
+        this.#answerRequest(cdp, request, request.frameId === mainFrame).catch(() =>
+          cdp.send('Fetch.failRequest', { requestId: request.requestId, errorReason: 'Failed' }),
+        ),
+      )
     })
   }
 
@@ -223,8 +260,8 @@ export class WebContents extends EventEmitter<ContentsEvents> {
     if (kind === 'send') ipcMain.emit(channel, event, ...values)
     else if (kind === 'invoke') {
       const answer = await ipcMain.answer(channel, event, values).then(
-        value => [id, value ?? null],
-        (error: Error) => [id, null, `Error invoking remote method '${channel}': ${error}`]
+        (value) => [id, value ?? null],
+        (error: Error) => [id, null, `Error invoking remote method '${channel}': ${error}`],
       )
       quietly(this.#tell('settle', answer))
     } else if (kind === 'contextmenu') {
@@ -252,36 +289,53 @@ export class WebContents extends EventEmitter<ContentsEvents> {
       requestId,
       responseCode: response.status,
       responseHeaders: [...response.headers].map(([name, value]) => ({ name, value })),
-      body: Buffer.from(await response.arrayBuffer()).toString('base64')
+      body: Buffer.from(await response.arrayBuffer()).toString('base64'),
     })
   }
 
   #answerSync(cdp: CDPSession, { requestId, request }: Protocol.Fetch.RequestPausedEvent) {
     const { channel, values, address } = JSON.parse(fromChromium(request.postData ?? '')) as PageMessage
     const event: IpcMainEvent = {
-      sender: this, senderFrame: { url: address, parent: null }, returnValue: undefined
+      sender: this,
+      senderFrame: { url: address, parent: null },
+      returnValue: undefined,
     }
     ipcMain.emit(channel, event, ...values)
     const text = toChromium(JSON.stringify(event.returnValue) ?? '')
     return cdp.send('Fetch.fulfillRequest', {
-      requestId, responseCode: 200, body: Buffer.from(text).toString('base64')
+      requestId,
+      responseCode: 200,
+      body: Buffer.from(text).toString('base64'),
     })
   }
 
   #passResponse(cdp: CDPSession, paused: Protocol.Fetch.RequestPausedEvent, onTop: boolean) {
-    const { requestId, request: { method }, responseHeaders: received = [] } = paused
+    const {
+      requestId,
+      request: { method },
+      responseHeaders: received = [],
+    } = paused
     const headers: Record<string, string[]> = {}
     for (const { name, value } of received) (headers[name] ??= []).push(value)
     const frame = { ...this.mainFrame, parent: onTop ? null : this.mainFrame }
     return new Promise<void>((resolve, reject) => {
-      session.defaultSession.headersListener!.listener({ method, frame, responseHeaders: headers }, changes => {
+      session.defaultSession.headersListener!.listener({ method, frame, responseHeaders: headers }, (changes) => {
         const changed = changes.responseHeaders
         const responseCode = Number(changes.statusLine?.split(' ')[1] ?? paused.responseStatusCode)
-        cdp.send('Fetch.continueResponse', changed ? {
-          requestId,
-          responseCode,
-          responseHeaders: Object.entries(changed).flatMap(([name, all]) => all.map(value => ({ name, value })))
-        } : { requestId }).then(() => resolve(), reject)
+        cdp
+          .send(
+            'Fetch.continueResponse',
+            changed
+              ? {
+                  requestId,
+                  responseCode,
+                  responseHeaders: Object.entries(changed).flatMap(([name, all]) =>
+                    all.map((value) => ({ name, value })),
+                  ),
+                }
+              : { requestId },
+          )
+          .then(() => resolve(), reject)
       })
     })
   }

@@ -11,7 +11,7 @@ export { app } from './app'
 export { ipcMain } from './ipc'
 export { protocol } from './protocol'
 export { screen } from './screen'
-export { session, type Session } from './session'
+export { session, type DownloadItem, type Session } from './session'
 export { BrowserWindow } from './window'
 export type { WebContents, WebFrameMain } from './contents'
 
@@ -22,26 +22,31 @@ export const dialog = {
     // A reload takes the box away with its page.
     const response = await window.webContents.inPreload(showMessageBox, box).catch(() => box.cancelId)
     return { response, checkboxChecked: false }
-  }
+  },
 }
 
 const openers: Partial<Record<NodeJS.Platform, string[]>> = {
   win32: ['rundll32', 'url.dll,FileProtocolHandler'],
-  darwin: ['open']
+  darwin: ['open'],
 }
 
 export const shell = {
-  beep: () => { process.stdout.write('\x07') },
-  openExternal: (address: string) => new Promise<void>((resolve, reject) => {
-    const [program, ...values] = openers[process.platform] ?? ['xdg-open']
-    spawn(program!, [...values, address], { detached: true, stdio: 'ignore' }).once('spawn', resolve).once('error', reject)
-  })
+  beep: () => {
+    process.stdout.write('\x07')
+  },
+  openExternal: (address: string) =>
+    new Promise<void>((resolve, reject) => {
+      const [program, ...values] = openers[process.platform] ?? ['xdg-open']
+      spawn(program!, [...values, address], { detached: true, stdio: 'ignore' })
+        .once('spawn', resolve)
+        .once('error', reject)
+    }),
 }
 
 export const globalShortcut = {
   isRegistered: (keys: string) => shortcuts.has(keys),
   register: (keys: string, action: () => void) => shortcuts.set(keys, action),
-  unregisterAll: () => shortcuts.clear()
+  unregisterAll: () => shortcuts.clear(),
 }
 
 export interface MenuItemConstructorOptions {
@@ -65,7 +70,15 @@ export class Menu {
 
   async #show({ webContents }: BrowserWindow) {
     const { x, y } = webContents.pointer
-    const item = this.items[await webContents.inPreload(showMenu, this.items.map(({ label }) => label), x, y)]
+    const item =
+      this.items[
+        await webContents.inPreload(
+          showMenu,
+          this.items.map(({ label }) => label),
+          x,
+          y,
+        )
+      ]
     item?.click?.()
     if (item?.role) await webContents.edit(item.role)
   }

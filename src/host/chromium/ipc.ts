@@ -19,7 +19,9 @@ class IpcMain extends EventEmitter {
     return super.on(channel, listener)
   }
 
-  handle(channel: string, handler: Handler) { this.handlers.set(channel, handler) }
+  handle(channel: string, handler: Handler) {
+    this.handlers.set(channel, handler)
+  }
 
   async answer(channel: string, event: IpcEvent, values: unknown[]) {
     const handler = this.handlers.get(channel)

@@ -21,7 +21,12 @@ export function linkWorlds(ownName: string, otherName: string): WorldLink {
   const encode = (value: unknown): unknown => {
     if (typeof value === 'function') return { $function: functions.push(value as Anything) - 1 }
     if (value instanceof Promise) {
-      return { $promise: functions.push((done, fail) => { value.then(done as Anything, error => (fail as Anything)(error.message)) }) - 1 }
+      return {
+        $promise:
+          functions.push((done, fail) => {
+            value.then(done as Anything, (error) => (fail as Anything)(error.message))
+          }) - 1,
+      }
     }
     if (Array.isArray(value)) return value.map(encode)
     if (typeof value !== 'object' || value === null) return value
@@ -39,12 +44,14 @@ export function linkWorlds(ownName: string, otherName: string): WorldLink {
     const { $function, $promise } = value as { $function?: number; $promise?: number }
     if ($function !== undefined) return (...args: unknown[]) => call($function, args)
     if ($promise !== undefined) {
-      return new Promise((done, fail) => { call($promise, [done, (message: string) => fail(new Error(message))]) })
+      return new Promise((done, fail) => {
+        call($promise, [done, (message: string) => fail(new Error(message))])
+      })
     }
     return Object.fromEntries(Object.entries(value).map(([key, item]) => [key, decode(item)]))
   }
 
-  document.addEventListener(ownName, event => {
+  document.addEventListener(ownName, (event) => {
     const message = (event as CustomEvent<Message>).detail
     if (message.key !== undefined) return take(message.key, decode(message.value))
     if (message.call === undefined) {
@@ -52,12 +59,18 @@ export function linkWorlds(ownName: string, otherName: string): WorldLink {
       return
     }
     try {
-      post({ value: encode(functions[message.call]!(...decode(message.args) as unknown[])) })
+      post({ value: encode(functions[message.call]!(...(decode(message.args) as unknown[]))) })
     } catch (error) {
       post({ error: (error as Error).message })
     }
   })
-  return { encode, expose: (key, value) => post({ key, value: encode(value) }), onExpose: taker => { take = taker } }
+  return {
+    encode,
+    expose: (key, value) => post({ key, value: encode(value) }),
+    onExpose: (taker) => {
+      take = taker
+    },
+  }
 }
 
 /** In the page's own world: sets the globals that the preload script exposes. */
@@ -91,34 +104,39 @@ export function startPreloadWorld(link: WorldLink, binding: string, hostCall: { 
   }
   const ipcRenderer = {
     send: (channel: string, ...values: unknown[]) => post('send', channel, values),
-    invoke: (channel: string, ...values: unknown[]) => new Promise((done, fail) => {
-      pending.set(++last, [done, fail])
-      post('invoke', channel, values, last)
-    }),
+    invoke: (channel: string, ...values: unknown[]) =>
+      new Promise((done, fail) => {
+        pending.set(++last, [done, fail])
+        post('invoke', channel, values, last)
+      }),
     sendSync: (channel: string, ...values: unknown[]) => {
       const request = new XMLHttpRequest()
       request.open('POST', hostCall.path, false)
       request.setRequestHeader('x-host-call', hostCall.secret)
       request.send(JSON.stringify({ channel, values, address: location.href }))
-      return request.responseText ? JSON.parse(request.responseText) as unknown : undefined
+      return request.responseText ? (JSON.parse(request.responseText) as unknown) : undefined
     },
     on: (channel: string, listener: Listener) => {
       listeners.set(channel, (listeners.get(channel) ?? new Set()).add(listener))
     },
-    off: (channel: string, listener: Listener) => { listeners.get(channel)?.delete(listener) }
+    off: (channel: string, listener: Listener) => {
+      listeners.get(channel)?.delete(listener)
+    },
   }
   const world: PreloadWorld = {
-    receive: (channel, values) => { for (const listener of listeners.get(channel) ?? []) listener({}, ...values) },
+    receive: (channel, values) => {
+      for (const listener of listeners.get(channel) ?? []) listener({}, ...values)
+    },
     settle: (id, value, error) => {
       const [done, fail] = pending.get(id) ?? []
       pending.delete(id)
       if (error === undefined) done?.(value)
       else fail?.(new Error(error))
-    }
+    },
   }
   Object.assign(globalThis, { hostWorld: world })
 
-  addEventListener('beforeunload', event => event.preventDefault())
+  addEventListener('beforeunload', (event) => event.preventDefault())
   addEventListener('focus', () => post('focus'))
   addEventListener('blur', () => post('blur'))
   addEventListener('resize', () => post('resize'))
@@ -128,7 +146,7 @@ export function startPreloadWorld(link: WorldLink, binding: string, hostCall: { 
     const held = [ctrlKey && 'ctrl', shiftKey && 'shift', altKey && 'alt'].filter(Boolean)
     post('key', [...held, key.toLowerCase()].join('+'))
   })
-  addEventListener('contextmenu', event => {
+  addEventListener('contextmenu', (event) => {
     if (event.defaultPrevented) return
     const target = event.composedPath()[0] as HTMLElement
     const image = target instanceof HTMLImageElement
@@ -138,7 +156,13 @@ export function startPreloadWorld(link: WorldLink, binding: string, hostCall: { 
       : target.isContentEditable
     event.preventDefault()
     post('contextmenu', '', [
-      { isEditable, mediaType: image ? 'image' : 'none', srcURL: image ? target.currentSrc : '', x: event.x, y: event.y }
+      {
+        isEditable,
+        mediaType: image ? 'image' : 'none',
+        srcURL: image ? target.currentSrc : '',
+        x: event.x,
+        y: event.y,
+      },
     ])
   })
 
@@ -179,7 +203,7 @@ export function showMessageBox({ title = '', message, buttons, cancelId }: Messa
   dialog.append(heading, text, footer)
   root.append(dialog)
   document.documentElement.append(host)
-  return new Promise<number>(resolve => {
+  return new Promise<number>((resolve) => {
     buttons.forEach((label, index) => {
       const button = document.createElement('button')
       button.textContent = label
@@ -211,7 +235,7 @@ export function showMenu(labels: string[], x: number, y: number) {
   menu.role = 'menu'
   root.append(menu)
   document.documentElement.append(host)
-  return new Promise<number>(resolve => {
+  return new Promise<number>((resolve) => {
     let current = -1
     const end = (index: number) => {
       host.remove()
@@ -228,7 +252,9 @@ export function showMenu(labels: string[], x: number, y: number) {
       return item
     })
     const onBlur = () => end(-1)
-    const onPointer = (event: Event) => { if (!event.composedPath().includes(menu)) end(-1) }
+    const onPointer = (event: Event) => {
+      if (!event.composedPath().includes(menu)) end(-1)
+    }
     const onKey = (event: KeyboardEvent) => {
       event.preventDefault()
       event.stopImmediatePropagation()
@@ -240,7 +266,7 @@ export function showMenu(labels: string[], x: number, y: number) {
       current = (Math.max(current, step > 0 ? -1 : 0) + step + items.length) % items.length
       items[current]?.classList.add('current')
     }
-    menu.onmousedown = event => event.preventDefault()
+    menu.onmousedown = (event) => event.preventDefault()
     menu.append(...items)
     menu.showPopover()
     menu.style.left = `${Math.min(x, innerWidth - menu.offsetWidth)}px`

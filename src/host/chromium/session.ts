@@ -6,6 +6,7 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import { inExtension } from './browser'
 import type { WebContents, WebFrameMain } from './contents'
+import { protocol } from './protocol'
 
 type Headers = Record<string, string[]>
 
@@ -22,7 +23,10 @@ interface HeadersAnswer {
 
 type HeadersListener = (details: ReceivedHeaders, answer: (changes: HeadersAnswer) => void) => void
 type PermissionHandler = (
-  contents: WebContents, permission: string, answer: (granted: boolean) => void, details: { isMainFrame: boolean }
+  contents: WebContents,
+  permission: string,
+  answer: (granted: boolean) => void,
+  details: { isMainFrame: boolean },
 ) => void
 
 interface ItemEvents {
@@ -37,20 +41,37 @@ export class DownloadItem extends EventEmitter<ItemEvents> {
   #received = 0
   readonly #stop = new AbortController()
 
-  constructor(readonly address: string) { super() }
+  constructor(readonly address: string) {
+    super()
+  }
 
-  getURLChain() { return [this.address] }
-  setSavePath(path: string) { this.#path = path }
-  getSavePath() { return this.#path }
-  getTotalBytes() { return this.#total }
-  getReceivedBytes() { return this.#received }
-  canResume() { return false }
+  getURLChain() {
+    return [this.address]
+  }
+  setSavePath(path: string) {
+    this.#path = path
+  }
+  getSavePath() {
+    return this.#path
+  }
+  getTotalBytes() {
+    return this.#total
+  }
+  getReceivedBytes() {
+    return this.#received
+  }
+  canResume() {
+    return false
+  }
   resume() {}
-  cancel() { this.#stop.abort() }
+  cancel() {
+    this.#stop.abort()
+  }
 
   async start() {
     try {
-      const reply = await fetch(this.address, { signal: this.#stop.signal })
+      const own = protocol.handlers.get(new URL(this.address).protocol)
+      const reply = await (own?.({ url: this.address }) ?? fetch(this.address, { signal: this.#stop.signal }))
       if (!reply.ok || !reply.body) throw new Error(reply.statusText)
       this.#total = Number(reply.headers.get('content-length') ?? 0)
       this.#path ||= freeName(join(homedir(), 'Downloads'), basename(new URL(this.address).pathname) || 'download')
@@ -84,14 +105,16 @@ export class Session extends EventEmitter<{ 'will-download': [event: object, ite
   readonly webRequest = {
     onHeadersReceived: ({ urls }: { urls: string[] }, listener: HeadersListener) => {
       this.headersListener = { urls, listener }
-    }
+    },
   }
 
-  setPermissionRequestHandler(handler: PermissionHandler) { this.permissionHandler = handler }
+  setPermissionRequestHandler(handler: PermissionHandler) {
+    this.permissionHandler = handler
+  }
 
   async setProxy({ mode }: { mode: 'direct' | 'system' }) {
     if (mode === this.#proxyMode) return
-    await inExtension(value => chrome.proxy.settings.set({ value: { mode: value } }), mode)
+    await inExtension((value) => chrome.proxy.settings.set({ value: { mode: value } }), mode)
     this.#proxyMode = mode
   }
 

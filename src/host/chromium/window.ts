@@ -26,15 +26,17 @@ export const shortcuts = new Map<string, () => void>()
 
 /** Windows that a page opens by itself are never shown; their address goes to the host. */
 export function refuseForeignWindows(browser: Browser) {
-  browser.on('targetcreated', target => {
+  browser.on('targetcreated', (target) => {
     if (target.type() === 'page' && target.opener() && !opening) {
-      quietly(target.createCDPSession().then(cdp => cdp.send('Page.close')))
+      quietly(target.createCDPSession().then((cdp) => cdp.send('Page.close')))
     }
   })
 }
 
 /** The browser starts with a window, which the first one made by the host takes over. */
-export const offerFirstTarget = (target: Target) => { firstTarget = target }
+export const offerFirstTarget = (target: Target) => {
+  firstTarget = target
+}
 
 async function openTarget() {
   if (firstTarget) {
@@ -46,8 +48,10 @@ async function openTarget() {
   const known = new Set(getBrowser().targets())
   opening++
   try {
-    await opener!.webContents.inPreload(() => { open('about:blank', '_blank', 'popup,noopener') })
-    return await getBrowser().waitForTarget(target => target.type() === 'page' && !known.has(target))
+    await opener!.webContents.inPreload(() => {
+      open('about:blank', '_blank', 'popup,noopener')
+    })
+    return await getBrowser().waitForTarget((target) => target.type() === 'page' && !known.has(target))
   } finally {
     opening--
   }
@@ -64,7 +68,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     super()
     this.webContents = new WebContents(openTarget(), options.webPreferences.preload)
     this.webContents.once('loaded', () => this.emit('ready-to-show'))
-    this.webContents.on('closing', event => this.emit('close', event))
+    this.webContents.on('closing', (event) => this.emit('close', event))
     this.webContents.once('gone', () => {
       windows.delete(this)
       if (focused === this) focused = undefined
@@ -80,20 +84,28 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     if (!options.show) this.minimize()
   }
 
-  loadURL(address: string) { return this.webContents.loadURL(address) }
+  loadURL(address: string) {
+    return this.webContents.loadURL(address)
+  }
 
   show() {
     const { width, height } = this.options
     this.#setBounds({ windowState: 'normal' })
-    quietly(this.webContents.run(async ({ cdp }) => {
-      const { windowId } = await cdp.send('Browser.getWindowForTarget')
-      await cdp.send('Browser.setContentsSize', { windowId, width, height })
-      await cdp.send('Page.bringToFront')
-    }))
+    quietly(
+      this.webContents.run(async ({ cdp }) => {
+        const { windowId } = await cdp.send('Browser.getWindowForTarget')
+        await cdp.send('Browser.setContentsSize', { windowId, width, height })
+        await cdp.send('Page.bringToFront')
+      }),
+    )
   }
 
-  minimize() { this.#setBounds({ windowState: 'minimized' }) }
-  isMaximized() { return this.#maximized }
+  minimize() {
+    this.#setBounds({ windowState: 'minimized' })
+  }
+  isMaximized() {
+    return this.#maximized
+  }
 
   maximize() {
     this.#maximized = true
@@ -111,13 +123,17 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     if (!event.defaultPrevented) this.destroy()
   }
 
-  destroy() { quietly(this.webContents.run(({ cdp, targetId }) => cdp.send('Target.closeTarget', { targetId }))) }
+  destroy() {
+    quietly(this.webContents.run(({ cdp, targetId }) => cdp.send('Target.closeTarget', { targetId })))
+  }
 
   #setBounds(bounds: Protocol.Browser.Bounds) {
-    quietly(this.webContents.run(async ({ cdp }) => {
-      const { windowId } = await cdp.send('Browser.getWindowForTarget')
-      await cdp.send('Browser.setWindowBounds', { windowId, bounds })
-    }))
+    quietly(
+      this.webContents.run(async ({ cdp }) => {
+        const { windowId } = await cdp.send('Browser.getWindowForTarget')
+        await cdp.send('Browser.setWindowBounds', { windowId, bounds })
+      }),
+    )
   }
 
   async #readState() {

@@ -1,0 +1,18 @@
+import { build } from 'vite'
+
+export const buildFolder = '.cache/host-journey'
+
+/** The host as it is delivered, and its bridge as a script that the journeys' own small page can load. */
+export async function setup() {
+  await build({ configFile: 'vite.host.config.ts', logLevel: 'warn', build: { outDir: buildFolder } })
+  await build({
+    configFile: false,
+    publicDir: false,
+    logLevel: 'warn',
+    build: {
+      outDir: buildFolder,
+      emptyOutDir: false,
+      lib: { entry: 'src/foundation/app/bridge.ts', formats: ['es'], fileName: () => 'bridge.js' },
+    },
+  })
+}

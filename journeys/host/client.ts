@@ -1,0 +1,106 @@
+import { chromium, type Page } from '@playwright/test'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { chmodSync, cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join, resolve } from 'node:path'
+import { expect } from 'vitest'
+import type {} from '@/foundation/app/bridge'
+import { buildFolder } from './build'
+
+const document = `<!doctype html>
+<title>Client</title>
+<h1>Client</h1>
+<input aria-label="Name" value="Ningbo">
+<img alt="Logo" src="logo.svg" width="40" height="40">
+<a href="http://example.invalid/outside">Outside</a>
+<a href="http://example.invalid/window" target="_blank">New window</a>
+<iframe srcdoc="<p>A mail</p>"></iframe>
+<script type="module">
+  import { isDesktop } from './bridge.js'
+  document.body.dataset.desktop = isDesktop
+  window.heard = []
+  for (const channel of ['rendererLog', 'appWillQuit', 'updateNotify', 'hot-fix-error']) {
+    window.ipcRendererApi.on(channel, value => window.heard.push([channel, value]))
+  }
+</script>`
+
+export interface ClientOptions {
+  screen?: string
+  service?: string
+  folder?: string
+}
+
+/** Starts the built host in a headless window, with an application folder and a home folder of its own. */
+export async function startClient({ screen = '1920x1080', service = 'http://127.0.0.1:9', folder }: ClientOptions = {}) {
+  const root = folder ?? mkdtempSync(join(tmpdir(), 'velmora-journey-'))
+  const [application, home] = [join(root, 'application'), join(root, 'home')]
+  const profile = join(home, '.config', 'Velmora', 'Chromium')
+  if (!folder) prepare(application, home)
+  rmSync(join(profile, 'DevToolsActivePort'), { force: true })
+
+  const host = spawn(process.execPath, ['--conditions=chromium', join(application, 'main.js')], {
+    env: {
+      ...process.env,
+      HOME: home,
+      XDG_CONFIG_HOME: join(home, '.config'),
+      PATH: `${join(home, 'bin')}:${process.env.PATH}`,
+      VELMORA_BASEURL: service,
+      VELMORA_HEADLESS: '1',
+      VELMORA_BROWSER_ARGS: `--remote-debugging-port=0 --screen-info={${screen}}`,
+    },
+    stdio: process.env.VELMORA_DEBUG ? 'inherit' : 'ignore',
+  })
+  const ended = once(host, 'exit').then(([code]) => code as number | null)
+
+  const port = await expect.poll(() => readPort(profile), { timeout: 20_000 }).toBeTruthy().then(() => readPort(profile))
+  const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
+  const [context] = browser.contexts()
+  const [page] = context!.pages()
+  // Without a listener, playwright answers the question before a window closes by itself.
+  const leaveToHost = (opened: Page) => opened.on('dialog', () => {})
+  context!.pages().forEach(leaveToHost)
+  context!.on('page', leaveToHost)
+  await page!.waitForFunction(() => globalThis.document.body?.dataset.desktop === 'true')
+
+  return {
+    root,
+    application,
+    home,
+    page: page!,
+    context: context!,
+    ended,
+    log: () => readFileSync(join(home, '.config', 'Caches', 'Velmora', 'logs', 'main.log'), 'utf8'),
+    opened: () => (existsSync(join(home, 'opened')) ? readFileSync(join(home, 'opened'), 'utf8').trim().split('\n') : []),
+    async stop({ keep = false } = {}) {
+      await browser.close().catch(() => {})
+      if (host.exitCode === null) host.kill('SIGTERM')
+      await ended
+      if (!keep) rmSync(root, { recursive: true, force: true })
+    },
+  }
+}
+
+export type Client = Awaited<ReturnType<typeof startClient>>
+
+const readPort = (profile: string) => {
+  const file = join(profile, 'DevToolsActivePort')
+  return existsSync(file) ? readFileSync(file, 'utf8').split('\n')[0] : ''
+}
+
+function prepare(application: string, home: string) {
+  cpSync(buildFolder, application, { recursive: true })
+  symlinkSync(resolve('node_modules'), join(application, 'node_modules'))
+  mkdirSync(join(application, 'static'))
+  writeFileSync(join(application, 'static', 'basicinfo.json'), JSON.stringify({ baseurl: '', title: 'Client' }))
+  writeFileSync(join(application, 'index.html'), document)
+  writeFileSync(join(application, 'logo.svg'), '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1 1"/>')
+  writeFileSync(join(application, '..', 'secret.txt'), 'outside the application folder')
+
+  // Takes the place of the system's program for web addresses.
+  const opener = join(home, 'bin', 'xdg-open')
+  mkdirSync(join(home, 'bin'), { recursive: true })
+  mkdirSync(join(home, 'Downloads'))
+  writeFileSync(opener, `#!/bin/sh\necho "$1" >> "${home}/opened"\n`)
+  chmodSync(opener, 0o755)
+}

@@ -1,0 +1,130 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { startClient, type Client } from './client'
+
+const size = () => [innerWidth, innerHeight, Math.round(devicePixelRatio * 10) / 10]
+
+async function close(client: Client) {
+  const devtools = await client.context.newCDPSession(client.page)
+  await devtools.send('Page.close').catch(() => {})
+}
+
+describe('on a narrow screen', () => {
+  let client: Client
+  beforeEach(async () => { client = await startClient({ screen: '1280x720' }) })
+  afterEach(() => client.stop())
+
+  test('the windows fill the work area with a smaller page, and only the first asks before it closes', async () => {
+    const { page, context } = client
+    await expect.poll(() => page.evaluate(size)).toEqual([1600, 900, 0.8])
+
+    const opening = context.waitForEvent('page')
+    await page.evaluate(() => window.ipcRendererApi!.send('open-newBrowser', { url: `${location.href}#/mnav` }))
+    const second = await opening
+    await expect.poll(() => second.evaluate(size).catch(() => [])).toEqual([1600, 900, 0.8])
+    expect(second.url()).toMatch(/index\.html#\/mnav$/)
+    expect(await second.evaluate(() => window.electronApi!.sync.os.getPlatform())).toBe(process.platform)
+    await second.evaluate(() => window.electronApi!.sync.browserWindow.close())
+    await expect.poll(() => context.pages().length).toBe(1)
+
+    await page.evaluate(() => window.ipcRendererApi!.send('open-newBrowser', { url: 'http://example.invalid/' }))
+    await expect.poll(client.log).toContain('Not a page of the client')
+    expect(context.pages()).toHaveLength(1)
+  })
+})
+
+describe('in the window', () => {
+  let client: Client
+  beforeEach(async () => { client = await startClient() })
+  afterEach(() => client.stop())
+
+  test('closing asks first; the answer no keeps the window, yes ends the client', async () => {
+    const { page } = client
+    await page.reload()
+    await close(client)
+    await page.getByRole('button', { name: '取消' }).click()
+    await expect.poll(() => page.evaluate('heard')).toEqual([['rendererLog', { response: 0, checkboxChecked: false }]])
+
+    await page.evaluate(() => window.electronApi!.sync.browserWindow.close())
+    await page.getByRole('button', { name: '确认' }).click()
+    expect(await client.ended).toBe(0)
+    expect(client.log()).toContain('before closing')
+    expect(client.log()).toContain('退出前清理Chrome进程')
+  })
+
+  test('after an update has been announced, the window closes without a question', async () => {
+    await client.page.evaluate(() => window.ipcRendererApi!.send('cancel-close-check'))
+    await close(client)
+    expect(await client.ended).toBe(0)
+    expect(client.log()).not.toContain('before closing')
+  })
+
+  test('the page gets its own files and settings, and nothing outside its folder', async () => {
+    const read = (path: string) => client.page.evaluate(async address => {
+      const reply = await fetch(address)
+      return [reply.status, reply.headers.get('content-type'), (await reply.text()).slice(0, 40)]
+    }, path)
+    expect(await read('static/basicinfo.json')).toEqual([200, 'application/json', '{"baseurl":"http://127.0.0.1:9","title":'])
+    expect(await read('logo.svg')).toEqual([200, 'image/svg+xml', expect.stringContaining('<svg')])
+    for (const path of ['/..%2fsecret.txt', '/..%5csecret.txt', '/%2e%2e/secret.txt', '/missing.js']) {
+      expect(await read(path)).toEqual([404, null, ''])
+    }
+    expect(client.log()).toContain('Failed to read')
+  })
+
+  test('operations answer the page; frames with foreign content have none', async () => {
+    const { page, home } = client
+    const login = join(home, '.cache', 'velmora', 'whatsappAuth')
+    const remove = (folder: string) => page.evaluate(path => window.electronApi!.sync.rmdir(path), folder)
+
+    expect(await page.evaluate(() => window.electronApi!.sync['app.getVersion']())).toBe('6.0.0')
+    expect(await page.evaluate(() => window.electronApi!.custom.getWhatsAppFolderPath())).toBe(join(login, '..'))
+    expect(await remove(login)).toEqual({ error: expect.stringContaining(login) })
+    mkdirSync(join(login, 'session-1'), { recursive: true })
+    writeFileSync(join(login, 'session-1', 'key'), '')
+    expect(await remove(join(login, '..'))).toEqual({ error: expect.any(String) })
+    expect(await remove(login)).toBeUndefined()
+    expect(existsSync(login)).toBe(false)
+    expect(existsSync(join(login, '..'))).toBe(true)
+
+    const failure = page.evaluate(() => window.electronApi!.async.shell.openExternal('file:///etc/passwd'))
+    await expect(failure).rejects.toThrow('Not an address to open')
+    expect(await page.frames()[1]!.evaluate(() => 'velmoraHost' in globalThis)).toBe(false)
+  })
+
+  test('links to other places open in the system’s browser', async () => {
+    const { page, context } = client
+    await page.getByText('Outside').click()
+    await page.getByText('New window').click()
+    await expect.poll(client.opened).toEqual(['http://example.invalid/outside', 'http://example.invalid/window'])
+    await expect.poll(() => context.pages().length).toBe(1)
+    expect(await page.getByRole('heading').textContent()).toBe('Client')
+  })
+
+  test('the right mouse button offers edit actions in a field and saves pictures', async () => {
+    const { page, home } = client
+    const field = page.getByLabel('Name')
+    await field.click({ button: 'right' })
+    const items = page.getByRole('menuitem')
+    await expect.poll(() => items.allTextContents()).toEqual(['复制', '粘贴为纯文本', '粘贴', '剪切', '全选', '删除'])
+    await items.getByText('全选').click()
+    await field.click({ button: 'right' })
+    await items.getByText('删除').click()
+    await expect.poll(() => field.inputValue()).toBe('')
+
+    await page.getByAltText('Logo').click({ button: 'right' })
+    await items.getByText('保存图片').click()
+    await expect.poll(() => existsSync(join(home, 'Downloads', 'logo.svg'))).toBe(true)
+  })
+})
+
+test('the proxy mode outlives the run', async () => {
+  const first = await startClient()
+  expect(await first.page.evaluate(() => window.electronApi!.async.proxy.getMode())).toBe('system')
+  await first.page.evaluate(() => window.electronApi!.async.proxy.setMode('direct'))
+  await first.stop({ keep: true })
+  const second = await startClient({ folder: first.root })
+  expect(await second.page.evaluate(() => window.electronApi!.async.proxy.getMode())).toBe('direct')
+  await second.stop()
+})
