@@ -1,5 +1,7 @@
 export { default as ListTable } from './ListTable.vue'
 export { default as ListPager } from './ListPager.vue'
+export { default as ActionMenu } from './ActionMenu.vue'
+export { default as SheetImport } from './SheetImport.vue'
 export { default as FormDialog } from './FormDialog.vue'
 export { default as SidePanel } from './SidePanel.vue'
 export { default as DetailTabs, type DetailTab } from './DetailTabs.vue'
