@@ -72,5 +72,7 @@ export function entryOfHelp(menu: MenuGroup[], path: string | undefined, helpSit
 
 /** The help page of an entry. */
 export function helpAddress({ group, item }: MenuEntry, helpSite: string, english?: string) {
-  return helpSite + (english === undefined ? `/help/zh/${group.name}/${item.name}.html` : `/help/en/index.html#${english}`)
+  return (
+    helpSite + (english === undefined ? `/help/zh/${group.name}/${item.name}.html` : `/help/en/index.html#${english}`)
+  )
 }

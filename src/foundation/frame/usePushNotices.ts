@@ -41,7 +41,11 @@ function showNotice(record: NoticeRecord, where: string) {
   if (where.includes('p2')) {
     const box = ElNotification({
       title: t('提示'),
-      message: () => h('span', noticeText(record, () => box.close())),
+      message: () =>
+        h(
+          'span',
+          noticeText(record, () => box.close()),
+        ),
       duration: 0,
       position: 'bottom-right',
     })

@@ -75,12 +75,15 @@ async function sendEmail(letter: QueuedLetter) {
 }
 
 /** What became of a letter is certain by then; a lost report doesn't change it. */
-const quietly = (request: Promise<unknown>) => request.catch((failure) => console.warn('letter report', failure.message))
+const quietly = (request: Promise<unknown>) =>
+  request.catch((failure) => console.warn('letter report', failure.message))
 
 class NoAccount extends Error {}
 
 async function accountOf(address: string) {
-  const reply = await $http.get<MailAccount | null>('email/getAccount' + queryText({ account: address })).catch(() => null)
+  const reply = await $http
+    .get<MailAccount | null>('email/getAccount' + queryText({ account: address }))
+    .catch(() => null)
   if (!reply?.data) throw new NoAccount('未找到邮箱，请先绑定')
   return reply.data
 }

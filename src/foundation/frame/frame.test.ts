@@ -1,0 +1,198 @@
+// @vitest-environment happy-dom
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent } from 'vue'
+import { router } from '../app/router'
+import { register } from '../app/screens'
+import { useRootStore, type Tab } from '../app/store'
+import { $http } from '../server/http'
+import { saveSession } from '../session/session'
+import { entryOfHelp, readMenu, type SentMenu } from './menu'
+import { useMenu } from './useMenu'
+
+vi.mock('../util/toast', () => ({ $mMessage: vi.fn(), $tmMessage: vi.fn() }))
+const place = vi.hoisted(() => () => ({ default: {} }))
+vi.mock('./MainFrame.vue', place)
+vi.mock('../login/LoginFrame.vue', place)
+vi.mock('../login/LoginScreen.vue', place)
+
+const routes = ['home', 'customerlist', 'writeemail', 'offeradd', 'companydetail', 'userinfoset']
+const menu: SentMenu = [
+  { id: 1, code: 1, name: '首页', child: [{ id: 2, name: '工作台', route: 'home', query: '' }] },
+  {
+    id: 3,
+    code: 5,
+    name: '报价PI',
+    child: [
+      { id: 4, name: '报价列表', route: 'offer', query: '{"type":1}' },
+      { id: 5, name: 'PI列表', route: 'pi', query: '{"type":2}' },
+      { id: 6, name: '联系客户', route: 'customerlist', query: '{broken' },
+    ],
+  },
+]
+
+enableAutoUnmount(afterEach)
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  register([
+    {
+      screens: [
+        ...routes.map((route) => ({ route, title: route })),
+        { route: 'offer', title: 'offer' },
+        { route: 'pi', title: 'pi', path: 'offer' },
+      ],
+    },
+  ])
+  saveSession({ user: { id: 1, cname: 'A', organization_id: 1, auths: [], roles: [] }, token: 't' })
+  vi.spyOn($http, 'get').mockResolvedValue({ kind: 'data', ok: true, data: menu })
+})
+
+/** The frame's strip as a text, the current tab in brackets, then the screen in front where it has no tab. */
+function strip() {
+  const { tabList, currTabIndex, untabbed } = useRootStore()
+  const names = tabList.map((tab, index) => (index === currTabIndex ? `[${tab.name}]` : tab.name))
+  return names.join(' ') + (untabbed ? ` + ${untabbed.name}` : '')
+}
+
+/** Enters the frame at an address, as a login, a reload or a further window does. */
+async function enter(address: string) {
+  history.replaceState({}, '', '#' + address)
+  await router.replace({ path: '/login' })
+  await router.push(address)
+  let menuOfFrame!: ReturnType<typeof useMenu>
+  mount(
+    defineComponent({
+      setup() {
+        menuOfFrame = useMenu()
+        return () => null
+      },
+    }),
+    { global: { plugins: [router] } },
+  )
+  await flushPromises()
+  return menuOfFrame
+}
+
+type Store = ReturnType<typeof useRootStore>
+const open = (store: Store, ...names: string[]) => names.forEach((name) => store.newTabEvent({ name, route: name }))
+const tab = (store: Store, name: string) => store.tabList.find((open) => open.name === name) as Tab
+
+test.each<[string, (store: Store) => void, string]>([
+  [
+    'a new tab comes to the front',
+    (s) => open(s, 'companydetail', 'companydetail'),
+    '工作台 companydetail [companydetail]',
+  ],
+  [
+    'one mail editor, with the newer mail',
+    (s) => open(s, 'writeemail', 'companydetail', 'writeemail'),
+    '工作台 [writeemail] companydetail',
+  ],
+  [
+    'a second order editor is refused',
+    (s) => open(s, 'offeradd', 'companydetail', 'offeradd'),
+    '工作台 offeradd [companydetail]',
+  ],
+  [
+    "the menu's own customer list takes the search over",
+    (s) => (s.setFirstTab({ name: 'customerlist', route: 'customerlist' }), open(s, 'companydetail', 'customerlist')),
+    '[customerlist] companydetail',
+  ],
+  [
+    "the menu's own mail editor stays beside a new one",
+    (s) => (s.setFirstTab({ name: 'writeemail', route: 'writeemail' }), open(s, 'writeemail')),
+    'writeemail [writeemail]',
+  ],
+  [
+    'a closed tab gives way to its left neighbour',
+    (s) => (open(s, 'companydetail', 'offeradd'), s.handleTabClose(tab(s, 'companydetail'))),
+    '[工作台] offeradd',
+  ],
+  ["the menu's own tab stays", (s) => (open(s, 'offeradd'), s.handleTabClose(tab(s, '工作台'))), '工作台 [offeradd]'],
+  [
+    'work done in front: the last tab comes forward',
+    (s) => (
+      open(s, 'offeradd', 'writeemail', 'companydetail'),
+      s.handleCommontabClick(tab(s, 'offeradd')),
+      s.closeCurrentTab(tab(s, 'offeradd'))
+    ),
+    '工作台 writeemail [companydetail]',
+  ],
+  [
+    'work done behind: the user stays where he is',
+    (s) => (open(s, 'writeemail', 'offeradd'), s.closeCurrentTab(tab(s, 'writeemail'))),
+    '工作台 [offeradd]',
+  ],
+  [
+    'personal settings lie over the tabs',
+    (s) => (open(s, 'offeradd'), s.routejump('userinfoset')),
+    '工作台 [offeradd] + userinfoset',
+  ],
+  [
+    "another menu entry replaces only the menu's own tab",
+    (s) => (open(s, 'offeradd', 'companydetail'), s.setFirstTab({ name: 'pi', route: 'pi' })),
+    '[pi] offeradd companydetail',
+  ],
+])('tabs: %s', async (_name, act, expected) => {
+  await enter('/mnav')
+  act(useRootStore())
+  await flushPromises()
+  expect(strip()).toBe(expected)
+})
+
+test.each([
+  ['a login opens the first entry', '/mnav', '[工作台]', '首页'],
+  ['PIs and quotations share an address', '/mnav/offer?type=2', '[PI列表]', '报价PI'],
+  ['an entry with a broken query', '/mnav/customerlist', '[联系客户]', '报价PI'],
+  ['a detail stands without a tab', '/mnav/companydetail?id=7', ' + companydetail', undefined],
+  ['an unknown screen leads to the first entry', '/mnav/nowhere', '[工作台]', '首页'],
+])('arrival: %s', async (_name, address, expected, group) => {
+  const menu = await enter(address)
+  await flushPromises()
+  expect(strip()).toBe(expected)
+  expect(menu.activeMeun.value?.name).toBe(group)
+})
+
+test('back and forward move between living tabs', async () => {
+  await enter('/mnav')
+  const store = useRootStore()
+  const go = async (by: number) => {
+    const moved = new Promise((done) => window.addEventListener('popstate', done, { once: true }))
+    history.go(by)
+    await moved
+    await flushPromises()
+    return strip()
+  }
+  for (const name of ['companydetail', 'offeradd']) {
+    open(store, name)
+    await flushPromises()
+  }
+  expect(await go(-1)).toBe('工作台 [companydetail] offeradd')
+  expect(await go(-1)).toBe('[工作台] companydetail offeradd')
+  expect(await go(1)).toBe('工作台 [companydetail] offeradd')
+  store.remove(tab(store, 'offeradd'))
+  expect(await go(1)).toBe('工作台 [companydetail]')
+})
+
+test('a menu that did not come can be asked for again', async () => {
+  vi.mocked($http.get).mockRejectedValueOnce(new Error('offline'))
+  const menu = await enter('/mnav')
+  expect(menu.state.value).toBe('failed')
+  await menu.load()
+  expect(strip()).toBe('[工作台]')
+})
+
+test.each([
+  ['首页/工作台', true],
+  ['//首页/工作台.html?x=1#top', true],
+  [encodeURIComponent('首页') + '/' + encodeURIComponent('工作台') + '.html', true],
+  ['http://help.example/help/zh/首页/工作台.html', true],
+  ['https://help.example/help/zh/%E9%A6%96%E9%A1%B5/%E5%B7%A5%E4%BD%9C%E5%8F%B0.html', true],
+  ['首页/100%', false],
+  ['首页', false],
+  [undefined, false],
+])('help path %s', (path, found) => {
+  expect(entryOfHelp(readMenu(menu), path, 'https://help.example')?.item.name).toBe(found ? '工作台' : undefined)
+})
