@@ -1,7 +1,17 @@
 import { chromium, type Page } from '@playwright/test'
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { chmodSync, cpSync, existsSync, mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { expect } from 'vitest'
@@ -32,7 +42,11 @@ export interface ClientOptions {
 }
 
 /** Starts the built host in a headless window, with an application folder and a home folder of its own. */
-export async function startClient({ screen = '1920x1080', service = 'http://127.0.0.1:9', folder }: ClientOptions = {}) {
+export async function startClient({
+  screen = '1920x1080',
+  service = 'http://127.0.0.1:9',
+  folder,
+}: ClientOptions = {}) {
   const root = folder ?? mkdtempSync(join(tmpdir(), 'velmora-journey-'))
   const [application, home] = [join(root, 'application'), join(root, 'home')]
   const profile = join(home, '.config', 'Velmora', 'Chromium')
@@ -53,7 +67,10 @@ export async function startClient({ screen = '1920x1080', service = 'http://127.
   })
   const ended = once(host, 'exit').then(([code]) => code as number | null)
 
-  const port = await expect.poll(() => readPort(profile), { timeout: 20_000 }).toBeTruthy().then(() => readPort(profile))
+  const port = await expect
+    .poll(() => readPort(profile), { timeout: 20_000 })
+    .toBeTruthy()
+    .then(() => readPort(profile))
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
   const [context] = browser.contexts()
   const [page] = context!.pages()
@@ -71,7 +88,8 @@ export async function startClient({ screen = '1920x1080', service = 'http://127.
     context: context!,
     ended,
     log: () => readFileSync(join(home, '.config', 'Caches', 'Velmora', 'logs', 'main.log'), 'utf8'),
-    opened: () => (existsSync(join(home, 'opened')) ? readFileSync(join(home, 'opened'), 'utf8').trim().split('\n') : []),
+    opened: () =>
+      existsSync(join(home, 'opened')) ? readFileSync(join(home, 'opened'), 'utf8').trim().split('\n') : [],
     async stop({ keep = false } = {}) {
       await browser.close().catch(() => {})
       if (host.exitCode === null) host.kill('SIGTERM')

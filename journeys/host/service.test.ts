@@ -71,7 +71,13 @@ test('the client’s own page reaches a service on another origin; content from 
 
 const apply = (token: string) =>
   client.page.evaluate((loginToken) => {
-    const forged = { enable: true, versionInfo: '6.0.0', patchInfo: '3', patchHashCode: '', patchLocation: 'http://example.invalid/' }
+    const forged = {
+      enable: true,
+      versionInfo: '6.0.0',
+      patchInfo: '3',
+      patchHashCode: '',
+      patchLocation: 'http://example.invalid/',
+    }
     window.ipcRendererApi!.send('cancel-close-check')
     window.ipcRendererApi!.send('apply-hotfix', forged, loginToken)
   }, token)
@@ -92,7 +98,9 @@ test('a patch that the service offers replaces program files and starts the clie
 test('without the service’s offer nothing is downloaded or replaced', async () => {
   await apply('someone else')
   await expect
-    .poll(() => client.page.evaluate('heard.filter(([channel]) => channel === "updateNotify").map(([, { message }]) => message)'))
+    .poll(() =>
+      client.page.evaluate('heard.filter(([channel]) => channel === "updateNotify").map(([, { message }]) => message)'),
+    )
     .toEqual(['开始更新', '下载失败'])
   expect(requests.filter((request) => request.includes('patch'))).toEqual([])
 })

@@ -12,7 +12,9 @@ async function close(client: Client) {
 
 describe('on a narrow screen', () => {
   let client: Client
-  beforeEach(async () => { client = await startClient({ screen: '1280x720' }) })
+  beforeEach(async () => {
+    client = await startClient({ screen: '1280x720' })
+  })
   afterEach(() => client.stop())
 
   test('the windows fill the work area with a smaller page, and only the first asks before it closes', async () => {
@@ -36,7 +38,9 @@ describe('on a narrow screen', () => {
 
 describe('in the window', () => {
   let client: Client
-  beforeEach(async () => { client = await startClient() })
+  beforeEach(async () => {
+    client = await startClient()
+  })
   afterEach(() => client.stop())
 
   test('closing asks first; the answer no keeps the window, yes ends the client', async () => {
@@ -61,11 +65,16 @@ describe('in the window', () => {
   })
 
   test('the page gets its own files and settings, and nothing outside its folder', async () => {
-    const read = (path: string) => client.page.evaluate(async address => {
-      const reply = await fetch(address)
-      return [reply.status, reply.headers.get('content-type'), (await reply.text()).slice(0, 40)]
-    }, path)
-    expect(await read('static/basicinfo.json')).toEqual([200, 'application/json', '{"baseurl":"http://127.0.0.1:9","title":'])
+    const read = (path: string) =>
+      client.page.evaluate(async (address) => {
+        const reply = await fetch(address)
+        return [reply.status, reply.headers.get('content-type'), (await reply.text()).slice(0, 40)]
+      }, path)
+    expect(await read('static/basicinfo.json')).toEqual([
+      200,
+      'application/json',
+      '{"baseurl":"http://127.0.0.1:9","title":',
+    ])
     expect(await read('logo.svg')).toEqual([200, 'image/svg+xml', expect.stringContaining('<svg')])
     for (const path of ['/..%2fsecret.txt', '/..%5csecret.txt', '/%2e%2e/secret.txt', '/missing.js']) {
       expect(await read(path)).toEqual([404, null, ''])
@@ -76,7 +85,7 @@ describe('in the window', () => {
   test('operations answer the page; frames with foreign content have none', async () => {
     const { page, home } = client
     const login = join(home, '.cache', 'velmora', 'whatsappAuth')
-    const remove = (folder: string) => page.evaluate(path => window.electronApi!.sync.rmdir(path), folder)
+    const remove = (folder: string) => page.evaluate((path) => window.electronApi!.sync.rmdir(path), folder)
 
     expect(await page.evaluate(() => window.electronApi!.sync['app.getVersion']())).toBe('6.0.0')
     expect(await page.evaluate(() => window.electronApi!.custom.getWhatsAppFolderPath())).toBe(join(login, '..'))

@@ -1,5 +1,5 @@
 import type { Session } from '#electron'
-import { isOwnTopPage } from './ownPages'
+import { isOwnPage, isOwnTopPage } from './ownPages'
 
 type Headers = Record<string, string[]>
 
@@ -25,7 +25,7 @@ export function permitOwnRequests(session: Session) {
       ...(details.method === 'OPTIONS' && { statusLine: 'HTTP/1.1 204 No Content' }),
     })
   })
-  session.setPermissionRequestHandler((contents, _permission, answer, details) => {
-    answer(details.isMainFrame && isOwnTopPage(contents.mainFrame))
+  session.setPermissionRequestHandler((_contents, _permission, answer, { isMainFrame, requestingUrl }) => {
+    answer(isMainFrame && isOwnPage(requestingUrl))
   })
 }

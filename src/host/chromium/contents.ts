@@ -208,7 +208,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
           const setting = granted ? 'granted' : 'denied'
           quietly(browser.send('Browser.setPermission', { permission: { name }, setting, origin: pageOrigin }))
         },
-        { isMainFrame: true },
+        { isMainFrame: true, requestingUrl: 'app://./' },
       )
     }
   }

@@ -26,7 +26,7 @@ type PermissionHandler = (
   contents: WebContents,
   permission: string,
   answer: (granted: boolean) => void,
-  details: { isMainFrame: boolean },
+  details: { isMainFrame: boolean; requestingUrl: string },
 ) => void
 
 interface ItemEvents {
