@@ -74,6 +74,13 @@ class Cleaner {
     }
   }
 
+  /** An empty picture keeps the size that the missing one was given. */
+  private holdPlace(picture: HTMLElement) {
+    picture.setAttribute('src', 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==')
+    picture.setAttribute('data-blocked', '')
+    if (!picture.title) picture.title = picture.getAttribute('alt') ?? ''
+  }
+
   private cleanRule(rule: CSSRule): string {
     if (rule instanceof CSSStyleRule) {
       this.cleanStyle(rule.style)
@@ -103,7 +110,9 @@ class Cleaner {
     }
     for (const name of ['src', 'background']) {
       const address = element.getAttribute(name)
-      if (address !== null && !this.admits(address.trim())) element.removeAttribute(name)
+      if (address === null || this.admits(address.trim())) continue
+      element.removeAttribute(name)
+      if (name === 'src' && this.options.blockPictures) this.holdPlace(element)
     }
     const link = element.getAttribute('href')
     if (link === null) return

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
-import type { Jodit } from 'jodit'
+import { Jodit } from 'jodit'
 import { isZh, t } from '../i18n'
+import { editPicture } from './editPicture'
 
 type Settings = NonNullable<Parameters<typeof Jodit.make>[1]>
 
@@ -113,6 +114,17 @@ export function editorSettings(upload: UploadPicture): Settings {
       },
       fontsize: { list: sizes },
       font: { list: fonts },
+    },
+    popup: {
+      img: [
+        ...(Jodit.defaultOptions.popup.img as object[]),
+        {
+          name: 'editpicture',
+          icon: 'crop',
+          tooltip: t('裁剪或缩放图片'),
+          exec: (editor: Jodit, picture: HTMLImageElement) => void editPicture(editor, picture, upload),
+        },
+      ],
     },
     uploader: {
       url: 'store',
