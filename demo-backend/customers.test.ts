@@ -1,5 +1,7 @@
 import dayjs from 'dayjs'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { readSheet } from 'read-excel-file/node'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import writeSheet from 'write-excel-file/node'
 import { countryByCode } from './countries'
 import { companies, contactsOf, offers } from './customers/records'
 import { issueToken } from './login'
@@ -33,6 +35,7 @@ test('a new customer is saved, and its contacts follow the order of the form', a
   expect(created).toMatchObject({ code: 7, contactfials: [], digest: expect.stringContaining('Nordlys AS') })
   const id = created.company.id
   const row = async () => (await list(sales, { keyword: 'nordlys' })).list[0]
+  expect((await list(sales, { order_col: '最后联系', order_type: 'desc' })).list[0].id).toBe(id)
   expect(await row()).toMatchObject({ id, customer_name: 'Contact A', levelName: 'A', userName: '林晓彤' })
 
   const { customerList } = await saveCompany(sales, created.company, [{ name: 'Contact B' }, ...created.customerList])
@@ -149,4 +152,75 @@ test('a follow-up is counted in its month and is the last contact', async () => 
   expect(companies.get(id)!.last_contact).toBe(added.gmt_create)
   const items = await ask(sales, 'company/getDynamics', { ...query, range: 'all' })
   expect(items.filter((item: { data: { content?: string } }) => item.data.content?.includes('samples'))).toHaveLength(1)
+})
+
+test('a customer goes to the pool, is claimed there and tells both in its log', async () => {
+  const { id, name } = companies.find(({ user_id }) => user_id === sales)!
+  const inPool = async () => (await list(sales2, { isOpen: 1, keyword: name })).total
+  expect((await call(sales2, 'company/movetoOpenseas', { ids: `${id}`, remark: '' })).state_code).toBe(0)
+  await ask(sales, 'company/movetoOpenseas', { ids: `${id}`, remark: 'no budget' })
+  expect(await inPool()).toBe(1)
+  expect((await list(sales, { keyword: name })).total).toBe(0)
+
+  expect((await call(sales2, 'company/getCompanyFromOpensea', { id })).state_code).toBe(2)
+  expect(await inPool()).toBe(0)
+  expect((await call(sales, 'company/getCompanyFromOpensea', { id })).state_text).toBe('客户已被领取')
+  const log = await ask(sales2, 'company/getOpensealog', { id })
+  expect(log.slice(0, 2).map((entry: { type2: number; content: string }) => entry.type2)).toEqual([5, 6])
+  expect(log[1].content).toBe('no budget')
+
+  await ask(sales2, 'company/transferCompanys', { companyids: `${id}`, receiveuserid: sales })
+  expect((await list(sales, { keyword: name })).total).toBe(1)
+})
+
+test('a merge keeps the chosen values and everything that belonged to either customer', async () => {
+  const [first, second] = companies.filter(({ user_id }) => user_id === sales2)
+  const belongings = (id: number) => [contactsOf(id).length, offers.filter((offer) => offer.company_id === id).length]
+  const before = [belongings(first.id), belongings(second.id)]
+  const stranger = companies.find(({ user_id }) => user_id === sales)!
+  const merge = (id1: number, id2: number) =>
+    call(admin, 'company/mergeCompany', { id1, id2, data: { name: second.name, phone: first.phone, levelid: 4 } })
+  expect((await merge(first.id, stranger.id)).state_text).toBe('同一个负责人的两个客户才能合并')
+
+  expect((await merge(first.id, second.id)).state_code).toBe(2)
+  expect(companies.get(first.id)).toBeUndefined()
+  expect(companies.get(second.id)).toMatchObject({ name: second.name, phone: first.phone, levelid: 4 })
+  expect(belongings(second.id)).toEqual([before[0][0] + before[1][0], before[0][1] + before[1][1]])
+})
+
+/** Sends rows as a workbook; the first one holds the titles. */
+async function upload(action: string, rows: string[][], fields: Record<string, string> = {}) {
+  const form = new FormData()
+  form.set('file', new File([new Uint8Array(await writeSheet(rows).toBuffer())], 'customers.xlsx'))
+  for (const [name, value] of Object.entries(fields)) form.set(name, value)
+  const headers = { token: issueToken(sales) }
+  const response = await fetch(`${service.origin}/api/${action}`, { method: 'POST', headers, body: form })
+  return response.json()
+}
+
+test('customers are imported row by row from the template, and exported with a code', async () => {
+  const template = await fetch(`${service.origin}/assets/${encodeURIComponent('沃岚德客户导入模板.xlsx')}`)
+  const [titles] = await readSheet(Buffer.from(await template.arrayBuffer()))
+  const row = (cells: Record<string, string>) => titles.map((title) => cells[String(title)] ?? '')
+  const base = { 公司名: 'Imported Ltd', 国家地区: 'Norway', 级别: 'B', 来源: '展会' }
+  const { Data: log } = await upload('company/importCompany', [
+    titles.map(String),
+    row({ ...base, 联系人: 'One', 邮箱: 'one@imported.example' }),
+    row({ ...base, 联系人: 'Two', 邮箱: 'two@imported.example' }),
+    row({ ...base, 公司名: 'Nowhere Ltd', 国家地区: 'Atlantis' }),
+  ])
+  expect(log).toEqual(['Imported Ltd：导入成功，2个联系人', '第4行：“Atlantis”不存在', '共2个客户，成功1个，失败1个'])
+  expect(contactsOf(companies.find(({ name }) => name === 'Imported Ltd')!.id)).toHaveLength(2)
+  expect((await upload('company/importCompany', [['Name']])).state_text).toBe('表格与模板不一致，请重新下载导入模板')
+
+  vi.stubEnv('DEMO_CODE', '2468')
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  const exported = (userId: number, code: string) =>
+    fetch(`${service.origin}/api/manager/exportAllCompany?code=${code}`, { headers: { token: issueToken(userId) } })
+  expect((await call(sales, 'manager/getVercodeWhenExportCompany')).state_code).toBe(0)
+  await call(manager, 'manager/getVercodeWhenExportCompany')
+  expect((await (await exported(manager, '1111')).json()).state_text).toBe('验证码错误或已过期')
+  await call(manager, 'manager/getVercodeWhenExportCompany')
+  const sheet = await readSheet(Buffer.from(await (await exported(manager, '2468')).arrayBuffer()))
+  expect(sheet.filter(([name]) => name === 'Imported Ltd')).toHaveLength(2)
 })

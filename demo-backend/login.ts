@@ -106,10 +106,10 @@ function newCaptcha() {
   return data({ captchaId, captchaImg: drawCode(code) })
 }
 
-const purposes: Record<string, string> = { register: '注册', findpwd: '找回密码' }
+const purposes: Record<string, string> = { register: '注册', findpwd: '找回密码', export: '导出客户' }
 
 /** The demo has no mail or text messages to send: whoever started it reads the code in its output. */
-function sendCode(address: unknown, purpose: unknown) {
+export function sendCode(address: unknown, purpose: unknown) {
   const to = String(address ?? '')
     .trim()
     .toLowerCase()

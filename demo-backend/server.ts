@@ -144,7 +144,7 @@ async function answer(request: IncomingMessage, response: ServerResponse, withPa
   const origin = 'http://' + request.headers.host
   const address = new URL(request.url ?? '/', 'http://localhost')
   const [, area, name] = address.pathname.split('/')
-  if (/^(api|email)$/i.test(area) || findAction(address.pathname.slice(1)))
+  if (/^(api|email)$/i.test(area) || findAction(decodeURIComponent(address.pathname.slice(1))))
     return runAction(request, response, address, origin)
   if (area === 'files') {
     const file = await serveFile(name)

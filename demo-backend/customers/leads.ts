@@ -1,46 +1,167 @@
 import type { UnfamiliarContact } from '../../src/customers/customers.types'
 import { isEmail } from '../../src/foundation/util/texts'
-import { actions, data, done, refuse, type Call } from '../actions'
-import { now } from '../time'
-import { isAdmin } from './access'
+import { actions, data, done, pages, refuse, type Call } from '../actions'
+import { idList, pageOf, type PageQuery } from '../records'
+import { users } from '../seed/company'
+import { readRows, sheetFile, type SheetColumn } from '../sheets'
+import { textIn } from '../texts'
+import { now, today } from '../time'
+import { staffOf } from './access'
+import { belonging } from './list'
 import { leads, type Lead } from './records'
+import { importLog } from './sheets'
+import { validity } from './tasks'
 
-const fields = [
-  'company_name, web, email, effect, contact_person, phone, position, label, engine, source_type, country, product',
-  'back_email, unsubscribe, linkedin, facebook, whatsapp, instagram, star, remark',
-].flatMap((line) => line.split(', ')) as (keyof UnfamiliarContact)[]
-
-function checked(record: UnfamiliarContact): UnfamiliarContact {
-  const lead = Object.fromEntries(
-    fields.filter((field) => field in record).map((field) => [field, record[field] ?? '']),
-  )
-  if (!lead.company_name && !lead.email && !lead.web) refuse('公司名，邮箱，网址至少存在一个才能保存成陌生客户')
-  if (lead.email && !isEmail(String(lead.email))) refuse('邮箱格式输入不正确')
-  return lead
+interface LeadQuery extends PageQuery {
+  keyword?: string
+  country?: string
+  countryInvert?: '0' | '1'
+  star?: string[]
+  label?: string
+  engine?: string
+  position?: string
+  effect?: string
+  back_email?: string
+  unsubscribe?: string
+  startdate?: string
+  enddate?: string
+  /** At most so many contacts of one company name. */
+  limit?: number | string
+  orderBy?: 'star' | 'gmt_create'
+  sortBy?: 'ascending' | 'descending' | null
+  companyName?: string
+  belongtype?: string
+  belongid?: number
 }
 
-const ownLeads = ({ user }: Call) => leads.filter(({ user_id }) => isAdmin(user) || user_id === user.id)
+const columns: (SheetColumn & { field: keyof UnfamiliarContact })[] = [
+  { title: '公司名', field: 'company_name', required: true, width: 32 },
+  { title: '网址', field: 'web', width: 28 },
+  { title: '邮箱', field: 'email', width: 30 },
+  { title: '联系人', field: 'contact_person' },
+  { title: '手机号', field: 'phone' },
+  { title: '职位', field: 'position' },
+  { title: '标签', field: 'label' },
+  { title: '数据来源', field: 'engine' },
+  { title: '国别', field: 'country' },
+  { title: '产品', field: 'product' },
+  { title: 'Linkedin', field: 'linkedin' },
+  { title: 'Facebook', field: 'facebook' },
+  { title: 'Whatsapp', field: 'whatsapp' },
+  { title: 'Instagram', field: 'instagram' },
+  { title: '星级', field: 'star' },
+  { title: '备注', field: 'remark', width: 30 },
+]
+const fields: (keyof UnfamiliarContact)[] = [
+  ...columns.map(({ field }) => field),
+  'effect',
+  'source_type',
+  'back_email',
+  'unsubscribe',
+]
+
+/** Columns that may be changed for many at once. */
+const batchColumns: Record<string, keyof UnfamiliarContact> = {
+  公司名: 'company_name',
+  标签: 'label',
+  产品: 'product',
+  数据来源: 'engine',
+}
+
+const fault = ({ company_name, email, web }: UnfamiliarContact) => {
+  if (!company_name && !email && !web) return '公司名，邮箱，网址至少存在一个才能保存成陌生客户'
+  return email && !isEmail(email) ? '邮箱格式输入不正确' : ''
+}
+
+const only = (record: UnfamiliarContact): UnfamiliarContact =>
+  Object.fromEntries(fields.filter((field) => field in record).map((field) => [field, record[field] ?? '']))
+
+function checked(record: UnfamiliarContact): UnfamiliarContact {
+  if (fault(record)) refuse(fault(record))
+  return only(record)
+}
+
+function ownLeads({ user }: Call): Lead[] {
+  const staff = staffOf(user)
+  return leads.filter(({ user_id }) => staff.has(user_id))
+}
+
 const ownLead = (call: Call, id: unknown): Lead =>
   ownLeads(call).find((lead) => lead.id === Number(id)) ?? refuse('陌生客户不存在或已被删除')
 
+function chosenLeads(call: Call): Lead[] {
+  const wanted = idList(call.args.ids)
+  return ownLeads(call).filter(({ id }) => wanted.includes(id))
+}
+
 const add = ({ user }: Call, record: UnfamiliarContact) =>
-  leads.add({ ...checked(record), user_id: user.id, gmt_create: now(), last_sendmail: '' })
+  leads.add({ ...only(record), user_id: user.id, gmt_create: now(), last_sendmail: '' })
+
+const words = (text?: string) =>
+  (text ?? '')
+    .toLowerCase()
+    .split(/[，,]/)
+    .map((word) => word.trim())
+    .filter(Boolean)
+
+/** "未知" means that nothing is known. */
+const yesNo = (value: string | undefined, wanted?: string) => !wanted || (value || '未知') === wanted
+
+function foundLeads(call: Call): Lead[] {
+  const query = call.args as LeadQuery
+  const keyword = query.keyword?.trim().toLowerCase()
+  const positions = words(query.position)
+  const owners = belonging(query)
+  const limit = Number(query.limit) || Infinity
+  const counts = new Map<string, number>()
+  const matching = ownLeads(call).filter((lead) => {
+    const searched = [lead.email, lead.company_name, lead.product, lead.web]
+    return (
+      (!keyword || searched.some((text) => text?.toLowerCase().includes(keyword))) &&
+      (!query.companyName || lead.company_name === query.companyName) &&
+      (!query.country || (lead.country === query.country) !== (query.countryInvert === '1')) &&
+      (!query.star?.length || query.star.some((star) => Number(star) === Number(lead.star || 0))) &&
+      (!query.label || lead.label === query.label) &&
+      (!query.engine || lead.engine === query.engine) &&
+      (!positions.length || positions.some((position) => lead.position?.toLowerCase().includes(position))) &&
+      (query.effect === '排除无效' ? lead.effect !== '无效' : yesNo(lead.effect, query.effect)) &&
+      yesNo(lead.back_email, query.back_email) &&
+      yesNo(lead.unsubscribe, query.unsubscribe) &&
+      (!query.startdate || lead.gmt_create!.slice(0, 10) >= query.startdate) &&
+      (!query.enddate || lead.gmt_create!.slice(0, 10) <= query.enddate) &&
+      (!owners || owners.includes(lead.user_id))
+    )
+  })
+  const key = ({ star, gmt_create }: Lead) =>
+    query.sortBy && query.orderBy === 'star' ? Number(star || 0) : gmt_create!
+  const direction = query.sortBy === 'ascending' ? 1 : -1
+  return matching
+    .sort((one, other) => direction * (key(one) < key(other) ? -1 : key(one) > key(other) ? 1 : one.id - other.id))
+    .filter(({ company_name }) => {
+      if (!company_name) return true
+      counts.set(company_name, (counts.get(company_name) ?? 0) + 1)
+      return counts.get(company_name)! <= limit
+    })
+}
 
 actions({
+  'Unfamiliar/getlist': (call) => data(pageOf(foundLeads(call), { size: 100, ...call.args })),
+
+  async 'Unfamiliar/exportlist'(call) {
+    const rows = foundLeads(call).map((lead) => columns.map(({ field }) => lead[field]))
+    return sheetFile(`${textIn(call.language, '陌生客户')}-${today()}.xlsx`, columns, rows)
+  },
+
   'Unfamiliar/add'(call) {
     const { id } = call.args
-    return data(
-      id ? leads.save({ ...checked({ ...ownLead(call, id), ...call.args }), id: Number(id) }) : add(call, call.args),
-    )
+    if (!id) return data(add(call, checked(call.args)))
+    return data(leads.save({ ...checked({ ...ownLead(call, id), ...call.args }), id: Number(id) }))
   },
 
   /** Records that can't be kept are left out of the count. */
   'Unfamiliar/addList'(call) {
     const list: UnfamiliarContact[] = call.args.contacts ?? []
-    const usable = list.filter(
-      ({ company_name, email, web }) => (company_name || email || web) && (!email || isEmail(email)),
-    )
-    return data(usable.map((record) => add(call, record)).length)
+    return data(list.filter((record) => !fault(record)).map((record) => add(call, record)).length)
   },
 
   'Unfamiliar/getDetail': (call) => data(ownLead(call, call.id)),
@@ -52,4 +173,52 @@ actions({
     leads.remove(gone.map((lead) => lead.id))
     return done()
   },
+
+  'Unfamiliar/delUnfamiliars'(call) {
+    leads.remove(chosenLeads(call).map(({ id }) => id))
+    return done()
+  },
+
+  'Unfamiliar/getLabelList': (call) =>
+    data([...new Set(ownLeads(call).flatMap(({ label }) => (label ? [label] : [])))]),
+
+  'Unfamiliar/batchUpdateInfo'(call) {
+    const field = batchColumns[call.args.col] ?? refuse('参数错误')
+    const chosen = chosenLeads(call)
+    for (const { id } of chosen) leads.save({ id, [field]: String(call.args.value ?? '') })
+    return data(chosen.length)
+  },
+
+  'Unfamiliar/transferCompanys'(call) {
+    const receiver = users.get(call.args.receiveuserid) ?? refuse('请先选择接收人')
+    const chosen = chosenLeads(call)
+    for (const { id } of chosen) leads.save({ id, user_id: receiver.id })
+    return data(textIn(call.language, '已将{}条陌生客户转移给{}', chosen.length, receiver.cname))
+  },
+
+  'Unfamiliar/addUnfamiliarCustomerTask': () => done(),
+
+  'CustomerDevelop/addUnfamiliarEmailValidTask'(call) {
+    for (const { id, email } of chosenLeads(call)) if (email) leads.save({ id, effect: validity(email).status })
+    return done()
+  },
+
+  async 'Unfamiliar/importUnfamily2'(call) {
+    const rows = await readRows(call.files, columns)
+    const { lines, write } = importLog(call, 22, (remark) => ({ remark }))
+    const taken = rows.filter(({ number, cells }) => {
+      const record = Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? '']))
+      const refusal = fault(record)
+      if (refusal) return write('第{}行：{}', number, textIn(call.language, refusal))
+      const { company_name, email, web } = add(call, record)
+      write('第{}行：{}导入成功', number, company_name || email || web)
+      return true
+    })
+    write('共{}行，成功{}行，失败{}行', rows.length, taken.length, rows.length - taken.length)
+    return data(lines)
+  },
+})
+
+pages({
+  'assets/沃岚德陌生客户导入模板.xlsx': () => sheetFile('沃岚德陌生客户导入模板.xlsx', columns, []),
 })

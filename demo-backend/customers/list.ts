@@ -11,7 +11,7 @@ import { areas, companies, contacts, offers, summaries, type StoredCompany, type
 import { shippedLastYear } from './trade'
 
 /** What other screens put into the query beside the filter's own fields. */
-interface ListQuery extends CompanyQuery {
+interface ListQuery extends Partial<CompanyQuery> {
   belongtype?: string
   belongid?: number | string
 }
@@ -55,7 +55,7 @@ const companyTexts = ({
 }: StoredCompany) => [name, brand, companyCode, phone, url, address, remark, other, product, firstArea]
 
 /** Users of a person or a department that another screen's figure was about. */
-function belonging({ belongtype, belongid }: ListQuery): number[] | undefined {
+export function belonging({ belongtype, belongid }: Pick<ListQuery, 'belongtype' | 'belongid'>): number[] | undefined {
   if (!belongid) return
   if (belongtype === '人员') return [Number(belongid)]
   const below = departmentsBelow(Number(belongid))
@@ -134,7 +134,7 @@ function sortValue(column: string): SortValue {
   const shipped = shippedLastYear()
   const levelNames = new Map(companyLevels.rows.map(({ id, name }) => [id, name]))
   const values: [words: string[], value: SortValue][] = [
-    [['最后联系', 'last_contact'], (company) => company.last_contact ?? ''],
+    [['最后联系', 'last_contact'], (company) => company.last_contact || company.gmt_create || ''],
     [['公司名', 'name'], (company) => company.name],
     [['级别', 'levelName'], (company) => levelNames.get(company.levelid ?? 0) ?? ''],
     [['负责人', 'userName'], (company) => userName(company.user_id)],
@@ -145,7 +145,7 @@ function sortValue(column: string): SortValue {
 
 export const sortWords = ['最后联系', '添加时间', '公司名', '级别', '负责人', '近12月出运额']
 
-function sorted(rows: StoredCompany[], { order_col, order_type }: CompanyQuery) {
+function sorted(rows: StoredCompany[], { order_col, order_type }: ListQuery) {
   const value = sortValue(order_type ? (order_col ?? '') : '')
   const direction = order_type?.startsWith('asc') ? 1 : -1
   const keyed = rows.map((company) => ({ company, key: value(company) }))

@@ -24,7 +24,7 @@ const contactFields = [
 const only = (fields: string[], record: object) =>
   Object.fromEntries(Object.entries(record).filter(([field]) => fields.includes(field)))
 
-const same = (text: unknown, other: unknown) =>
+export const same = (text: unknown, other: unknown) =>
   String(text ?? '')
     .trim()
     .toLowerCase() ===
@@ -45,7 +45,7 @@ const filled = (contact: CompanyContact) =>
   Object.entries(only(contactFields, contact)).some(([field, value]) => !['sex', 'remindme'].includes(field) && value)
 
 /** The organisation's rules: a well-formed e-mail address that no other contact has. One text for each refused contact. */
-function checkContacts(list: CompanyContact[], companyId: number, language: Call['language']) {
+export function checkContacts(list: CompanyContact[], companyId: number, language: Call['language']) {
   const seen = new Set<string>()
   const fails: string[] = []
   const accepted = list.filter(filled).filter((contact) => {
@@ -68,7 +68,7 @@ function checkContacts(list: CompanyContact[], companyId: number, language: Call
 }
 
 /** Keeps the contacts of a customer in the given order; those that are missing are gone. */
-function storeContacts(companyId: number, list: CompanyContact[]) {
+export function storeContacts(companyId: number, list: CompanyContact[]) {
   const known = contactsOf(companyId).map(({ id }) => id)
   const kept = list.map((contact, place) => {
     const id = known.includes(Number(contact.id)) ? Number(contact.id) : undefined
@@ -91,7 +91,7 @@ function checkFields(company: Company) {
   if (!socialsAreFine(company.socials)) refuse('参数错误')
 }
 
-const byName = (name: unknown) => companies.find((company) => same(company.name, name))
+export const byName = (name: unknown) => companies.find((company) => same(company.name, name))
 
 /** Codes of the name check: 1 free, 2 a colleague's, 3 in the public pool, 4 only alike, 5 the user's own. */
 function checkName(name: string, { user, language }: Call) {

@@ -5,7 +5,7 @@ import { ownCompany } from './access'
 import { contacts, contactsOf } from './records'
 
 /** Invented domains can't be asked, so the answer follows from what is known of the address. */
-function validity(email: string) {
+export function validity(email: string): { status: '有效' | '无效' | '高风险'; reason: string } {
   if (!isEmail(email)) return { status: '无效', reason: '邮箱格式不正确' }
   const known = contacts.find((contact) => contact.email?.toLowerCase() === email.toLowerCase())
   if (known?.bounce === '是') return { status: '无效', reason: '邮箱不存在' }
@@ -19,7 +19,7 @@ actions({
   'CustomerDevelop/addCompanyEmailValidTask'(call) {
     for (const id of idList(call.args.ids)) {
       for (const contact of contactsOf(ownCompany(call, id).id)) {
-        const effect = validity(contact.email ?? '').status as '有效' | '无效' | '高风险'
+        const effect = validity(contact.email ?? '').status
         if (contact.email) contacts.save({ id: contact.id, effect })
       }
     }

@@ -3,6 +3,7 @@ import { countryByCode, countries } from '../countries'
 import {
   addressContacts,
   areas,
+  comments,
   companies,
   companyLogs,
   companyProducts,
@@ -11,21 +12,19 @@ import {
   dictionary,
   labels,
   leads,
+  mailFiles,
   offers,
   poolSettings,
   scales,
   summaries,
-  waybillReceives,
-  waybills,
-  type OfferProduct,
   type StoredCompany,
 } from '../customers/records'
-import { between, pick, pickSome } from '../random'
+import { storeFile } from '../files'
+import { pick, pickSome } from '../random'
 import { daysAgo } from '../time'
 import { longNames, places } from './customerNames'
-
-const below = (end: number) => between(0, end - 1)
-const timeOfDay = () => `${String(8 + below(10)).padStart(2, '0')}:${String(below(60)).padStart(2, '0')}`
+import { addDeals, below, goods, timeOfDay, unix } from './deals'
+import { addTradeRecords } from './tradeRecords'
 
 const dictionaries: [type: number, names: string][] = [
   [1, '园艺用品 户外休闲 家居装饰 灯具照明 超市零售 电商 批发'],
@@ -48,17 +47,6 @@ const regions: [name: string, codes: string][] = [
   ['中东', 'AE SA'],
   ['非洲', 'ZA KE'],
   ['大洋洲', 'AU NZ'],
-]
-
-const goods: [name: string, model: string, spec: string, price: number][] = [
-  ['Solar garden lantern', 'SL-120', '30 lm, warm white, 22 cm', 6.4],
-  ['Rattan hanging chair', 'RC-08', 'PE rattan, steel frame, 150 kg', 58],
-  ['Stainless steel bottle', 'SB-750', '750 ml, double wall', 4.2],
-  ['Folding camping table', 'CT-60', '60 × 40 cm, aluminium', 17.5],
-  ['LED string lights', 'LS-10M', '10 m, 100 LED, IP44', 3.9],
-  ['Bamboo storage basket', 'BB-3', 'set of 3', 8.6],
-  ['Parasol with crank', 'PU-300', '3 m, polyester 180 g', 34],
-  ['Ceramic plant pot', 'CP-24', 'Ø 24 cm, matt grey', 5.1],
 ]
 
 const received = [
@@ -106,8 +94,8 @@ const owners = [3, 4, 3, 4, 2, 3, 4, 1]
 function addCompany(index: number, name: string, code: string, pooled: boolean): StoredCompany {
   const { city, dial } = places.find((place) => place.code === code)!
   const domain = domainOf(name)
-  const age = 20 + below(900)
-  const levelid = 1 + Math.min(3, below(6))
+  const age = index ? 20 + below(900) : 860
+  const levelid = index ? 1 + Math.min(3, below(6)) : 1
   const owner = pooled ? 0 : owners[index % owners.length]
   const [product] = pick(goods)
   return companies.add({
@@ -136,7 +124,7 @@ function addCompany(index: number, name: string, code: string, pooled: boolean):
     user_id: owner,
     isOpen: pooled ? 1 : 0,
     formerUser: pooled ? pick([3, 4]) : 0,
-    creditLimit: levelid < 3 ? (4 - levelid) * 100000 : 0,
+    creditLimit: levelid < 3 ? (4 - levelid) * 400000 : 0,
     shareids: owner === 3 && !below(6) ? '4' : owner === 4 && !below(6) ? '3,5' : '',
     fouceids: owner && !below(5) ? String(owner) : '',
     gmt_create: daysAgo(age, timeOfDay()),
@@ -190,81 +178,6 @@ function addSummaries(company: StoredCompany) {
   }
 }
 
-const unix = (time: string) => dayjs(time).unix()
-const cents = (amount: number) => Math.round(amount * 100) / 100
-
-function addDeals(company: StoredCompany) {
-  const age = dayjs().diff(company.gmt_create, 'day')
-  const count = company.levelid === 1 ? 4 + below(5) : company.levelid === 2 ? 2 + below(3) : below(2)
-  for (let deal = 0; deal < count; deal++) {
-    const days = 1 + below(Math.min(age - 1, 700))
-    const type = pick([3, 3, 3, 1, 2] as const)
-    const products = Array.from({ length: 1 + below(3) }, (): OfferProduct => {
-      const at = below(goods.length)
-      const [name, model, spec, price] = goods[at]
-      return { product_id: at + 1, name, model, spec, quantity: 100 * (1 + below(30)), unit: 'PCS', price }
-    })
-    const total_money = cents(products.reduce((sum, { quantity, price }) => sum + quantity * price, 0))
-    const payday = company.allowDebt && below(2) ? pick([30, 60]) : 0
-    const gmt_create = daysAgo(days, timeOfDay())
-    const paid = days > 90 && below(12) ? total_money : cents(total_money * pick([0, 0.3, 0.3, 1]))
-    const offer = offers.add({
-      type,
-      offer_number: `${{ 1: 'QT', 2: 'PI', 3: 'SO' }[type]}${dayjs(gmt_create).format('YYMMDD')}${100 + offers.next}`,
-      company_id: company.id,
-      user_id: company.user_id,
-      currencyEname: 'USD',
-      rate: 7.1,
-      total_money,
-      receiveMoney: type === 3 ? paid : 0,
-      approve_state: 2,
-      gmt_create,
-      payday,
-      paymentCname: payday ? `OA ${payday} days` : 'T/T 30% deposit',
-      delivery: pick([30, 45, 60]),
-      products,
-    })
-    if (type === 3 && days > 25) addWaybill(company, offer, days - 20)
-  }
-}
-
-function addWaybill(company: StoredCompany, offer: ReturnType<typeof offers.add>, days: number) {
-  const created = daysAgo(days, timeOfDay())
-  const { total_money: totalPrice, receiveMoney, currencyEname, rate, payday, paymentCname, user_id } = offer
-  const waybill = waybills.add({
-    waybillCode: `CY${dayjs(created).format('YYMMDD')}${100 + waybills.next}`,
-    offer_id: offer.id,
-    company_id: company.id,
-    user_id,
-    sysLabel: payday ? '账期' : '',
-    currency: currencyEname,
-    rate,
-    totalPrice,
-    receiveMoney,
-    receiveState: receiveMoney >= totalPrice ? 2 : receiveMoney ? 1 : 0,
-    step: days > 60 ? 8 : 1 + Math.floor(days / 8),
-    deliveryDate: daysAgo(days - 14).slice(0, 10),
-    sjzyDate: days > 16 ? daysAgo(days - 16).slice(0, 10) : '',
-    createTime: unix(created),
-    payday,
-    paymentCname,
-    lirun: cents(totalPrice * rate * (0.08 + below(12) / 100)),
-  })
-  if (!receiveMoney) return
-  waybillReceives.add({
-    waybill_id: waybill.id,
-    company_id: company.id,
-    waybillCode: waybill.waybillCode,
-    currencyEname,
-    collectMoney: receiveMoney,
-    money: receiveMoney,
-    collectCode: `SK${dayjs(created).format('YYMMDD')}${100 + waybill.id}`,
-    user_id,
-    createTime: unix(created) + 86400,
-    remark: '',
-  })
-}
-
 /** How it came to its owner, what it follows and where its goods go. */
 function addSurroundings(company: StoredCompany) {
   const { id, gmt_create = '', formerUser, name, address = '', phone = '' } = company
@@ -288,6 +201,21 @@ function addSurroundings(company: StoredCompany) {
     const updateTime = unix(ordered[0].gmt_create)
     consignees.add({ companyid: id, consignee: name, address, contacts: contact.name ?? '', phone, updateTime })
   }
+}
+
+/** Files in all places where a customer can have them. */
+function addFiles({ id }: StoredCompany) {
+  const files = [
+    ['Carton marks.txt', 'HARBOUR & PINE\nBRISTOL\nC/NO. 1-UP\nMADE IN CHINA\n'],
+    [
+      'Enquiry spring range.txt',
+      '800 solar lanterns SL-120\n150 hanging chairs RC-08\nFOB Ningbo, delivery in February\n',
+    ],
+    ['Supplier questionnaire.csv', 'Question,Answer\nLead time,45 days\nMOQ,200 pcs\n'],
+  ].map(([name, content]) => ({ name, url: storeFile(name, content), size: Buffer.byteLength(content) }))
+  comments.add({ companyid: id, content: '外箱唛头，客户已确认', file: files[0], gmt_create: daysAgo(6, '10:12') })
+  comments.add({ companyid: id, content: '供应商问卷', file: files[2], gmt_create: daysAgo(3, '16:40') })
+  for (const file of files.slice(1)) mailFiles.add({ company_id: id, ...file })
 }
 
 function addAddressBook() {
@@ -408,9 +336,13 @@ export function seedCustomers() {
     const company = addCompany(index, name, code, pooled)
     addContacts(company)
     if (index) addSummaries(company)
-    else addThreeNotes(company)
+    else {
+      addThreeNotes(company)
+      addFiles(company)
+    }
     if (!pooled) addDeals(company)
     addSurroundings(company)
+    if (index % 3 === 0) addTradeRecords(company)
     settleDates(company)
   })
   addLeads()

@@ -1,0 +1,78 @@
+import { randomBytes } from 'node:crypto'
+import { actions, data, openActions, page, pages, refuse, whole } from '../actions'
+import { storeFile } from '../files'
+import { push } from '../push'
+import { collection, type Row } from '../records'
+import { dateAgo, now } from '../time'
+
+interface PhoneUpload extends Row {
+  user_id: number
+  /** What the screen that showed the code is collecting; it also decides the push code. */
+  type: number
+  name: string
+  url: string
+  size: number
+  gmt_create: string
+}
+
+const uploads = collection<PhoneUpload>('phoneUploads')
+
+/** A phone isn't logged in: the address in its QR code says for whom it sends, for a while. */
+const grants = new Map<string, { user_id: number; type: number; ends: number }>()
+
+function grantOf(key: unknown) {
+  const grant = grants.get(String(key))
+  return grant && grant.ends > Date.now() ? grant : refuse('二维码已失效，请重新获取')
+}
+
+const form = (key: string) => `<!doctype html><html lang="zh"><meta charset="utf-8">
+<meta name="viewport" content="width=device-width"><title>Velmora</title>
+<style>body{font:16px/1.6 sans-serif;margin:48px 24px;text-align:center}label{display:block;padding:20px;border-radius:8px;
+background:#0094ff;color:#fff}input{display:none}</style>
+<label>选择文件 / Choose files<input type="file" multiple></label><p role="status"></p>
+<script>
+const status = document.querySelector('p')
+document.querySelector('input').onchange = async ({ target }) => {
+  for (const file of target.files) {
+    const body = new FormData()
+    body.append('file', file)
+    const reply = await fetch('/api/UWP/phoneUpload?key=${key}', { method: 'POST', body }).then((r) => r.json())
+    status.textContent = reply.url ? '✓ ' + file.name : reply.state_text
+  }
+}
+</script></html>`
+
+actions({
+  'UWP/getQrcode'({ args, user, origin }) {
+    for (const [key, { ends }] of grants) if (ends < Date.now()) grants.delete(key)
+    const key = randomBytes(16).toString('hex')
+    grants.set(key, { user_id: user.id, type: Number(args.type), ends: Date.now() + 3600_000 })
+    return data(`${origin}/phone?key=${key}`)
+  },
+
+  'UWP/getRecentFileList'({ args, user }) {
+    const recent = uploads.filter(
+      ({ user_id, type, gmt_create }) => user_id === user.id && type === Number(args.type) && gmt_create >= dateAgo(1),
+    )
+    return data(recent.reverse())
+  },
+})
+
+openActions({
+  async 'UWP/phoneUpload'({ args, files }) {
+    const { user_id, type } = grantOf(args.key)
+    const [file] = files
+    if (!file) refuse('请选择文件')
+    const url = storeFile(file.name, Buffer.from(await file.arrayBuffer()))
+    const stored = uploads.add({ user_id, type, name: file.name, url, size: file.size, gmt_create: now() })
+    push(user_id, { code: type === 1 ? 31 : 32, data: stored })
+    return whole(stored)
+  },
+})
+
+pages({
+  phone({ args }) {
+    grantOf(args.key)
+    return page(form(args.key))
+  },
+})
