@@ -8,7 +8,16 @@ import { textIn } from '../texts'
 import { now } from '../time'
 import { ownCompany, seenCompany, userName } from './access'
 import { ownCompanies } from './pool'
-import { companies, companyChanges, contacts, contactsOf, dictionary, labels, type StoredCompany } from './records'
+import {
+  companies,
+  companyChanges,
+  companyProducts,
+  contacts,
+  contactsOf,
+  dictionary,
+  labels,
+  type StoredCompany,
+} from './records'
 
 /** Fields whose changes are kept, with the names that the form gives them. */
 const fieldNames: Partial<Record<keyof Company, string>> = {
@@ -109,6 +118,11 @@ actions({
     contactsOf(other.id).forEach(({ id }, index) => contacts.save({ id, place: place + index }))
     companies.remove(other.id)
     moveCustomerRows(other.id, main.id)
+    const followed = companyProducts.filter(({ company_id }) => company_id === main.id)
+    const twice = followed.filter(
+      ({ productid }, at) => followed.findIndex((link) => link.productid === productid) < at,
+    )
+    companyProducts.remove(twice.map(({ id }) => id))
     changeCompany(call, main, {
       ...Object.fromEntries(mergeFields.filter((field) => field in chosen).map((field) => [field, chosen[field]])),
       shareids: union(main.shareids, other.shareids),
