@@ -61,7 +61,10 @@ export function fromLeads(leads: UnfamiliarContact[], countries: Named[]): NewCu
       ...(leads.length === 1 && { phone: first.phone, unfamiliar_id: first.id, last_sendmail: first.last_sendmail }),
       ...(leads.length > 1 && { unfamiliarid: first.id }),
     },
-    contacts: leads.map(contactOfLead).filter((contact) => Object.values(contact).some(Boolean)),
+    contacts: leads
+      .map((lead) => ({ lead, contact: contactOfLead(lead) }))
+      .filter(({ contact }) => Object.values(contact).some(Boolean))
+      .map(({ lead, contact }) => ({ ...contact, unfamiliar_id: lead.id })),
   }
 }
 
@@ -79,6 +82,15 @@ const contactOfLead = (lead: UnfamiliarContact): CompanyContact => ({
   position: lead.position,
   last_sendmail: lead.last_sendmail,
 })
+
+/** The leads that a new customer has taken in: all but those whose contact was removed before, or refused. */
+export function mergedLeads({ leads = [], contacts = [] }: NewCustomer, sent: CompanyContact[], stored: CompanyContact[]) {
+  const key = ({ name, email }: CompanyContact) => `${name ?? ''}|${email ?? ''}`.toLowerCase().replaceAll(' ', '')
+  const keys = new Set(stored.map(key))
+  const accepted = new Set(sent.filter((contact) => keys.has(key(contact))).map((contact) => contact.unfamiliar_id))
+  const hadContact = new Set(contacts.map((contact) => contact.unfamiliar_id))
+  return leads.filter(({ id }) => accepted.has(id) || !hadContact.has(id))
+}
 
 /** The first of several addresses joined by ";". */
 export const firstAddress = (addresses?: string) => addresses?.split(';')[0].trim()

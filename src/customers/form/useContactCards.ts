@@ -7,6 +7,8 @@ export interface ContactCard {
   contact: CompanyContact
   hidden: boolean
   selected: boolean
+  /** Just added: drawn at once, not when it comes into view. */
+  added?: boolean
 }
 
 let keys = 0
@@ -28,7 +30,7 @@ export function useContactCards() {
       cards.value = contacts.map(cardOf)
       keyword.value = ''
     },
-    add: () => cards.value.unshift(cardOf({})),
+    add: () => cards.value.unshift({ ...cardOf({}), added: true }),
     remove(gone: ContactCard[]) {
       cards.value = cards.value.filter((card) => !gone.includes(card))
     },

@@ -1,0 +1,71 @@
+import { readdirSync } from 'node:fs'
+import js from '@eslint/js'
+import vue from 'eslint-plugin-vue'
+import ts from 'typescript-eslint'
+
+const areas = readdirSync('src', { withFileTypes: true })
+  .filter((entry) => entry.isDirectory() && !['foundation', 'host'].includes(entry.name))
+  .map((entry) => entry.name)
+
+const bar = (patterns) => ({ 'no-restricted-imports': ['error', { patterns }] })
+const hostOnly = {
+  regex: '^(electron|#electron|electron-.*|nodemailer|puppeteer.*|whatsapp-web\\.js|node:.*)$',
+  message: 'What needs Node runs in the host, behind a typed channel (src/host/channels.ts).',
+}
+
+export default ts.config(
+  { ignores: ['dist', '.cache', 'test-results', 'public'] },
+  js.configs.recommended,
+  ts.configs.recommended,
+  vue.configs['flat/recommended'],
+  {
+    files: ['**/*.vue'],
+    languageOptions: { parserOptions: { parser: ts.parser } },
+  },
+  {
+    rules: {
+      'no-undef': 'off',
+      'no-redeclare': 'off',
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
+      'vue/multi-word-component-names': 'off',
+      'vue/require-default-prop': 'off',
+      'vue/attributes-order': 'off',
+      // A record handed to a form or a query handed to a filter is edited in place, on purpose.
+      'vue/no-mutating-props': ['error', { shallowOnly: true }],
+      // Layout is prettier's.
+      'vue/max-attributes-per-line': 'off',
+      'vue/singleline-html-element-content-newline': 'off',
+      'vue/multiline-html-element-content-newline': 'off',
+      'vue/html-self-closing': 'off',
+      'vue/html-indent': 'off',
+      'vue/html-closing-bracket-newline': 'off',
+      'vue/first-attribute-linebreak': 'off',
+    },
+  },
+  {
+    files: ['journeys/**', 'bench/**', '**/*.test.ts'],
+    rules: { '@typescript-eslint/no-explicit-any': 'off' },
+  },
+  // The ground stands on no area; each area sees the ground and the other areas' doors, never their insides.
+  {
+    files: ['src/foundation/**'],
+    ignores: ['**/*.test.ts'],
+    rules: bar([
+      hostOnly,
+      { regex: `^(@|\\.\\.)/(${areas.join('|')})(/|$)`, message: 'The foundation imports no area.' },
+    ]),
+  },
+  ...areas.map((area) => ({
+    files: [`src/${area}/**`],
+    ignores: ['**/*.test.ts'],
+    rules: bar([
+      hostOnly,
+      {
+        regex: `^@/(${areas.filter((other) => other !== area).join('|')})/`,
+        message: "Use the other area's door (its index.ts).",
+      },
+      { regex: `^@/${area}(/|$)`, message: 'Inside an area, import by relative path.' },
+      { regex: '^(\\.\\./)+(foundation|host)(/|$)', message: "Import '@/foundation…'." },
+    ]),
+  })),
+)

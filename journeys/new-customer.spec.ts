@@ -1,0 +1,48 @@
+import { choose } from './choose'
+import { expect, test } from './fixtures'
+
+test('a new customer with two contacts, the second one made the first', async ({ signIn }) => {
+  const page = await signIn('sales', 'customerlist')
+  await page.getByRole('button', { name: '新增' }).click()
+  const dialog = page.getByRole('dialog', { name: '新增客户' })
+  const save = dialog.getByRole('button', { name: '保存客户资料' })
+  const row = page.getByRole('row', { name: /Nordlys AS/ })
+  const search = async () => {
+    await dialog.getByRole('button', { name: /关闭|Close/ }).first().click()
+    await page.getByLabel('关键词').fill('Nordlys AS')
+    await page.getByLabel('关键词').press('Enter')
+  }
+
+  await dialog.getByLabel('公司名').fill('Nordlys AS')
+  await choose(dialog, '国家地区', /挪威/)
+  await dialog.getByLabel('姓名').fill('Contact A')
+  await dialog.getByLabel('邮箱').fill('a@nordlys.example')
+  await save.click()
+  await expect(page.getByText('数据格式有误')).toBeVisible()
+  await expect(dialog.getByText('请选择级别')).toBeVisible()
+  await expect(dialog.getByText('请选择来源')).toBeVisible()
+
+  await choose(dialog, '级别')
+  await choose(dialog, '来源')
+  await save.click()
+  await expect(page.getByRole('alert').filter({ hasText: 'Nordlys AS' })).toBeVisible()
+  await expect(dialog.getByText('1个联系人')).toBeVisible()
+  for (const name of ['验证有效性', '全选', '写邮件']) await expect(dialog.getByRole('button', { name })).toBeVisible()
+  await expect(row).toContainText('Contact A')
+
+  await dialog.getByRole('button', { name: '添加联系人' }).click()
+  await dialog.getByLabel('姓名').first().fill('Contact B')
+  await save.click()
+  await expect(page.getByText('修改成功')).toBeVisible()
+  await expect(dialog.getByText('2个联系人')).toBeVisible()
+  await search()
+  await expect(row).toContainText('Contact B')
+
+  await row.getByRole('button', { name: 'Nordlys AS' }).click()
+  await page.getByRole('tab', { name: '资料' }).click()
+  await page.getByLabel('允许账期').scrollIntoViewIfNeeded()
+  await page.getByTitle('将联系人置顶').nth(1).click()
+  await expect(page.getByLabel('姓名').first()).toHaveValue('Contact A')
+  await page.getByLabel('关键词').first().press('Enter')
+  await expect(row).toContainText('Contact A')
+})
