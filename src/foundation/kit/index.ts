@@ -1,3 +1,4 @@
+export const AppChart = defineAsyncComponent(() => import('./AppChart.vue'))
 export { default as ListTable } from './ListTable.vue'
 export { default as ListPager } from './ListPager.vue'
 export { default as ActionMenu } from './ActionMenu.vue'
