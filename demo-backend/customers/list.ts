@@ -52,7 +52,11 @@ const companyTexts = ({
   other,
   product,
   firstArea,
-}: StoredCompany) => [name, brand, companyCode, phone, url, address, remark, other, product, firstArea]
+  formerUser,
+}: StoredCompany) => [
+  ...[name, brand, companyCode, phone, url, address, remark, other, product, firstArea],
+  userName(formerUser),
+]
 
 /** Users of a person or a department that another screen's figure was about. */
 export function belonging({ belongtype, belongid }: Pick<ListQuery, 'belongtype' | 'belongid'>): number[] | undefined {

@@ -50,6 +50,14 @@ const regions: [name: string, codes: string][] = [
 ]
 
 const received = [
+  'Compares three offers for parasols and asks for 3 % off on 600 pieces.',
+  'Needs the test report for IP44 before the order can be placed.',
+  'Would like to add 200 ceramic pots to the running order.',
+  'Asks whether the container can be shared with their partner in the next city.',
+  'Thanks for the quick help; the goods arrived in good condition.',
+  '客户希望付款方式改为30%定金、70%见提单副本。',
+  '客户询问竹编收纳篮能否定制尺寸，首单约2000套。',
+  '客户催促PI，要求今天内发出。',
   'Asks for the best price on 1 × 40HQ of garden lanterns, delivery before the spring season.',
   'Confirms the colour card and wants the carton marks in two languages.',
   'Their bank has released the deposit; the swift copy is attached to the mail.',
@@ -58,12 +66,22 @@ const received = [
   '客户反馈上批货物有3件破损，希望在下个订单中补发。',
 ]
 const sent = [
+  'PI for the spring order sent, deposit due within seven days.',
+  'Photos of the finished goods sent, inspection is planned for Monday.',
+  'Offered a new price for the folding tables: 2 % lower from 1,000 pieces.',
+  'Asked for feedback on the last shipment and introduced the new catalogue.',
+  '已回复客户关于验厂报告的问题，并附上证书。',
+  '已确认唛头和条码，安排下周装柜。',
   'Quotation for hanging chairs sent, valid for 30 days, FOB Ningbo.',
   'Sent the packing list and the draft of the bill of lading for confirmation.',
   '已发送最新产品目录和FOB宁波报价，等待客户确认数量。',
   '告知客户船期调整，新的开船日为下周五。',
 ]
 const notes = [
+  '客户推荐了一位当地的批发商，需要跟进。',
+  'Met at the fair: interested in the whole outdoor range, send the price list on Monday.',
+  'Buyer is on leave until the end of the month, her colleague decides on small orders.',
+  '客户反馈市场上同款产品降价，需要重新核算成本。',
   '电话沟通：客户计划下月来工厂验厂，需要提前安排接机和酒店。',
   '展会上见面，对户外灯具系列很感兴趣，回国后会发询盘。',
   'Call with the buyer: decision about the spring range falls next week.',

@@ -22,11 +22,12 @@ const cents = (amount: number) => Math.round(amount * 100) / 100
 /** Quotations, PIs and orders with their shipments and receipts. */
 export function addDeals(company: StoredCompany) {
   const age = dayjs().diff(company.gmt_create, 'day')
-  const usual = [4 + below(5), 2 + below(3), below(2), below(2)][company.levelid! - 1]
+  const usual = [4 + below(5), 2 + below(3), 1 + below(2), below(2)][company.levelid! - 1]
   const count = company.id === 1 ? 24 : usual
   for (let deal = 0; deal < count; deal++) {
     const days = 1 + below(Math.min(age - 1, 700))
-    const type = pick([3, 3, 3, 1, 2] as const)
+    // Prospects have been quoted at most.
+    const type = company.levelid === 4 ? 1 : pick([3, 3, 3, 1, 2] as const)
     const products = Array.from({ length: 1 + below(3) }, (): OfferProduct => {
       const at = below(goods.length)
       const [name, model, spec, price] = goods[at]
