@@ -57,6 +57,11 @@ test('letters keep their content, take in what is pasted, and store its pictures
   expect(await content('first')).not.toMatch(/mso|file:|script|onerror|<o:/i)
   expect({ stored: stored.length, ran }).toEqual({ stored: 1, ran: false })
 
+  // Tabs that change places take their editors along.
+  await page.evaluate(() => document.querySelector('#piece')!.append(document.querySelector('#piece > .editor')!))
+  await expect(page.frameLocator('iframe').last().getByRole('listitem')).toHaveText(['Packing', 'Freight'])
+  expect(await content('first')).toContain('net 30')
+
   // Leaving twice is as good as once.
   await page.evaluate(() => [1, 2].forEach(() => (window as any).first.value.destroyTiny()))
   await expect(page.locator('iframe')).toHaveCount(1)

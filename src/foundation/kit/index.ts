@@ -1,4 +1,4 @@
-export const AppChart = defineAsyncComponent(() => import('./AppChart.vue'))
+export { default as AppChart } from './AppChart.vue'
 export { default as ListTable } from './ListTable.vue'
 export { default as ListPager } from './ListPager.vue'
 export { default as ActionMenu } from './ActionMenu.vue'
@@ -43,3 +43,5 @@ export {
 } from '../server/uploads'
 export { savingURLs, lookingFile, isBrowserSupport, isOfficeappSupport, openWithBowser } from '../server/files'
 export { exportDownload } from '../server/files'
+export { default as LoadBox } from './LoadBox.vue'
+export { useLoad, type Load } from './useLoad'

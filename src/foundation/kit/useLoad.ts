@@ -1,0 +1,34 @@
+import { shallowReactive } from 'vue'
+import type { Reply } from '../server/reply'
+import { useLatest } from './useLatest'
+
+export interface Load<T = unknown> {
+  data: T | undefined
+  busy: boolean
+  failed: boolean
+  load(): Promise<void>
+}
+
+/** What a dialog, a tab or a chart reads when it opens; `LoadBox` shows how that stands. */
+export function useLoad<T>(fetch: () => Promise<Reply<T>>): Load<T> {
+  const newest = useLatest()
+  const state: Load<T> = shallowReactive({
+    data: undefined,
+    busy: false,
+    failed: false,
+    async load() {
+      state.busy = true
+      state.failed = false
+      try {
+        const reply = await newest(fetch())
+        if (reply.ok) state.data = reply.data
+      } catch {
+        state.failed = true
+      } finally {
+        state.busy = false
+      }
+    },
+  })
+  void state.load()
+  return state
+}
