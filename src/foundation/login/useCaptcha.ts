@@ -1,11 +1,15 @@
-import { nextTick, reactive, ref } from 'vue'
+import { nextTick, reactive, useTemplateRef } from 'vue'
 import { $http, type RequestOptions } from '../server/http'
 
-/** A picture captcha, asked for at `path`. Once the server wants one, it stays until it is let go. */
+/**
+ * A picture captcha, asked for at `path`. Once the server wants one, it stays until it is let go.
+ * The screen shows it in a `CaptchaLine` with the ref "captchaLine".
+ */
 export function useCaptcha(path: string, options: () => RequestOptions) {
   const empty = { needCaptcha: false, captchaId: '', captchaImg: '', captcha: '' }
   const captcha = reactive({ ...empty })
-  const captchaInput = ref<{ focus(): void }>()
+  const line = useTemplateRef<{ focus(): void }>('captchaLine')
+  const focusCaptcha = () => line.value?.focus()
 
   async function refreshCaptcha() {
     try {
@@ -21,8 +25,10 @@ export function useCaptcha(path: string, options: () => RequestOptions) {
     captcha.needCaptcha = true
     await refreshCaptcha()
     await nextTick()
-    captchaInput.value?.focus()
+    focusCaptcha()
   }
 
-  return { captcha, captchaInput, refreshCaptcha, demandCaptcha, leaveCaptcha: () => Object.assign(captcha, empty) }
+  const leaveCaptcha = () => Object.assign(captcha, empty)
+
+  return { captcha, refreshCaptcha, demandCaptcha, focusCaptcha, leaveCaptcha }
 }
