@@ -15,7 +15,7 @@ const vite = await createServer({
   logLevel: 'warn',
   server: {
     host: '127.0.0.1',
-    proxy: { '^/(api|email|files|help|help-search|connect)/|^/static/basicinfo': { ...toDemo, ws: true } },
+    proxy: { '^/(api|assets|email|files|help|help-search|connect)/|^/static/basicinfo': { ...toDemo, ws: true } },
   },
 })
 await vite.listen()

@@ -26,7 +26,7 @@ export async function electronProgram() {
   const source = process.env.ELECTRON_MIRROR || process.env.npm_config_electron_mirror || 'https://github.com'
   if (await reachable(source)) {
     console.log('Fetching Electron …')
-    await run(process.execPath, [join(folder, 'install.js')], { timeout: 300_000 })
+    await run(process.execPath, [join(folder, 'install.js')], { limit: 300_000 })
   }
   if (program()) {
     rmSync(failed, { force: true })

@@ -16,7 +16,11 @@ let ending = false
 function show(program, args, service) {
   return new Promise((resolve) => {
     const opened = Date.now()
-    window = spawn(program, args, { cwd: root, env: { ...process.env, VELMORA_BASEURL: service }, stdio: 'inherit' })
+    window = spawn(program, args, {
+      cwd: root,
+      env: { ...process.env, VELMORA_BASEURL: service },
+      stdio: ['ignore', 'ignore', 'inherit'],
+    })
     window.once('error', () => resolve(false))
     window.once('exit', (code) => resolve(ending || code === 0 || Date.now() - opened > 10_000))
   })

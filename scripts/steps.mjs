@@ -1,24 +1,43 @@
-import { spawn } from 'node:child_process'
+import { execFileSync, spawn } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
-export const windows = process.platform === 'win32'
+const windows = process.platform === 'win32'
 
-/** Runs a program to its end: its exit code and, unless it writes to the terminal itself, its whole output. */
-export function run(command, args, { env, show = false, timeout } = {}) {
+/** Ends a program with everything that it has started. */
+function endTree({ pid }) {
+  try {
+    if (windows) execFileSync('taskkill', ['/pid', String(pid), '/T', '/F'], { stdio: 'ignore' })
+    else process.kill(-pid, 'SIGKILL')
+  } catch {
+    // It has just ended by itself.
+  }
+}
+
+/** Runs a program to its end: whether it went well, and its whole output. A limit (ms) ends it with all it started. */
+export function run(command, args, { env, limit } = {}) {
   return new Promise((resolve) => {
     const child = spawn(command, args, {
       cwd: root,
       env: { ...process.env, ...env },
-      stdio: show ? 'inherit' : ['ignore', 'pipe', 'pipe'],
-      shell: windows && !command.endsWith('.exe'),
-      timeout,
+      stdio: ['ignore', 'pipe', 'pipe'],
+      // npm is a script on Windows.
+      shell: windows && command !== process.execPath,
+      detached: !!limit && !windows,
     })
     let output = ''
-    child.stdout?.on('data', (text) => (output += text))
-    child.stderr?.on('data', (text) => (output += text))
+    const end = () => endTree(child)
+    const timer = limit && setTimeout(() => (end(), (output += `\nStopped after ${limit / 60_000} minutes.`)), limit)
+    if (limit) process.once('exit', end)
+    child.stdout.on('data', (text) => (output += text))
+    child.stderr.on('data', (text) => (output += text))
     child.on('error', (failure) => resolve({ ok: false, output: failure.message }))
-    child.on('close', (code) => resolve({ ok: code === 0, output }))
+    child.on('close', (code) => {
+      clearTimeout(timer)
+      process.off('exit', end)
+      // Where a tool failed inside itself helps nobody; what it says does.
+      resolve({ ok: code === 0, output: output.replace(/^\s+at .*(node_modules|node:).*\n/gm, '') })
+    })
   })
 }
 

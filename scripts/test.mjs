@@ -6,6 +6,8 @@ import { prepare } from './prepare.mjs'
 import { root, run, stopWith } from './steps.mjs'
 
 const reports = join(root, '.cache', 'reports')
+/** A step that hangs counts as failed. */
+const limit = 15 * 60_000
 const total = { passed: 0, failed: 0 }
 
 /** The journeys and the host's tests need one; Debian's comes with a package. */
@@ -46,7 +48,7 @@ async function step(name, work, count = asOneTest) {
 
 const exists = (path) => existsSync(join(root, path))
 /** Programs of the packages, started without a shell on every system. */
-const node = (file, args, env) => run(process.execPath, [join(root, 'node_modules', file), ...args], { env })
+const node = (file, args, env) => run(process.execPath, [join(root, 'node_modules', file), ...args], { env, limit })
 
 const types = (name, config, program) => exists(config) && step(name, () => node(program, ['--noEmit', '-p', config]))
 
@@ -73,6 +75,8 @@ function journeys() {
   )
 }
 
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(130))
+
 await prepare()
 await needBrowser()
 rmSync(reports, { recursive: true, force: true })
@@ -85,7 +89,7 @@ const checks = [
   types('types of the host on Chromium', 'tsconfig.chromium.json', typescript),
   exists('eslint.config.js') && step('lint', () => node('eslint/bin/eslint.js', ['.'])),
   exists('build/check-texts.ts') &&
-    step('English texts', () => run(process.execPath, ['--import', 'tsx', 'build/check-texts.ts'])),
+    step('English texts', () => run(process.execPath, ['--import', 'tsx', 'build/check-texts.ts'], { limit })),
   unitTests('tests', 'vite.config.ts'),
 ]
 await build()

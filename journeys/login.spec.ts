@@ -1,0 +1,28 @@
+import { expect, test } from './fixtures'
+
+test('a user logs in, sees the menu of his rights, and logs out', async ({ page, service }) => {
+  await page.goto(service.origin)
+  const notes = page.getByRole('button', { name: '不再提示' })
+  await notes.click()
+  await page.getByPlaceholder('手机号 | 邮箱').fill('buyer@demo.example')
+  await page.getByPlaceholder('密码').fill('wrong')
+  await page.getByRole('button', { name: '登录' }).click()
+  await expect(page.getByText('账号或密码错误')).toBeVisible()
+
+  await page.getByPlaceholder('密码').fill('demo1234')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('供应链')).toBeVisible()
+  await expect(page.getByText('客户开发')).toBeHidden()
+
+  await page.getByText('吴建国').click()
+  await page.getByText('退出登陆').click()
+  await expect(page.getByPlaceholder('密码')).toBeVisible()
+})
+
+test('two users work side by side, one of them in English', async ({ signIn }) => {
+  const admin = await signIn('admin')
+  await expect(admin.getByText('沈嘉禾')).toBeVisible()
+  const sales = await signIn('sales', 'schedule')
+  await expect(sales.getByText('林晓彤')).toBeVisible()
+  await expect(sales.getByRole('tab', { name: '日程' })).toBeVisible()
+})
