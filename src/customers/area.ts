@@ -4,8 +4,8 @@ export const customers: Area = {
   screens: [
     { route: 'customerlist', title: '联系客户', load: () => import('./list/CustomerList.vue') },
     { route: 'companydetail', title: '客户详情', load: () => import('./detail/CustomerDetail.vue') },
-    { route: 'customerunfamiliar', title: '陌生客户' },
-    { route: 'customeropensea', title: '公海客户' },
+    { route: 'customerunfamiliar', title: '陌生客户', load: () => import('./leads/LeadList.vue') },
+    { route: 'customeropensea', title: '公海客户', load: () => import('./pool/PublicPool.vue') },
     { route: 'customerfindingduplicate', title: '客户查重' },
     { route: 'addresslist', title: '地址列表' },
   ],

@@ -15,6 +15,12 @@ import type {
   DynamicNote,
   DynamicQuery,
   SearchCollect,
+  LeadQuery,
+  PoolCustomer,
+  PoolLogEntry,
+  PoolSettings,
+  StoredLead,
+  UnfamiliarContact,
 } from './customers.types'
 
 export const getCompanyList = (query: CompanyQuery) => $http.post<Page<CompanyRow>>('company/getCompanyList', query)
@@ -22,7 +28,8 @@ export const getCompany = (id: number) => $http.get<Company>(`company/getCompany
 export const getCompanyAndContactList = (id: number) =>
   $http.get<CompanyWithContacts>(`company/getCompanyAndContactList?id=${id}`)
 
-export const followCompany = (id: number) => $http.post('company/fouceCompanys', { ids: String(id) })
+/** `ids`: one, or several joined by ,. */
+export const followCompany = (ids: number | string) => $http.post('company/fouceCompanys', { ids: String(ids) })
 export const unfollowCompany = (company: CompanyRow) =>
   $http.post<{ fouceids: string }>('company/unfouceCompany', company)
 
@@ -82,7 +89,6 @@ export const setContactToTop = (id: number) => $http.get(`company/setContactToTo
 export const validateEmail = (email: string) =>
   $http.get<{ status: string; reason: string }>('emailTemplate/validEmail' + queryText({ email }))
 export const addEmailValidTask = (id: number) => $http.post('CustomerDevelop/addCompanyEmailValidTask', { ids: id })
-export const deleteLead = (id: number) => $http.get(`Unfamiliar/delunfamiliarcontact?id=${id}`)
 
 export const addLabel = (label: Omit<CompanyLabel, 'id'>) => $http.post<CompanyLabel>('CompanyLabel/add', label)
 export const editLabel = (label: CompanyLabel) => $http.post<CompanyLabel>('CompanyLabel/edit', label)
@@ -94,3 +100,28 @@ export const startMailSummary = (id: number) => $pyapi.get(`get_first_mail_summa
 /** A letter that the service has sent for a user. */
 export const getDevletterDetail = (id: string) =>
   $http.get<{ subject: string; content: string }>('emailTemplate/getDevletterDetail' + queryText({ id }))
+
+export const getPoolSettings = () => $http.get<PoolSettings>('config/getcustomerconfig')
+export const getPoolCustomer = (id: number) => $http.post<PoolCustomer>('company/getOpenseaDetail', { id })
+/** Who had the customer, and how it got into the pool and out of it. */
+export const getPoolLog = (id: number) => $http.post<PoolLogEntry[]>('company/getOpensealog', { id })
+/** The answer is a text for the user. */
+export const claimManyFromPool = (ids: number[]) =>
+  $http.post<string>('company/getCompanysFromOpenseas', { ids: ids.join(',') })
+export const deleteCompany = (id: number) => $http.get(`company/DelCompany2?id=${id}`)
+
+export const getLeads = (query: Partial<LeadQuery>) => $http.post<Page<StoredLead>>('unfamiliar/getlist', query)
+export const getLeadLabels = () => $http.get<string[]>('Unfamiliar/getLabelList')
+export const saveLead = (lead: UnfamiliarContact) => $http.post<StoredLead>('Unfamiliar/add', lead)
+export const deleteLeads = (ids: number[]) => $http.post('Unfamiliar/delUnfamiliars', { ids: ids.join(',') })
+/** `col`: the Chinese name of the column. */
+export const changeLeads = (ids: number[], col: string, value: string) =>
+  $http.post('unfamiliar/batchUpdateInfo', { ids: ids.join(','), col, value })
+/** The answer is a text for the user. */
+export const transferLeads = (ids: number[], receiveuserid: number) =>
+  $http.post<string>('unfamiliar/transferCompanys', { ids: ids.join(','), receiveuserid })
+export const mineLeads = (ids: number[]) =>
+  $http.post('Unfamiliar/addUnfamiliarCustomerTask', { ids: ids.join(',') })
+export const validateLeads = (ids: number[]) =>
+  $http.post('CustomerDevelop/addUnfamiliarEmailValidTask', { ids: ids.join(',') })
+export const getSalespeople = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=2')

@@ -89,6 +89,8 @@ export interface CompanyContact {
   festival?: string
   remindme?: 0 | 1
   last_sendmail?: string
+  /** Only on a contact made from a lead. */
+  unfamiliar_id?: number
 }
 
 export interface CompanyWithContacts {
@@ -204,6 +206,35 @@ export interface UnfamiliarContact {
   gmt_create?: string
 }
 
+export interface StoredLead extends UnfamiliarContact {
+  id: number
+}
+
+/** Conditions, paging and order of the leads; an absent or empty field doesn't filter. */
+export interface LeadQuery extends PageQuery {
+  keyword?: string
+  /** A Chinese country name. */
+  country?: string
+  countryInvert?: '0' | '1'
+  star?: string[]
+  label?: string
+  engine?: string
+  /** Several joined by "，". */
+  position?: string
+  effect?: Effect | '排除无效'
+  back_email?: YesNo | '未知'
+  unsubscribe?: YesNo | '未知'
+  /** "yyyy-MM-dd" */
+  startdate?: string
+  enddate?: string
+  /** At most so many contacts of one company name. */
+  limit?: number
+  orderBy?: 'star' | 'gmt_create'
+  sortBy?: 'ascending' | 'descending' | null
+  /** All contacts of exactly this company name. */
+  companyName?: string
+}
+
 /** What has happened with a customer. */
 export type CompanyDynamic =
   | { type: 1; dateTime: string; data: Summary }
@@ -286,6 +317,22 @@ export interface PoolSettings {
   /** 0: only administrators get beyond the first tab of the detail. */
   showtab?: 0 | 1
   showcontact?: 0 | 1
+}
+
+/** A customer of the pool with as many of its contacts as may be seen. */
+export interface PoolCustomer {
+  company: Company
+  contactlist: CompanyContact[]
+  contactsummary: string
+}
+
+/** How a customer came to its owner or into the pool. */
+export interface PoolLogEntry {
+  id: number
+  type2: number
+  content: string
+  user_name: string
+  gmt_create: string
 }
 
 /** A node of the area tree; a choice is the path of values from the root. */

@@ -19,6 +19,8 @@ export interface BasicInfo {
   filingRegister: string
   wechatAuthorize: string
   wechatCorpId: string
+  /** Opens a chat with the number that is appended. */
+  whatsappChat: string
 }
 
 export const basicinfo = {} as BasicInfo

@@ -34,8 +34,8 @@ export interface List<Row = object, Query extends PageQuery = PageQuery> {
 interface ListOptions<Row, Query> {
   query: Query
   fetch: (query: Query) => Promise<Reply<Page<Row>>>
-  /** Where it is given, an empty answer calls it and leaves the rows as they were. */
-  onEmpty?: () => void
+  /** Where it is given, an empty answer calls it and leaves the rows as they were, unless it gives false. */
+  onEmpty?: () => unknown
 }
 
 /** The rows of a paged list, for `ListTable` and `ListPager`. The query object is the request's body. */
@@ -57,9 +57,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       try {
         const reply = await newest(options.fetch(list.query))
         if (reply.kind !== 'data') return false
-        if (!reply.data.list.length && options.onEmpty) {
+        if (!reply.data.list.length && options.onEmpty && options.onEmpty() !== false) {
           list.query.index = before
-          options.onEmpty()
           return false
         }
         list.rows = reply.data.list.map((row) => shallowReactive(row))
