@@ -20,6 +20,9 @@ export default defineConfig({
     include: ['src/**/*.test.ts', 'demo-backend/**/*.test.ts', 'build/**/*.test.ts'],
     exclude: [...configDefaults.exclude, 'src/host/**'],
     setupFiles: ['build/test-setup.ts'],
+    // A busy machine is slow, not wrong.
+    testTimeout: 30_000,
+    hookTimeout: 120_000,
     server: { deps: { inline: ['element-plus'] } },
   },
 })

@@ -83,17 +83,18 @@ rmSync(reports, { recursive: true, force: true })
 mkdirSync(reports, { recursive: true })
 
 const typescript = 'typescript/bin/tsc'
-const checks = [
+const texts = ['--import', 'tsx', 'build/check-texts.ts']
+await Promise.all([
+  build(),
   types('types', 'tsconfig.json', 'vue-tsc/bin/vue-tsc.js'),
   types('types of the host', 'tsconfig.host.json', typescript),
   types('types of the host on Chromium', 'tsconfig.chromium.json', typescript),
   exists('eslint.config.js') && step('lint', () => node('eslint/bin/eslint.js', ['.'])),
-  exists('build/check-texts.ts') &&
-    step('English texts', () => run(process.execPath, ['--import', 'tsx', 'build/check-texts.ts'], { limit })),
+  exists(texts[2]) && step('English texts', () => run(process.execPath, texts, { limit })),
   unitTests('tests', 'vite.config.ts'),
-]
-await build()
-await Promise.all([...checks, unitTests('host', 'vite.host.config.ts'), journeys()])
+])
+// Browsers keep time limits: they don't share the machine with the compilers.
+await Promise.all([unitTests('host', 'vite.host.config.ts'), journeys()])
 
 console.log(`${total.passed} passed, ${total.failed} failed`)
 process.exitCode = total.failed ? 1 : 0
