@@ -4,8 +4,15 @@ import { GetRequestQuery } from '../util/objects'
 export function takeCredentials() {
   const { account = '', password = '' } = GetRequestQuery()
   if (password) {
-    const rest = location.search.slice(1).split('&').filter((pair) => !pair.startsWith('password='))
-    history.replaceState(history.state, '', location.pathname + (rest.length ? '?' + rest.join('&') : '') + location.hash)
+    const rest = location.search
+      .slice(1)
+      .split('&')
+      .filter((pair) => !pair.startsWith('password='))
+    history.replaceState(
+      history.state,
+      '',
+      location.pathname + (rest.length ? '?' + rest.join('&') : '') + location.hash,
+    )
   }
   return { account, pwd: password }
 }

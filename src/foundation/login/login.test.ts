@@ -1,0 +1,236 @@
+// @vitest-environment happy-dom
+import { enableAutoUnmount, flushPromises, mount, type VueWrapper } from '@vue/test-utils'
+import { createPinia } from 'pinia'
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { configure } from '../app/config'
+import { router } from '../app/router'
+import { readSession, saveSession } from '../session/session'
+import { KeyboardSubject } from '../util/keyboard'
+import { takeCredentials } from './credentials'
+import { needupdate } from './release'
+import { useCodeButton } from './useCodeButton'
+import { addressParameters, authorizationAddress, gatewayTarget } from './wechat/address'
+
+type Answer = (sent: Record<string, unknown>) => unknown
+
+/** What the service answers, by path; a request that nobody foresaw fails the test. */
+const service = vi.hoisted(() => ({ answers: {} as Record<string, Answer>, asked: [] as string[] }))
+const host = vi.hoisted(() => ({
+  isDesktop: false,
+  ipcRendererApi: { send: vi.fn(), on: vi.fn(), off: vi.fn() },
+  electronApi: {
+    sync: { app: { getVersion: () => '6.1.0' }, os: { getPlatform: () => 'win32' } },
+    async: { proxy: { getMode: async () => 'system' } },
+  },
+}))
+vi.mock('../app/bridge', () => host)
+vi.mock('../frame/MainFrame.vue', () => ({ default: { template: '<main />' } }))
+vi.hoisted(async () => {
+  const { default: axios } = await import('axios')
+  axios.defaults.adapter = async (config) => {
+    const path = config.url!.split('?')[0]
+    service.asked.push(path)
+    if (!service.answers[path]) throw new Error('unforeseen request: ' + config.url)
+    const data = service.answers[path](JSON.parse(config.data ?? '{}'))
+    if (data === undefined) throw new axios.AxiosError('Network Error')
+    return { data, status: 200, statusText: 'OK', headers: {}, config }
+  }
+})
+
+const data = (Data: unknown) => ({ state_code: 1, Data })
+const done = { state_code: 2 }
+const user = { id: 7, cname: 'Anna', organization_id: 1, auths: [], roles: [] }
+
+let page: VueWrapper
+
+async function open(name: string, answers: Record<string, Answer>) {
+  service.answers = { 'config/lastrelease': () => data({ appVersion: '6.0.0', appDesc: [] }), ...answers }
+  await router.push({ name })
+  page = mount(
+    { template: '<router-view />' },
+    { global: { plugins: [createPinia(), router] }, attachTo: document.body },
+  )
+  await vi.dynamicImportSettled()
+  await flushPromises()
+}
+
+const press = async (text: string) => {
+  await page
+    .findAll('button')
+    .find((button) => button.text() === text)!
+    .trigger('click')
+  await flushPromises()
+}
+
+const pressEnter = async () => {
+  KeyboardSubject.notifyObserver('Enter')
+  await flushPromises()
+}
+
+enableAutoUnmount(afterEach)
+
+// Loading the controls for the first time takes longer than a test may.
+beforeAll(async () => {
+  await Promise.all([import('./LoginFrame.vue'), import('./LoginScreen.vue'), import('./RegisterScreen.vue')])
+}, 60_000)
+
+beforeEach(() => {
+  configure({ baseurl: 'https://service.example', appname: '沃岚德外贸系统' })
+  localStorage.setItem('updateshow6.0.0', 'false')
+  Object.assign(host, { isDesktop: false })
+  service.asked = []
+})
+
+test.each([
+  ['6.2.0', '6.1.9', true],
+  ['6.1.3', '6.1.0', false],
+  ['6.1.0', '6.2.0', true],
+  ['7.1.0', '6.1.0', true],
+  ['6.10.0', '6.1.0', true],
+])('release %s is offered to %s: %s', (server, running, offered) => {
+  expect(needupdate(server, running)).toBe(offered)
+})
+
+test('wrong password, then a captcha, then in; what was typed stays', async () => {
+  const sent: unknown[] = []
+  const replies = [
+    { message: '账号或密码错误' },
+    { needCaptcha: true, message: '账号或密码错误' },
+    { token: 't', user },
+  ]
+  await open('login', {
+    'auth/login': (request) => (sent.push(request), data(replies.shift())),
+    'user/getCaptcha': () => data({ captchaId: 'c1', captchaImg: 'data:,' }),
+  })
+  await page.find('[name=username]').setValue('anna@velmora.example')
+  await page.find('[name=password]').setValue('secret')
+
+  await press('登录')
+  expect(page.find('[role=alert]').text()).toBe('账号或密码错误')
+  expect(page.find('.captcha').exists()).toBe(false)
+
+  await pressEnter()
+  await pressEnter()
+  expect(page.find('[role=alert]').text()).toBe('请输入验证码')
+  expect(sent).toHaveLength(2)
+
+  await page.find('.captcha input').setValue('8421')
+  await pressEnter()
+  const credentials = { account: 'anna@velmora.example', pwd: 'secret' }
+  expect(sent).toEqual([credentials, credentials, { ...credentials, captcha: '8421', captchaId: 'c1' }])
+  expect(readSession()).toEqual(user)
+  expect(localStorage.getItem('autologin')).toBe('0')
+  expect(router.currentRoute.value.path).toBe('/mnav')
+})
+
+test('a locked account and a lost connection leave a form that can be sent again', async () => {
+  let reply: unknown = data({ locked: true, needCaptcha: true, message: '账号已锁定' })
+  await open('login', { 'auth/login': () => reply })
+  await page.find('[name=username]').setValue('13800001234')
+  await page.find('[name=password]').setValue('secret')
+  await press('登录')
+  expect(page.find('[role=alert]').text()).toBe('账号已锁定')
+  expect(service.asked).not.toContain('user/getCaptcha')
+
+  for (reply of [undefined, '<html>', data(null)]) {
+    await press('登录')
+    expect(page.find('[role=alert]').text()).toMatch('请稍后重试')
+    expect(page.find<HTMLInputElement>('[name=password]').element.value).toBe('secret')
+    expect(page.find('.submit').attributes('disabled')).toBeUndefined()
+  }
+})
+
+test.each([
+  ['a release that fits', '6.1.4', '1', '/mnav', 0],
+  ['another release', '6.2.0', '1', '/login', 1],
+  ['no wish for it', '6.1.4', '0', '/login', 0],
+])('automatic login with %s', async (_case, appVersion, autologin, path, offers) => {
+  host.isDesktop = true
+  host.ipcRendererApi.send.mockClear()
+  saveSession({ user, token: 't' })
+  localStorage.setItem('autologin', autologin)
+  await open('login', { 'config/lastrelease': () => data({ appVersion, appDesc: ['faster lists'] }) })
+  await vi.dynamicImportSettled()
+  expect(router.currentRoute.value.path).toBe(path)
+  expect(host.ipcRendererApi.send.mock.calls).toEqual(Array(offers).fill(['cancel-close-check']))
+  expect(document.body.textContent!.includes('faster lists')).toBe(offers === 1)
+})
+
+test('credentials in the address fill the form, and the password leaves the address', () => {
+  history.replaceState(null, '', '?from=mail&account=anna%40velmora.example&password=p%26w#/login')
+  expect(takeCredentials()).toEqual({ account: 'anna@velmora.example', pwd: 'p&w' })
+  expect(location.href).toMatch(/\?from=mail&account=anna%40velmora.example#\/login$/)
+  history.replaceState(null, '', location.pathname)
+})
+
+test('registration proves a phone by captcha and code, an e-mail address by code alone', async () => {
+  const codes: unknown[] = []
+  const registered: Record<string, unknown>[] = []
+  await open('login', {
+    'verCode/getRegisterPhoneValidateCode': (request) => {
+      codes.push(request)
+      return data(request.captcha ? { sent: true } : { needCaptcha: true })
+    },
+    'verCode/getRegisterCaptcha': () => data({ captchaId: 'c1', captchaImg: 'data:,' }),
+    'verCode/getEmailVercode': () => ({ state_code: 0, state_text: 'busy' }),
+    'user/regeister': (request) => (registered.push(request), done),
+  })
+  await press('注册')
+  await vi.waitFor(() => expect(page.find('form').attributes('aria-label')).toBe('注册'))
+  const [orgname, account, , code, pwd, pwd2] = page.findAll('input')
+  await account.setValue('1380000123')
+  await press('获取验证码')
+  await vi.waitFor(() => expect(page.text()).toContain('请输入正确的手机号或邮箱'))
+
+  await account.setValue('13800001234')
+  await press('获取验证码')
+  await page.find('.captcha input').setValue('8421')
+  await press('获取验证码')
+  expect(codes.at(-1)).toEqual({ phone: '13800001234', purpose: 'register', captchaId: 'c1', captcha: '8421' })
+  expect(page.find('.captcha').exists()).toBe(false)
+  expect(page.text()).toContain('60 秒')
+
+  await orgname.setValue('Harbour Ltd')
+  await code.setValue('123456')
+  await pwd.setValue('secret')
+  await pwd2.setValue('secrets')
+  await page.find('form').trigger('submit')
+  await vi.waitFor(() => expect(page.text()).toContain('两次输入密码不一致'))
+  expect(registered).toEqual([])
+
+  await pwd2.setValue('secret')
+  await page.find('form').trigger('submit')
+  await vi.waitFor(() => expect(registered).toHaveLength(1))
+  expect(registered[0]).toMatchObject({ phone: '13800001234', email: null, orgname: 'Harbour Ltd', pwd: 'secret' })
+})
+
+test('the code button counts a minute down', () => {
+  vi.useFakeTimers()
+  let button!: ReturnType<typeof useCodeButton>
+  mount({ setup: () => ((button = useCodeButton('get', ' s')), () => null) })
+  button.countdown()
+  const labels = [0, 1, 1, 57, 1].map((seconds) => (vi.advanceTimersByTime(seconds * 1000), button.label.value))
+  expect(labels).toEqual(['60 s', '60 s', '59 s', '2 s', 'get'])
+  vi.useRealTimers()
+})
+
+test('enterprise WeChat: the open id travels by address', () => {
+  const desktop = gatewayTarget('https://a.example', '?openid=x&state=y', 'Mozilla/5.0 (Windows NT 10.0)')
+  expect(desktop).toBe('https://a.example/#/wechatEnterpriseLogin?openid=x&state=y')
+  expect(addressParameters(desktop)).toEqual({ openid: 'x', state: 'y' })
+  expect(addressParameters('https://a.example/?noRedirect=1&flag&openid=x#/wechatEnterpriseLogin')).toEqual({
+    noRedirect: '1',
+    openid: 'x',
+  })
+  expect(gatewayTarget('https://a.example', '?openid=x', 'Mozilla/5.0 (iPhone)')).toBe(
+    'https://a.example/crmwx?agent=wechatEnterprise&openid=x',
+  )
+  const consent = new URL(authorizationAddress('https://wechat.example', 'corp', 'https://a.example'))
+  expect([...consent.searchParams]).toEqual([
+    ['appid', 'corp'],
+    ['redirect_uri', 'https://a.example/api/wechatEnterpriseCallback/loginCallBack'],
+    ['response_type', 'code'],
+    ['scope', 'snsapi_privateinfo'],
+    ['state', '{"source":"desktop"}'],
+  ])
+})
