@@ -56,6 +56,7 @@ export default defineConfig({
     globalSetup: 'journeys/host/build.ts',
     environment: 'node',
     include: ['src/host/**/*.test.ts', 'journeys/host/**/*.test.ts'],
+    silent: 'passed-only',
     testTimeout: 30_000,
     hookTimeout: 60_000,
   },

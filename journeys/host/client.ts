@@ -54,6 +54,7 @@ export async function startClient({
   rmSync(join(profile, 'DevToolsActivePort'), { force: true })
 
   const host = spawn(process.execPath, ['--conditions=chromium', join(application, 'main.js')], {
+    cwd: home,
     env: {
       ...process.env,
       HOME: home,

@@ -24,6 +24,7 @@ describe('on a narrow screen', () => {
     const opening = context.waitForEvent('page')
     await page.evaluate(() => window.ipcRendererApi!.send('open-newBrowser', { url: `${location.href}#/mnav` }))
     const second = await opening
+    await second.waitForFunction(() => document.body?.dataset.desktop === 'true')
     await expect.poll(() => second.evaluate(size).catch(() => [])).toEqual([1600, 900, 0.8])
     expect(second.url()).toMatch(/index\.html#\/mnav$/)
     expect(await second.evaluate(() => window.electronApi!.sync.os.getPlatform())).toBe(process.platform)
@@ -76,7 +77,7 @@ describe('in the window', () => {
       '{"baseurl":"http://127.0.0.1:9","title":',
     ])
     expect(await read('logo.svg')).toEqual([200, 'image/svg+xml', expect.stringContaining('<svg')])
-    for (const path of ['/..%2fsecret.txt', '/..%5csecret.txt', '/%2e%2e/secret.txt', '/missing.js']) {
+    for (const path of ['/..%2fsecret.txt', '/..%5csecret.txt', '/%2e%2e/secret.txt', '/100%', '/missing.js']) {
       expect(await read(path)).toEqual([404, null, ''])
     }
     expect(client.log()).toContain('Failed to read')

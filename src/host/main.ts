@@ -13,12 +13,13 @@ import { checkWhatsAppProcess } from './processes'
 import { proxyManager } from './proxy'
 import { sendMail } from './smtp'
 import { checkForUpdate } from './updates'
-import { cancelCloseCheck, createWindow, fitToScreen, getMainWindow, openWindow } from './window'
+import { cancelCloseCheck, createWindow, fitToScreen, getMainWindow, mainWindowOptions, openWindow } from './window'
 
 const cleaningLimit = 5000
 
 registerPageScheme()
 registerIpcHandlers(ipcHandlerTree)
+log.info('preload', mainWindowOptions.webPreferences.preload)
 setApplicationMenu(() => app.quit())
 
 app.on('window-all-closed', () => {

@@ -1,8 +1,8 @@
 import { spawn } from 'node:child_process'
 import { EventEmitter } from 'node:events'
-import { mkdirSync, readFileSync } from 'node:fs'
+import { readFileSync } from 'node:fs'
 import { homedir, tmpdir } from 'node:os'
-import { dirname, join, resolve } from 'node:path'
+import { join } from 'node:path'
 import type { Browser } from 'puppeteer-core'
 import { launch } from './browser'
 import { CancellableEvent } from './contents'
@@ -15,7 +15,7 @@ interface AppEvents {
   activate: []
 }
 
-const folder = dirname(resolve(process.argv[1] ?? '.'))
+const folder = import.meta.dirname
 const description = () =>
   JSON.parse(readFileSync(join(folder, 'package.json'), 'utf8')) as { productName: string; version: string }
 
@@ -57,7 +57,6 @@ class App extends EventEmitter<AppEvents> {
 
   async whenReady() {
     const profile = join(this.getPath('userData'), 'Chromium')
-    mkdirSync(profile, { recursive: true })
     this.#browser = await launch(profile, this.getName())
     const [page] = await this.#browser.pages()
     await screen.read(page!)

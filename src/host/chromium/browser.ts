@@ -1,10 +1,25 @@
-import { mkdtempSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import puppeteer, { type Browser, type CDPSession, type Target } from 'puppeteer-core'
 import { findBrowser } from '../../../scripts/find-browser.mjs'
 
+/** A client's window has no bubbles of the browser's own. */
+const preferences = {
+  credentials_enable_service: false,
+  translate: { enabled: false },
+}
+
+function prepareProfile(profile: string) {
+  const file = join(profile, 'Default', 'Preferences')
+  const stored = existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as Record<string, object>) : {}
+  // Chromium would keep the last run's zoom, which may have been on another screen.
+  const partition = { ...stored.partition, per_host_zoom_levels: {} }
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file, JSON.stringify({ ...stored, ...preferences, partition }))
+}
+
 let browser: Browser
+let profileFolder: string
 
 /** A call to a window that has just closed fails; no such failure may end the host. */
 export const quietly = (call: Promise<unknown>) => {
@@ -14,6 +29,8 @@ export const quietly = (call: Promise<unknown>) => {
 export async function launch(profile: string, title: string) {
   const executablePath = findBrowser()
   if (!executablePath) throw new Error('No Chromium-family browser found; VELMORA_BROWSER can name one')
+  profileFolder = profile
+  prepareProfile(profile)
   browser = await puppeteer.launch({
     executablePath,
     headless: process.env.VELMORA_HEADLESS === '1',
@@ -48,7 +65,8 @@ export const getBrowserSession = () => (browserSession ??= browser.target().crea
 
 /** Zoom and proxy are open to extensions only, so a tiny one lends its hands when it is first needed. */
 export async function inExtension<Argument>(action: (argument: Argument) => Promise<unknown>, argument: Argument) {
-  const folder = mkdtempSync(join(tmpdir(), 'velmora-helper-'))
+  const folder = join(profileFolder, 'Window helper')
+  mkdirSync(folder, { recursive: true })
   writeFileSync(join(folder, 'worker.js'), '')
   writeFileSync(
     join(folder, 'manifest.json'),

@@ -12,6 +12,7 @@ const pageOrigin = 'http://app.localhost'
 const hostCall = { path: '/velmora-host-call', secret: randomUUID() }
 const binding = 'tellHost'
 const worldName = 'preload'
+let zoomFactor = 1
 
 /** Chromium knows no scheme of ours: `app://.` has an address there that counts as a secure one. */
 const toChromium = (text: string) => text.replaceAll('app://./', `${pageOrigin}/`)
@@ -98,20 +99,16 @@ export class WebContents extends EventEmitter<ContentsEvents> {
     this.#openHandler = handler
   }
 
+  /** Chromium keeps the factor for every window with this origin. */
   setZoomFactor(factor: number) {
-    if (factor === 1) return
-    quietly(
-      this.run(() =>
-        inExtension(
-          async ({ origin, zoom }) => {
-            for (const tab of await chrome.tabs.query({})) {
-              if (tab.url?.startsWith(origin)) await chrome.tabs.setZoom(tab.id, zoom)
-            }
-          },
-          { origin: pageOrigin, zoom: factor },
-        ),
-      ),
-    )
+    if (factor === zoomFactor) return
+    zoomFactor = factor
+    const zoom = async ({ origin, factor }: { origin: string; factor: number }) => {
+      for (const tab of await chrome.tabs.query({})) {
+        if (tab.url?.startsWith(origin)) await chrome.tabs.setZoom(tab.id, factor)
+      }
+    }
+    quietly(inExtension(zoom, { origin: pageOrigin, factor }))
   }
 
   downloadURL(address: string) {

@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events'
 import type { Browser, Protocol, Target } from 'puppeteer-core'
 import { getBrowser, quietly } from './browser'
 import { CancellableEvent, WebContents } from './contents'
+import { screen } from './screen'
 
 interface WindowEvents {
   'ready-to-show': []
@@ -81,6 +82,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
       if (kind === 'resize') quietly(this.#readState())
     })
     windows.add(this)
+    this.#placeInTheMiddle(options)
     if (!options.show) this.minimize()
   }
 
@@ -89,15 +91,8 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   }
 
   show() {
-    const { width, height } = this.options
     this.#setBounds({ windowState: 'normal' })
-    quietly(
-      this.webContents.run(async ({ cdp }) => {
-        const { windowId } = await cdp.send('Browser.getWindowForTarget')
-        await cdp.send('Browser.setContentsSize', { windowId, width, height })
-        await cdp.send('Page.bringToFront')
-      }),
-    )
+    quietly(this.webContents.run(({ cdp }) => cdp.send('Page.bringToFront')))
   }
 
   minimize() {
@@ -125,6 +120,18 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
 
   destroy() {
     quietly(this.webContents.run(({ cdp, targetId }) => cdp.send('Target.closeTarget', { targetId })))
+  }
+
+  #placeInTheMiddle({ width, height }: WindowOptions) {
+    const { workAreaSize } = screen.getPrimaryDisplay()
+    const middle = (space: number, size: number) => Math.max(0, Math.round((space - size) / 2))
+    this.#setBounds({ left: middle(workAreaSize.width, width), top: middle(workAreaSize.height, height) })
+    quietly(
+      this.webContents.run(async ({ cdp }) => {
+        const { windowId } = await cdp.send('Browser.getWindowForTarget')
+        await cdp.send('Browser.setContentsSize', { windowId, width, height })
+      }),
+    )
   }
 
   #setBounds(bounds: Protocol.Browser.Bounds) {

@@ -1,0 +1,28 @@
+import { EventEmitter } from 'node:events'
+import { expect, test, vi } from 'vitest'
+import { followUpdater } from './updates'
+import * as window from './window'
+
+test('progress reaches the page only as it grows, and a finished download is installed two seconds later', async () => {
+  vi.useFakeTimers()
+  const send = vi.spyOn(window, 'sendToPage').mockImplementation(() => {})
+  const updater = Object.assign(new EventEmitter(), { checkForUpdates: vi.fn(), quitAndInstall: vi.fn() })
+  const check = followUpdater(updater as unknown as Parameters<typeof followUpdater>[0])
+  const progress = (...bytes: number[]) =>
+    bytes.forEach((transferred) => updater.emit('download-progress', { transferred }))
+  const sent = () => send.mock.calls.filter(([channel]) => channel === 'downloadProgress').length
+
+  await check()
+  progress(10, 10, 5, 20)
+  expect(sent()).toBe(2)
+  await check()
+  progress(5)
+  expect(sent()).toBe(3)
+
+  updater.emit('update-downloaded', {})
+  vi.advanceTimersByTime(1999)
+  expect(updater.quitAndInstall).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(1)
+  expect(updater.quitAndInstall).toHaveBeenCalledOnce()
+  vi.useRealTimers()
+})
