@@ -84,7 +84,10 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     [
       ['offer', '报价列表', trading, { type: 1 }],
       ['pi', 'PI列表', trading, { type: 2 }],
+      ['offeradd', '新增报价', selling, { type: 1 }],
+      ['offeradd', '新增PI', selling, { type: 2 }],
       ['inquirylist', '内部询价', [...selling, purchasing]],
+      ['inquiryadd', '新增询价', selling],
     ],
   ],
   [
@@ -92,8 +95,11 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     6,
     [
       ['order', '订单列表', [...trading, finance], { type: 3 }],
+      ['offeradd', '新增订单', selling, { type: 3 }],
       ['waybilllist', '出运单列表', [...trading, finance]],
+      ['waybilladd', '新增出运单', trading],
       ['dispatchlist', '发货单列表', [merchandiser, dispatch, purchasing]],
+      ['dispatchadd', '新增发货单', [dispatch]],
       ['returngoodsproductlist', '退货明细', [merchandiser, purchasing]],
       ['freight', '运费管理', [merchandiser, finance]],
     ],
@@ -114,9 +120,13 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     8,
     [
       ['waitreceivelist', '收款列表', [finance, ...selling]],
+      ['addreceipts', '新增收款', [finance]],
+      ['lingkuanzhi', '领款', selling],
       ['orderprereceive', '订单预收', [finance, ...selling]],
       ['payapplylist', '付款申请列表', [finance, purchasing, merchandiser]],
+      ['payapplyadd', '新增付款申请'],
       ['invoicelist', '发票列表', [finance, purchasing]],
+      ['invoiceadd', '新增发票', [finance, purchasing]],
       ['rebatetaxlist', '退税管理', [finance]],
       ['commissionCalculation', '提成核算', [finance, sales]],
     ],
@@ -178,14 +188,16 @@ const menu = groups.map(([name, code, entries]) => ({
   code,
   name,
   entries: entries.map(([route, title, rights, query]) => ({
+    // A screen may have several entries, one for each kind of record.
+    code: route + (query ? Object.values(query).join('') : ''),
     rights,
     item: { id: ++id, name: title, route, query: query ? JSON.stringify(query) : '' },
   })),
 }))
 
-/** Entries that the organisation has taken out of its menu, by route. */
+/** Entries that the organisation has taken out of its menu. */
 const hidden = collection<Row & { code: string }>('hiddenMenuEntries')
-const isShown = (route: string) => !hidden.find(({ code }) => code === route)
+const isShown = (entry: { code: string }) => !hidden.find(({ code }) => code === entry.code)
 
 export function menuFor({ auths, roles }: Pick<User, 'auths' | 'roles'>) {
   const withoutSettings = !!orgsets.rows[0]?.menuhide && !roles.includes(1)
@@ -193,7 +205,7 @@ export function menuFor({ auths, roles }: Pick<User, 'auths' | 'roles'>) {
     .filter(({ code }) => code !== 9 || !withoutSettings)
     .map(({ id, code, name, entries }) => {
       const allowed = entries.filter(({ rights }) => !rights || rights.some((right) => auths.includes(right)))
-      return { id, code, name, child: allowed.map(({ item }) => item).filter(({ route }) => isShown(route)) }
+      return { id, code, name, child: allowed.filter(isShown).map(({ item }) => item) }
     })
     .filter(({ child }) => child.length)
 }
@@ -205,7 +217,7 @@ actions({
     need(116)
     return data(
       menu.map(({ id, code, name, entries }) => {
-        const child = entries.map(({ item }) => ({ ...item, code: item.route, show: isShown(item.route) }))
+        const child = entries.map((entry) => ({ ...entry.item, code: entry.code, show: isShown(entry) }))
         return { id, code, name, child }
       }),
     )

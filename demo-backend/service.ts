@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import './areas'
+import { claim, release } from './claim'
 import { openFiles } from './files'
 import { flushRecords, openRecords } from './records'
 import { seed } from './seed'
@@ -27,7 +28,14 @@ export interface ServiceOptions {
   page?: boolean
 }
 
-export async function startService({ port = 0, folder, page = false }: ServiceOptions = {}) {
+/** Two services would overwrite each other's records: the second one keeps its own in memory. */
+async function claimed(folder?: string) {
+  if (!folder || (await claim(folder))) return folder
+  console.warn('Another demo service uses the stored records; this one starts with fresh ones and keeps none.')
+}
+
+export async function startService({ port = 0, folder: wanted, page = false }: ServiceOptions = {}) {
+  const folder = await claimed(wanted)
   const place = folder ?? mkdtempSync(join(tmpdir(), 'velmora-demo-'))
   mkdirSync(place, { recursive: true })
   openFiles(place)
@@ -38,7 +46,8 @@ export async function startService({ port = 0, folder, page = false }: ServiceOp
     async stop() {
       await server.close()
       flushRecords()
-      if (!folder) rmSync(place, { recursive: true, force: true })
+      if (folder) release(folder)
+      else rmSync(place, { recursive: true, force: true })
     },
   }
 }

@@ -1,0 +1,42 @@
+import { createHash } from 'node:crypto'
+import { rmSync } from 'node:fs'
+import { connect, createServer, type Server } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+
+const held = new Map<string, Server>()
+
+/** A local socket ends with its process, however that ends; a file with a process id would outlive it. */
+function address(folder: string) {
+  const name = 'velmora-demo-' + createHash('sha256').update(folder).digest('hex').slice(0, 16)
+  return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), name)
+}
+
+const listen = (folder: string) =>
+  new Promise<boolean>((resolve) => {
+    const server = createServer((socket) => socket.end()).unref()
+    server.once('error', () => resolve(false))
+    server.listen(address(folder), () => {
+      held.set(folder, server)
+      resolve(true)
+    })
+  })
+
+const answers = (folder: string) =>
+  new Promise<boolean>((resolve) => {
+    const socket = connect(address(folder), () => resolve(true))
+    socket.once('error', () => resolve(false)).once('connect', () => socket.end())
+  })
+
+/** Takes the folder for this process; false when another one has it. */
+export async function claim(folder: string) {
+  if (await listen(folder)) return true
+  if (await answers(folder)) return false
+  rmSync(address(folder), { force: true })
+  return listen(folder)
+}
+
+export function release(folder: string) {
+  held.get(folder)?.close()
+  held.delete(folder)
+}
