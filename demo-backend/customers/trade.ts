@@ -102,7 +102,9 @@ function creditLimit(id: number) {
     lastYearPayDayOfferAmount: money(lastYear(onCredit)),
     lastYearOfferAmount: money(lastYear(orders)),
     offerPaymentExceptionCount: orders.filter(isLate).length,
-    offerList: lastYear(onCredit).map((offer) => ({ ...offer, userName: userName(offer.user_id) })),
+    offerList: lastYear(onCredit)
+      .sort((one, other) => other.gmt_create.localeCompare(one.gmt_create))
+      .map((offer) => ({ ...offer, userName: userName(offer.user_id) })),
     waybillList: waybillsOf(id)
       .filter(isWaybillLate)
       .map((waybill) => ({ ...waybill, currencyEname: waybill.currency, userName: userName(waybill.user_id) })),

@@ -1,0 +1,117 @@
+import { $http, queryText } from '@/foundation'
+
+/** A month's figures; beside each the one of a year before (name + "2") and its growth as a fraction ("r" + name). */
+export type MonthRow = { month: number | string } & Record<string, number | string | null>
+
+export const getOrderMonths = (id: number, year: number) =>
+  $http.get<MonthRow[]>('company/getSaleDatabyYear' + queryText({ id, year }))
+export const getShipmentMonths = (id: number, year: number) =>
+  $http.get<MonthRow[]>('company/getLirunDatabyYear' + queryText({ id, year }))
+
+/** Twelve amounts for each line of the chart. */
+export type MonthlyAmounts = Record<string, number[]>
+export const getShipmentAmounts = (companyid: number) =>
+  $http.get<MonthlyAmounts>('report/getWaybillMonthStat' + queryText({ companyid }))
+
+export interface FollowedProduct {
+  id: number
+  productid: number
+  cname: string
+  productCode: string
+  customerProductCode: string
+  model_number: string
+  standard: string
+  /** These four: of the last 24 months. */
+  productcount: number
+  ordercount: number
+  allmoney: number
+  price: number
+  createTime: number
+}
+export const getProducts = (id: number) => $http.get<FollowedProduct[]>(`company/getCompanyProducts?id=${id}`)
+export const deleteProduct = (id: number) => $http.get(`company/delCompanyProduct?id=${id}`)
+export const saveProductCode = (row: FollowedProduct) => $http.post('company/updateCustomerProductCode', row)
+
+export interface ProductMonth {
+  month: number | string
+  thisCount: number
+  lastCount: number
+  rateCount: string
+  thisAmount: number
+  lastAmount: number
+  rateAmount: string
+}
+export const getProductMonths = (companyid: number, productid: number, year: number) =>
+  $http.get<ProductMonth[]>('report/getCompanyProductYearReport' + queryText({ companyid, productid, year }))
+
+export const getReceiveStat = (id: number) =>
+  $http.get<{ duePay: number; payed: number }>(`company/receiveStat?id=${id}`)
+
+export interface OpenWaybill {
+  waybillCode: string
+  /** Joined by commas. */
+  sysLabel: string
+  currency: string
+  totalPrice: number
+  receiveMoney: number
+  receiveState: number
+  step: number
+  deliveryDate: string
+  sjzyDate: string
+  userName: string
+}
+/** Shipments of which nothing, or only a part, has been paid. */
+export const getOpenWaybills = (companyid: number) =>
+  $http.post<{ list: OpenWaybill[] }>('waybill/getWaybillList', { companyid, receiveStates: [0, 1] })
+
+export interface ClaimedReceipt {
+  waybillCode: string
+  currencyEname: string
+  collectMoney: number
+  money: number
+  collectCode: string
+  userName: string
+  createTime: number
+  remark: string
+}
+export const getClaimedReceipts = (companyid: number) =>
+  $http.post<ClaimedReceipt[]>('collect/getWaybillReceiveList', { companyid })
+
+interface Credited {
+  id: number
+  currencyEname: string
+  receiveMoney: number
+  payday?: number
+  paymentCname: string
+  userName: string
+}
+export interface CreditOrder extends Credited {
+  type: number
+  offer_number: string
+  total_money: number
+  gmt_create: string
+  /** Days from the order on. */
+  delivery: number
+}
+export interface CreditWaybill extends Credited {
+  waybillCode: string
+  totalPrice: number
+  createTime: number
+  deliveryDate: string
+}
+export interface CreditLimit {
+  id: number
+  creditLimit: number
+  usedCreditLimit: number
+  remainingCreditLimit: number
+  offerAmount: number
+  offerReceived: number
+  lastYearPayDayOfferAmount: number
+  lastYearOfferAmount: number
+  offerPaymentExceptionCount: number
+  offerList: CreditOrder[]
+  waybillList: CreditWaybill[]
+}
+export const getCreditLimit = (id: number) => $http.get<CreditLimit>(`company/getCreditLimit?id=${id}`)
+/** The limit goes out as it was typed. */
+export const editCreditLimit = (id: number, value: string) => $http.post('company/editCreditLimit', { ids: id, value })
