@@ -15,6 +15,8 @@ export default defineConfig({
     components({ dirs: [], dts: false, resolvers: [ElementPlusResolver({ importStyle: false })] }),
   ],
   resolve: { alias: { '@demo': root + 'demo-backend', '@': root + 'src' } },
+  // Not found by scanning the sources, since templates use these components by name alone.
+  optimizeDeps: { include: ['element-plus/es', 'element-plus/es/locale/lang/en', 'element-plus/es/locale/lang/zh-cn'] },
   build: { outDir: 'dist', emptyOutDir: false, target: 'es2022', chunkSizeWarningLimit: 1500 },
   test: {
     include: ['src/**/*.test.ts', 'demo-backend/**/*.test.ts', 'build/**/*.test.ts'],

@@ -81,8 +81,7 @@ export const saveCompany = (body: CompanyBody) => $http.post<SaveAnswer>('compan
 export const saveToPool = (body: CompanyBody) => $http.post<string>('company/addOpenSeaAndContacts', body)
 export const checkCompanyName = (name: string) =>
   $http.get<{ code: number; msg: string; company?: Company }>('company/checkCompanyName' + queryText({ name }))
-export const matchCompanyName = (name: string) =>
-  $http.get<string[]>('company/matchCompanyName' + queryText({ name }))
+export const matchCompanyName = (name: string) => $http.get<string[]>('company/matchCompanyName' + queryText({ name }))
 export const checkCompanyDomain = (url: string) => $http.post('company/checkCompanyDomain', { url })
 export const checkContactPhone = (phone: string) => $http.post('company/ContactPhoneRepeat', { phone })
 export const setContactToTop = (id: number) => $http.get(`company/setContactToTop?id=${id}`)
@@ -113,6 +112,8 @@ export const deleteCompany = (id: number) => $http.get(`company/DelCompany2?id=$
 export const getLeads = (query: Partial<LeadQuery>) => $http.post<Page<StoredLead>>('unfamiliar/getlist', query)
 export const getLeadLabels = () => $http.get<string[]>('Unfamiliar/getLabelList')
 export const saveLead = (lead: UnfamiliarContact) => $http.post<StoredLead>('Unfamiliar/add', lead)
+/** The answer is how many were added. */
+export const addLeads = (contacts: UnfamiliarContact[]) => $http.post<number>('Unfamiliar/addList', { contacts })
 export const deleteLeads = (ids: number[]) => $http.post('Unfamiliar/delUnfamiliars', { ids: ids.join(',') })
 /** `col`: the Chinese name of the column. */
 export const changeLeads = (ids: number[], col: string, value: string) =>
@@ -120,8 +121,7 @@ export const changeLeads = (ids: number[], col: string, value: string) =>
 /** The answer is a text for the user. */
 export const transferLeads = (ids: number[], receiveuserid: number) =>
   $http.post<string>('unfamiliar/transferCompanys', { ids: ids.join(','), receiveuserid })
-export const mineLeads = (ids: number[]) =>
-  $http.post('Unfamiliar/addUnfamiliarCustomerTask', { ids: ids.join(',') })
+export const mineLeads = (ids: number[]) => $http.post('Unfamiliar/addUnfamiliarCustomerTask', { ids: ids.join(',') })
 export const validateLeads = (ids: number[]) =>
   $http.post('CustomerDevelop/addUnfamiliarEmailValidTask', { ids: ids.join(',') })
 export const getSalespeople = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=2')

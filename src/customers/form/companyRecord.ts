@@ -84,7 +84,11 @@ const contactOfLead = (lead: UnfamiliarContact): CompanyContact => ({
 })
 
 /** The leads that a new customer has taken in: all but those whose contact was removed before, or refused. */
-export function mergedLeads({ leads = [], contacts = [] }: NewCustomer, sent: CompanyContact[], stored: CompanyContact[]) {
+export function mergedLeads(
+  { leads = [], contacts = [] }: NewCustomer,
+  sent: CompanyContact[],
+  stored: CompanyContact[],
+) {
   const key = ({ name, email }: CompanyContact) => `${name ?? ''}|${email ?? ''}`.toLowerCase().replaceAll(' ', '')
   const keys = new Set(stored.map(key))
   const accepted = new Set(sent.filter((contact) => keys.has(key(contact))).map((contact) => contact.unfamiliar_id))

@@ -52,7 +52,8 @@ const currencySigns: Record<string, string> = {
 // Not from 0: after a reload the browser's history still names the tabs of the former page.
 let keys = Date.now()
 // Shallow: a query may hold whole records, and they stay the sender's own.
-const tabOf = ({ name, route, query }: TabEntry): Tab => shallowReactive({ key: ++keys, name, route, query: query ?? {} })
+const tabOf = ({ name, route, query }: TabEntry): Tab =>
+  shallowReactive({ key: ++keys, name, route, query: query ?? {} })
 
 /** A tab's place in the browser's history; two tabs may have the same address. */
 export const placeOf = (tab: Tab) => ({ ...addressOf(tab.route, tab.query), state: { tab: tab.key }, force: true })

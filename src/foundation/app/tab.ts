@@ -1,4 +1,13 @@
-import { computed, getCurrentInstance, inject, onMounted, provide, watch, type ComputedRef, type InjectionKey } from 'vue'
+import {
+  computed,
+  getCurrentInstance,
+  inject,
+  onMounted,
+  provide,
+  watch,
+  type ComputedRef,
+  type InjectionKey,
+} from 'vue'
 import { useRootStore, type Tab } from './store'
 import type { Query } from './screens'
 

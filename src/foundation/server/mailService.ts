@@ -68,7 +68,10 @@ export const $pyapi = {
       $tmMessage(JSON.parse(await reply.data.text()).errmsg ?? '', 'error')
       return null
     }
-    const named = String(reply.headers['content-disposition'] ?? '').split('; ').at(-1)!.split('filename=')
+    const named = String(reply.headers['content-disposition'] ?? '')
+      .split('; ')
+      .at(-1)!
+      .split('filename=')
     const name = named.length > 1 ? decodeURIComponent(named.at(-1)!.replaceAll('"', '')) : 'download.file'
     return new File([reply.data], name, { type: reply.data.type })
   },

@@ -11,7 +11,11 @@ const kinds = { 2: 'done', 3: 'warned', 0: 'refused' } as const
 
 /** Reads the envelope of the REST service; a body without a known code is data, whole. */
 export function readEnvelope<T>(body: unknown): Reply<T> {
-  const { state_code: code, state_text, Data } = (body ?? {}) as {
+  const {
+    state_code: code,
+    state_text,
+    Data,
+  } = (body ?? {}) as {
     state_code?: unknown
     state_text?: string
     Data?: T

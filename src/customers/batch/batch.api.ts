@@ -1,0 +1,57 @@
+import { $http, queryText } from '@/foundation'
+import type { Company } from '../customers.types'
+
+// The replies of most of these are texts for the user. `ids` are joined by ",".
+
+export const transferCompanies = (companyids: string, receiveuserid: number) =>
+  $http.post<string>('company/transferCompanys', { companyids, receiveuserid })
+export const shareCompanies = (companyids: string, receiveuserid: number) =>
+  $http.post<string>('company/shareCompanys', { companyids, receiveuserid })
+export const moveToPool = (ids: string, remark: string) => $http.post<string>('company/movetoOpenseas', { ids, remark })
+export const deleteCompanies = (ids: string) => $http.get<string>('company/DelCompanys' + queryText({ ids }))
+export const setCreditLimit = (ids: string, value: number) => $http.post('company/editCreditLimit', { ids, value })
+
+export interface Option {
+  id: number
+  name: string
+}
+
+/** What can be changed for many customers at once: where the choices come from, and what takes the chosen one. */
+export const changes = {
+  level: ['setting/getCompanyLevelSetList', 'company/updateCompanysLevel'],
+  industry: ['setting/getIndustry', 'company/updateCompanysIndustry'],
+  source: ['setting/getCompanySource', 'company/updateCompanysSource'],
+  type: ['setting/getCompanyType', 'company/updateCompanysType'],
+} as const
+export type ChangeKind = keyof typeof changes
+
+export const getChoices = (kind: ChangeKind) => $http.get<Option[]>(changes[kind][0])
+export const changeCompanies = (kind: ChangeKind, companyids: string, id: number) =>
+  $http.post(changes[kind][1], { companyids, id })
+
+export const getSalespeople = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=2')
+
+export interface CompanyHistory {
+  v2: { targetid: number; content: string; createTime: string; userName: string }[]
+  v1: { list: { digest: string; createTime: number; userName: string }[] }
+}
+export const getHistory = (id: number) => $http.get<CompanyHistory>(`company/getCompanyHistory?id=${id}`)
+
+export interface Shipped {
+  id: number
+  name: string
+  list: { money: number | string; createTime: string | number; remark: string }[]
+}
+export const getShipped = (ids: string) => $http.get<Shipped[]>('company/getComapnyWaybill' + queryText({ ids }))
+
+export interface ShippedAmount {
+  id: number
+  money: string
+  createTime: string
+  remark: string
+}
+/** Gives the customer's new total. */
+export const addShipped = (amount: ShippedAmount) => $http.post<number>('company/updateCompanySalemoney', amount)
+
+export const mergeCompanies = (id1: number, id2: number, data: Partial<Company>) =>
+  $http.post('company/mergeCompany', { id1, id2, data })

@@ -1,0 +1,22 @@
+import type { CompanyWithContacts, NewCustomer } from '../customers.types'
+
+/** What `NewCustomerDialog` starts with when other areas save somebody as a customer. */
+
+let lastSender: NewCustomer | undefined
+
+/** The sender of a mail. Asked again for the same address it gives the same start, so that what was typed survives. */
+export function fromSender({ email, name }: { email: string; name?: string }): NewCustomer {
+  if (lastSender?.contacts?.[0].email !== email) lastSender = { contacts: [{ email, name }] }
+  return lastSender
+}
+
+/** The sender of a mail as a further contact of a stored customer. */
+export const withSender = (
+  { company, customerList }: CompanyWithContacts,
+  { email, name }: { email: string; name?: string },
+): NewCustomer => ({ company, contacts: [...customerList, { email, name }] })
+
+/** A chat partner, named by the number if he has no name. */
+export const fromChatPartner = ({ number, name }: { number: string; name?: string }): NewCustomer => ({
+  contacts: [{ whatsapp: number, name: name || number }],
+})

@@ -1,0 +1,33 @@
+import { defineAsyncComponent } from 'vue'
+import { useRootStore } from '@/foundation'
+import type { CompanyQuery } from './customers.types'
+
+/** What other areas use of the customers. */
+export type {
+  Company,
+  CompanyContact,
+  CompanyRow,
+  CompanyWithContacts,
+  LeadQuery,
+  NewCustomer,
+  StoredLead,
+  UnfamiliarContact,
+} from './customers.types'
+export { addLeads, getCompany, getCompanyAndContactList, getLeads, saveLead } from './customers.api'
+export { fromChatPartner, fromSender, withSender } from './form/prepared'
+
+/** Saves somebody as a customer: `v-model`, `start`; emits `added` with the stored record. */
+export const NewCustomerDialog = defineAsyncComponent(() => import('./form/NewCustomerDialog.vue'))
+/** Lets the user choose a customer: `v-model`, `own` for his own only; emits `pick`. */
+export const CustomerPicker = defineAsyncComponent(() => import('./picker/CustomerPicker.vue'))
+/** Creates a lead, or edits the given one (`lead`); emits `saved` with the stored record. */
+export const LeadForm = defineAsyncComponent(() => import('./leads/LeadForm.vue'))
+/** Edits a `LeadQuery` in place (`query`); emits `search`. */
+export const LeadFilter = defineAsyncComponent(() => import('./leads/LeadFilter.vue'))
+
+export const openCustomer = (id: number, name?: string) =>
+  useRootStore().newTabEvent({ name: '客户详情', route: 'companydetail', query: { id, name } })
+
+/** The customer list under some conditions. */
+export const openCustomerList = (query: Partial<CompanyQuery>) =>
+  useRootStore().newTabEvent({ name: '联系客户', route: 'customerlist', query })
