@@ -22,6 +22,9 @@ const isUnseen = ({ parent }: ts.Node): boolean =>
 function checkCode(code: string, where: string) {
   const file = ts.createSourceFile('code.ts', code, ts.ScriptTarget.Latest, true)
   const visit = (node: ts.Node) => {
+    // A statement's comment may say that its texts are shown as they are.
+    const comments = ts.getLeadingCommentRanges(code, node.getFullStart()) ?? []
+    if (comments.some(({ pos, end }) => code.slice(pos, end).includes('untranslated'))) return
     const plain = ts.isStringLiteral(node) || ts.isNoSubstitutionTemplateLiteral(node)
     const cut = ts.isTemplateExpression(node) && chinese.test(node.getText().replace(/\$\{[^}]*\}/g, ''))
     if (cut && !isUnseen(node)) faults.push(`${where}: use "{}" and t() for ${node.getText()}`)
@@ -51,8 +54,6 @@ const sources = readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf
 )
 for (const file of sources) {
   const text = readFileSync(join(root, 'src', file), 'utf8')
-  // Some screens speak Chinese alone and say so in their first lines.
-  if (text.slice(0, 300).includes('untranslated')) continue
   if (file.endsWith('.ts')) {
     checkCode(text, file)
     continue

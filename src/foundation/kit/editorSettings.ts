@@ -5,7 +5,7 @@ import { editPicture } from './editPicture'
 
 type Settings = NonNullable<Parameters<typeof Jodit.make>[1]>
 
-/** The value as it is written into the letter, then the name that is shown. */
+/** The value as it is written into the letter, then the name that is shown (untranslated). */
 const fonts = {
   'Microsoft YaHei,Helvetica Neue,PingFang SC,sans-serif': 'Microsoft YaHei',
   'PingFang SC,Microsoft YaHei,sans-serif': 'PingFang SC',
