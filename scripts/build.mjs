@@ -43,7 +43,7 @@ export async function build() {
   try {
     for (const config of configs.filter((path) => existsSync(join(root, path)))) {
       const vite = join(root, 'node_modules', 'vite', 'bin', 'vite.js')
-      const options = ['--config', config, '--outDir', fresh, '--logLevel', 'warn']
+      const options = ['--config', config, '--outDir', fresh, '--logLevel', 'warn', '--bypass-lock']
       const { ok, output } = await run(process.execPath, [vite, 'build', ...options])
       if (!ok) throw new Error(`${output.trim()}\nThe build failed (${config}).`)
     }

@@ -1,0 +1,225 @@
+import { readFileSync } from 'node:fs'
+import { extname } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { chromium, type Browser, type Page } from '@playwright/test'
+import { build } from 'vite'
+import { startService } from '../demo-backend/service'
+import { findBrowser } from '../scripts/find-browser.mjs'
+
+/**
+ * Measures the client beside bare pages with the same framework and control kit, in turns and in one browser. What
+ * counts are the ratios; the times depend on the machine.
+ */
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+const rounds = Number(process.env.ROUNDS ?? 11)
+const types: Record<string, string> = { '.html': 'text/html', '.js': 'text/javascript', '.css': 'text/css' }
+
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
+
+async function openPage(browser: Browser, origin: string) {
+  const context = await browser.newContext({ viewport: { width: 1600, height: 900 } })
+  await context.route(`${origin}/bench/**`, (route) => {
+    const file = new URL(route.request().url()).pathname.replace('/bench/', '')
+    return route.fulfill({ body: readFileSync(here(`../.cache/bench/${file}`)), contentType: types[extname(file)] })
+  })
+  const page = await context.newPage()
+  await page.goto(`${origin}/api/nothing`)
+  return page
+}
+
+async function logIn(page: Page, account: string) {
+  await page.evaluate(async (name) => {
+    const body = JSON.stringify({ account: `${name}@demo.example`, pwd: 'demo1234' })
+    const headers = { 'content-type': 'application/json' }
+    const { Data } = await (await fetch('/api/auth/login', { method: 'POST', headers, body })).json()
+    localStorage.setItem('token', Data.token)
+    localStorage.setItem('user_info', JSON.stringify(Data.user))
+  }, account)
+}
+
+/** Milliseconds from the start of the page until the browser has drawn what the selector finds. */
+async function load(page: Page, address: string, selector: string) {
+  await page.goto('about:blank')
+  await page.goto(address, { waitUntil: 'commit' })
+  return page.evaluate(
+    (wanted) =>
+      new Promise<number>((resolve) => {
+        const look = () =>
+          document.querySelector(wanted)
+            ? requestAnimationFrame(() => setTimeout(() => resolve(performance.now())))
+            : requestAnimationFrame(look)
+        look()
+      }),
+    selector,
+  )
+}
+
+/** Milliseconds from a click until the next frame after the change has been drawn. */
+const click = (page: Page, selector: string, changed: string) =>
+  page.evaluate(
+    ([button, wanted]) =>
+      new Promise<number>((resolve) => {
+        const began = performance.now()
+        document.querySelector<HTMLElement>(button)!.click()
+        const look = () =>
+          document.querySelector(wanted)
+            ? requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - began)))
+            : setTimeout(look)
+        look()
+      }),
+    [selector, changed] as const,
+  )
+
+async function compare(name: string, client: () => Promise<number>, bare: () => Promise<number>) {
+  const times: [number[], number[]] = [[], []]
+  await client()
+  await bare()
+  for (let round = 0; round < rounds; round++) {
+    times[0].push(await client())
+    times[1].push(await bare())
+  }
+  const [own, other] = times.map(median)
+  console.log(`${name.padEnd(44)} ${(own / other).toFixed(2)}   ${own.toFixed(1)} ms / ${other.toFixed(1)} ms`)
+}
+
+await build({ configFile: here('vite.config.ts'), logLevel: 'error' })
+const service = await startService({ page: true })
+const { origin } = service
+const args = process.getuid?.() === 0 ? ['--no-sandbox'] : []
+const browser = await chromium.launch({ executablePath: findBrowser(), args })
+
+const page = await openPage(browser, origin)
+console.log('ratio to a bare page                          ratio  medians')
+await compare(
+  'page load to usable login form',
+  () => load(page, `${origin}/#/login`, 'button[type=submit], .submit, form .el-button'),
+  () => load(page, `${origin}/bench/login.html`, 'form .el-button'),
+)
+await logIn(page, 'manager')
+await compare(
+  'page load to the first customers',
+  () => load(page, `${origin}/#/mnav/customerlist`, '.el-table__row'),
+  () => load(page, `${origin}/bench/table.html`, '.el-table__row'),
+)
+
+const client = await openPage(browser, origin)
+await logIn(client, 'manager')
+const bare = await openPage(browser, origin)
+await logIn(bare, 'manager')
+
+/** The client's store, for opening tabs without a way through the screens. */
+const tabs = (what: string) =>
+  client.evaluate((code) => {
+    const app = (document.querySelector('#app') as unknown as { __vue_app__: any }).__vue_app__
+    const store = app.config.globalProperties.$pinia._s.get('root')
+    return new Function('store', code)(store)
+  }, what)
+
+await load(client, `${origin}/#/mnav/customerlist`, '.el-table__row')
+await tabs(`store.newTabEvent({ name: '公海客户', route: 'customeropensea' })`)
+await client.waitForSelector('.tab-screen:last-child .el-table__row')
+await load(bare, `${origin}/bench/table.html?size=15`, '.el-table__row')
+let side = 0
+let bareSide = 0
+await compare(
+  'switching between two full tabs',
+  () => {
+    side = 1 - side
+    const strip = `[role=tablist] > :nth-child(${side + 1}) [role=tab], [role=tab]:nth-child(${side + 1})`
+    return click(client, strip, `[role=tab][aria-selected=true]`)
+  },
+  () => click(bare, `button:nth-of-type(${(bareSide = 1 - bareSide) + 1})`, '.el-table__row'),
+)
+
+await load(bare, `${origin}/bench/table.html?size=50`, '.el-table__row')
+const drawn = (tab: Page, act: () => Promise<unknown>) =>
+  tab
+    .evaluate(() => {
+      const rows = document.querySelector('.el-table__body tbody')!
+      ;(window as any).drawn = new Promise((resolve) => {
+        const began = performance.now()
+        new MutationObserver((_, observer) => {
+          observer.disconnect()
+          requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - began)))
+        }).observe(rows, { childList: true, subtree: true, characterData: true })
+      })
+    })
+    .then(act)
+    .then(() => tab.evaluate(() => (window as any).drawn as Promise<number>))
+
+await tabs(`store.handleCommontabClick(store.tabList[0])`)
+await client.locator('.list-pager .el-select').first().click()
+await client.getByRole('option', { name: /^50/ }).click()
+await client.waitForFunction(() => document.querySelectorAll('.el-table__row').length >= 50)
+let word = 0
+await compare(
+  'the customer list with 50 rows, asked anew',
+  () =>
+    drawn(client, () =>
+      client.evaluate((n) => {
+        document.querySelector<HTMLElement>(`.list-pager .number:nth-child(${n})`)!.click()
+      }, (word = 1 - word) + 1),
+    ),
+  () => drawn(bare, () => bare.evaluate(() => document.querySelectorAll('button')[2].click())),
+)
+
+/** Milliseconds a frame, while a list scrolls as fast as the browser draws. */
+async function scroll(tab: Page) {
+  return tab.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        const area = document.querySelector('.el-table__body-wrapper .el-scrollbar__wrap')!
+        const end = area.scrollHeight - area.clientHeight
+        const frames = 120
+        let [frame, step] = [0, 40]
+        const began = performance.now()
+        const next = () => {
+          if (area.scrollTop >= end || area.scrollTop <= 0) step = area.scrollTop <= 0 ? 40 : -40
+          area.scrollTop += step
+          if (++frame < frames) requestAnimationFrame(next)
+          else resolve((performance.now() - began) / frames)
+        }
+        next()
+      }),
+  )
+}
+
+const unbound = await chromium.launch({
+  executablePath: findBrowser(),
+  args: [...args, '--disable-frame-rate-limit', '--disable-gpu-vsync'],
+})
+const long = await openPage(unbound, origin)
+const short = await openPage(unbound, origin)
+await load(long, `${origin}/bench/lists.html?size=2000`, '.el-table__row')
+await load(short, `${origin}/bench/lists.html?size=50`, '.el-table__row')
+await compare(
+  'a frame of scrolling 2000 rows, beside 50',
+  () => scroll(long),
+  () => scroll(short),
+)
+
+const devtools = await client.context().newCDPSession(client)
+async function memory() {
+  for (let times = 0; times < 3; times++) await devtools.send('HeapProfiler.collectGarbage')
+  return (await devtools.send('Runtime.getHeapUsage')).usedSize / 1024 / 1024
+}
+async function openAndClose(count: number) {
+  for (let id = 1; id <= count; id++) {
+    await tabs(`store.newTabEvent({ name: '客户详情', route: 'companydetail', query: { id: ${id} } })`)
+    await client.waitForTimeout(120)
+  }
+  await tabs(`for (const tab of store.tabList.slice(1)) store.handleTabClose(tab)`)
+  await client.waitForTimeout(1000)
+}
+await openAndClose(5)
+const before = await memory()
+await openAndClose(50)
+const after = await memory()
+console.log(
+  `${'memory after 50 customer tabs, beside before'.padEnd(44)} ${(after / before).toFixed(2)}   ${after.toFixed(1)} MB / ${before.toFixed(1)} MB`,
+)
+
+await unbound.close()
+await browser.close()
+await service.stop()

@@ -1,0 +1,16 @@
+import { fileURLToPath } from 'node:url'
+import { mergeConfig } from 'vite'
+import client from '../vite.config.ts'
+
+const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+/** The bare pages that the client is measured against, built with the client's own settings. */
+export default mergeConfig(client, {
+  root: here('.'),
+  publicDir: false,
+  build: {
+    outDir: here('../.cache/bench'),
+    emptyOutDir: true,
+    rollupOptions: { input: ['login', 'table', 'lists'].map((page) => here(`${page}.html`)) },
+  },
+})

@@ -1,0 +1,9 @@
+import { spawn } from 'node:child_process'
+import { build } from './build.mjs'
+import { prepare } from './prepare.mjs'
+import { root } from './steps.mjs'
+
+await prepare()
+await build()
+const bench = spawn(process.execPath, ['--import', 'tsx', 'bench/run.ts'], { cwd: root, stdio: 'inherit' })
+bench.on('close', (code) => (process.exitCode = code ?? 1))
