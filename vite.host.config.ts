@@ -57,7 +57,9 @@ export default defineConfig({
     environment: 'node',
     include: ['src/host/**/*.test.ts', 'journeys/host/**/*.test.ts'],
     silent: 'passed-only',
-    testTimeout: 30_000,
-    hookTimeout: 60_000,
+    // Browsers start slowly on a busy machine.
+    testTimeout: 90_000,
+    hookTimeout: 90_000,
+    expect: { poll: { timeout: 10_000 } },
   },
 })

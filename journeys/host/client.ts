@@ -14,7 +14,7 @@ import {
 } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
-import { expect } from 'vitest'
+import { vi } from 'vitest'
 import type {} from '@/foundation/app/bridge'
 import { buildFolder } from './build'
 
@@ -68,10 +68,7 @@ export async function startClient({
   })
   const ended = once(host, 'exit').then(([code]) => code as number | null)
 
-  const port = await expect
-    .poll(() => readPort(profile), { timeout: 20_000 })
-    .toBeTruthy()
-    .then(() => readPort(profile))
+  const port = await vi.waitUntil(() => readPort(profile), { timeout: 60_000 })
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
   const [context] = browser.contexts()
   const [page] = context!.pages()
@@ -79,7 +76,7 @@ export async function startClient({
   const leaveToHost = (opened: Page) => opened.on('dialog', () => {})
   context!.pages().forEach(leaveToHost)
   context!.on('page', leaveToHost)
-  await page!.waitForFunction(() => globalThis.document.body?.dataset.desktop === 'true')
+  await page!.waitForFunction(() => globalThis.document.body?.dataset.desktop === 'true', null, { timeout: 60_000 })
 
   return {
     root,

@@ -3,16 +3,19 @@ import { existsSync, readFileSync } from 'node:fs'
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { zipOf } from '../../src/host/testing/zip'
 import { startClient, type Client } from './client'
 
 /** A service on a port of its own that knows nothing of other origins. */
 let server: Server
 let client: Client
-let requests: string[]
-let archive: Buffer
-let digest: string
+const requests: string[] = []
+
+const newMain = `import { writeFileSync } from 'node:fs'
+  writeFileSync(import.meta.dirname + '/started', 'again')`
+const archive = zipOf({ 'main.js': newMain, 'assets/new.js': '1' })
+const digest = createHash('md5').update(archive).digest('hex')
 
 const answers: Record<string, (request: IncomingMessage, response: ServerResponse) => void> = {
   '/api/report': (request, response) => {
@@ -34,8 +37,7 @@ const answers: Record<string, (request: IncomingMessage, response: ServerRespons
 
 const service = () => `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 
-beforeEach(async () => {
-  requests = []
+beforeAll(async () => {
   server = createServer((request, response) => {
     const path = request.url!.split('?')[0]!
     requests.push(`${request.method} ${path}`)
@@ -47,7 +49,7 @@ beforeEach(async () => {
   client = await startClient({ service: service() })
 })
 
-afterEach(async () => {
+afterAll(async () => {
   await client.stop()
   server.close()
 })
@@ -82,19 +84,6 @@ const apply = (token: string) =>
     window.ipcRendererApi!.send('apply-hotfix', forged, loginToken)
   }, token)
 
-test('a patch that the service offers replaces program files and starts the client again', async () => {
-  const newMain = `import { writeFileSync } from 'node:fs'
-    writeFileSync(import.meta.dirname + '/started', 'again')`
-  archive = zipOf({ 'main.js': newMain, 'assets/new.js': '1' })
-  digest = createHash('md5').update(archive).digest('hex')
-  const { application } = client
-  await apply('secret')
-  expect(await client.ended).toBe(0)
-  await expect.poll(() => existsSync(join(application, 'started')), { timeout: 10_000 }).toBe(true)
-  expect(readFileSync(join(application, 'main.js'), 'utf8')).toBe(newMain)
-  expect(readFileSync(join(application, 'assets/new.js'), 'utf8')).toBe('1')
-})
-
 test('without the service’s offer nothing is downloaded or replaced', async () => {
   await apply('someone else')
   await expect
@@ -103,4 +92,13 @@ test('without the service’s offer nothing is downloaded or replaced', async ()
     )
     .toEqual(['开始更新', '下载失败'])
   expect(requests.filter((request) => request.includes('patch'))).toEqual([])
+})
+
+test('a patch that the service offers replaces program files and starts the client again', async () => {
+  const { application } = client
+  await apply('secret')
+  expect(await client.ended).toBe(0)
+  await expect.poll(() => existsSync(join(application, 'started')), { timeout: 10_000 }).toBe(true)
+  expect(readFileSync(join(application, 'main.js'), 'utf8')).toBe(newMain)
+  expect(readFileSync(join(application, 'assets/new.js'), 'utf8')).toBe('1')
 })

@@ -1,6 +1,6 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { startClient, type Client } from './client'
 
 const size = () => [innerWidth, innerHeight, Math.round(devicePixelRatio * 10) / 10]
@@ -12,10 +12,10 @@ async function close(client: Client) {
 
 describe('on a narrow screen', () => {
   let client: Client
-  beforeEach(async () => {
+  beforeAll(async () => {
     client = await startClient({ screen: '1280x720' })
   })
-  afterEach(() => client.stop())
+  afterAll(() => client.stop())
 
   test('the windows fill the work area with a smaller page, and only the first asks before it closes', async () => {
     const { page, context } = client
@@ -39,31 +39,10 @@ describe('on a narrow screen', () => {
 
 describe('in the window', () => {
   let client: Client
-  beforeEach(async () => {
+  beforeAll(async () => {
     client = await startClient()
   })
-  afterEach(() => client.stop())
-
-  test('closing asks first; the answer no keeps the window, yes ends the client', async () => {
-    const { page } = client
-    await page.reload()
-    await close(client)
-    await page.getByRole('button', { name: '取消' }).click()
-    await expect.poll(() => page.evaluate('heard')).toEqual([['rendererLog', { response: 0, checkboxChecked: false }]])
-
-    await page.evaluate(() => window.electronApi!.sync.browserWindow.close())
-    await page.getByRole('button', { name: '确认' }).click()
-    expect(await client.ended).toBe(0)
-    expect(client.log()).toContain('before closing')
-    expect(client.log()).toContain('退出前清理Chrome进程')
-  })
-
-  test('after an update has been announced, the window closes without a question', async () => {
-    await client.page.evaluate(() => window.ipcRendererApi!.send('cancel-close-check'))
-    await close(client)
-    expect(await client.ended).toBe(0)
-    expect(client.log()).not.toContain('before closing')
-  })
+  afterAll(() => client.stop())
 
   test('the page gets its own files and settings, and nothing outside its folder', async () => {
     const read = (path: string) =>
@@ -127,13 +106,32 @@ describe('in the window', () => {
     await items.getByText('保存图片').click()
     await expect.poll(() => existsSync(join(home, 'Downloads', 'logo.svg'))).toBe(true)
   })
+
+  test('closing asks first; the answer no keeps the window, yes ends the client', async () => {
+    const { page } = client
+    await page.reload()
+    await close(client)
+    await page.getByRole('button', { name: '取消' }).click()
+    await expect.poll(() => page.evaluate('heard')).toEqual([['rendererLog', { response: 0, checkboxChecked: false }]])
+
+    await page.evaluate(() => window.electronApi!.sync.browserWindow.close())
+    await page.getByRole('button', { name: '确认' }).click()
+    expect(await client.ended).toBe(0)
+    expect(client.log()).toContain('before closing')
+    expect(client.log()).toContain('退出前清理Chrome进程')
+  })
 })
 
-test('the proxy mode outlives the run', async () => {
+test('after an update the window closes without a question, and the next run keeps the proxy mode', async () => {
   const first = await startClient()
   expect(await first.page.evaluate(() => window.electronApi!.async.proxy.getMode())).toBe('system')
   await first.page.evaluate(() => window.electronApi!.async.proxy.setMode('direct'))
+  await first.page.evaluate(() => window.ipcRendererApi!.send('cancel-close-check'))
+  await close(first)
+  expect(await first.ended).toBe(0)
+  expect(first.log()).not.toContain('before closing')
   await first.stop({ keep: true })
+
   const second = await startClient({ folder: first.root })
   expect(await second.page.evaluate(() => window.electronApi!.async.proxy.getMode())).toBe('direct')
   await second.stop()

@@ -18,6 +18,7 @@ async function askForPatch(token: string) {
   const { baseurl } = await endpoints()
   const reply = await net.fetch(`${baseurl}/api/hotfix/getHotFixInfo?version=${app.getVersion()}`, {
     headers: { token, accept: 'application/json' },
+    signal: AbortSignal.timeout(30_000),
   })
   if (!reply.ok) throw new Error(`${reply.status} ${reply.statusText}`)
   const { Data } = (await reply.json()) as { Data?: HotFixInfo | null }

@@ -36,6 +36,7 @@ export async function launch(profile: string, title: string) {
     headless: process.env.VELMORA_HEADLESS === '1',
     userDataDir: profile,
     pipe: true,
+    timeout: 60_000,
     defaultViewport: null,
     enableExtensions: true,
     ignoreDefaultArgs: ['--enable-automation'],

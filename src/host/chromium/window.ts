@@ -18,7 +18,7 @@ interface WindowOptions {
 }
 
 const windows = new Set<BrowserWindow>()
-let focused: BrowserWindow | undefined
+const focus: { window?: BrowserWindow } = {}
 let firstTarget: Target | undefined
 let opening = 0
 
@@ -60,7 +60,7 @@ async function openTarget() {
 
 export class BrowserWindow extends EventEmitter<WindowEvents> {
   static getAllWindows = () => [...windows]
-  static getFocusedWindow = () => focused ?? null
+  static getFocusedWindow = () => focus.window ?? null
 
   readonly webContents: WebContents
   #maximized = false
@@ -72,12 +72,12 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     this.webContents.on('closing', (event) => this.emit('close', event))
     this.webContents.once('gone', () => {
       windows.delete(this)
-      if (focused === this) focused = undefined
+      if (focus.window === this) focus.window = undefined
       this.emit('closed')
     })
     this.webContents.on('signal', ({ kind, channel }) => {
-      if (kind === 'focus') focused = this
-      if (kind === 'blur' && focused === this) focused = undefined
+      if (kind === 'focus') focus.window = this
+      if (kind === 'blur' && focus.window === this) focus.window = undefined
       if (kind === 'key') shortcuts.get(channel)?.()
       if (kind === 'resize') quietly(this.#readState())
     })
