@@ -1,0 +1,71 @@
+import { existsSync, mkdtempSync, rmSync } from 'node:fs'
+import { createServer, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { downLoadURL } from './browserDownload'
+import { findChromiumPath, installChrome } from './browserRuntime'
+import { zipOf } from './testing/zip'
+import * as window from './window'
+
+const request = { version: '146.0.7680.31', platform: 'linux64', commonName: 'linux' }
+const path = '/edgedl/chrome/chrome-for-testing/146.0.7680.31/linux64/chrome-linux64.zip'
+const archive = zipOf({ 'chrome-linux64/chrome': ['program', 0o100755] })
+
+let home: string
+let server: Server
+let withLength: boolean
+let sent: [channel: string, value: unknown][]
+vi.mock('./endpoints', () => ({
+  endpoints: async () => ({ chromeDownloads: `http://127.0.0.1:${(server.address() as AddressInfo).port}` }),
+}))
+
+beforeEach(async () => {
+  home = mkdtempSync(join(tmpdir(), 'velmora-download-'))
+  vi.stubEnv('HOME', home)
+  sent = []
+  vi.spyOn(window, 'sendToPage').mockImplementation((channel, value) => void sent.push([channel, value]))
+  server = createServer(({ url }, response) => {
+    if (url !== path) response.writeHead(404).end()
+    else response.writeHead(200, withLength ? { 'content-length': archive.length } : {}).end(archive)
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  withLength = true
+})
+afterEach(() => {
+  server.close()
+  vi.unstubAllEnvs()
+  rmSync(home, { recursive: true })
+})
+
+const found = () => findChromiumPath('linux')?.found
+const statuses = () => sent.filter(([channel]) => channel === 'chrome-download-status').map(([, value]) => value)
+
+test('the installer puts the browser where it is looked for, and a second request finds it there', async () => {
+  await installChrome(request)
+  expect(statuses()).toEqual(['开始下载', '下载完成，准备安装', '下载完成'])
+  expect(sent).toContainEqual(['chrome-download-progress', 100])
+  expect(found()).toBe(true)
+  await installChrome(request)
+  expect(statuses()).toHaveLength(3)
+})
+
+test('a direct download needs no known length', async () => {
+  withLength = false
+  await downLoadURL(request)
+  expect(sent.map(([, value]) => value)).toEqual(['正在下载中...', '下载完成', '正在解压...', '解压完成'])
+  expect(found()).toBe(true)
+})
+
+test('a refused download is told, and nothing is unpacked', async () => {
+  await installChrome({ ...request, version: '1.0.0.0' })
+  expect(statuses().at(-1)).toMatch(/^下载出错，/)
+  sent = []
+  await downLoadURL({ ...request, version: '1.0.0.0' })
+  expect(sent).toEqual([
+    ['chrome-download-status', '下载失败: 请求失败 [404]: Not Found'],
+    ['chrome-download-error', '请求失败 [404]: Not Found'],
+  ])
+  expect(existsSync(join(home, '.cache/puppeteer/chrome/linux-1.0.0.0'))).toBe(false)
+})
