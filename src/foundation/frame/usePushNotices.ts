@@ -1,14 +1,13 @@
 import { ElNotification } from 'element-plus'
 import { h, onScopeDispose } from 'vue'
 import { isDesktop } from '../app/bridge'
-import { noticeTarget } from '../app/screens'
 import type { NoticeRecord } from '../app/area'
-import { useRootStore } from '../app/store'
 import { language, t } from '../i18n'
 import { $http } from '../server/http'
 import { startSendMails, stopSendMails, type QueuedLetter } from '../server/letterSender'
 import { closePush, openPush, useSocketObserver } from '../server/push'
 import { refreshSession } from '../session/session'
+import NoticeText from './NoticeText.vue'
 
 const letters = 13
 const newMail = 17
@@ -41,11 +40,7 @@ function showNotice(record: NoticeRecord, where: string) {
   if (where.includes('p2')) {
     const box = ElNotification({
       title: t('提示'),
-      message: () =>
-        h(
-          'span',
-          noticeText(record, () => box.close()),
-        ),
+      message: () => h(NoticeText, { notice: record, onOpened: () => box.close() }),
       duration: 0,
       position: 'bottom-right',
     })
@@ -55,20 +50,6 @@ function showNotice(record: NoticeRecord, where: string) {
       if (record.id) $http.post('messagecenter/setSeens', { ids: String(record.id) }).catch(() => {})
     })
   }
-}
-
-/** The title with its keyword as a link to what the notice is about. */
-function noticeText(record: NoticeRecord, close: () => void) {
-  const { title, keyword } = record
-  const target = noticeTarget(record)
-  if (!keyword || !target) return [title]
-  const at = title.indexOf(keyword)
-  const open = () => {
-    useRootStore().newTabEvent(target)
-    close()
-  }
-  const link = h('button', { type: 'button', class: 'notice-link', onClick: open }, keyword)
-  return at < 0 ? [title, ' ', link] : [title.slice(0, at), link, title.slice(at + keyword.length)]
 }
 
 async function notifySystem(title: string, body: string, closed?: () => void) {
