@@ -1,0 +1,23 @@
+import { $http, queryText } from '@/foundation'
+
+/** An entry of the organisation's shared address book; it is no customer's contact. */
+export interface AddressContact {
+  id?: number
+  name: string
+  company?: string
+  email?: string
+  phone?: string
+  /** The person's position. */
+  department?: string
+  type?: string
+  /** 公开: the whole company sees it; 私有: only its creator. */
+  attr: '公开' | '私有'
+  remark?: string
+  user_cname?: string
+}
+
+export const getAddressList = (keyword: string) =>
+  $http.get<{ list: AddressContact[] }>('contact/getlist' + queryText({ keyword }))
+/** With an id it changes that entry. */
+export const saveAddress = (contact: AddressContact) => $http.post('contact/addContact', contact)
+export const deleteAddress = (id: number) => $http.get(`contact/delContact?id=${id}`)
