@@ -1,4 +1,4 @@
-import type { Component } from 'vue'
+import { defineAsyncComponent, type Component } from 'vue'
 import { t } from '@/foundation'
 import { hasRight } from '@/foundation/session/rights'
 import type { PoolSettings } from '../customers.types'
@@ -17,6 +17,26 @@ export interface CustomerTab {
 export const customerTabs: CustomerTab[] = [
   { key: '1', label: t('资料') },
   { key: '2', label: t('来往动态') },
+  {
+    key: '10',
+    label: t('信用额度'),
+    component: defineAsyncComponent(() => import('./figures/CustomerCredit.vue')),
+  },
+  { key: '3', label: t('订单'), component: defineAsyncComponent(() => import('./figures/CustomerOrders.vue')) },
+  { key: '4', label: t('出运'), component: defineAsyncComponent(() => import('./figures/CustomerShipments.vue')) },
+  {
+    key: '5',
+    label: t('出运收款'),
+    component: defineAsyncComponent(() => import('./figures/CustomerReceivables.vue')),
+  },
+  { key: '6', label: t('附件'), component: defineAsyncComponent(() => import('./files/CustomerFiles.vue')) },
+  { key: '7', label: t('产品'), component: defineAsyncComponent(() => import('./figures/CustomerProducts.vue')) },
+  {
+    key: '8',
+    label: t('收货地址'),
+    component: defineAsyncComponent(() => import('./addresses/CustomerAddresses.vue')),
+  },
+  { key: '9', label: t('海关数据'), component: defineAsyncComponent(() => import('./customs/CustomerCustoms.vue')) },
 ]
 
 /** Customers of the public pool show no more than the organisation allows. */

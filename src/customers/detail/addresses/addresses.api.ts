@@ -1,0 +1,18 @@
+import { $http } from '@/foundation'
+
+/** A party and address that a customer's goods are shipped to. */
+export interface Consignee {
+  id?: number
+  companyid?: number
+  consignee: string
+  address: string
+  contacts?: string
+  phone?: string
+  /** Unix seconds. */
+  updateTime?: number
+}
+
+export const getConsignees = (companyid: number) => $http.post<Consignee[]>('CompanyConsignee/getList', { companyid })
+/** With an id it changes that address. */
+export const saveConsignee = (consignee: Consignee) => $http.post<Consignee>('CompanyConsignee/add', consignee)
+export const deleteConsignee = (id: number) => $http.get(`CompanyConsignee/del?id=${id}`)
