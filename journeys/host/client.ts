@@ -35,6 +35,9 @@ const document = `<!doctype html>
   }
 </script>`
 
+/** Ends the host with the test run, however that ends. */
+const endWithParent = `data:text/javascript,process.stdin.on('end', () => process.kill(process.pid)).resume().unref()`
+
 export interface ClientOptions {
   screen?: string
   service?: string
@@ -53,19 +56,24 @@ export async function startClient({
   if (!folder) prepare(application, home)
   rmSync(join(profile, 'DevToolsActivePort'), { force: true })
 
-  const host = spawn(process.execPath, ['--conditions=chromium', join(application, 'main.js')], {
-    cwd: home,
-    env: {
-      ...process.env,
-      HOME: home,
-      XDG_CONFIG_HOME: join(home, '.config'),
-      PATH: `${join(home, 'bin')}:${process.env.PATH}`,
-      VELMORA_BASEURL: service,
-      VELMORA_HEADLESS: '1',
-      VELMORA_BROWSER_ARGS: `--remote-debugging-port=0 --screen-info={${screen}}`,
+  const output = process.env.VELMORA_DEBUG ? 'inherit' : 'ignore'
+  const host = spawn(
+    process.execPath,
+    ['--conditions=chromium', '--import', endWithParent, join(application, 'main.js')],
+    {
+      cwd: home,
+      env: {
+        ...process.env,
+        HOME: home,
+        XDG_CONFIG_HOME: join(home, '.config'),
+        PATH: `${join(home, 'bin')}:${process.env.PATH}`,
+        VELMORA_BASEURL: service,
+        VELMORA_HEADLESS: '1',
+        VELMORA_BROWSER_ARGS: `--remote-debugging-port=0 --screen-info={${screen}}`,
+      },
+      stdio: ['pipe', output, output],
     },
-    stdio: process.env.VELMORA_DEBUG ? 'inherit' : 'ignore',
-  })
+  )
   const ended = once(host, 'exit').then(([code]) => code as number | null)
 
   const port = await vi.waitUntil(() => readPort(profile), { timeout: 60_000 })
