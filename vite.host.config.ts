@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { build, type Plugin } from 'vite'
+import { build, type Plugin, type Rollup } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 const { name, productName, version } = JSON.parse(readFileSync('package.json', 'utf8')) as Record<string, string>
@@ -11,15 +11,19 @@ const description = {
   version,
   type: 'module',
   main: 'main.js',
-  imports: { '#electron': { chromium: './chromium.js', default: 'electron' } },
+  imports: { '#electron': { chromium: './chromium.js', default: './electron.js' } },
 }
 
 /** A sandboxed preload script has to be one CommonJS file. */
 const applicationFolder: Plugin = {
   name: 'application-folder',
   apply: 'build',
-  generateBundle() {
+  generateBundle(_options, bundle) {
     this.emitFile({ type: 'asset', fileName: 'package.json', source: JSON.stringify(description, null, 2) })
+    // Electron's own module answers to its plain name only, and to imports by name.
+    const standIn = bundle['chromium.js'] as Rollup.OutputChunk
+    const source = `export { ${standIn.exports.join(', ')} } from 'electron'\n`
+    this.emitFile({ type: 'asset', fileName: 'electron.js', source })
   },
   async writeBundle({ dir }) {
     await build({
