@@ -50,3 +50,5 @@ export function useContactCards() {
     },
   })
 }
+
+export type ContactCards = ReturnType<typeof useContactCards>

@@ -1,0 +1,38 @@
+import type { ComputedRef } from 'vue'
+import { $mMessage, t } from '@/foundation'
+import { confirmed } from '@/foundation/kit'
+import { checkCompanyName, claimFromPool } from '../customers.api'
+import type { Company } from '../customers.types'
+
+/** Claims a customer of the public pool; true once it is the user's own. */
+export async function claim(id?: number) {
+  if (!id || !(await claimFromPool(id)).ok) return false
+  $mMessage('领取成功')
+  return true
+}
+
+/** The rule for a new customer's name: the service knows who has it already. */
+export function useNameCheck(company: ComputedRef<Company>) {
+  // Who has declined a customer of the pool isn't asked for the same name again.
+  let declined = ''
+  let onlyAlike = false
+
+  return {
+    /** The last check only warned: the name may be taken all the same. */
+    onlyAlike: () => onlyAlike,
+    async check() {
+      const name = company.value.name?.trim()
+      onlyAlike = false
+      if (!name) throw new Error(t('请输入公司名称'))
+      if (company.value.id || name === declined) return
+      const { data: answer } = await checkCompanyName(name)
+      if (!answer || answer.code === 1) return
+      if (answer.code !== 3) {
+        onlyAlike = answer.code === 4
+        throw new Error(answer.msg)
+      }
+      if (!(await confirmed(answer.msg))) return void (declined = name)
+      throw new Error((await claim(answer.company?.id)) ? t('客户已领取，可在客户列表中查看') : answer.msg)
+    },
+  }
+}
