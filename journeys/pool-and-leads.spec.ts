@@ -1,0 +1,77 @@
+import type { Page } from '@playwright/test'
+import { choose } from './choose'
+import { expect, test } from './fixtures'
+
+const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
+
+async function runOnTicked(page: Page, name: string, entry: string) {
+  await row(page, name).getByRole('checkbox').check()
+  await page.getByRole('button', { name: '选中操作' }).click()
+  await page.getByRole('menuitem', { name: entry }).click()
+}
+
+async function runOnRow(page: Page, name: string, entry: string) {
+  await row(page, name).first().getByRole('button', { name: '操作' }).click()
+  await page.getByRole('menuitem', { name: entry }).click()
+}
+
+const newestEntry = (page: Page) => page.getByRole('dialog', { name: '操作日志' }).getByRole('row').nth(1)
+
+test('a customer given to the public pool is claimed there by a colleague', async ({ signIn }) => {
+  const owner = await signIn('sales', 'customerlist?keyword=Harbour')
+  const name = 'Harbour & Pine Trading Ltd'
+  await runOnTicked(owner, name, '移至公海')
+  await owner.getByRole('textbox').last().fill('转岗')
+  await owner.keyboard.press('Enter')
+  await expect(row(owner, name)).toHaveCount(0)
+
+  const colleague = await signIn('sales2', 'customeropensea')
+  await colleague.getByLabel('关键词').fill(name)
+  await colleague.keyboard.press('Enter')
+  await expect(colleague.getByRole('row')).toHaveCount(2)
+  await runOnRow(colleague, name, '操作日志')
+  await expect(newestEntry(colleague)).toContainText('移至公海转岗')
+  await colleague.keyboard.press('Escape')
+
+  await colleague.getByRole('button', { name }).click()
+  await expect(colleague.getByRole('cell', { name: 'KH1001' })).toBeVisible()
+  await colleague.getByTitle('关闭').click()
+  await runOnRow(colleague, name, '领取')
+  await expect(colleague.getByText('领取成功')).toBeVisible()
+  await expect(row(colleague, name)).toHaveCount(0)
+
+  await colleague.getByRole('navigation').getByText('联系客户').click()
+  const search = colleague.getByPlaceholder('公司名, 联系人, 邮箱, 其他')
+  await search.fill(name)
+  await search.press('Enter')
+  await expect(row(colleague, name).filter({ visible: true })).toContainText('赵一鸣')
+  await runOnTicked(colleague, name, '操作日志')
+  await expect(newestEntry(colleague)).toContainText('从公海领取')
+})
+
+test('a company with more leads than a page holds becomes one customer with all of them', async ({ signIn }) => {
+  const page = await signIn('sales', 'customerunfamiliar')
+  const company_name = 'Nordlicht Möbel GmbH'
+  const contacts = Array.from({ length: 130 }, (_, index) => {
+    return { company_name, country: '德国', engine: '广交会', email: `buyer${index}@nordlicht.example` }
+  })
+  await page.evaluate(async (body) => {
+    const headers = { 'content-type': 'application/json', token: localStorage.getItem('token')! }
+    await fetch('/api/Unfamiliar/addList', { method: 'POST', headers, body })
+  }, JSON.stringify({ contacts }))
+
+  await page.getByLabel('关键词').fill('nordlicht')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('共 130 条')).toBeVisible()
+  await runOnRow(page, company_name, '转成客户')
+
+  const dialog = page.getByRole('dialog', { name: '转成客户' })
+  await expect(dialog.getByText('130个联系人')).toBeVisible()
+  // One address is wrong: that lead must not get lost.
+  await dialog.getByRole('textbox', { name: '邮箱' }).first().fill('buyer129@')
+  await choose(dialog, '级别')
+  await dialog.getByRole('button', { name: '保存客户资料' }).click()
+  await expect(page.getByRole('dialog', { name: '保存客户结果' })).toContainText('成功添加129个联系人')
+  await expect(page.getByText('共 1 条')).toBeVisible()
+  await expect(row(page, company_name)).toContainText('buyer129@nordlicht.example')
+})
