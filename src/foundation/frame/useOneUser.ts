@@ -9,6 +9,7 @@ let formerUser: number | undefined
 
 /** All windows work for the user whose login is stored; nothing of a former one goes on. */
 export function useOneUser() {
+  session.user = readSession()
   const { id } = currentUser()
   if (formerUser !== undefined && formerUser !== id) {
     useRootStore().$reset()
