@@ -66,6 +66,7 @@ function monthRows<T>(
   })
 }
 
+const newestFirst = (one: { createTime: number }, other: { createTime: number }) => other.createTime - one.createTime
 const offerDate = ({ gmt_create }: Offer) => dayjs(gmt_create)
 const waybillDate = ({ createTime }: Waybill) => dayjs.unix(createTime)
 const yearOf = (year: unknown) => Number(year) || dayjs().year()
@@ -192,13 +193,13 @@ actions({
     const { id } = seenCompany(call, call.args.companyid)
     const states: number[] = call.args.receiveStates ?? [0, 1, 2]
     const own = waybillsOf(id).filter(({ receiveState }) => states.includes(receiveState))
-    const rows = own.map((waybill) => ({ ...waybill, userName: userName(waybill.user_id) })).reverse()
+    const rows = own.toSorted(newestFirst).map((waybill) => ({ ...waybill, userName: userName(waybill.user_id) }))
     return data(pageOf(rows, { index: call.args.index, size: call.args.size ?? rows.length }))
   },
 
   'collect/getWaybillReceiveList'(call) {
     const { id } = seenCompany(call, call.args.companyid)
-    const own = waybillReceives.filter(({ company_id }) => company_id === id).reverse()
+    const own = waybillReceives.filter(({ company_id }) => company_id === id).sort(newestFirst)
     return data(own.map((receive) => ({ ...receive, userName: userName(receive.user_id) })))
   },
 

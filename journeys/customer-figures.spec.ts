@@ -1,0 +1,90 @@
+import { expect, test } from './fixtures'
+
+test('a manager looks through the figures of a customer', async ({ signIn }) => {
+  const page = await signIn('manager', 'companydetail?id=1')
+  const open = (name: string) => page.getByRole('tab', { name, exact: true }).first().click()
+  const dialog = page.getByRole('dialog')
+  const confirm = dialog.getByRole('button', { name: '确定' })
+  const figure = (label: string) => page.locator('dl > div', { hasText: new RegExp(`^\\s*${label}`) })
+
+  await open('信用额度')
+  await expect(figure('剩余额度')).toContainText('984,003.8')
+  for (const [typed, limit] of [
+    ['-5', '1,200,000'],
+    ['1300000.5', '1,300,000.5'],
+  ]) {
+    // prettier-ignore
+    await page.getByRole('button', { name: '修改' }).click()
+    await dialog.getByRole('textbox').fill(typed)
+    await confirm.click()
+    await expect(dialog).toBeHidden()
+    await expect(figure('信用额度')).toContainText(limit)
+  }
+  await expect(figure('剩余额度')).toContainText('1,084,004.3')
+  await open('订单')
+  await open('信用额度')
+  await expect(figure('剩余额度')).toContainText('1,084,004.3')
+  await expect(figure('信用额度')).toContainText('1,300,000.5')
+
+  await open('产品')
+  const code = page.getByLabel('客户物料编码').first()
+  const before = await code.inputValue()
+  await code.fill('')
+  await code.press('Enter')
+  await expect(code).toHaveValue(before)
+  await code.fill('PINE-7')
+  await code.press('Enter')
+  await expect(page.getByText('修改成功').last()).toBeVisible()
+  await open('订单')
+  await open('产品')
+  await expect(code).toHaveValue('PINE-7')
+})
+
+test('customs data is searched by every name under which a customer trades', async ({ signIn }) => {
+  const page = await signIn('sales', 'companydetail?id=1')
+  await page.getByRole('tab', { name: '海关数据' }).click()
+  const dialog = page.getByRole('dialog')
+  const success = page.getByText('操作成功')
+  const branch = page.getByRole('row').filter({ hasText: 'BRISTOL' })
+  const whole = page.getByRole('row').filter({ hasText: /TRADING LTD(?! -)/ })
+  await expect(whole).toBeVisible()
+
+  // The service says yes, but keeps nothing: no success is reported, and the name stays typed.
+  const lost = '**/newSpecificCustomer'
+  await page.route(lost, (route) => route.fulfill({ json: { state_code: 2, state_text: '' } }))
+  await page.getByRole('button', { name: '新增搜索公司名' }).click()
+  await dialog.getByLabel('公司名').fill('Trading Ltd - Bristol')
+  const reloaded = page.waitForResponse(/getSpecificCompanyList/)
+  await dialog.getByRole('button', { name: '提交' }).click()
+  await reloaded
+  await expect(dialog.getByRole('button', { name: '提交' })).toBeEnabled()
+  await expect(success).toBeHidden()
+  await page.unroute(lost)
+  await dialog.getByRole('button', { name: '提交' }).click()
+  await expect(success).toBeVisible()
+  await expect(whole).toBeHidden()
+
+  await branch.getByRole('button', { name: '订阅海关数据' }).click()
+  await expect(branch).toContainText('已订阅')
+  await page.getByTitle('删除').click()
+  await dialog.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByRole('button', { name: 'Trading Ltd - Bristol', exact: true })).toBeHidden()
+  await expect(branch).toBeVisible()
+
+  await page.getByRole('button', { name: 'Harbour & Pine Trading Ltd' }).first().click()
+  await expect(whole).toBeVisible()
+  await expect(branch).toContainText('已订阅')
+  await branch.getByRole('button', { name: '取消订阅' }).click()
+  await expect(branch).not.toContainText('已订阅')
+
+  await whole.getByRole('button').first().click()
+  let details = 0
+  page.on('request', (request) => void (request.url().includes('getTradeDetail') && details++))
+  for (let time = 0; time < 2; time++) {
+    await dialog.getByRole('row').nth(1).getByRole('button').click()
+    await expect(page.getByRole('heading', { name: '商品信息' })).toBeVisible()
+    await page.keyboard.press('Escape')
+    await expect(page.getByRole('heading', { name: '商品信息' })).toBeHidden()
+  }
+  expect(details).toBe(1)
+})
