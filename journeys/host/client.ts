@@ -35,8 +35,10 @@ const document = `<!doctype html>
   }
 </script>`
 
-/** Ends the host with the test run, however that ends. */
-const endWithParent = `data:text/javascript,process.stdin.on('end', () => process.kill(process.pid)).resume().unref()`
+/** Ends the host with the test run, however that ends. One that the client itself starts again gets a moment to work. */
+const endWithParent = `data:text/javascript,
+  const end = () => setTimeout(() => process.kill(process.pid), 2000).unref();
+  process.stdin.on('end', end).resume().unref()`
 
 export interface ClientOptions {
   screen?: string
