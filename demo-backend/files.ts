@@ -76,8 +76,9 @@ const types: Record<string, string> = {
   '.webm': 'video/webm',
 }
 
+/** Exports read the extended name; the mail service's client decodes what stands last. */
 export const disposition = (kind: 'inline' | 'attachment', name: string) =>
-  `${kind}; filename="${encodeURIComponent(name)}"`
+  `${kind}; filename*=UTF-8''${encodeURIComponent(name)}; filename="${encodeURIComponent(name)}"`
 
 /** Strangers' documents may be looked at, but run nothing and reach nothing of this origin. */
 export async function serveFile(key: string): Promise<{ content: Buffer; headers: Record<string, string> } | null> {

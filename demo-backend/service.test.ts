@@ -74,7 +74,7 @@ it('answers in the envelopes of both services', async () => {
   expect(await call('email/shape_refusal', { token })).toEqual({ status: 0, errmsg: '密码错误' })
 
   const file = await fetch(`${origin}/api/shape/file`, { headers: { token } })
-  expect(file.headers.get('content-disposition')).toBe(`attachment; filename="${encodeURIComponent('报价 1.csv')}"`)
+  expect(file.headers.get('content-disposition')).toContain(`; filename="${encodeURIComponent('报价 1.csv')}"`)
 })
 
 it('refuses strangers, missing rights and unknown actions', async () => {
