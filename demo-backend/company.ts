@@ -17,7 +17,7 @@ openActions({
     data({
       appVersion: process.env.DEMO_RELEASE || running,
       appDesc: [
-        '客户、邮件、订单、采购与财务在一个窗口里协同',
+        '客户、线索与公海在一个窗口里跟进',
         '列表更快，标签页各自保留内容',
         '中英文界面随时切换',
       ].map((line) => textIn(language, line)),
