@@ -23,8 +23,10 @@ async function openPage(browser: Browser, origin: string) {
     const file = new URL(route.request().url()).pathname.replace('/bench/', '')
     return route.fulfill({ body: readFileSync(here(`../.cache/bench/${file}`)), contentType: types[extname(file)] })
   })
+  // The compiler wraps functions in a helper that pages don't have.
+  await context.addInitScript('globalThis.__name = (wrapped) => wrapped')
   const page = await context.newPage()
-  await page.goto(`${origin}/api/nothing`)
+  await page.goto(`${origin}/favicon.svg`)
   return page
 }
 

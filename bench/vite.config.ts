@@ -7,8 +7,9 @@ const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 /** The bare pages that the client is measured against, built with the client's own settings. */
 export default mergeConfig(client, {
   root: here('.'),
-  publicDir: false,
+  publicDir: here('../public'),
   build: {
+    copyPublicDir: false,
     outDir: here('../.cache/bench'),
     emptyOutDir: true,
     rollupOptions: { input: ['login', 'table', 'lists'].map((page) => here(`${page}.html`)) },
