@@ -11,7 +11,6 @@ export default mergeConfig(client, {
   build: {
     copyPublicDir: false,
     outDir: here('../.cache/bench'),
-    emptyOutDir: true,
-    rollupOptions: { input: ['login', 'table', 'lists'].map((page) => here(`${page}.html`)) },
+    rollupOptions: { input: ['bare', 'lists'].map((page) => here(`${page}.html`)) },
   },
 })

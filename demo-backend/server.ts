@@ -125,9 +125,9 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
 }
 
 /** The built page, then the documents that the service offers under `/assets/`. */
-async function servePage(response: ServerResponse, pathname: string) {
+async function servePage(response: ServerResponse, pathname: string, built: string) {
   const path = decodeURIComponent(pathname === '/' ? '/index.html' : pathname)
-  for (const folder of [join(root, 'dist'), join(root, 'demo-backend')]) {
+  for (const folder of [built, join(root, 'demo-backend')]) {
     const file = join(folder, path)
     if (!file.startsWith(folder + sep) || (folder.endsWith('demo-backend') && !path.startsWith('/assets/'))) continue
     const content = await readFile(file).catch(() => null)
@@ -140,7 +140,7 @@ async function servePage(response: ServerResponse, pathname: string) {
   send(response, 404, 'not found', { 'content-type': 'text/plain' })
 }
 
-async function answer(request: IncomingMessage, response: ServerResponse, withPage: boolean) {
+async function answer(request: IncomingMessage, response: ServerResponse, built: string) {
   const origin = 'http://' + request.headers.host
   const address = new URL(request.url ?? '/', 'http://localhost')
   const [, area, name] = address.pathname.split('/')
@@ -150,14 +150,14 @@ async function answer(request: IncomingMessage, response: ServerResponse, withPa
     const file = await serveFile(name)
     return file ? send(response, 200, file.content, file.headers) : send(response, 404, '', {})
   }
-  if (withPage) return servePage(response, address.pathname)
+  if (built) return servePage(response, address.pathname, built)
   send(response, 404, '', {})
 }
 
-/** Listens on this machine only. Port 0 takes any free one. */
-export async function openServer(port: number, withPage: boolean) {
+/** Listens on this machine only. Port 0 takes any free one. `built`: the folder of the page, if it serves one. */
+export async function openServer(port: number, built: string) {
   const server = createServer((request, response) => {
-    answer(request, response, withPage).catch((failure) => {
+    answer(request, response, built).catch((failure) => {
       console.error(request.method, request.url, failure)
       if (!response.headersSent) response.writeHead(500)
       response.end()

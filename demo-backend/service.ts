@@ -10,6 +10,7 @@ import { flushRecords, openRecords } from './records'
 import { seed } from './seed'
 import { openServer } from './server'
 
+const builtPage = fileURLToPath(new URL('../dist', import.meta.url))
 const seedFolder = fileURLToPath(new URL('seed', import.meta.url))
 
 /** Changes with the seed records: an installation then starts with the new ones. */
@@ -24,8 +25,8 @@ export interface ServiceOptions {
   port?: number
   /** Where records and files last; without it they end with the service. */
   folder?: string
-  /** Also serves the built page. */
-  page?: boolean
+  /** Also serves the built page, from `dist/` or another folder. */
+  page?: boolean | string
 }
 
 /** Two services would overwrite each other's records: the second one keeps its own in memory. */
@@ -40,7 +41,7 @@ export async function startService({ port = 0, folder: wanted, page = false }: S
   mkdirSync(place, { recursive: true })
   openFiles(place)
   if (!openRecords(folder ? join(folder, 'records.json') : '', seedFingerprint())) seed()
-  const server = await openServer(port, page)
+  const server = await openServer(port, page === true ? builtPage : page || '')
   return {
     origin: server.origin,
     async stop() {

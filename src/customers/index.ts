@@ -1,5 +1,5 @@
-import { defineAsyncComponent } from 'vue'
 import { useRootStore } from '@/foundation'
+import { lazy, lazyDialog } from '@/foundation/kit'
 import type { CompanyQuery } from './customers.types'
 
 /** What other areas use of the customers. */
@@ -17,13 +17,13 @@ export { addLeads, getCompany, getCompanyAndContactList, getLeads, saveLead } fr
 export { fromChatPartner, fromSender, withSender } from './form/prepared'
 
 /** Saves somebody as a customer: `v-model`, `start`; emits `added` with the stored record. */
-export const NewCustomerDialog = defineAsyncComponent(() => import('./form/NewCustomerDialog.vue'))
+export const NewCustomerDialog = lazyDialog(() => import('./form/NewCustomerDialog.vue'))
 /** Lets the user choose a customer: `v-model`, `own` for his own only; emits `pick`. */
-export const CustomerPicker = defineAsyncComponent(() => import('./picker/CustomerPicker.vue'))
+export const CustomerPicker = lazyDialog(() => import('./picker/CustomerPicker.vue'))
 /** Creates a lead, or edits the given one (`lead`); emits `saved` with the stored record. */
-export const LeadForm = defineAsyncComponent(() => import('./leads/LeadForm.vue'))
+export const LeadForm = lazy(() => import('./leads/LeadForm.vue'))
 /** Edits a `LeadQuery` in place (`query`); emits `search`. */
-export const LeadFilter = defineAsyncComponent(() => import('./leads/LeadFilter.vue'))
+export const LeadFilter = lazy(() => import('./leads/LeadFilter.vue'))
 
 export const openCustomer = (id: number, name?: string) =>
   useRootStore().newTabEvent({ name: '客户详情', route: 'companydetail', query: { id, name } })

@@ -1,5 +1,6 @@
-import { defineAsyncComponent, type Component } from 'vue'
+import { type Component } from 'vue'
 import { t } from '@/foundation'
+import { lazy } from '@/foundation/kit'
 import { hasRight } from '@/foundation/session/rights'
 import type { PoolSettings } from '../customers.types'
 
@@ -12,7 +13,7 @@ export interface CustomerTab {
 
 /**
  * The tabs of a customer, in their order. A new one is a line here:
- * { key: '7', label: t('产品'), component: defineAsyncComponent(() => import('./CustomerProducts.vue')) }
+ * { key: '7', label: t('产品'), component: lazy(() => import('./CustomerProducts.vue')) }
  */
 export const customerTabs: CustomerTab[] = [
   { key: '1', label: t('资料') },
@@ -20,23 +21,23 @@ export const customerTabs: CustomerTab[] = [
   {
     key: '10',
     label: t('信用额度'),
-    component: defineAsyncComponent(() => import('./figures/CustomerCredit.vue')),
+    component: lazy(() => import('./figures/CustomerCredit.vue')),
   },
-  { key: '3', label: t('订单'), component: defineAsyncComponent(() => import('./figures/CustomerOrders.vue')) },
-  { key: '4', label: t('出运'), component: defineAsyncComponent(() => import('./figures/CustomerShipments.vue')) },
+  { key: '3', label: t('订单'), component: lazy(() => import('./figures/CustomerOrders.vue')) },
+  { key: '4', label: t('出运'), component: lazy(() => import('./figures/CustomerShipments.vue')) },
   {
     key: '5',
     label: t('出运收款'),
-    component: defineAsyncComponent(() => import('./figures/CustomerReceivables.vue')),
+    component: lazy(() => import('./figures/CustomerReceivables.vue')),
   },
-  { key: '6', label: t('附件'), component: defineAsyncComponent(() => import('./files/CustomerFiles.vue')) },
-  { key: '7', label: t('产品'), component: defineAsyncComponent(() => import('./figures/CustomerProducts.vue')) },
+  { key: '6', label: t('附件'), component: lazy(() => import('./files/CustomerFiles.vue')) },
+  { key: '7', label: t('产品'), component: lazy(() => import('./figures/CustomerProducts.vue')) },
   {
     key: '8',
     label: t('收货地址'),
-    component: defineAsyncComponent(() => import('./addresses/CustomerAddresses.vue')),
+    component: lazy(() => import('./addresses/CustomerAddresses.vue')),
   },
-  { key: '9', label: t('海关数据'), component: defineAsyncComponent(() => import('./customs/CustomerCustoms.vue')) },
+  { key: '9', label: t('海关数据'), component: lazy(() => import('./customs/CustomerCustoms.vue')) },
 ]
 
 /** Customers of the public pool show no more than the organisation allows. */

@@ -1,4 +1,6 @@
 import { START_LOCATION, createRouter, createWebHashHistory } from 'vue-router'
+import LoginFrame from '../login/LoginFrame.vue'
+import LoginScreen from '../login/LoginScreen.vue'
 import { readSession, session } from '../session/session'
 
 export const router = createRouter({
@@ -7,12 +9,12 @@ export const router = createRouter({
     {
       path: '/',
       name: 'splash',
-      component: () => import('../login/LoginFrame.vue'),
+      component: LoginFrame,
       redirect: '/login',
       // A page always opens on the login screen; registration and password reset are reached from there.
       beforeEnter: (to, from) => from !== START_LOCATION || to.name === 'login' || { name: 'login' },
       children: [
-        { path: '/login', name: 'login', component: () => import('../login/LoginScreen.vue') },
+        { path: '/login', name: 'login', component: LoginScreen },
         { path: '/register', name: 'register', component: () => import('../login/RegisterScreen.vue') },
         { path: '/findpwd', name: 'findpwd', component: () => import('../login/ResetScreen.vue') },
       ],

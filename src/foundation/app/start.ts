@@ -7,12 +7,22 @@ import App from './App.vue'
 import type { Area } from './area'
 import { basicinfo, loadConfiguration } from './config'
 import { router } from './router'
-import { register } from './screens'
+import { register, screenAt } from './screens'
 
 /** Sets the page up: configuration and texts first, since every screen needs them when it is created. */
 export async function start(areas: Area[]) {
   register(areas)
+  fetchFirstScreen()
   await Promise.all([loadConfiguration(), loadTexts()])
   document.title = basicinfo.title
   createApp(App).use(createPinia()).use(router).mount('#app')
+}
+
+/** What the address asks for is fetched while configuration and texts are on their way. */
+function fetchFirstScreen() {
+  const path = /^#\/mnav\/([^?]+)/.exec(location.hash)?.[1]
+  const frame = () => Promise.all([import('../frame/MainFrame.vue'), import('../kit')])
+  // Whoever draws a piece reports its failure. On the login screen the frame comes while the user types.
+  if (path) Promise.all([frame(), screenAt(path)?.load?.()]).catch(() => {})
+  else setTimeout(() => frame().catch(() => {}), 1500)
 }

@@ -1,7 +1,7 @@
 export { default as AppChart } from './AppChart.vue'
 export { default as ListTable } from './ListTable.vue'
 export { default as ListPager } from './ListPager.vue'
-export { default as ActionMenu } from './ActionMenu.vue'
+export { default as MenuButton } from './MenuButton.vue'
 export { default as SheetImport } from './SheetImport.vue'
 export { default as FormDialog } from './FormDialog.vue'
 export { default as SidePanel } from './SidePanel.vue'
@@ -45,3 +45,4 @@ export { savingURLs, lookingFile, isBrowserSupport, isOfficeappSupport, openWith
 export { exportDownload } from '../server/files'
 export { default as LoadBox } from './LoadBox.vue'
 export { useLoad, type Load } from './useLoad'
+export { lazy, lazyDialog } from './lazy'

@@ -1,4 +1,4 @@
-import axios, { type AxiosProgressEvent, type AxiosResponse } from 'axios'
+import axios, { type AxiosProgressEvent, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
 import { basicinfo } from '../app/config'
 import { language, t } from '../i18n'
 import { clearSession, storedToken } from '../session/session'
@@ -19,15 +19,18 @@ export interface DownloadedFile {
   disposition: string
 }
 
-const client = axios.create()
+// Without cookies to look at, a request leaves at once, not after whatever the page has to draw first.
+const client = axios.create({ xsrfCookieName: '' })
 
-client.interceptors.request.use((request) => {
+client.interceptors.request.use(prepare, null, { synchronous: true })
+
+function prepare(request: InternalAxiosRequestConfig) {
   const token = storedToken()
   request.baseURL = basicinfo.servehost
   if (token) request.headers.set('token', token)
   request.headers.set('Accept-Language', language)
   return request
-})
+}
 
 client.interceptors.response.use(undefined, (failure) => {
   console.warn('request failed', failure?.config?.url, failure?.message)

@@ -1,4 +1,4 @@
-import axios from 'axios'
+import axios, { type InternalAxiosRequestConfig } from 'axios'
 import { basicinfo } from '../app/config'
 import { t } from '../i18n'
 import { storedToken } from '../session/session'
@@ -20,14 +20,16 @@ export type MailReply<T> =
   | { kind: 'own'; ok: true; data: T }
   | { kind: 'refused'; ok: false; data?: undefined }
 
-const client = axios.create()
+const client = axios.create({ xsrfCookieName: '' })
 
-client.interceptors.request.use((request) => {
+client.interceptors.request.use(prepare, null, { synchronous: true })
+
+function prepare(request: InternalAxiosRequestConfig) {
   const token = storedToken()
   request.baseURL = basicinfo.servehost2
   if (token) request.headers.set('token', token)
   return request
-})
+}
 
 function form(body: unknown) {
   if (!body || body instanceof FormData) return body

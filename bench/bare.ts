@@ -1,0 +1,15 @@
+import 'element-plus/dist/index.css'
+import { createPinia } from 'pinia'
+import { createApp } from 'vue'
+import { createRouter, createWebHashHistory } from 'vue-router'
+import BarePage from './BarePage.vue'
+
+/** The least page with the client's framework: a login form at one address, tables at the other. */
+const router = createRouter({
+  history: createWebHashHistory(),
+  routes: [
+    { path: '/login', component: () => import('./BareLogin.vue') },
+    { path: '/table', component: () => import('./BareTables.vue') },
+  ],
+})
+createApp(BarePage).use(createPinia()).use(router).mount('#app')
