@@ -205,8 +205,10 @@ async function scroll(tab: Page) {
   )
 }
 
-const long = await openPage(browser, origin)
-const short = await openPage(browser, origin)
+// Frames as the user sees them, at the screen's own beat.
+const screen = await chromium.launch({ executablePath: findBrowser(), args: args.slice(2) })
+const long = await openPage(screen, origin)
+const short = await openPage(screen, origin)
 await load(long, `${origin}/lists.html?size=2000`, '.el-table__row')
 await load(short, `${origin}/lists.html?size=50`, '.el-table__row')
 await compare(
@@ -237,5 +239,6 @@ console.log(
   `${'memory after 50 customer tabs, beside before'.padEnd(44)} ${(after / before).toFixed(2)}   ${after.toFixed(1)} MB / ${before.toFixed(1)} MB`,
 )
 
+await screen.close()
 await browser.close()
 await service.stop()

@@ -1,7 +1,6 @@
 import { computed, nextTick, onBeforeUnmount, ref, shallowRef, watch, type Ref } from 'vue'
 
-const step = 20
-const around = 40
+const around = 50
 const worthIt = 160
 
 /**
@@ -22,10 +21,14 @@ export function useRowWindow<Row>(
   const from = computed(() => (windowed.value ? Math.max(0, first.value - around) : 0))
   const to = computed(() => (windowed.value ? first.value + visible.value + around : rows.value.length))
 
+  // New rows cost more than a frame: they are drawn in a pause, unless the drawn ones are about to run out.
+  let pause: ReturnType<typeof setTimeout> | undefined
   function follow() {
-    const element = watched.value!
-    const row = Math.floor(element.scrollTop / pitch.value / step) * step
-    if (row !== first.value) first.value = row
+    clearTimeout(pause)
+    const row = Math.floor(watched.value!.scrollTop / pitch.value)
+    const away = Math.abs(row - first.value)
+    if (away > around - 8) first.value = row
+    else if (away > 10) pause = setTimeout(() => (first.value = row), 120)
   }
 
   function measure() {
@@ -36,6 +39,7 @@ export function useRowWindow<Row>(
   }
 
   function release() {
+    clearTimeout(pause)
     watched.value?.removeEventListener('scroll', follow)
     watched.value = null
   }
