@@ -46,6 +46,8 @@ export interface OptionKinds {
   labels: { id: number; name: string; color: string }[]
   users: { id: number; cname: string; roles?: number[] }[]
   userTree: UserNode[]
+  /** Of all customers' contacts. */
+  contactEmails: string[]
 }
 
 const readers: { [Kind in keyof OptionKinds]: () => Promise<OptionKinds[Kind]> } = {
@@ -60,6 +62,7 @@ const readers: { [Kind in keyof OptionKinds]: () => Promise<OptionKinds[Kind]> }
   scales: () => read('setting/getCompanyScaleList'),
   regions: () => read('setting/getAreaList'),
   labels: () => read('CompanyLabel/gets'),
+  contactEmails: () => read('company/getAllContactEmails'),
   users: async () => (await $http.post<OptionKinds['users']>('user/getUserList')).data ?? [],
   async userTree() {
     const root = (await $http.get<UserNode>('user/getDepuserTree')).data
