@@ -113,7 +113,8 @@ export function sendCode(address: unknown, purpose: unknown) {
   const to = String(address ?? '')
     .trim()
     .toLowerCase()
-  if (!to || !purposes[String(purpose)]) refuse('请输入正确的手机号或邮箱')
+  // It is written to a terminal, which obeys control characters.
+  if (!/^[^\s\p{C}]+$/u.test(to) || !purposes[String(purpose)]) refuse('请输入正确的手机号或邮箱')
   const code = newCode(6)
   remember(`${purpose} ${to}`, code)
   console.log(`${purposes[String(purpose)]}验证码 / verification code: ${to} ${code}`)

@@ -1,5 +1,6 @@
 import type { Server } from 'node:http'
 import { WebSocketServer, type WebSocket } from 'ws'
+import { isOwnCaller } from './callers'
 import { localise } from './files'
 import { users } from './seed/company'
 
@@ -33,20 +34,13 @@ export function signOutChannels(userId: number) {
   for (const [socket, listener] of listeners) if (listener.userId === userId) socket.close(1003)
 }
 
-/** Only the client's own page may listen: its origin is this machine or the desktop host's page scheme. */
-function ownPage(origin = '') {
-  return (
-    !/^https?:/.test(origin) || /^https?:\/\/(localhost|[\w.-]+\.localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/.test(origin)
-  )
-}
-
 export function openPushChannel(server: Server) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 65536 })
   server.on('upgrade', (request, stream, head) => {
     const address = new URL(request.url ?? '/', 'http://localhost')
     const [, kind, id] = /^([ew])(\d+)$/.exec(address.searchParams.get('id') ?? '') ?? []
     const known = users.get(id)?.state === 1
-    if (address.pathname.toLowerCase() !== '/api/webscoket/get' || !known || !ownPage(request.headers.origin)) {
+    if (address.pathname.toLowerCase() !== '/api/webscoket/get' || !known || !isOwnCaller(request)) {
       stream.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n')
       return
     }

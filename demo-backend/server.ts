@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { extname, join, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { findAction, refuse, Refusal, type Answer, type Call } from './actions'
+import { isOwnCaller } from './callers'
 import { disposition, localise, neutral, serveFile } from './files'
 import { userOfToken } from './login'
 import { openPushChannel } from './push'
@@ -141,6 +142,7 @@ async function servePage(response: ServerResponse, pathname: string, built: stri
 }
 
 async function answer(request: IncomingMessage, response: ServerResponse, built: string) {
+  if (!isOwnCaller(request)) return send(response, 403, '', {})
   const origin = 'http://' + request.headers.host
   const address = new URL(request.url ?? '/', 'http://localhost')
   const [, area, name] = address.pathname.split('/')

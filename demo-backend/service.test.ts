@@ -1,5 +1,6 @@
 // @vitest-environment node
 import { mkdtempSync, rmSync } from 'node:fs'
+import { get, type OutgoingHttpHeaders } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
@@ -175,6 +176,7 @@ it('pushes to the right user and to no foreign page', async () => {
     })
   expect(await open('w999')).toBeNull()
   expect(await open('w3', 'https://elsewhere.example')).toBeNull()
+  expect(await open('w3', 'null'), 'a sandboxed frame of any page').toBeNull()
 
   const socket = (await open('w3', 'http://127.0.0.1:9'))!
   const frames: unknown[] = []
@@ -190,6 +192,22 @@ it('pushes to the right user and to no foreign page', async () => {
     { code: 1, msg: '', data: null },
   ])
   socket.close()
+})
+
+it('answers the client’s page and no other one in the user’s browser', async () => {
+  const statusFor = (headers: OutgoingHttpHeaders) =>
+    new Promise((resolve) => get(origin + '/api/user/getCaptcha', { headers }, ({ statusCode }) => resolve(statusCode)))
+  const { host } = new URL(origin)
+  for (const own of [{}, { origin }, { origin: 'app://.' }, { origin: 'http://app.localhost' }])
+    expect(await statusFor({ host, ...own }), JSON.stringify(own)).toBe(200)
+  for (const foreign of [
+    { origin: 'https://elsewhere.example' },
+    { origin: 'null' },
+    { host: 'elsewhere.example:5186' },
+  ])
+    expect(await statusFor({ host, ...foreign }), JSON.stringify(foreign)).toBe(403)
+  const address = encodeURIComponent('\u001b]0;title\u0007')
+  expect(await call(`api/user/getPhoneValidateCode?phone=${address}&cmd=register`)).toMatchObject({ state_code: 0 })
 })
 
 it('finds records, logins and files again after a new start on another port', async () => {
