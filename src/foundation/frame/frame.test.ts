@@ -7,7 +7,7 @@ import { router } from '../app/router'
 import { register } from '../app/screens'
 import { useRootStore, type Tab } from '../app/store'
 import { $http } from '../server/http'
-import { saveSession } from '../session/session'
+import { currentUser, refreshSession, saveSession, storedToken } from '../session/session'
 import { entryOfHelp, readMenu, type SentMenu } from './menu'
 import { useMenu } from './useMenu'
 
@@ -195,4 +195,13 @@ test.each([
   [undefined, false],
 ])('help path %s', (path, found) => {
   expect(entryOfHelp(readMenu(menu), path, 'https://help.example')?.item.name).toBe(found ? '工作台' : undefined)
+})
+
+test('renewed rights count at once; a renewal that lacks something changes nothing', () => {
+  const held = () => [currentUser().auths, currentUser().roles, storedToken()]
+  for (const nonsense of [null, {}, { auths: [1], roles: [1] }, { auths: 'all', roles: [1], token: 'x' }])
+    refreshSession(nonsense as Parameters<typeof refreshSession>[0])
+  expect(held()).toEqual([[], [], 't'])
+  refreshSession({ auths: [116], roles: [2], token: 'new' })
+  expect(held()).toEqual([[116], [2], 'new'])
 })

@@ -50,8 +50,13 @@ export function storedToken() {
   return localStorage.getItem('token') ?? ''
 }
 
-/** Takes over rights, roles and token that the server renewed. Without a stored user there is nothing to renew. */
-export function refreshSession(update: Pick<SessionUser, 'auths' | 'roles'> & { token: string }) {
+/**
+ * Takes over rights, roles and token that the server renewed. Without a stored user there is nothing to renew, and a
+ * renewal that lacks something would end the login at the next request.
+ */
+export function refreshSession(update: Partial<Pick<SessionUser, 'auths' | 'roles'> & { token: string }> | null) {
   const user = readSession()
-  if (user) saveSession({ user: { ...user, auths: update.auths, roles: update.roles }, token: update.token })
+  const { auths, roles, token } = update ?? {}
+  if (!user || !Array.isArray(auths) || !Array.isArray(roles) || !token) return
+  saveSession({ user: { ...user, auths, roles }, token })
 }
