@@ -3,7 +3,7 @@ import { existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, s
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { prepare } from './prepare.mjs'
-import { root, run, stopWith } from './steps.mjs'
+import { alone, root, run, stopWith } from './steps.mjs'
 
 const sources = ['src', 'public', 'build', 'index.html', 'package.json', 'package-lock.json', 'tsconfig.json']
 const configs = ['vite.config.ts', 'vite.host.config.ts']
@@ -29,14 +29,21 @@ function fingerprint() {
   return hash.digest('hex')
 }
 
+const isBuilt = (current) => existsSync(marker) && readFileSync(marker, 'utf8') === current
+
 /**
  * Builds the page and the host into `dist/` when their sources have changed since the last time. The new files take
  * the place of the old ones in one go: a window or a service may be reading them.
  */
 export async function build() {
-  const current = fingerprint()
-  if (existsSync(marker) && readFileSync(marker, 'utf8') === current) return
+  if (isBuilt(fingerprint())) return
   console.log('Building …')
+  await alone(buildFresh)
+}
+
+async function buildFresh() {
+  const current = fingerprint()
+  if (isBuilt(current)) return
   const fresh = join(root, '.cache', `build-${process.pid}`)
   const former = fresh + '-former'
   mkdirSync(fresh, { recursive: true })

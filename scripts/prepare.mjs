@@ -1,7 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import { root, run, stopWith } from './steps.mjs'
+import { alone, root, run, stopWith } from './steps.mjs'
 
 const versions = (file) => {
   const { packages } = JSON.parse(readFileSync(join(root, file), 'utf8'))
@@ -16,16 +16,20 @@ function installed() {
   return versions('package-lock.json').every(([path, { version }]) => present.get(path)?.version === version)
 }
 
+async function install() {
+  if (installed()) return
+  const options = ['--no-audit', '--no-fund', '--loglevel=error']
+  const { ok, output } = await run('npm', ['ci', ...options], { env: { PUPPETEER_SKIP_DOWNLOAD: '1' } })
+  if (!ok) stopWith(`${output.trim()}\nThe packages could not be installed; npm says above what it lacks.`)
+}
+
 /** Brings in the packages where they are missing or the lock file names others. */
 export async function prepare() {
   if (Number(process.versions.node.split('.')[0]) < 20)
     stopWith('Velmora needs Node.js 20 or newer: https://nodejs.org')
   if (installed()) return
-  console.log('Installing packages …')
-  const options = ['--no-audit', '--no-fund', '--loglevel=error']
-  const { ok, output } = await run('npm', ['ci', ...options], { env: { PUPPETEER_SKIP_DOWNLOAD: '1' } })
-  if (!ok)
-    stopWith(`${output.trim()}\nThe packages could not be installed: npm needs a package registry that it can reach.`)
+  console.log('Installing packages, about a minute …')
+  await alone(install)
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) await prepare()

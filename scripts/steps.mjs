@@ -1,4 +1,7 @@
 import { execFileSync, spawn } from 'node:child_process'
+import { mkdirSync, rmSync, statSync, utimesSync } from 'node:fs'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 
 export const root = fileURLToPath(new URL('..', import.meta.url))
@@ -39,6 +42,40 @@ export function run(command, args, { env, limit } = {}) {
       resolve({ ok: code === 0, output: output.replace(/^\s+at .*(node_modules|node:).*\n/gm, '') })
     })
   })
+}
+
+function take(lock) {
+  try {
+    mkdirSync(lock)
+    return true
+  } catch (failure) {
+    if (failure.code !== 'EEXIST') throw failure
+    return false
+  }
+}
+
+/**
+ * Work on this folder that two commands must not do at once: the second waits. Who holds the lock keeps it fresh; one
+ * that has gone stale was left by a command that was killed.
+ */
+export async function alone(work) {
+  const lock = join(root, '.cache', 'busy')
+  mkdirSync(join(root, '.cache'), { recursive: true })
+  while (!take(lock)) {
+    const held = statSync(lock, { throwIfNoEntry: false })
+    if (held && Date.now() - held.mtimeMs > 10_000) rmSync(lock, { recursive: true, force: true })
+    else await wait(200)
+  }
+  const release = () => rmSync(lock, { recursive: true, force: true })
+  const fresh = setInterval(() => utimesSync(lock, new Date(), new Date()), 1000)
+  process.once('exit', release)
+  try {
+    return await work()
+  } finally {
+    clearInterval(fresh)
+    process.off('exit', release)
+    release()
+  }
 }
 
 export function stopWith(sentence) {
