@@ -1,4 +1,5 @@
 export { default as AppChart } from './AppChart.vue'
+export { default as OptionSelect } from './OptionSelect.vue'
 export { default as ListTable } from './ListTable.vue'
 export { default as ListPager } from './ListPager.vue'
 export { default as MenuButton } from './MenuButton.vue'
