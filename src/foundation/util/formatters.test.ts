@@ -99,7 +99,7 @@ test.each([
   host.isDesktop = false
   f.openWebsite(address)
   expect(open.mock.lastCall?.[0]).toBe(inBrowser)
-  f.openWebsite('')
+  for (const nonsense of ['', "javascript:alert('x')", 'see the mail of 3 May']) f.openWebsite(nonsense)
   expect(open).toHaveBeenCalledOnce()
   open.mockRestore()
 })
