@@ -36,7 +36,8 @@ function showNewMail(text: string) {
 }
 
 /** The service says where a notice appears: "p2" in the window, "p3" on the desktop. */
-function showNotice(record: NoticeRecord, where: string) {
+function showNotice(record: NoticeRecord | null, where: string) {
+  if (!record?.title) return
   if (where.includes('p2')) {
     const box = ElNotification({
       title: t('提示'),
