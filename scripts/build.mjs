@@ -44,8 +44,10 @@ export async function build() {
 async function buildFresh() {
   const current = fingerprint()
   if (isBuilt(current)) return
-  const fresh = join(root, '.cache', `build-${process.pid}`)
+  const fresh = join(root, '.cache', 'build')
   const former = fresh + '-former'
+  // A build that was broken off has left its files.
+  for (const folder of [fresh, former]) rmSync(folder, { recursive: true, force: true })
   mkdirSync(fresh, { recursive: true })
   try {
     for (const config of configs.filter((path) => existsSync(join(root, path)))) {

@@ -7,6 +7,8 @@ import { fileURLToPath } from 'node:url'
 export const root = fileURLToPath(new URL('..', import.meta.url))
 const windows = process.platform === 'win32'
 
+const running = new Set()
+
 /** Ends a program with everything that it has started. */
 function endTree({ pid }) {
   try {
@@ -17,6 +19,16 @@ function endTree({ pid }) {
   }
 }
 
+// A command that is broken off leaves nothing behind.
+process.on('exit', () => running.forEach(endTree))
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
+  process.on(signal, () => (running.size || process.listenerCount(signal) === 1) && process.exit(130))
+
+// npm passes signals on to its shell alone; when that has gone, they were meant for this command.
+const shell = process.ppid
+if (process.env.npm_lifecycle_event)
+  setInterval(() => process.ppid === shell || process.kill(process.pid, 'SIGTERM'), 1000).unref()
+
 /** Runs a program to its end: whether it went well, and its whole output. A limit (ms) ends it with all it started. */
 export function run(command, args, { env, limit } = {}) {
   return new Promise((resolve) => {
@@ -26,18 +38,18 @@ export function run(command, args, { env, limit } = {}) {
       stdio: ['ignore', 'pipe', 'pipe'],
       // npm is a script on Windows.
       shell: windows && command !== process.execPath,
-      detached: !!limit && !windows,
+      detached: !windows,
     })
+    running.add(child)
     let output = ''
-    const end = () => endTree(child)
-    const timer = limit && setTimeout(() => (end(), (output += `\nStopped after ${limit / 60_000} minutes.`)), limit)
-    if (limit) process.once('exit', end)
+    const late = () => (endTree(child), (output += `\nStopped after ${limit / 60_000} minutes.`))
+    const timer = limit && setTimeout(late, limit)
     child.stdout.on('data', (text) => (output += text))
     child.stderr.on('data', (text) => (output += text))
     child.on('error', (failure) => resolve({ ok: false, output: failure.message }))
     child.on('close', (code) => {
       clearTimeout(timer)
-      process.off('exit', end)
+      running.delete(child)
       // Where a tool failed inside itself helps nobody; what it says does.
       resolve({ ok: code === 0, output: output.replace(/^\s+at .*(node_modules|node:).*\n/gm, '') })
     })

@@ -75,8 +75,6 @@ function journeys() {
   )
 }
 
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(130))
-
 await prepare()
 await needBrowser()
 rmSync(reports, { recursive: true, force: true })
