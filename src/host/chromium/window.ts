@@ -90,8 +90,12 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     return this.webContents.loadURL(address)
   }
 
+  /** A page as large as the screen leaves no room for the system's frame around it: it gets all the room there is. */
   show() {
+    const { width, height } = screen.getPrimaryDisplay().workAreaSize
+    const fills = this.options.width >= width && this.options.height >= height
     this.#setBounds({ windowState: 'normal' })
+    if (fills) this.maximize()
     quietly(this.webContents.run(({ cdp }) => cdp.send('Page.bringToFront')))
   }
 
