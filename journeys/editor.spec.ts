@@ -1,5 +1,5 @@
 import { expect, test } from '@playwright/test'
-import { buildPiece, openPiece } from './piece'
+import { buildPiece, clientRules, openPiece } from './piece'
 
 const pixel = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
 
@@ -19,7 +19,7 @@ test('letters keep their content, take in what is pasted, and store its pictures
   const stored: string[] = []
   let ran = false
   await page.exposeFunction('hit', () => void (ran = true))
-  await openPiece(page, '<div id="piece"></div>', code, (route) => {
+  await openPiece(page, clientRules + '<div id="piece"></div>', code, (route) => {
     const address = route.request().url()
     const headers = { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' }
     if (address.includes('getOSSPolicyToken')) {

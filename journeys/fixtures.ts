@@ -45,6 +45,11 @@ export const test = base.extend<Fixtures>({
       })
       const page = await context.newPage()
       page.on('pageerror', (failure) => failures.push(failure))
+      // Handlers in foreign markup are reported too, while it is being cleaned.
+      page.on('console', (message) => {
+        const text = message.text()
+        if (/Content Security Policy/i.test(text) && !/inline event handler/.test(text)) failures.push(new Error(text))
+      })
       await page.goto(`${service.origin}/#/mnav/${screen}`)
       return page
     })

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import type { Page, Route } from '@playwright/test'
 import { build, type Rollup } from 'vite'
@@ -18,13 +19,21 @@ export async function buildPiece(file: string) {
   return built[0].output[0].code
 }
 
+/** What the client's own page lets run and load; to stand before a piece's markup. */
+export const [clientRules] = /<meta\s+http-equiv="Content-Security-Policy"[^>]*>/.exec(
+  readFileSync('index.html', 'utf8'),
+)!
+
 /** Opens a page that holds only this markup; every other request goes to `answer`. */
 export async function openPiece(page: Page, markup: string, code: string, answer: (route: Route) => unknown) {
-  await page.route('**/*', (route) =>
-    route.request().url() === client
-      ? route.fulfill({ contentType: 'text/html', body: `<!doctype html><meta charset="utf-8">${markup}` })
-      : answer(route),
-  )
+  const body = `<!doctype html><meta charset="utf-8">${markup}<script src="piece.js"></script>`
+  const own: Record<string, Parameters<Route['fulfill']>[0]> = {
+    [client]: { contentType: 'text/html', body },
+    [client + 'piece.js']: { contentType: 'text/javascript; charset=utf-8', body: code },
+  }
+  await page.route('**/*', (route) => {
+    const found = own[route.request().url()]
+    return found ? route.fulfill(found) : answer(route)
+  })
   await page.goto(client)
-  await page.addScriptTag({ content: code })
 }

@@ -18,7 +18,11 @@ import { vi } from 'vitest'
 import type {} from '@/foundation/app/bridge'
 import { buildFolder } from './build'
 
+/** What the client's own page lets run and load. */
+const [rules] = /<meta\s+http-equiv="Content-Security-Policy"[^>]*>/.exec(readFileSync('index.html', 'utf8'))!
+
 const document = `<!doctype html>
+${rules}
 <title>Client</title>
 <h1>Client</h1>
 <input aria-label="Name" value="Ningbo">
@@ -26,14 +30,15 @@ const document = `<!doctype html>
 <a href="http://example.invalid/outside">Outside</a>
 <a href="http://example.invalid/window" target="_blank">New window</a>
 <iframe srcdoc="<p>A mail</p>"></iframe>
-<script type="module">
+<script type="module" src="page.js"></script>`
+
+const pageScript = `
   import { isDesktop } from './bridge.js'
   document.body.dataset.desktop = isDesktop
   window.heard = []
   for (const channel of ['rendererLog', 'appWillQuit', 'updateNotify', 'hot-fix-error']) {
     window.ipcRendererApi.on(channel, value => window.heard.push([channel, value]))
-  }
-</script>`
+  }`
 
 /** Ends the host with the test run, however that ends. One that the client itself starts again gets a moment to work. */
 const endWithParent = `data:text/javascript,
@@ -120,6 +125,7 @@ function prepare(application: string, home: string) {
   mkdirSync(join(application, 'static'))
   writeFileSync(join(application, 'static', 'basicinfo.json'), JSON.stringify({ baseurl: '', title: 'Client' }))
   writeFileSync(join(application, 'index.html'), document)
+  writeFileSync(join(application, 'page.js'), pageScript)
   writeFileSync(join(application, 'logo.svg'), '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1 1"/>')
   writeFileSync(join(application, '..', 'secret.txt'), 'outside the application folder')
 

@@ -86,7 +86,9 @@ describe('in the window', () => {
     const { page, context } = client
     await page.getByText('Outside').click()
     await page.getByText('New window').click()
-    await expect.poll(client.opened).toEqual(['http://example.invalid/outside', 'http://example.invalid/window'])
+    await page.evaluate(() => void open('http://example.invalid/script', '_blank', 'noopener'))
+    const opened = ['outside', 'window', 'script'].map((name) => `http://example.invalid/${name}`)
+    await expect.poll(client.opened).toEqual(opened)
     await expect.poll(() => context.pages().length).toBe(1)
     expect(await page.getByRole('heading').textContent()).toBe('Client')
   })

@@ -28,4 +28,6 @@ export function permitOwnRequests(session: Session) {
   session.setPermissionRequestHandler((_contents, _permission, answer, { isMainFrame, requestingUrl }) => {
     answer(isMainFrame && isOwnPage(requestingUrl))
   })
+  // Some permissions are only looked up, never asked for: notifications from a stranger's frame, for one.
+  session.setPermissionCheckHandler((_contents, _permission, requestingOrigin) => isOwnPage(requestingOrigin))
 }

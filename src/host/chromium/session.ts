@@ -112,6 +112,9 @@ export class Session extends EventEmitter<{ 'will-download': [event: object, ite
     this.permissionHandler = handler
   }
 
+  /** Chromium looks permissions up by itself, as they were granted. */
+  setPermissionCheckHandler(_handler: (contents: unknown, permission: string, requestingOrigin: string) => boolean) {}
+
   async setProxy({ mode }: { mode: 'direct' | 'system' }) {
     if (mode === this.#proxyMode) return
     await inExtension((value) => chrome.proxy.settings.set({ value: { mode: value } }), mode)
