@@ -75,7 +75,9 @@ function send(response: ServerResponse, status: number, body: Buffer | string, h
 
 function failing(path: string) {
   const wanted = (process.env.DEMO_FAIL ?? '').toLowerCase().split(',')
-  return wanted.includes('all') || wanted.includes(path.replace(/^\w+\//, '').toLowerCase())
+  return (
+    (wanted.includes('all') && !path.startsWith('static/')) || wanted.includes(path.replace(/^\w+\//, '').toLowerCase())
+  )
 }
 
 async function runAction(request: IncomingMessage, response: ServerResponse, address: URL, origin: string) {

@@ -2,19 +2,33 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import 'element-plus/dist/index.css'
 import '../theme.css'
-import { loadTexts } from '../i18n'
+import { isZh, loadTexts, t } from '../i18n'
+import FailedState from '../kit/FailedState.vue'
 import App from './App.vue'
 import type { Area } from './area'
 import { basicinfo, loadConfiguration } from './config'
 import { router } from './router'
 import { register, screenAt } from './screens'
 
+/** The foundation's own screen inside the main frame. */
+const foundation: Area = {
+  screens: [{ route: 'EWechatLogin', title: '企业微信登录', load: () => import('../login/wechat/WechatFrame.vue') }],
+}
+
 /** Sets the page up: configuration and texts first, since every screen needs them when it is created. */
 export async function start(areas: Area[]) {
-  register(areas)
+  document.documentElement.lang = isZh ? 'zh-CN' : 'en'
+  register([foundation, ...areas])
   fetchFirstScreen()
-  await Promise.all([loadConfiguration(), loadTexts()])
-  document.title = basicinfo.title
+  try {
+    await Promise.all([loadConfiguration(), loadTexts()])
+  } catch (failure) {
+    console.error(failure)
+    await loadTexts().catch(() => {})
+    createApp(FailedState, { onRetry: () => location.reload() }).mount('#app')
+    return
+  }
+  document.title = t(basicinfo.title)
   createApp(App).use(createPinia()).use(router).mount('#app')
 }
 
