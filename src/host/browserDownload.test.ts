@@ -69,3 +69,11 @@ test('a refused download is told, and nothing is unpacked', async () => {
   ])
   expect(existsSync(join(home, '.cache/puppeteer/chrome/linux-1.0.0.0'))).toBe(false)
 })
+
+test('a version that leads elsewhere is refused: builds come into their own folder only', async () => {
+  const version = 'x/../../../../edgedl/chrome/chrome-for-testing/146.0.7680.31'
+  await installChrome({ ...request, version })
+  await downLoadURL({ ...request, version })
+  expect(existsSync(join(home, 'edgedl'))).toBe(false)
+  expect(statuses()).toEqual(['下载出错，Not a version: ', '下载失败: Not a version: '].map((text) => text + version))
+})

@@ -6,7 +6,7 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import extract from 'extract-zip'
 import { app, net } from '#electron'
-import { downloadStorage, executableIn, hasFreeSpace, sendStatus } from './browserRuntime'
+import { checkVersion, downloadStorage, executableIn, hasFreeSpace, sendStatus } from './browserRuntime'
 import type { ChromeDownloadRequest } from './channels'
 import { log as mainLog } from './log'
 import { sendToPage } from './window'
@@ -34,6 +34,7 @@ export async function downLoadURL({ version, platform, commonName }: ChromeDownl
   const archive = join(await createCacheDir(), 'temp_chrome.zip')
   log.info('download url to file', archive)
   try {
+    checkVersion(version)
     await download(`${await downloadStorage()}/${version}/${platform}/chrome-${platform}.zip`, archive)
   } catch (error) {
     const { message } = error as Error

@@ -147,11 +147,17 @@ export function installProgress(sendPercent: (percent: number) => void, sendEnd:
   }
 }
 
+/** The version becomes the name of a folder. */
+export function checkVersion(version: string) {
+  if (!/^\d+(\.\d+)*$/.test(version)) throw new Error(`Not a version: ${version}`)
+}
+
 export async function installChrome({ version, commonName }: ChromeDownloadRequest): Promise<void> {
   const cacheDir = getCacheDirectory()
   log.info('installing cache dir ', cacheDir, ' with version ', version)
   const target = { browser: Browser.CHROME, buildId: version, cacheDir, platform: commonName as BrowserPlatform }
   try {
+    checkVersion(version)
     const executable = computeExecutablePath(target)
     if (!existsSync(executable)) {
       if (!(await hasFreeSpace())) return sendStatus('磁盘空间不足，至少需要500MB')
