@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import type { Browser } from 'puppeteer-core'
 import { launch } from './browser'
 import { CancellableEvent } from './contents'
+import { freeProfile } from './profile'
 import { screen } from './screen'
 import { BrowserWindow, offerFirstTarget, refuseForeignWindows } from './window'
 
@@ -56,7 +57,7 @@ class App extends EventEmitter<AppEvents> {
   }
 
   async whenReady() {
-    const profile = join(this.getPath('userData'), 'Chromium')
+    const profile = freeProfile(join(this.getPath('userData'), 'Chromium'))
     this.#browser = await launch(profile, this.getName())
     const [page] = await this.#browser.pages()
     await screen.read(page!)
