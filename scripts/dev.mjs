@@ -1,27 +1,56 @@
 import { join } from 'node:path'
 import { prepare } from './prepare.mjs'
-import { startDemoService } from './service.mjs'
+import { startDemoService, tryDemoService, wantedPort } from './service.mjs'
 import { root } from './steps.mjs'
 
 await prepare()
 const { createServer } = await import('vite')
-const demo = await startDemoService()
-const toDemo = { target: demo.origin, changeOrigin: false }
+const port = await wantedPort()
+let demo = await startDemoService()
+const { origin } = demo
+const toDemo = { target: origin, changeOrigin: false }
+const demoPort = new URL(origin).port
 const vite = await createServer({
   root,
   configFile: join(root, 'vite.config.ts'),
   // Several of these may run side by side.
-  cacheDir: join(root, '.cache', 'vite-' + new URL(demo.origin).port),
+  cacheDir: join(root, '.cache', 'vite-' + demoPort),
   logLevel: 'warn',
   server: {
     host: '127.0.0.1',
+    port: port || undefined,
     proxy: { '^/(api|assets|email|files|help|help-search|connect)/|^/static/basicinfo': { ...toDemo, ws: true } },
   },
 })
 await vite.listen()
-console.log(`Velmora, from its sources: http://127.0.0.1:${vite.httpServer.address().port}`)
+const { port: taken } = vite.httpServer.address()
+console.log(`Velmora, from its sources: http://127.0.0.1:${taken}  (admin@demo.example, demo1234)`)
 
-const stop = () => void vite.close().then(demo.stop)
+async function endDemo() {
+  demo?.stop()
+  await demo?.ended
+}
+
+/** A changed demo service starts again; one that can't is tried again after the next change. */
+async function restartDemo() {
+  await endDemo()
+  demo = await tryDemoService(demoPort)
+  if (demo) console.log('The demo service has started again with your changes.')
+}
+
+let restarting = Promise.resolve()
+let settled
+vite.watcher.on('all', (_event, path) => {
+  // Records and logins in memory would be lost each time.
+  if (process.env.DEMO_DATA === 'memory') return
+  if (!path.startsWith(join(root, 'demo-backend')) || path.endsWith('.test.ts')) return
+  clearTimeout(settled)
+  settled = setTimeout(() => (restarting = restarting.then(restartDemo)), 200)
+})
+
+async function stop() {
+  await vite.close()
+  await endDemo()
+  process.exit()
+}
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, stop)
-await demo.ended
-process.exit()

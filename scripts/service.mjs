@@ -14,9 +14,16 @@ function free(port) {
   })
 }
 
-/** Starts the demo service with the page; it ends with this process. */
-export async function startDemoService() {
-  const port = process.env.PORT || ((await free(usualPort)) ? usualPort : 0)
+/** The port that PORT asks for, if it does. */
+export async function wantedPort() {
+  const port = Number(process.env.PORT)
+  if (port && !(await free(port))) stopWith(`Port ${port} is taken by another program.`)
+  return port
+}
+
+/** Starts the demo service with the page; it ends with this process. Null when it can't start; it has said why. */
+export async function tryDemoService(port) {
+  port ||= (await free(usualPort)) ? usualPort : 0
   const child = fork(join(root, 'demo-backend', 'main.ts'), {
     cwd: root,
     env: { ...process.env, PORT: String(port), DEMO_PAGE: '1' },
@@ -26,7 +33,10 @@ export async function startDemoService() {
   const ended = new Promise((resolve) => child.once('exit', resolve))
   const started = new Promise((resolve) => child.once('message', resolve))
   const first = await Promise.race([started, ended.then(() => null)])
-  if (!first) stopWith(`The demo service could not start${process.env.PORT ? ` on port ${port}` : ''}.`)
+  if (!first) return null
   child.stdout.on('data', (text) => process.stdout.write(text))
   return { origin: first.origin, ended, stop: () => child.connected && child.disconnect() }
 }
+
+export const startDemoService = async (port) =>
+  (await tryDemoService(port)) ?? stopWith('The demo service could not start.')
