@@ -85,18 +85,20 @@ export function setPassword(userId: number, password: unknown) {
 }
 
 /** Codes that were shown or sent and wait for their answer, by captcha id or address. */
-const codes = new Map<string, { code: string; ends: number }>()
+const codes = new Map<string, { code: string; ends: number; tries: number }>()
 
-function remember(key: string, code: string) {
+function remember(key: string, code: string, tries = 1) {
   for (const [old, { ends }] of codes) if (ends < Date.now()) codes.delete(old)
-  codes.set(key, { code, ends: Date.now() + 10 * minutes })
+  codes.set(key, { code, ends: Date.now() + 10 * minutes, tries })
 }
 
-/** Each code answers once. */
+/** Each code answers once; one that was sent may be mistyped a few times before. */
 function codeFits(key: string, typed: unknown) {
   const known = codes.get(key)
-  codes.delete(key)
-  return !!known && known.ends > Date.now() && known.code === String(typed ?? '').trim()
+  if (!known || known.ends <= Date.now()) return false
+  const fits = known.code === String(typed ?? '').trim()
+  if (fits || !--known.tries) codes.delete(key)
+  return fits
 }
 
 function newCaptcha() {
@@ -116,7 +118,7 @@ export function sendCode(address: unknown, purpose: unknown) {
   // It is written to a terminal, which obeys control characters.
   if (!/^[^\s\p{C}]+$/u.test(to) || !purposes[String(purpose)]) refuse('请输入正确的手机号或邮箱')
   const code = newCode(6)
-  remember(`${purpose} ${to}`, code)
+  remember(`${purpose} ${to}`, code, 5)
   console.log(`${purposes[String(purpose)]}验证码 / verification code: ${to} ${code}`)
 }
 
