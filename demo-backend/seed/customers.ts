@@ -135,7 +135,7 @@ function addCompany(index: number, name: string, code: string, pooled: boolean):
     labelids: pickSome([1, 2, 3, 4, 5], below(3)).join(','),
     socials: below(3) ? '{}' : JSON.stringify({ linkedin: `https://linkedin.example/company/${domain.split('.')[0]}` }),
     phone: `${dial} ${200 + below(700)} ${1000 + below(9000)}`,
-    address: `${1 + below(180)} ${pick(['Harbour Road', 'Market Street', 'Station Square', 'Mill Lane'])}, ${city}`,
+    address: `${1 + below(180)} ${pick(['Park Road', 'Market Street', 'Station Square', 'Mill Lane'])}, ${city}`,
     remark: below(5) ? '' : pick(['付款及时，注意包装质量', '每年春季集中采购', 'Prefers calls in the morning']),
     allowDebt: levelid < 3 ? 1 : 0,
     payName: below(4) ? '' : name,
