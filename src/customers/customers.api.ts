@@ -124,4 +124,3 @@ export const transferLeads = (ids: number[], receiveuserid: number) =>
 export const mineLeads = (ids: number[]) => $http.post('Unfamiliar/addUnfamiliarCustomerTask', { ids: ids.join(',') })
 export const validateLeads = (ids: number[]) =>
   $http.post('CustomerDevelop/addUnfamiliarEmailValidTask', { ids: ids.join(',') })
-export const getSalespeople = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=2')

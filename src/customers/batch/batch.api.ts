@@ -29,8 +29,6 @@ export const getChoices = (kind: ChangeKind) => $http.get<Option[]>(changes[kind
 export const changeCompanies = (kind: ChangeKind, companyids: string, id: number) =>
   $http.post(changes[kind][1], { companyids, id })
 
-export const getSalespeople = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=2')
-
 export interface CompanyHistory {
   v2: { targetid: number; content: string; createTime: string; userName: string }[]
   v1: { list: { digest: string; createTime: number; userName: string }[] }

@@ -1,39 +1,45 @@
-export { default as AppChart } from './AppChart.vue'
-export { default as OptionSelect } from './OptionSelect.vue'
+// Lists
+export { useList, type List, type Page, type PageQuery } from './useList'
 export { default as ListTable } from './ListTable.vue'
+export { default as SearchBox } from './SearchBox.vue'
 export { default as ListPager } from './ListPager.vue'
+export { default as RecordPicker } from './RecordPicker.vue'
 export { default as MenuButton } from './MenuButton.vue'
 export { default as SheetImport } from './SheetImport.vue'
-export { default as FormDialog } from './FormDialog.vue'
+export { useExport } from './useExport'
+
+// Details
+export { useLoad, type Load } from './useLoad'
+export { default as LoadBox } from './LoadBox.vue'
+export { default as FailedState } from './FailedState.vue'
 export { default as SidePanel } from './SidePanel.vue'
 export { default as DetailTabs, type DetailTab } from './DetailTabs.vue'
-export { default as RecordPicker } from './RecordPicker.vue'
-export { useList, type List, type Page, type PageQuery } from './useList'
-export { useLatest } from './useLatest'
-export { useSubmit, confirmed } from './useSubmit'
-export { useEditDialog } from './useEditDialog'
-export { useOptions, getOptions, levelText, type OptionKinds, type Country, type Level } from '../server/options'
-export { default as FailedState } from './FailedState.vue'
-export { default as ClampedText } from './ClampedText.vue'
-export { default as WhenSeen } from './WhenSeen.vue'
-export { default as SafeHtml } from './SafeHtml.vue'
-export { cleanHtml, type CleanOptions } from './cleanHtml'
-export { default as FileCard, type StoredFile } from './FileCard.vue'
-export { default as FileDrop } from './FileDrop.vue'
-export { default as Editor } from './Editor.vue'
-export { default as SvgIcon } from './SvgIcon.vue'
-export { default as UserNameAvatar } from './UserNameAvatar.vue'
-export { default as TagEditor } from './TagEditor.vue'
-export { default as RenameFilesDialog } from './RenameFilesDialog.vue'
-export { default as EditableText } from './EditableText.vue'
-export { default as ImageMagnifier } from './ImageMagnifier.vue'
 export { default as SectionTitle } from './SectionTitle.vue'
 export { default as ExpandToggle } from './ExpandToggle.vue'
-export { vContextmeun, openContextMenu, closeContextMenu, type MenuItem, type MenuOptions } from './contextMenu'
-export { vDatalazyload, vFocus, vPasteImage } from './directives'
-export { vPrint, printRegion, type PrintOptions } from './print'
-export { windowSize, type Size } from './windowSize'
-export { useExport } from './useExport'
+export { default as ClampedText } from './ClampedText.vue'
+export { default as WhenSeen } from './WhenSeen.vue'
+export { default as AppChart } from './AppChart.vue'
+export { default as SvgIcon } from './SvgIcon.vue'
+export { default as UserNameAvatar } from './UserNameAvatar.vue'
+
+// Forms and dialogs
+export { useSubmit, confirmed } from './useSubmit'
+export { useEditDialog } from './useEditDialog'
+export { default as FormDialog } from './FormDialog.vue'
+export { default as FormGrid } from './FormGrid.vue'
+export { default as HelpMark } from './HelpMark.vue'
+export { default as OptionSelect } from './OptionSelect.vue'
+export { useOptions, getOptions, levelText, type OptionKinds, type Country, type Level } from '../server/options'
+export { useCodeButton } from './useCodeButton'
+export { default as EditableText } from './EditableText.vue'
+export { default as TagEditor } from './TagEditor.vue'
+export { default as Editor } from './Editor.vue'
+
+// Files, pictures, foreign markup, paper
+export { default as FileDrop } from './FileDrop.vue'
+export { default as FileCard, type StoredFile } from './FileCard.vue'
+export { default as RenameFilesDialog } from './RenameFilesDialog.vue'
+export { default as ImageMagnifier } from './ImageMagnifier.vue'
 export {
   upload2oss,
   multipartUpload,
@@ -42,8 +48,21 @@ export {
   type UploadResult,
   type UploadType,
 } from '../server/uploads'
-export { savingURLs, lookingFile, isBrowserSupport, isOfficeappSupport, openWithBowser } from '../server/files'
-export { exportDownload } from '../server/files'
-export { default as LoadBox } from './LoadBox.vue'
-export { useLoad, type Load } from './useLoad'
+export {
+  savingURLs,
+  lookingFile,
+  isBrowserSupport,
+  isOfficeappSupport,
+  openWithBowser,
+  exportDownload,
+} from '../server/files'
+export { default as SafeHtml } from './SafeHtml.vue'
+export { cleanHtml, type CleanOptions } from './cleanHtml'
+export { vPrint, printRegion, type PrintOptions } from './print'
+
+// Mechanics
 export { lazy, lazyDialog } from './lazy'
+export { useLatest } from './useLatest'
+export { vContextmeun, openContextMenu, closeContextMenu, type MenuItem, type MenuOptions } from './contextMenu'
+export { vDatalazyload, vFocus, vPasteImage } from './directives'
+export { windowSize, type Size } from './windowSize'

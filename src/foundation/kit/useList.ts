@@ -1,5 +1,5 @@
 import { reactive, shallowReactive } from 'vue'
-import type { Reply } from '../server/reply'
+import type { Answer } from '../server/reply'
 import { useLatest } from './useLatest'
 
 /** A page of records as the service sends it. */
@@ -33,9 +33,9 @@ export interface List<Row = object, Query extends PageQuery = PageQuery> {
 
 interface ListOptions<Row, Query> {
   query: Query
-  fetch: (query: Query) => Promise<Reply<Page<Row>>>
-  /** Where it is given, an empty answer calls it and leaves the rows as they were, unless it gives false. */
-  onEmpty?: () => unknown
+  fetch: (query: Query) => Promise<Answer<Page<Row>>>
+  /** Called when nothing matches; with "keep" the rows stay as they were, otherwise the list is empty. */
+  onEmpty?: () => 'keep' | undefined
 }
 
 /** The rows of a paged list, for `ListTable` and `ListPager`. The query object is the request's body. */
@@ -55,14 +55,16 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       list.busy = true
       list.failed = false
       try {
-        const reply = await newest(options.fetch(list.query))
-        if (reply.kind !== 'data') return false
-        if (!reply.data.list.length && options.onEmpty && options.onEmpty() !== false) {
+        const { data: found } = await newest(options.fetch(list.query))
+        // All rows of the last page may have been deleted: then the page before it is the last one.
+        const last = Math.ceil((found?.total ?? 0) / list.query.size)
+        if (!found?.list.length && last && last < page) return await list.load(last)
+        if (!found || (!found.list.length && options.onEmpty?.() === 'keep')) {
           list.query.index = before
           return false
         }
-        list.rows = reply.data.list.map((row) => shallowReactive(row))
-        list.query.total = reply.data.total
+        list.rows = found.list.map((row) => shallowReactive(row))
+        list.query.total = found.total
         return true
       } catch {
         list.failed = true

@@ -1,22 +1,23 @@
 import { shallowReactive } from 'vue'
-import type { Reply } from '../server/reply'
+import type { Answer } from '../server/reply'
 import { useLatest } from './useLatest'
 
 export interface Load<T = unknown> {
   data: T | undefined
   busy: boolean
   failed: boolean
-  load(): Promise<void>
+  /** Reads it again. */
+  reload(): Promise<void>
 }
 
-/** What a dialog, a tab or a chart reads when it opens; `LoadBox` shows how that stands. */
-export function useLoad<T>(fetch: () => Promise<Reply<T>>): Load<T> {
+/** What a dialog, a tab or a chart reads at once when it is built; `LoadBox` shows how that stands. */
+export function useLoad<T>(fetch: () => Promise<Answer<T>>): Load<T> {
   const newest = useLatest()
   const state: Load<T> = shallowReactive({
     data: undefined,
     busy: false,
     failed: false,
-    async load() {
+    async reload() {
       state.busy = true
       state.failed = false
       try {
@@ -29,6 +30,6 @@ export function useLoad<T>(fetch: () => Promise<Reply<T>>): Load<T> {
       }
     },
   })
-  void state.load()
+  void state.reload()
   return state
 }

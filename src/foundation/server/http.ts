@@ -1,8 +1,9 @@
-import axios, { type AxiosProgressEvent, type AxiosResponse, type InternalAxiosRequestConfig } from 'axios'
+import type { AxiosProgressEvent, AxiosResponse } from 'axios'
 import { basicinfo } from '../app/config'
 import { language, t } from '../i18n'
 import { clearSession, storedToken } from '../session/session'
 import { $tmMessage } from '../util/toast'
+import { makeClient } from './client'
 import { readEnvelope, type Reply } from './reply'
 
 export interface RequestOptions {
@@ -19,18 +20,7 @@ export interface DownloadedFile {
   disposition: string
 }
 
-// Without cookies to look at, a request leaves at once, not after whatever the page has to draw first.
-const client = axios.create({ xsrfCookieName: '' })
-
-client.interceptors.request.use(prepare, null, { synchronous: true })
-
-function prepare(request: InternalAxiosRequestConfig) {
-  const token = storedToken()
-  request.baseURL = basicinfo.servehost
-  if (token) request.headers.set('token', token)
-  request.headers.set('Accept-Language', language)
-  return request
-}
+const client = makeClient(() => basicinfo.servehost, { 'Accept-Language': language })
 
 client.interceptors.response.use(undefined, (failure) => {
   console.warn('request failed', failure?.config?.url, failure?.message)
@@ -73,5 +63,3 @@ export const $http = {
     return readFile(await client.request({ method, url: path, data: body, responseType: 'blob', ...options }))
   },
 }
-
-export { queryText } from '../util/objects'

@@ -1,8 +1,9 @@
 import { ElNotification } from 'element-plus'
 import { electronApi } from '../app/bridge'
 import { t } from '../i18n'
+import { queryText } from '../util/objects'
 import { $mMessage } from '../util/toast'
-import { $http, queryText } from './http'
+import { $http } from './http'
 
 /** A letter of a sending task, due `timeout` seconds after its push. */
 export interface QueuedLetter {

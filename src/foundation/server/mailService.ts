@@ -1,8 +1,7 @@
-import axios, { type InternalAxiosRequestConfig } from 'axios'
 import { basicinfo } from '../app/config'
 import { t } from '../i18n'
-import { storedToken } from '../session/session'
 import { $tmMessage } from '../util/toast'
+import { makeClient } from './client'
 import type { RequestOptions } from './http'
 
 export interface MailRequestOptions extends RequestOptions {
@@ -20,16 +19,7 @@ export type MailReply<T> =
   | { kind: 'own'; ok: true; data: T }
   | { kind: 'refused'; ok: false; data?: undefined }
 
-const client = axios.create({ xsrfCookieName: '' })
-
-client.interceptors.request.use(prepare, null, { synchronous: true })
-
-function prepare(request: InternalAxiosRequestConfig) {
-  const token = storedToken()
-  request.baseURL = basicinfo.servehost2
-  if (token) request.headers.set('token', token)
-  return request
-}
+const client = makeClient(() => basicinfo.servehost2)
 
 function form(body: unknown) {
   if (!body || body instanceof FormData) return body

@@ -46,6 +46,8 @@ export interface OptionKinds {
   labels: { id: number; name: string; color: string }[]
   users: { id: number; cname: string; roles?: number[] }[]
   userTree: UserNode[]
+  /** Users who may be in charge of customers. */
+  salespeople: { id: number; cname: string }[]
   /** Of all customers' contacts. */
   contactEmails: string[]
 }
@@ -64,6 +66,7 @@ const readers: { [Kind in keyof OptionKinds]: () => Promise<OptionKinds[Kind]> }
   labels: () => read('CompanyLabel/gets'),
   contactEmails: () => read('company/getAllContactEmails'),
   users: async () => (await $http.post<OptionKinds['users']>('user/getUserList')).data ?? [],
+  salespeople: () => read('user/getUsersbyRole?code=2'),
   async userTree() {
     const root = (await $http.get<UserNode>('user/getDepuserTree')).data
     return root ? (root.children ?? [root]) : []

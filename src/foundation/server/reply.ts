@@ -7,6 +7,12 @@ export type Reply<T = unknown> =
   | { kind: 'warned'; ok: false; data?: undefined; text: string }
   | { kind: 'refused'; ok: false; data?: undefined; text: string }
 
+/** What an answer of either service tells: whether all went well, and the data where there are any. */
+export interface Answer<T> {
+  ok: boolean
+  data?: T
+}
+
 const kinds = { 2: 'done', 3: 'warned', 0: 'refused' } as const
 
 /** Reads the envelope of the REST service; a body without a known code is data, whole. */

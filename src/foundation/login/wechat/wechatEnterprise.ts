@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
-import { $http, queryText, type RequestOptions } from '../../server/http'
+import { $http, type RequestOptions } from '../../server/http'
+import { queryText } from '../../util/objects'
 import { saveSession, type LoginRecord } from '../../session/session'
 
 /** What the enterprise-WeChat screens hand each other. */

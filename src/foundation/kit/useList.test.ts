@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { useList, type Page } from './useList'
+
+/** A service with so many records; `answer` can be replaced by anything else that may come back. */
+function listOf(total: number, onEmpty?: () => 'keep' | undefined) {
+  const service = {
+    total,
+    answer: ({
+      index,
+      size,
+    }: {
+      index: number
+      size: number
+    }): Promise<{ ok: boolean; data?: Page<{ id: number }> }> => {
+      const ids = Array.from({ length: service.total }, (_, at) => ({ id: at + 1 }))
+      const list = ids.slice((index - 1) * size, index * size)
+      return Promise.resolve({ ok: true, data: { list, total: service.total } })
+    },
+  }
+  const list = useList({ query: { index: 1, size: 10 }, fetch: (query) => service.answer({ ...query }), onEmpty })
+  const seen = () => [list.query.index, list.rows.map(({ id }) => id).join()]
+  return { service, list, seen }
+}
+
+test('when the last page has lost all its rows, the page before it is shown', async () => {
+  const { service, list, seen } = listOf(21)
+  await list.load(3)
+  expect(seen()).toEqual([3, '21'])
+  service.total = 12
+  await list.reload()
+  expect(seen()).toEqual([2, '11,12'])
+  expect(list.busy).toBe(false)
+})
+
+test('where nothing matches, the list is empty unless the screen keeps its rows', async () => {
+  for (const [answer, rows] of [
+    [undefined, ''],
+    ['keep', '11,12'],
+  ] as const) {
+    const { service, list, seen } = listOf(12, () => answer)
+    await list.load(2)
+    service.total = 0
+    expect(await list.search()).toBe(!answer)
+    expect(seen()).toEqual([answer ? 2 : 1, rows])
+  }
+})
+
+test('a late reply, a refusal and a lost request leave the rows alone', async () => {
+  const { service, list, seen } = listOf(30)
+  const { answer } = service
+  let late!: () => void
+  service.answer = (query) => new Promise((resolve) => (late = () => resolve(answer(query))))
+  void list.load(3)
+  service.answer = answer
+  await list.load(1)
+  late()
+  service.answer = async () => ({ ok: false })
+  expect(await list.load(2)).toBe(false)
+  expect(seen()).toEqual([1, '1,2,3,4,5,6,7,8,9,10'])
+  service.answer = () => Promise.reject(new Error('lost'))
+  await list.load(2)
+  expect([list.failed, list.rows.length, list.busy]).toEqual([true, 10, false])
+  service.answer = answer
+  await list.reload()
+  expect([list.failed, ...seen()]).toEqual([false, 2, '11,12,13,14,15,16,17,18,19,20'])
+})
