@@ -63,6 +63,7 @@ export interface PageMessages {
   reload_window: []
   'cancel-close-check': []
   'open-newBrowser': [page: { url: string }]
+  language: [language: 'zh' | 'en']
 }
 
 /** One-way messages to the page. */

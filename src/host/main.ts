@@ -12,6 +12,7 @@ import { permitOwnRequests } from './permissionHeaders'
 import { checkWhatsAppProcess } from './processes'
 import { proxyManager } from './proxy'
 import { sendMail } from './smtp'
+import { setLanguage } from './texts'
 import { checkForUpdate } from './updates'
 import { cancelCloseCheck, createWindow, fitToScreen, getMainWindow, mainWindowOptions, openWindow } from './window'
 
@@ -54,6 +55,7 @@ async function start() {
   listen('reload_window', () => getMainWindow()?.webContents.reload())
   listen('cancel-close-check', cancelCloseCheck)
   listen('open-newBrowser', openWindow)
+  listen('language', setLanguage)
 
   if (!globalShortcut.isRegistered('shift+alt+f12')) {
     log.info('注册shift+alt+f12')

@@ -1,4 +1,5 @@
 import { Menu, type BrowserWindow, type MenuItemConstructorOptions } from '#electron'
+import { t } from './texts'
 
 export function setApplicationMenu(quit: () => void) {
   Menu.setApplicationMenu(
@@ -17,19 +18,19 @@ export function setApplicationMenu(quit: () => void) {
   )
 }
 
-const editItems: MenuItemConstructorOptions[] = [
-  { label: '复制', role: 'copy' },
-  { label: '粘贴为纯文本', role: 'pasteAndMatchStyle' },
-  { label: '粘贴', role: 'paste' },
-  { label: '剪切', role: 'cut' },
-  { label: '全选', role: 'selectAll' },
-  { label: '删除', role: 'delete' },
+const editItems = (): MenuItemConstructorOptions[] => [
+  { label: t('复制'), role: 'copy' },
+  { label: t('粘贴为纯文本'), role: 'pasteAndMatchStyle' },
+  { label: t('粘贴'), role: 'paste' },
+  { label: t('剪切'), role: 'cut' },
+  { label: t('全选'), role: 'selectAll' },
+  { label: t('删除'), role: 'delete' },
 ]
 
 export function installContextMenus(window: BrowserWindow) {
   window.webContents.on('context-menu', (_event, { isEditable, mediaType, srcURL }) => {
-    const save = { label: '保存图片', click: () => window.webContents.downloadURL(srcURL) }
-    const menus = [...(isEditable ? [editItems] : []), ...(mediaType === 'image' && srcURL ? [[save]] : [])]
+    const save = { label: t('保存图片'), click: () => window.webContents.downloadURL(srcURL) }
+    const menus = [...(isEditable ? [editItems()] : []), ...(mediaType === 'image' && srcURL ? [[save]] : [])]
     const showNext = () => {
       const items = menus.shift()
       if (items) Menu.buildFromTemplate(items).popup({ window, callback: showNext })

@@ -5,6 +5,7 @@ import { log } from './log'
 import { installContextMenus } from './menus'
 import { openOutside } from './outside'
 import { isOwnPage, startPage } from './ownPages'
+import { t } from './texts'
 import { fullWidth, sizeFor, zoomFor } from './windowSize'
 
 export const mainWindowOptions = {
@@ -97,9 +98,9 @@ async function askToClose(window: BrowserWindow) {
   const answer = await dialog
     .showMessageBox(window, {
       type: 'info',
-      title: '提示',
-      message: '确定要关闭吗？',
-      buttons: ['取消', '确认'],
+      title: t('提示'),
+      message: t('确定要关闭吗？'),
+      buttons: [t('取消'), t('确认')],
       cancelId: 0,
     })
     .finally(() => {

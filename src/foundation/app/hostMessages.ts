@@ -1,9 +1,11 @@
+import { language } from '../i18n'
 import { chromeAPI, ipcRendererApi, isDesktop } from './bridge'
 import { tellAreas } from './screens'
 
 /** Answers what the desktop host tells every page. */
 export function serveHost() {
   if (!isDesktop) return
+  ipcRendererApi.send('language', language)
   ipcRendererApi.on('rendererLog', (value) => console.log(value))
   ipcRendererApi.on('appWillQuit', () => {
     console.log('app will quit closing whatsapp and chromium')
