@@ -26,3 +26,11 @@ test('two users work side by side, one of them in English', async ({ signIn }) =
   await expect(sales.getByText('林晓彤')).toBeVisible()
   await expect(sales.getByRole('tab', { name: '日程' })).toBeVisible()
 })
+
+test('a login that the service has ended leads back to the login screen, which says so', async ({ signIn }) => {
+  const page = await signIn('sales', 'customerlist')
+  await expect(page.getByRole('button', { name: '搜索' })).toBeVisible()
+  await page.evaluate(() => localStorage.setItem('token', 'ended'))
+  await page.getByRole('button', { name: '搜索' }).click()
+  await expect(page.getByText('登录已失效，请重新登录')).toBeVisible()
+})

@@ -32,6 +32,7 @@ client.interceptors.response.use(undefined, (failure) => {
 function endLogin(usedToken: unknown) {
   if (!usedToken || usedToken !== storedToken()) return
   clearSession()
+  sessionStorage.setItem('loginEnded', '1')
   if (location.hash && !location.hash.endsWith('login')) location.replace(location.pathname + location.search)
 }
 
