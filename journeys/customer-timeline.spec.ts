@@ -48,3 +48,13 @@ test('a note about a customer is written, found and deleted', async ({ signIn })
   await expect(all).toContainText(`动态： ${before}`)
   await expect(cards).toHaveCount(before)
 })
+
+test('a reply of the wrong form is told, and the rest of the customer stays usable', async ({ signIn }) => {
+  const page = await signIn('sales')
+  const answer = { state_code: 1, Data: { list: [null] } }
+  await page.route('**/api/company/getDynamics', (route) => route.fulfill({ json: answer }))
+  await page.evaluate(() => (location.hash = '#/mnav/companydetail?id=1'))
+  await expect(page.getByText('部分内容无法显示')).toBeVisible()
+  await page.getByRole('tab', { name: '资料', exact: true }).click()
+  await expect(page.getByLabel('公司名', { exact: true })).toHaveValue('Harbour & Pine Trading Ltd')
+})

@@ -9,6 +9,7 @@ import type { Area } from './area'
 import { basicinfo, loadConfiguration } from './config'
 import { router } from './router'
 import { register, screenAt } from './screens'
+import { $mMessage } from '../util/toast'
 
 /** The foundation's own screen inside the main frame. */
 const foundation: Area = {
@@ -29,7 +30,16 @@ export async function start(areas: Area[]) {
     return
   }
   document.title = t(basicinfo.title)
-  createApp(App).use(createPinia()).use(router).mount('#app')
+  const app = createApp(App)
+  app.config.errorHandler = tellGap
+  app.use(createPinia()).use(router).mount('#app')
+}
+
+/** A piece that can't be drawn, as when a reply has not the form it should, leaves a gap that the user must know of. */
+function tellGap(failure: unknown, _piece: unknown, place: string) {
+  console.error(failure)
+  // The built page knows setup and render functions by number only.
+  if (/(setup|render) function$|runtime-[01]$/.test(place)) $mMessage('部分内容无法显示，请稍后重试', 'error', 10_000)
 }
 
 /** What the address asks for is fetched while configuration and texts are on their way. */
