@@ -132,7 +132,7 @@ async function servePage(response: ServerResponse, pathname: string, built: stri
   const path = decodeURIComponent(pathname === '/' ? '/index.html' : pathname)
   for (const folder of [built, join(root, 'demo-backend')]) {
     const file = join(folder, path)
-    if (!file.startsWith(folder + sep) || (folder.endsWith('demo-backend') && !path.startsWith('/assets/'))) continue
+    if (!file.startsWith((folder === built ? built : join(folder, 'assets')) + sep)) continue
     const content = await readFile(file).catch(() => null)
     if (!content) continue
     const lasting = /^\/assets\/.+-[\w-]{8}\.\w+$/.test(path)
