@@ -1,30 +1,31 @@
 import { join } from 'node:path'
 import { prepare } from './prepare.mjs'
-import { startDemoService, tryDemoService, wantedPort } from './service.mjs'
-import { root } from './steps.mjs'
+import { free, tryDemoService, wantedPort } from './service.mjs'
+import { root, stopWith } from './steps.mjs'
 
 await prepare()
 const { createServer } = await import('vite')
-const port = await wantedPort()
-let demo = await startDemoService()
+let port = (await wantedPort()) || 5173
+while (!(await free(port))) port++
+let demo = (await tryDemoService()) ?? stopWith('The demo service could not start.')
 const { origin } = demo
 const toDemo = { target: origin, changeOrigin: false }
-const demoPort = new URL(origin).port
 const vite = await createServer({
   root,
   configFile: join(root, 'vite.config.ts'),
   // Several of these may run side by side.
-  cacheDir: join(root, '.cache', 'vite-' + demoPort),
+  cacheDir: join(root, '.cache', 'vite-' + port),
   logLevel: 'warn',
   server: {
     host: '127.0.0.1',
-    port: port || undefined,
+    port,
     proxy: { '^/(api|assets|email|files|help|help-search|connect)/|^/static/basicinfo': { ...toDemo, ws: true } },
   },
 })
 await vite.listen()
-const { port: taken } = vite.httpServer.address()
-console.log(`Velmora, from its sources: http://127.0.0.1:${taken}  (admin@demo.example, demo1234)`)
+console.log(
+  `Velmora, from its sources: http://127.0.0.1:${vite.httpServer.address().port}  (admin@demo.example, demo1234)`,
+)
 
 async function endDemo() {
   demo?.stop()
@@ -34,7 +35,7 @@ async function endDemo() {
 /** A changed demo service starts again; one that can't is tried again after the next change. */
 async function restartDemo() {
   await endDemo()
-  demo = await tryDemoService(demoPort)
+  demo = await tryDemoService(new URL(origin).port)
   if (demo) console.log('The demo service has started again with your changes.')
 }
 

@@ -1,10 +1,10 @@
 import { build } from './build.mjs'
 import { prepare } from './prepare.mjs'
-import { startDemoService, wantedPort } from './service.mjs'
+import { startDemoService } from './service.mjs'
 
 await prepare()
 await build()
-const { origin, ended, stop } = await startDemoService(await wantedPort())
+const { origin, ended, stop } = await startDemoService()
 console.log(`Velmora: ${origin}  (admin@demo.example, demo1234)`)
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, stop)
 await ended

@@ -1,12 +1,12 @@
 import { fork } from 'node:child_process'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
-import { root, stopWith } from './steps.mjs'
+import { alone, root, stopWith } from './steps.mjs'
 
 /** The browser keeps logins by address, so the same port is taken again wherever it is free. */
 const usualPort = 5186
 
-function free(port) {
+export function free(port) {
   return new Promise((resolve) => {
     const probe = createServer()
     probe.once('error', () => resolve(false))
@@ -21,9 +21,8 @@ export async function wantedPort() {
   return port
 }
 
-/** Starts the demo service with the page; it ends with this process. Null when it can't start; it has said why. */
-export async function tryDemoService(port) {
-  port ||= (await free(usualPort)) ? usualPort : 0
+/** Starts the demo service; it ends with this process. Null when it can't start; it has said why. */
+export async function tryDemoService(port = 0) {
   const child = fork(join(root, 'demo-backend', 'main.ts'), {
     cwd: root,
     env: { ...process.env, PORT: String(port), DEMO_PAGE: '1' },
@@ -38,5 +37,9 @@ export async function tryDemoService(port) {
   return { origin: first.origin, ended, stop: () => child.connected && child.disconnect() }
 }
 
-export const startDemoService = async (port) =>
-  (await tryDemoService(port)) ?? stopWith('The demo service could not start.')
+/** The demo service with the page, where PORT wants it or at its usual place. */
+export async function startDemoService() {
+  const wanted = await wantedPort()
+  const demo = await alone(async () => tryDemoService(wanted || ((await free(usualPort)) ? usualPort : 0)))
+  return demo ?? stopWith('The demo service could not start.')
+}

@@ -5,7 +5,7 @@ import { build } from './build.mjs'
 import { electronProgram } from './electron.mjs'
 import { findBrowser } from './find-browser.mjs'
 import { prepare } from './prepare.mjs'
-import { startDemoService, wantedPort } from './service.mjs'
+import { startDemoService } from './service.mjs'
 import { root } from './steps.mjs'
 
 const application = join(root, 'dist')
@@ -39,7 +39,7 @@ await prepare()
 await build()
 const settings = JSON.parse(readFileSync(join(root, 'public', 'static', 'basicinfo.json'), 'utf8'))
 const installed = process.env.VELMORA_BASEURL || settings.baseurl
-const demo = installed ? null : await startDemoService(await wantedPort())
+const demo = installed ? null : await startDemoService()
 
 function end() {
   ending = true
