@@ -38,7 +38,8 @@ async function openClient(service) {
 await prepare()
 await build()
 const settings = JSON.parse(readFileSync(join(root, 'public', 'static', 'basicinfo.json'), 'utf8'))
-const installed = process.env.VELMORA_BASEURL || settings.baseurl
+const { VELMORA_BASEURL, VELMORA_DEV_SERVER } = process.env
+const installed = VELMORA_BASEURL || VELMORA_DEV_SERVER || settings.baseurl
 const demo = installed ? null : await startDemoService()
 
 function end() {
