@@ -19,7 +19,11 @@ const host = vi.hoisted(() => ({
   isDesktop: false,
   ipcRendererApi: { send: vi.fn(), on: vi.fn(), off: vi.fn() },
   electronApi: {
-    sync: { app: { getVersion: () => '6.1.0' }, os: { getPlatform: () => 'win32' } },
+    sync: {
+      app: { getVersion: () => '6.1.0' },
+      os: { getPlatform: () => 'win32' },
+      browserWindow: { isMaximized: () => false },
+    },
     async: { proxy: { getMode: async () => 'system' } },
   },
 }))
