@@ -48,14 +48,8 @@ export {
   type UploadResult,
   type UploadType,
 } from '../server/uploads'
-export {
-  savingURLs,
-  lookingFile,
-  isBrowserSupport,
-  isOfficeappSupport,
-  openWithBowser,
-  exportDownload,
-} from '../server/files'
+export { savingURLs, lookingFile, isBrowserSupport, isOfficeappSupport, exportDownload } from '../server/files'
+export { openWithBowser } from '../server/openWithBowser'
 export { default as SafeHtml } from './SafeHtml.vue'
 export { cleanHtml, type CleanOptions } from './cleanHtml'
 export { vPrint, printRegion, type PrintOptions } from './print'

@@ -10,6 +10,7 @@ import FileCard from './FileCard.vue'
 import FileDrop from './FileDrop.vue'
 import { isAccepted } from './isAccepted'
 import { lensSide, needsLens } from './magnifier'
+import OptionSelect from './OptionSelect.vue'
 import { renameFile, type FileEntry } from './renameFile'
 import TagEditor from './TagEditor.vue'
 import { windowSize } from './windowSize'
@@ -143,4 +144,21 @@ test('the window tells of its size once a frame', async () => {
   window.dispatchEvent(new Event('resize'))
   await new Promise((resolve) => requestAnimationFrame(resolve))
   expect(told).toEqual([[start, 910]])
+})
+
+test('a select shows the texts of stored values before it was ever opened', async () => {
+  const options = [
+    { id: 1, name: '有效' },
+    { id: 2, name: '无效' },
+  ]
+  const shown = async (modelValue: unknown, multiple = false) => {
+    const select = mount(OptionSelect<(typeof options)[0]>, {
+      props: { options: [], value: 'id', label: 'name', placeholder: '有效性' },
+      attrs: { modelValue, multiple },
+    })
+    await select.setProps({ options })
+    expect(select.find('input').attributes('aria-label')).toBe('有效性')
+    return select.text()
+  }
+  expect([await shown(2), await shown([1, 2], true), await shown(undefined)]).toEqual(['无效', '有效无效', '有效性'])
 })

@@ -7,8 +7,6 @@ import { $mMessage } from '../util/toast'
 import { $http } from './http'
 import { openWithBowser } from './openWithBowser'
 
-export { openWithBowser }
-
 /** Whatever record keeps a stored file's address and name. */
 export interface FileReference {
   url: string
