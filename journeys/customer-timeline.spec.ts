@@ -54,6 +54,7 @@ test('a reply of the wrong form is told, and the rest of the customer stays usab
   const answer = { state_code: 1, Data: { list: [null] } }
   await page.route('**/api/company/getDynamics', (route) => route.fulfill({ json: answer }))
   await page.waitForURL(/mnav\/home/)
+  await expect(page.getByRole('tab', { name: '工作台' })).toBeVisible()
   await page.evaluate(() => (location.hash = '#/mnav/companydetail?id=1'))
   await expect(page.getByText('部分内容无法显示')).toBeVisible()
   await page.getByRole('tab', { name: '资料', exact: true }).click()
