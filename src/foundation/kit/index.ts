@@ -24,7 +24,6 @@ export { default as UserNameAvatar } from './UserNameAvatar.vue'
 
 // Forms and dialogs
 export { useSubmit, confirmed } from './useSubmit'
-export { useEditDialog } from './useEditDialog'
 export { default as FormDialog } from './FormDialog.vue'
 export { default as FormGrid } from './FormGrid.vue'
 export { default as HelpMark } from './HelpMark.vue'
