@@ -103,3 +103,15 @@ test.each([
   expect(open).toHaveBeenCalledOnce()
   open.mockRestore()
 })
+
+test('amounts are grouped, other texts stay', () => {
+  expect([1234567.89, -1500, 0, '2500', '***', '', null].map(f.grouped)).toEqual([
+    '1,234,567.89',
+    '-1,500',
+    '0',
+    '2,500',
+    '***',
+    '',
+    '',
+  ])
+})

@@ -4,6 +4,7 @@ import { t } from '../i18n'
 import { hasRight } from '../session/rights'
 import { writeClipboard } from './clipboard'
 import { parseDate } from './dates'
+import type { Numeric } from './decimals'
 import { null2str } from './texts'
 import { $mMessage } from './toast'
 
@@ -180,3 +181,10 @@ export function openWebsite(address?: string | null): void {
   if (isDesktop) void electronApi.async.shell.openExternal(complete ? address : `http://${address}`)
   else window.open(complete ? address : `//${address}`, '_blank', 'noopener')
 }
+
+// One for all: making it costs more than using it.
+const amounts = new Intl.NumberFormat('en-US', { maximumFractionDigits: 10 })
+
+/** 1234567.5 → 1,234,567.5; what is no number stays as it is. */
+export const grouped = (value: Numeric) =>
+  value === '' || value == null || isNaN(Number(value)) ? String(value ?? '') : amounts.format(Number(value))

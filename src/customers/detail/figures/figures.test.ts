@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { averageRate, bubbleSize, grouped, rateText } from './figures'
+import { averageRate, bubbleSize, rateText } from './figures'
 
 test.each([
   [0.125, '12.5%'],
@@ -28,15 +28,3 @@ test.each([
   [1_999_999, 109],
   [2_000_000, 100],
 ])('an amount of %i has a bubble of %i pixels', (amount, size) => expect(bubbleSize(amount)).toBe(size))
-
-test('amounts are grouped, other texts stay', () => {
-  expect([1234567.89, -1500, 0, '2500', '***', '', null].map(grouped)).toEqual([
-    '1,234,567.89',
-    '-1,500',
-    '0',
-    '2,500',
-    '***',
-    '',
-    '',
-  ])
-})

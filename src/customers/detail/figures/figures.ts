@@ -2,12 +2,6 @@ import { Util, type Numeric } from '@/foundation/util'
 
 const { AccAddArr, AccDiv, accMul } = Util.Operation
 
-/** 1234567.5 → 1,234,567.5; what is no number stays as it is. */
-export const grouped = (value: Numeric) =>
-  value === '' || value == null || isNaN(Number(value))
-    ? (value ?? '')
-    : Number(value).toLocaleString('en-US', { maximumFractionDigits: 10 })
-
 /** 0.125 → 12.5%; nothing where there was nothing to compare with. */
 export const rateText = (rate: Numeric) => (rate == null || rate === '' ? '' : `${accMul(rate, 100)}%`)
 
