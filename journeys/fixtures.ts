@@ -1,4 +1,4 @@
-import { test as base, expect, type Page } from '@playwright/test'
+import { test as base, expect, type BrowserContext, type Page } from '@playwright/test'
 import { startService } from '../demo-backend/service'
 
 interface Fixtures {
@@ -36,6 +36,7 @@ export const test = base.extend<Fixtures>({
 
   signIn: async ({ browser, service, language }, use) => {
     const failures: Error[] = []
+    const contexts: BrowserContext[] = []
     await use(async (account = 'admin', screen = '') => {
       const { token, user } = await logIn(service.origin, account)
       const stored = { token, user_info: JSON.stringify(user), language, skipguide: '1' }
@@ -43,6 +44,7 @@ export const test = base.extend<Fixtures>({
       const context = await browser.newContext({
         storageState: { cookies: [], origins: [{ origin: service.origin, localStorage }] },
       })
+      contexts.push(context)
       const page = await context.newPage()
       page.on('pageerror', (failure) => failures.push(failure))
       // Handlers in foreign markup are reported too, while it is being cleaned.
@@ -53,6 +55,7 @@ export const test = base.extend<Fixtures>({
       await page.goto(`${service.origin}/#/mnav/${screen}`)
       return page
     })
+    await Promise.all(contexts.map((context) => context.close()))
     expect(failures, 'errors in the page').toEqual([])
   },
 })
