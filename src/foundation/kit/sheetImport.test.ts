@@ -12,8 +12,19 @@ vi.mock('../server/http', () => ({ $http: { post: vi.fn() } }))
 vi.mock('../util/toast', () => ({ $mMessage: vi.fn() }))
 
 function importer(unchecked = false) {
-  const props = { path: 'company/importCompany', template: 'x.xlsx', rules: [], pushCode: 15, fields: { type: '公海' } }
-  const piece = mount(SheetImport, { props: { ...props, unchecked } })
+  const props = {
+    modelValue: true,
+    title: 'x',
+    path: 'company/importCompany',
+    template: 'x.xlsx',
+    rules: [],
+    pushCode: 15,
+    fields: { type: '公海' },
+  }
+  const piece = mount(SheetImport, {
+    props: { ...props, unchecked },
+    global: { stubs: { 'el-dialog': { template: '<div><slot /></div>' } } },
+  })
   return {
     lines: () => piece.findAll('.log p:not(.faint)').map((line) => line.text()),
     async choose(name: string, size = 9) {
