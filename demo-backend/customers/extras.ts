@@ -16,6 +16,7 @@ import {
   type StoredContact,
 } from './records'
 import { withNames } from './list'
+import { domainOf } from './save'
 
 const text = (value: unknown) => String(value ?? '').trim()
 
@@ -34,13 +35,6 @@ const digits = (phone: unknown) =>
   String(phone ?? '')
     .replace(/\D/g, '')
     .replace(/^00/, '')
-const host = (url: string) =>
-  url
-    .trim()
-    .toLowerCase()
-    .replace(/^\w+:\/\//, '')
-    .replace(/^www\./, '')
-    .split(/[/?#:]/)[0]
 
 type Match = (company: StoredCompany, contact: Partial<StoredContact>, word: string) => boolean
 
@@ -62,7 +56,7 @@ const duplicateKinds: Record<string, Match> = {
   公司域名: ({ url }, _, word) =>
     text(url)
       .split(';')
-      .some((one) => !!one && host(one) === host(word)),
+      .some((one) => !!one && domainOf(one) === domainOf(word)),
   公司编码: ({ companyCode }, _, word) => text(companyCode).toLowerCase() === word,
   公司电话: ({ phone }, _, word) => samePhone(phone, word),
 }

@@ -33,7 +33,7 @@ export const same = (text: unknown, other: unknown) =>
     .toLowerCase()
 
 /** The host of a web address without "www.". */
-const domainOf = (url: string) =>
+export const domainOf = (url: string) =>
   url
     .trim()
     .toLowerCase()
