@@ -106,18 +106,7 @@ await compare(
 await logIn(page, 'manager')
 await compare(
   'main frame to the first customers',
-  async () => {
-    await load(page, `${origin}/#/login`, 'form .el-button')
-    await page.waitForTimeout(1800)
-    return page.evaluate(`new Promise((resolve) => {
-      const began = performance.now()
-      location.hash = '#/mnav/customerlist'
-      const look = () => document.querySelector('.el-table__row')
-        ? requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - began)))
-        : requestAnimationFrame(look)
-      look()
-    })`)
-  },
+  () => load(page, `${origin}/#/mnav/customerlist`, '.el-table__row'),
   () => load(page, `${origin}/bare.html#/table`, '.el-table__row'),
 )
 

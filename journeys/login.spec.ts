@@ -19,7 +19,7 @@ test('a user logs in, sees the menu of his rights, and logs out', async ({ page,
   await expect(page.getByPlaceholder('密码')).toBeVisible()
 })
 
-test('two users work side by side, one of them in English', async ({ signIn }) => {
+test('two users work side by side', async ({ signIn }) => {
   const admin = await signIn('admin')
   await expect(admin.getByText('沈嘉禾')).toBeVisible()
   const sales = await signIn('sales', 'schedule')

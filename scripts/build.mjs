@@ -5,7 +5,16 @@ import { pathToFileURL } from 'node:url'
 import { prepare } from './prepare.mjs'
 import { alone, root, run, stopWith } from './steps.mjs'
 
-const sources = ['src', 'public', 'build', 'index.html', 'package.json', 'package-lock.json', 'tsconfig.json']
+const sources = [
+  'src',
+  'public',
+  'build',
+  'scripts/find-browser.mjs',
+  'index.html',
+  'package.json',
+  'package-lock.json',
+  'tsconfig.json',
+]
 const configs = ['vite.config.ts', 'vite.host.config.ts']
 const marker = join(root, 'dist', '.built')
 

@@ -46,28 +46,24 @@ async function step(name, work, count = asOneTest) {
   if (!result.ok) console.log(result.output.trim() + '\n')
 }
 
-const exists = (path) => existsSync(join(root, path))
 /** Programs of the packages, started without a shell on every system. */
 const node = (file, args, env) => run(process.execPath, [join(root, 'node_modules', file), ...args], { env, limit })
 
-const types = (name, config, program) => exists(config) && step(name, () => node(program, ['--noEmit', '-p', config]))
+const types = (name, config, program) => step(name, () => node(program, ['--noEmit', '-p', config]))
 
 function unitTests(name, config) {
   const report = `--outputFile.json=${join(reports, name + '.json')}`
   const args = ['run', '--config', config, '--reporter=default', '--reporter=json', report]
-  return (
-    exists(config) &&
-    step(
-      name,
-      () => node('vitest/vitest.mjs', args),
-      (result) => readReport(name, result),
-    )
+  return step(
+    name,
+    () => node('vitest/vitest.mjs', args),
+    (result) => readReport(name, result),
   )
 }
 
 function journeys() {
   const env = { PLAYWRIGHT_JSON_OUTPUT_NAME: join(reports, 'journeys.json') }
-  const args = ['test', '--reporter=list,json', '--pass-with-no-tests']
+  const args = ['test', '--reporter=list,json']
   return step(
     'journeys',
     () => node('@playwright/test/cli.js', args, env),
@@ -87,8 +83,8 @@ await Promise.all([
   types('types', 'tsconfig.json', 'vue-tsc/bin/vue-tsc.js'),
   types('types of the host', 'tsconfig.host.json', typescript),
   types('types of the host on Chromium', 'tsconfig.chromium.json', typescript),
-  exists('eslint.config.js') && step('lint', () => node('eslint/bin/eslint.js', ['.'])),
-  exists(texts[2]) && step('English texts', () => run(process.execPath, texts, { limit })),
+  step('lint', () => node('eslint/bin/eslint.js', ['.'])),
+  step('English texts', () => run(process.execPath, texts, { limit })),
   unitTests('tests', 'vite.config.ts'),
 ])
 // Browsers keep time limits: they don't share the machine with the compilers.

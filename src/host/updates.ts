@@ -7,10 +7,15 @@ const installDelay = 2000
 
 type Updater = Pick<AppUpdater, 'checkForUpdates' | 'quitAndInstall' | 'on'>
 
+function tellFailure(reason: string) {
+  sendRendererLog(reason)
+  sendToPage('updateNotify', { message: '下载失败', finish: false })
+}
+
 /** Passes on what the updater tells, and installs a release once it is downloaded. Returns the function that checks. */
 export function followUpdater(updater: Updater) {
   let sent = 0
-  updater.on('error', (error) => sendRendererLog(`${error}`))
+  updater.on('error', (error) => tellFailure(`${error}`))
   updater.on('checking-for-update', () => console.log('获取版本信息:'))
   updater.on('update-available', () => sendRendererLog('这里是必然的,前面就已经检查过了'))
   updater.on('download-progress', (progress) => {
@@ -33,7 +38,7 @@ export function followUpdater(updater: Updater) {
 let check: (() => Promise<void>) | undefined
 
 export async function checkForUpdate() {
-  if (!app.isPackaged) return sendRendererLog('Only an installed application can be updated')
+  if (!app.isPackaged) return tellFailure('Only an installed application can be updated')
   if (!check) {
     const { autoUpdater } = (await import('electron-updater')).default
     const { releaseFeed } = await endpoints()

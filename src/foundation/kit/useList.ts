@@ -89,6 +89,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       if (at(id) < 0) return
       list.rows = list.rows.toSpliced(at(id), 1)
       if (list.query.total) list.query.total--
+      // The page is empty, but others aren't.
+      if (!list.rows.length && list.query.total) void list.reload()
     },
   })
   return list
