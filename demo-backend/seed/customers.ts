@@ -296,10 +296,9 @@ function addLeads() {
     'Eastgate Living',
     'Fernhill Depot',
   ]
-  // Three leads for each company, and one company with more than a page of them.
-  for (let index = 0; index < 186; index++) {
+  for (let index = 0; index < 66; index++) {
     const { code, firstNames, lastNames } = places[index % places.length]
-    const group = Math.min(Math.floor(index / 3), 22)
+    const group = Math.floor(index / 3)
     const company_name = `${companyNames[group % 6]} ${['Ltd', 'GmbH', 'S.L.', 'LLC'][Math.floor(group / 6)]}`
     const contact_person = `${firstNames[index % 3]} ${lastNames[index % 3]}`
     const domain = domainOf(company_name.replace(/\W+/g, ''))
@@ -307,7 +306,7 @@ function addLeads() {
       user_id: index % 5 === 4 ? 4 : 3,
       company_name,
       web: `https://www.${domain}`,
-      email: `${ascii(contact_person).replace(' ', '.')}${group === 22 ? index : ''}@${domain}`,
+      email: `${ascii(contact_person).replace(' ', '.')}@${domain}`,
       effect: pick(['有效', '未知', '高风险', '']),
       contact_person,
       phone: '',
