@@ -1,6 +1,11 @@
-let state = 20240301
+let state = 0
 
-/** The same row of numbers in every run, so that everybody sees the same company. From 0 up to 1. */
+/** Every seeding begins with this, so that everybody sees the same company, however often a process seeds. */
+export function restartRandom() {
+  state = 20240301
+}
+
+/** The next number of the row, from 0 up to 1. */
 export function random() {
   state = (state + 0x6d2b79f5) | 0
   let mixed = Math.imul(state ^ (state >>> 15), 1 | state)

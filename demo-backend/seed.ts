@@ -1,3 +1,4 @@
+import { restartRandom } from './random'
 import { seedCompany } from './seed/company'
 import { seedWechat } from './seed/wechat'
 import { seedCustomers } from './seed/customers'
@@ -16,6 +17,7 @@ import { seedSettings } from './seed/settings'
 
 /** One believable exporting company. Each area builds on the records of those before it. */
 export function seed() {
+  restartRandom()
   seedCompany()
   seedWechat()
   seedCustomers()
