@@ -51,27 +51,21 @@ test('a customer given to the public pool is claimed there by a colleague', asyn
 
 test('a company with more leads than a page holds becomes one customer with all of them', async ({ signIn }) => {
   const page = await signIn('sales', 'customerunfamiliar')
-  const company_name = 'Nordlicht Möbel GmbH'
-  const contacts = Array.from({ length: 130 }, (_, index) => {
-    return { company_name, country: '德国', engine: '广交会', email: `buyer${index}@nordlicht.example` }
-  })
-  await page.evaluate(async (body) => {
-    const headers = { 'content-type': 'application/json', token: localStorage.getItem('token')! }
-    await fetch('/api/Unfamiliar/addList', { method: 'POST', headers, body })
-  }, JSON.stringify({ contacts }))
-
-  await page.getByLabel('关键词').fill('nordlicht')
+  const company = 'Gartenring Hollerau eG'
+  await page.getByLabel('关键词').fill('hollerau')
   await page.keyboard.press('Enter')
-  await expect(page.getByText('共 130 条')).toBeVisible()
-  await runOnRow(page, company_name, '转成客户')
+  await expect(page.getByText('共 108 条')).toBeVisible()
+  await runOnRow(page, company, '转成客户')
 
   const dialog = page.getByRole('dialog', { name: '转成客户' })
-  await expect(dialog.getByText('130个联系人')).toBeVisible()
+  await expect(dialog.getByText('108个联系人')).toBeVisible()
   // One address is wrong: that lead must not get lost.
-  await dialog.getByRole('textbox', { name: '邮箱' }).first().fill('buyer129@')
+  const email = dialog.getByRole('textbox', { name: '邮箱' }).first()
+  const address = await email.inputValue()
+  await email.fill('nobody@')
   await choose(dialog, '级别')
   await dialog.getByRole('button', { name: '保存客户资料' }).click()
-  await expect(page.getByRole('dialog', { name: '保存客户结果' })).toContainText('成功添加129个联系人')
+  await expect(page.getByRole('dialog', { name: '保存客户结果' })).toContainText('成功添加107个联系人')
   await expect(page.getByText('共 1 条')).toBeVisible()
-  await expect(row(page, company_name)).toContainText('buyer129@nordlicht.example')
+  await expect(row(page, company)).toContainText(address)
 })

@@ -17,6 +17,7 @@ import {
   poolSettings,
   scales,
   summaries,
+  type Lead,
   type StoredCompany,
 } from '../customers/records'
 import { storeFile } from '../files'
@@ -286,6 +287,27 @@ function addThreeNotes(company: StoredCompany) {
   })
 }
 
+function addLead(fields: Pick<Lead, 'user_id' | 'company_name' | 'contact_person' | 'engine' | 'country'>) {
+  const domain = domainOf(fields.company_name!.replace(/\W+/g, ''))
+  return leads.add({
+    ...fields,
+    web: `https://www.${domain}`,
+    email: `${ascii(fields.contact_person!).replace(' ', '.')}@${domain}`,
+    effect: pick(['有效', '未知', '高风险', '']),
+    phone: '',
+    position: pick(['Buyer', 'Owner', 'Sales Manager']),
+    label: pick(['重点', '', '展会跟进']),
+    source_type: '进口商',
+    product: pick(goods)[0],
+    back_email: '否',
+    unsubscribe: '否',
+    star: pick(['', '3', '3.5', '5']),
+    remark: '',
+    last_sendmail: below(3) ? '' : daysAgo(1 + below(40)),
+    gmt_create: daysAgo(below(120), timeOfDay()),
+  })
+}
+
 function addLeads() {
   const engines = ['海关数据', '广交会', '沃岚德智搜', '展会']
   const companyNames = [
@@ -299,30 +321,31 @@ function addLeads() {
   for (let index = 0; index < 66; index++) {
     const { code, firstNames, lastNames } = places[index % places.length]
     const group = Math.floor(index / 3)
-    const company_name = `${companyNames[group % 6]} ${['Ltd', 'GmbH', 'S.L.', 'LLC'][Math.floor(group / 6)]}`
-    const contact_person = `${firstNames[index % 3]} ${lastNames[index % 3]}`
-    const domain = domainOf(company_name.replace(/\W+/g, ''))
-    leads.add({
+    addLead({
       user_id: index % 5 === 4 ? 4 : 3,
-      company_name,
-      web: `https://www.${domain}`,
-      email: `${ascii(contact_person).replace(' ', '.')}@${domain}`,
-      effect: pick(['有效', '未知', '高风险', '']),
-      contact_person,
-      phone: '',
-      position: pick(['Buyer', 'Owner', 'Sales Manager']),
-      label: pick(['重点', '', '展会跟进']),
+      company_name: `${companyNames[group % 6]} ${['Ltd', 'GmbH', 'S.L.', 'LLC'][Math.floor(group / 6)]}`,
+      contact_person: `${firstNames[index % 3]} ${lastNames[index % 3]}`,
       engine: engines[group % 4],
-      source_type: '进口商',
       country: countryByCode(code).countryCname,
-      product: pick(goods)[0],
-      back_email: '否',
-      unsubscribe: '否',
-      star: pick(['', '3', '3.5', '5']),
-      remark: '',
-      last_sendmail: below(3) ? '' : daysAgo(1 + below(40)),
-      gmt_create: daysAgo(below(120), timeOfDay()),
     })
+  }
+}
+
+/** A buying group whose every branch left its card at a fair: more leads of one company than a page holds. */
+function addBuyingGroup() {
+  const speakers = places.filter(({ code }) => ['DE', 'AT', 'CH'].includes(code))
+  const lastNames = speakers.flatMap((place) => place.lastNames)
+  for (const first of speakers.flatMap(({ firstNames }) => firstNames)) {
+    for (const last of lastNames) {
+      const { id } = addLead({
+        user_id: 3,
+        company_name: 'Gartenring Hollerau eG',
+        contact_person: `${first} ${last}`,
+        engine: '展会',
+        country: '德国',
+      })
+      leads.save({ id, gmt_create: daysAgo(130, '10:00') })
+    }
   }
 }
 
@@ -364,5 +387,6 @@ export function seedCustomers() {
     settleDates(company)
   })
   addLeads()
+  addBuyingGroup()
   addAddressBook()
 }
