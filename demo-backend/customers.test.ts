@@ -173,6 +173,20 @@ test('a customer goes to the pool, is claimed there and tells both in its log', 
   expect((await list(sales, { keyword: name })).total).toBe(1)
 })
 
+test('an administrator alone shuts the customers of the pool, and still sees them whole', async () => {
+  const { id } = companies.find(({ isOpen }) => isOpen === 1)!
+  const codes = async () => {
+    const replies = [sales, admin].map((user) => call(user, 'company/getDynamicsDigest', { companyid: id }))
+    return (await Promise.all(replies)).map(({ state_code }) => state_code)
+  }
+  expect((await call(sales, 'config/showAlltab', { showalltab: 0 })).state_code).toBe(0)
+  expect(await codes()).toEqual([1, 1])
+  await call(admin, 'config/showAlltab', { showalltab: 0 })
+  expect(await codes()).toEqual([0, 1])
+  await call(admin, 'config/showAlltab', { showalltab: 1 })
+  expect(await codes()).toEqual([1, 1])
+})
+
 test('a merge keeps the chosen values and everything that belonged to either customer', async () => {
   const [first, second] = companies.filter(({ user_id }) => user_id === sales2)
   const belongings = (id: number) => [contactsOf(id).length, offers.filter((offer) => offer.company_id === id).length]

@@ -49,6 +49,21 @@ test('a customer given to the public pool is claimed there by a colleague', asyn
   await expect(newestEntry(colleague)).toContainText('从公海领取')
 })
 
+test('a customer of the pool shows only its company once the administrator has said so', async ({ signIn }) => {
+  const admin = await signIn('admin')
+  await admin.evaluate(async () => {
+    const headers = { 'content-type': 'application/json', token: localStorage.getItem('token')! }
+    await fetch('/api/config/showAlltab', { method: 'POST', headers, body: '{"showalltab":0}' })
+  })
+
+  const page = await signIn('sales', 'customeropensea')
+  await page.getByRole('row').nth(1).getByRole('button').first().click()
+  await expect(page.getByRole('cell', { name: '客户编码' })).toBeVisible()
+  await page.getByRole('tab', { name: '来往动态' }).click()
+  await expect(page.getByText('管理员已设置只允许查看公司信息')).toBeVisible()
+  await expect(page.getByRole('tab', { name: '资料' })).toHaveAttribute('aria-selected', 'true')
+})
+
 test('a company with more leads than a page holds becomes one customer with all of them', async ({ signIn }) => {
   const page = await signIn('sales', 'customerunfamiliar')
   const company = 'Gartenring Hollerau eG'

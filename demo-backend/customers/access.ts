@@ -25,10 +25,11 @@ export function staffOf(user: User): Set<number> {
 export const maySee = (user: User, company: StoredCompany, staff = staffOf(user)) =>
   staff.has(company.user_id) || hasId(company.shareids, user.id)
 
-/** A customer that the caller may look at; those of the public pool are everybody's. */
+/** A customer that the caller may look at; those of the public pool are everybody's, unless the organisation shuts them. */
 export function seenCompany({ user }: Call, id: unknown): StoredCompany {
   const company = companies.get(id) ?? refuse('客户不存在或已被删除')
   if (!company.isOpen && !maySee(user, company)) refuse('此客户属于{}，您没有权限查看', userName(company.user_id))
+  if (company.isOpen && !isAdmin(user) && !poolSettings.rows[0].showtab) refuse('管理员已设置只允许查看公司信息')
   return company
 }
 

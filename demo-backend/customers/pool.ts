@@ -143,4 +143,10 @@ actions({
   },
 
   'config/getcustomerconfig': () => data(poolSettings.rows[0]),
+
+  'config/showAlltab'({ args, need }) {
+    need(116)
+    poolSettings.save({ id: poolSettings.rows[0].id, showtab: Number(args.showalltab) === 1 ? 1 : 0 })
+    return done()
+  },
 })
