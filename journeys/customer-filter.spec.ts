@@ -1,0 +1,41 @@
+import { expect, test } from './fixtures'
+
+test('saved conditions show what is stored, also when a change is lost', async ({ signIn }) => {
+  const page = await signIn('sales', 'customerlist')
+  await page.getByRole('button', { name: '高级筛选' }).click()
+  for (const name of ['展会客户', '老客户']) {
+    await page.getByRole('button', { name: '保存条件' }).click()
+    const question = page.getByRole('dialog', { name: '保存条件' })
+    await question.getByRole('textbox').fill(name)
+    await question.getByRole('button', { name: '确定' }).click()
+    await expect(question).toBeHidden()
+  }
+
+  await page.getByRole('button', { name: '我的条件集合' }).click()
+  const names = page.getByRole('dialog', { name: '我的条件集合' }).getByRole('textbox', { name: '名称' })
+  const shown = () => names.evaluateAll((fields) => fields.map((field) => (field as HTMLInputElement).value))
+  await expect.poll(shown).toHaveLength(2)
+  const [first, second] = await shown()
+
+  const handle = page.getByRole('button', { name: '拖拽序号可修改顺序' }).first()
+  const lost = /(updateCompanySearchCollectName|sortCompanySearchCollect)/
+  const notice = page.getByText('服务暂时无法连接，请稍后重试')
+  await page.route(lost, (route) => route.abort())
+  await names.first().fill('广交会')
+  await names.first().press('Enter')
+  await expect(notice).toBeVisible()
+  await expect.poll(shown).toEqual([first, second])
+  await handle.press('ArrowDown')
+  await expect.poll(shown).toEqual([first, second])
+
+  await page.unroute(lost)
+  await handle.press('ArrowDown')
+  await expect.poll(shown).toEqual([second, first])
+  await names.first().fill('广交会')
+  await names.first().press('Enter')
+  await expect(page.getByText('修改成功')).toBeVisible()
+  await page.reload()
+  await page.getByRole('button', { name: '高级筛选' }).click()
+  await page.getByRole('button', { name: '我的条件集合' }).click()
+  await expect.poll(shown).toEqual(['广交会', first])
+})
