@@ -9,7 +9,6 @@ export const shareCompanies = (companyids: string, receiveuserid: number) =>
   $http.post<string>('company/shareCompanys', { companyids, receiveuserid })
 export const moveToPool = (ids: string, remark: string) => $http.post<string>('company/movetoOpenseas', { ids, remark })
 export const deleteCompanies = (ids: string) => $http.get<string>('company/DelCompanys' + queryText({ ids }))
-export const setCreditLimit = (ids: string, value: number) => $http.post('company/editCreditLimit', { ids, value })
 
 export interface Option {
   id: number

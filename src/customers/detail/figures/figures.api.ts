@@ -113,5 +113,3 @@ export interface CreditLimit {
   waybillList: CreditWaybill[]
 }
 export const getCreditLimit = (id: number) => $http.get<CreditLimit>(`company/getCreditLimit?id=${id}`)
-/** The limit goes out as it was typed. */
-export const editCreditLimit = (id: number, value: string) => $http.post('company/editCreditLimit', { ids: id, value })
