@@ -1,5 +1,6 @@
 import { t } from '@/foundation'
 import type { OptionKinds } from '@/foundation/kit'
+import { Util } from '@/foundation/util'
 import type { CompanyQuery, SearchCollect } from '../customers.types'
 
 export type Lookups = {
@@ -8,11 +9,6 @@ export type Lookups = {
   countries: OptionKinds['countries']
   people: OptionKinds['userTree']
 }
-
-type Node = OptionKinds['userTree'][number]
-
-const usersOf = (nodes: Node[]): Node[] =>
-  nodes.flatMap((node) => [...usersOf(node.children ?? []), ...(node.type === '人员' ? [node] : [])])
 
 /** What a saved set asks for, in words; ids that no longer exist stay ids. */
 export function describe(set: SearchCollect, { levels, regions, countries, people }: Lookups): string {
@@ -27,6 +23,7 @@ export function describe(set: SearchCollect, { levels, regions, countries, peopl
   const names = <T extends { id: number }>(ids: unknown[], list: T[], field: keyof T) =>
     ids.map((id) => nameOf(list, id, field)).join(',')
   const yes = (flag?: string) => flag === '1' && t('是')
+  const users = Util.tree2List(people, 'children').filter(({ type }) => type === '人员')
   const { uids, jinzhan, scale, type, source } = query
 
   const clauses: [label: string, value: unknown][] = [
@@ -34,7 +31,7 @@ export function describe(set: SearchCollect, { levels, regions, countries, peopl
     [t('客户编码'), query.companyCode],
     [t('级别'), names(query.level ?? [], levels, 'name')],
     [t('排除') + t('级别'), yes(query.levelInvert)],
-    [t('负责人'), uids && names(uids.split(','), usersOf(people), 'name')],
+    [t('负责人'), uids && names(uids.split(','), users, 'name')],
     [t('进展'), jinzhan && t(jinzhan)],
     [t('规模'), scale && t(scale)],
     [t('类型'), type && t(type)],
