@@ -1,5 +1,11 @@
 import { GetRequestQuery } from '../util/objects'
 
+export interface Credentials {
+  account: string
+  pwd: string
+  autologin: boolean
+}
+
 /** Account and password from the page's address; the password leaves the address, and with it the history, at once. */
 export function takeCredentials() {
   const { account = '', password = '' } = GetRequestQuery()
