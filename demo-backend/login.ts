@@ -66,10 +66,14 @@ export function signOut(userId: number) {
   signOutChannels(userId)
 }
 
-export const userByAccount = (account: unknown) => {
-  const wanted = String(account ?? '')
+/** Accounts and addresses are the same however they are typed. */
+const plain = (account: unknown) =>
+  String(account ?? '')
     .trim()
     .toLowerCase()
+
+export const userByAccount = (account: unknown) => {
+  const wanted = plain(account)
   return users.find((user) => !!wanted && (user.email.toLowerCase() === wanted || user.phone === wanted))
 }
 
@@ -112,9 +116,7 @@ const purposes: Record<string, string> = { register: '注册', findpwd: '找回�
 
 /** The demo has no mail or text messages to send: whoever started it reads the code in its output. */
 export function sendCode(address: unknown, purpose: unknown) {
-  const to = String(address ?? '')
-    .trim()
-    .toLowerCase()
+  const to = plain(address)
   // It is written to a terminal, which obeys control characters.
   if (!/^[^\s\p{C}]+$/u.test(to) || !purposes[String(purpose)]) refuse('请输入正确的手机号或邮箱')
   const code = newCode(6)
@@ -123,9 +125,7 @@ export function sendCode(address: unknown, purpose: unknown) {
 }
 
 export function needCode(address: unknown, purpose: string, typed: unknown) {
-  const to = String(address ?? '')
-    .trim()
-    .toLowerCase()
+  const to = plain(address)
   if (!codeFits(`${purpose} ${to}`, typed)) refuse('验证码错误或已过期')
 }
 
@@ -149,9 +149,7 @@ const lockAfter = 6
 
 openActions({
   'auth/login'({ args, language }) {
-    const account = String(args.account ?? '')
-      .trim()
-      .toLowerCase()
+    const account = plain(args.account)
     const failed = failures.get(account) ?? { count: 0, lockedUntil: 0 }
     const refusal = (locked: boolean, text: string, ...values: unknown[]) =>
       data({ locked, needCaptcha: !locked && failed.count >= captchaAfter, message: textIn(language, text, ...values) })
@@ -206,7 +204,7 @@ openActions({
     const user = userByAccount(args.account) ?? refuse('账号不存在')
     setPassword(user.id, args.pwd)
     signOut(user.id)
-    failures.delete(String(args.account).trim().toLowerCase())
+    failures.delete(plain(args.account))
     return done()
   },
 })

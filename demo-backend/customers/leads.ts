@@ -1,7 +1,7 @@
-import type { UnfamiliarContact } from '../../src/customers/customers.types'
+import type { LeadQuery, UnfamiliarContact } from '../../src/customers/customers.types'
 import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
-import { idList, pageOf, type PageQuery } from '../records'
+import { idList, pageOf } from '../records'
 import { users } from '../seed/company'
 import { readRows, sheetFile, type SheetColumn } from '../sheets'
 import { textIn } from '../texts'
@@ -11,28 +11,6 @@ import { belonging } from './list'
 import { leads, type Lead } from './records'
 import { importLog } from './sheets'
 import { validity } from './tasks'
-
-interface LeadQuery extends PageQuery {
-  keyword?: string
-  country?: string
-  countryInvert?: '0' | '1'
-  star?: string[]
-  label?: string
-  engine?: string
-  position?: string
-  effect?: string
-  back_email?: string
-  unsubscribe?: string
-  startdate?: string
-  enddate?: string
-  /** At most so many contacts of one company name. */
-  limit?: number | string
-  orderBy?: 'star' | 'gmt_create'
-  sortBy?: 'ascending' | 'descending' | null
-  companyName?: string
-  belongtype?: string
-  belongid?: number
-}
 
 const columns: (SheetColumn & { field: keyof UnfamiliarContact })[] = [
   { title: '公司名', field: 'company_name', required: true, width: 32 },
@@ -111,7 +89,7 @@ function foundLeads(call: Call): Lead[] {
   const query = call.args as LeadQuery
   const keyword = query.keyword?.trim().toLowerCase()
   const positions = words(query.position)
-  const owners = belonging(query)
+  const owners = belonging(call.args)
   const limit = Number(query.limit) || Infinity
   const counts = new Map<string, number>()
   const matching = ownLeads(call).filter((lead) => {
