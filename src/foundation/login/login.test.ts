@@ -47,9 +47,9 @@ const user = { id: 7, cname: 'Anna', organization_id: 1, auths: [], roles: [] }
 
 let page: VueWrapper
 
-async function open(name: string, answers: Record<string, Answer>) {
+async function open(name: string, answers: Record<string, Answer>, query = {}) {
   service.answers = { 'config/lastrelease': () => data({ appVersion: '6.0.0', appDesc: [] }), ...answers }
-  await router.push({ name })
+  await router.push({ name, query })
   page = mount(
     { template: '<router-view />' },
     { global: { plugins: [createPinia(), router] }, attachTo: document.body },
@@ -237,4 +237,16 @@ test('enterprise WeChat: the open id travels by address', () => {
     ['scope', 'snsapi_privateinfo'],
     ['state', '{"source":"desktop"}'],
   ])
+})
+
+test.each([
+  ['asks for consent', { noRedirect: '1' }, 'a.submit[href*="appid=corp"]'],
+  ['asks a known visitor for his account', {}, '[name=password]'],
+])('enterprise WeChat: a page loaded at its login screen %s', async (_case, query, wanted) => {
+  const answers = {
+    'WechatEnterpriseRequest/getEnterpriseWechatBootStrap': () => data({ appid: 'corp' }),
+    'wechatEnterpriseRequest/loginWithOpenId': () => data({ exists: false }),
+  }
+  await open('wechatLogin', answers, { openid: 'visitor', ...query })
+  expect(page.find(wanted).exists()).toBe(true)
 })
