@@ -9,7 +9,7 @@ import { log as mainLog } from './log'
 import { sendToPage } from './window'
 
 const log = mainLog.scope('chromium-manage')
-const build = '146.0.7680.31'
+export const browserBuild = '146.0.7680.31'
 const megabyte = 1024 * 1024
 
 /** Below the folder of a build. */
@@ -53,15 +53,15 @@ export function findChromiumPath(platform: NodeJS.Platform = process.platform): 
   log.info('find chromium path')
   const cacheDir = join(homedir(), '.cache', 'puppeteer', 'chrome')
   const machine = describeMachine(platform, process.arch, cpus()[0]?.model)
-  const info: ChromiumInfo = { found: false, expectedRevision: build, platform, cacheDir, ...machine }
-  log.info('使用固定版本:', build, info)
+  const info: ChromiumInfo = { found: false, expectedRevision: browserBuild, platform, cacheDir, ...machine }
+  log.info('使用固定版本:', browserBuild, info)
   try {
     if (!existsSync(cacheDir)) {
       log.info('❌ 缓存目录不存在:', cacheDir)
       return info
     }
     const versions = readdirSync(cacheDir)
-    const versionFolder = `${info.commonName}-${build}`
+    const versionFolder = `${info.commonName}-${browserBuild}`
     log.info('找到的版本目录:', versions, '目标目录', versionFolder)
     if (!versions.includes(versionFolder)) {
       log.info('❌ 未找到匹配的版本文件夹')

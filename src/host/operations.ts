@@ -1,7 +1,7 @@
 import { existsSync, rmSync } from 'node:fs'
 import { join, resolve } from 'node:path'
 import { app, BrowserWindow, shell, type WebContents } from '#electron'
-import { findChromiumPath } from './browserRuntime'
+import { browserBuild, executableIn, findChromiumPath } from './browserRuntime'
 import type { AsyncOperations, SyncOperations, Tree } from './channels'
 import { macRootPath, whatsAppFolder, whatsAppLoginFolder } from './folders'
 import { log } from './log'
@@ -17,7 +17,7 @@ type WithSender<Flat> = {
 const focused = () => BrowserWindow.getFocusedWindow()
 
 function packagedChromium() {
-  return join(app.getAppPath(), '..', 'chromium/win64-146.0.7680.31/chrome-win64/chrome.exe')
+  return executableIn(join(app.getAppPath(), '..', 'chromium', 'win64-' + browserBuild), 'win32', 'win64')
 }
 
 export const ipcHandlerTree: { sync: Tree<SyncOperations>; async: Tree<WithSender<AsyncOperations>> } = {
