@@ -27,6 +27,23 @@ test('two users work side by side', async ({ signIn }) => {
   await expect(sales.getByRole('tab', { name: '日程' })).toBeVisible()
 })
 
+test('one user works in English while a colleague does in Chinese', async ({ page, service, signIn }) => {
+  const colleague = await signIn('manager')
+  await page.goto(service.origin)
+  await page.getByRole('button', { name: '不再提示' }).click()
+  await page.getByLabel('语言').selectOption('English')
+  await page.getByPlaceholder('Mobile number | Email').fill('buyer@demo.example')
+  await page.getByPlaceholder('Password').fill('wrong')
+  await page.getByRole('button', { name: 'Log in' }).click()
+  await expect(page.getByRole('alert')).toHaveText('Wrong account or password.')
+
+  await page.getByPlaceholder('Password').fill('demo1234')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Supply chain')).toBeVisible()
+  await colleague.reload()
+  await expect(colleague.getByText('客户管理')).toBeVisible()
+})
+
 test('a login that the service has ended leads back to the login screen, which says so', async ({ signIn }) => {
   const page = await signIn('sales', 'customerlist')
   await expect(page.getByRole('button', { name: '搜索' })).toBeVisible()
