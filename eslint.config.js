@@ -30,6 +30,9 @@ export default ts.config(
       'vue/multi-word-component-names': 'off',
       'vue/require-default-prop': 'off',
       'vue/attributes-order': 'off',
+      // TypeScript has the types; two small render functions may share a file.
+      'vue/require-prop-types': 'off',
+      'vue/one-component-per-file': 'off',
       // A record handed to a form or a query handed to a filter is edited in place, on purpose.
       'vue/no-mutating-props': ['error', { shallowOnly: true }],
       // Layout is prettier's.

@@ -14,6 +14,9 @@ const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const wanted = process.argv[2]
 const rounds = Number(process.env.ROUNDS ?? 11)
 
+/** The client's rows; the bare pages have the control kit's table. */
+const rows = '.data-table tbody tr'
+
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
 
 async function openPage(browser: Browser, origin: string) {
@@ -106,7 +109,7 @@ await compare(
 await logIn(page, 'manager')
 await compare(
   'main frame to the first customers',
-  () => load(page, `${origin}/#/mnav/customerlist`, '.el-table__row'),
+  () => load(page, `${origin}/#/mnav/customerlist`, rows),
   () => load(page, `${origin}/bare.html#/table`, '.el-table__row'),
 )
 
@@ -123,9 +126,9 @@ const tabs = (what: string) =>
     return new Function('store', code)(store)
   }, what)
 
-await load(client, `${origin}/#/mnav/customerlist`, '.el-table__row')
+await load(client, `${origin}/#/mnav/customerlist`, rows)
 await tabs(`store.newTabEvent({ name: '公海客户', route: 'customeropensea' })`)
-await client.waitForSelector('.tab-screen:last-child .el-table__row')
+await client.waitForSelector(`.tab-screen:last-child ${rows}`)
 await load(bare, `${origin}/bare.html#/table`, '.el-table__row')
 let side = 0
 let bareSide = 0
@@ -143,7 +146,7 @@ await load(bare, `${origin}/bare.html#/table?size=50`, '.el-table__row')
 const drawn = (tab: Page, act: () => Promise<unknown>) =>
   tab
     .evaluate(() => {
-      const rows = document.querySelector('.el-table__body tbody')!
+      const rows = document.querySelector('tbody')!
       ;(window as any).drawn = new Promise((resolve) => {
         const began = performance.now()
         new MutationObserver((_, observer) => {
@@ -157,7 +160,7 @@ const drawn = (tab: Page, act: () => Promise<unknown>) =>
 
 await tabs(`store.handleCommontabClick(store.tabList[0])`)
 await client.locator('.list-pager select').first().selectOption('50')
-await client.waitForFunction(() => document.querySelectorAll('.el-table__row').length >= 50)
+await client.waitForFunction(() => document.querySelectorAll('.data-table tbody tr').length >= 50)
 let word = 0
 await compare(
   'the customer list with 50 rows, asked anew',
@@ -178,7 +181,7 @@ async function scroll(tab: Page) {
   return tab.evaluate(
     () =>
       new Promise<number>((resolve) => {
-        const area = document.querySelector('.el-table__body-wrapper .el-scrollbar__wrap')!
+        const area = document.querySelector('.data-table')!
         const end = area.scrollHeight - area.clientHeight
         const frames = 120
         let [frame, step] = [0, 40]
@@ -198,8 +201,8 @@ async function scroll(tab: Page) {
 const screen = await chromium.launch({ executablePath: findBrowser(), args: args.slice(2) })
 const long = await openPage(screen, origin)
 const short = await openPage(screen, origin)
-await load(long, `${origin}/lists.html?size=2000`, '.el-table__row')
-await load(short, `${origin}/lists.html?size=50`, '.el-table__row')
+await load(long, `${origin}/lists.html?size=2000`, rows)
+await load(short, `${origin}/lists.html?size=50`, rows)
 await compare(
   'a frame of scrolling 2000 rows, beside 50',
   () => scroll(long),

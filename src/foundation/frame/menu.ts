@@ -31,6 +31,8 @@ export function readMenu(sent: SentMenu): MenuGroup[] {
 }
 
 function readQuery(text: unknown): Query {
+  // Most entries have none, and failing at each would cost the frame some milliseconds.
+  if (!text) return {}
   try {
     const query = typeof text === 'string' ? JSON.parse(text) : text
     return query && typeof query === 'object' ? query : {}

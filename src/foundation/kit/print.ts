@@ -16,7 +16,7 @@ export interface PrintOptions {
 const onPaper = `
   html, body { height: auto; overflow: visible; background: #fff }
   body { padding: 12px; print-color-adjust: exact }
-  .el-scrollbar__wrap, .el-table, .el-table__inner-wrapper, .el-table__body-wrapper {
+  .el-scrollbar__wrap, .data-table {
     height: auto !important; max-height: none !important; overflow: visible !important }
   @page { margin: 12mm }`
 

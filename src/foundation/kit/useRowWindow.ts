@@ -3,15 +3,14 @@ import { computed, nextTick, onBeforeUnmount, ref, shallowRef, watch, type Ref }
 const around = 50
 const worthIt = 160
 
+const sameRecord = (one: object, other?: object) =>
+  one === other || ('id' in one && other && 'id' in other && one.id === other.id)
+
 /**
  * Of a long list only the rows near the visible ones are drawn; empty space stands for the others.
- * `scroller` gives the scrolling element once the table is drawn, `body` the element that holds the rows.
+ * `scroller` gives the scrolling element once the table is drawn.
  */
-export function useRowWindow<Row>(
-  rows: Ref<Row[]>,
-  scroller: () => HTMLElement | null,
-  body: () => HTMLElement | null,
-) {
+export function useRowWindow<Row extends object>(rows: Ref<Row[]>, scroller: () => HTMLElement | null) {
   const first = ref(0)
   const pitch = ref(33)
   const visible = ref(30)
@@ -31,11 +30,11 @@ export function useRowWindow<Row>(
     else if (away > 10) pause = setTimeout(() => (first.value = row), 120)
   }
 
-  function measure() {
-    const height = body()?.offsetHeight
-    const drawn = Math.min(to.value, rows.value.length) - from.value
-    if (height && drawn > 0) pitch.value = height / drawn
-    visible.value = Math.ceil((watched.value?.clientHeight ?? 1000) / pitch.value)
+  function measure(element: HTMLElement) {
+    const drawn = element.querySelectorAll<HTMLElement>('tbody > tr')
+    const last = drawn[drawn.length - 1]
+    if (last?.offsetHeight) pitch.value = (last.offsetTop + last.offsetHeight - drawn[0].offsetTop) / drawn.length
+    visible.value = Math.ceil(element.clientHeight / pitch.value)
   }
 
   function release() {
@@ -46,16 +45,18 @@ export function useRowWindow<Row>(
 
   watch(
     rows,
-    async () => {
-      first.value = 0
+    async (now, before) => {
+      // The same page again, perhaps without a row, stays where it is.
+      const stays = now.length && before?.slice(0, 2).some((row) => sameRecord(now[0], row))
+      if (!stays) first.value = 0
       await nextTick()
       release()
       const element = scroller()
       if (!element) return
-      element.scrollTop = 0
+      if (!stays && before?.length) element.scrollTop = 0
       if (!windowed.value) return
       watched.value = element
-      measure()
+      measure(element)
       element.addEventListener('scroll', follow, { passive: true })
     },
     { flush: 'post', immediate: true },

@@ -1,0 +1,111 @@
+import { Fragment, camelize, defineComponent, type SlotsType, type VNode, type VNodeArrayChildren } from 'vue'
+
+interface ColumnProps {
+  /** Translated; a slot `header` takes its place. */
+  label?: string
+  /** The field that is shown, unless a slot draws the cells; sorting names it too. */
+  prop?: string
+  /** Fixed in pixels; without it the column takes its share of the room, but at least `minWidth`. */
+  width?: number | string
+  minWidth?: number | string
+  align?: 'center' | 'right'
+  /** Stays in sight at this side; without a value at the left. */
+  fixed?: boolean | 'right'
+  sortable?: boolean
+  /** Long texts are cut; the whole text shows while the pointer rests on them. */
+  oneLine?: boolean
+}
+
+// The table's rows aren't known where its columns are written.
+// eslint-disable-next-line @typescript-eslint/no-explicit-any
+type Place = { row: any; index: number }
+
+interface ColumnSlots {
+  default?: (place: Place) => VNode[]
+  header?: () => VNode[]
+  foot?: () => VNode[]
+}
+
+/** A column of a `DataTable` or `ListTable`. It draws nothing by itself: the table reads it. */
+export const TableColumn = defineComponent<
+  ColumnProps,
+  never[],
+  string,
+  SlotsType<{ default: Place; header: void; foot: void }>
+>(() => () => undefined, {
+  props: ['label', 'prop', 'width', 'minWidth', 'align', 'fixed', 'sortable', 'oneLine'],
+})
+
+/** Columns under a common heading. */
+export const TableGroup = defineComponent<{ label: string }>(() => () => undefined, { props: ['label'] })
+
+export interface Column {
+  label?: string
+  prop?: string
+  sortable: boolean
+  /** Whatever a cell of this column takes: its class and style. */
+  cell: { class: unknown[]; style: Record<string, string> }
+  width: string
+  slots: ColumnSlots
+  group?: string
+}
+
+const isSet = (value: unknown) => value === '' || !!value
+
+/** The columns among the children of a table, with their places. */
+export function readColumns(children: VNodeArrayChildren): Column[] {
+  const found = collect(children)
+  const flexible = found.filter(({ given }) => !given.width)
+  const least = ({ given }: Found) => Number(given.minWidth ?? 80)
+  const shares = flexible.reduce((sum, column) => sum + least(column), 0)
+  const taken = found.reduce((sum, { given }) => sum + Number(given.width ?? 0), 0)
+  const widthOf = (column: Found) => {
+    const share = least(column) / shares
+    return column.given.width
+      ? `${column.given.width}px`
+      : `max(${least(column)}px, ${100 * share}cqw - ${taken * share}px)`
+  }
+  const columns = found.map((column): Column => {
+    const { given, slots, group } = column
+    return {
+      label: given.label,
+      prop: given.prop,
+      sortable: isSet(given.sortable),
+      cell: { class: [given.class, given.align, { 'one-line': isSet(given.oneLine) }], style: {} },
+      width: widthOf(column),
+      slots,
+      group,
+    }
+  })
+  const pin = (side: 'left' | 'right', pinned: Column[]) =>
+    pinned.forEach(({ cell }, index) => {
+      const before = pinned.slice(0, index).map(({ width }) => width)
+      cell.class.push('fixed', index === pinned.length - 1 && `${side}-edge`)
+      cell.style[side] = before.length ? `calc(${before.join(' + ')})` : '0'
+    })
+  const at = (side: 'left' | 'right') =>
+    columns.filter((_, index) => {
+      const { fixed } = found[index].given
+      return side === 'right' ? fixed === 'right' : fixed !== 'right' && isSet(fixed)
+    })
+  pin('left', at('left'))
+  pin('right', at('right').toReversed())
+  return columns
+}
+
+interface Found {
+  given: ColumnProps & { class?: unknown }
+  slots: ColumnSlots
+  group?: string
+}
+
+function collect(children: VNodeArrayChildren, group?: string): Found[] {
+  return (children as VNode[]).flatMap((node) => {
+    if (node.type === Fragment) return collect(node.children as VNodeArrayChildren, group)
+    const slots = (node.children ?? {}) as ColumnSlots
+    if (node.type === TableGroup) return collect((slots.default as () => VNode[])(), node.props!.label)
+    if (node.type !== TableColumn) return []
+    const given = Object.entries(node.props ?? {}).map(([name, value]) => [camelize(name), value])
+    return [{ given: Object.fromEntries(given), slots, group }]
+  })
+}

@@ -1,0 +1,38 @@
+// @vitest-environment happy-dom
+import { mount } from '@vue/test-utils'
+import { defineComponent, h, shallowReactive, type VNode } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { TableColumn, TableGroup } from './columns'
+import DataTable from './DataTable.vue'
+
+const rows = [{ name: 'Nordlys', amount: 5 }, { name: 'Thalassa' }].map((row) => shallowReactive<object>(row))
+
+function draw(columns: () => VNode[], attrs = {}) {
+  return mount(defineComponent(() => () => h(DataTable, { rows, ...attrs }, { default: columns })))
+}
+
+test('a heading sorts upwards, downwards, and then no more', async () => {
+  const onSortChange = vi.fn()
+  const table = draw(() => [h(TableColumn, { label: 'Name', prop: 'name', sortable: true })], { onSortChange })
+  for (const sort of [{ prop: 'name', order: 'ascending' }, { prop: 'name', order: 'descending' }, {}]) {
+    await table.get('th button').trigger('click')
+    expect(onSortChange).toHaveBeenLastCalledWith(sort)
+  }
+})
+
+test('grouped columns stand under one heading; pinned ones beside each other', () => {
+  const table = draw(() => [
+    h(TableColumn, { width: 40, fixed: true }),
+    h(TableColumn, { label: 'Name', prop: 'name', fixed: true }),
+    h(TableGroup, { label: 'This year' }, () => [
+      h(TableColumn, { label: 'Amount', prop: 'amount' }, { foot: () => 'Total' }),
+      h(TableColumn, { label: 'Share' }, { default: ({ index }: { index: number }) => `#${index}` }),
+    ]),
+  ])
+  const texts = (selector: string) => table.findAll(selector).map((cell) => cell.text())
+  expect(texts('thead tr:first-child th')).toEqual(['', 'Name', 'This year'])
+  expect(texts('thead tr:last-child th')).toEqual(['Amount', 'Share'])
+  expect(texts('tbody td')).toEqual(['', 'Nordlys', '5', '#0', '', 'Thalassa', '', '#1'])
+  expect(texts('tfoot td')).toEqual(['', '', 'Total', ''])
+  expect(table.get('tbody td:nth-child(2)').attributes('style')).toContain('40px')
+})
