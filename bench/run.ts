@@ -7,8 +7,9 @@ import { findBrowser } from '../scripts/find-browser.mjs'
 
 /**
  * Measures the client beside bare pages with the same framework and control kit, in turns and in one browser. What
- * counts are the ratios; the times depend on the machine.
+ * counts are the ratios; the times depend on the machine. A ratio above `limit` fails the run.
  */
+const limit = 1.3
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const wanted = process.argv[2]
@@ -71,6 +72,13 @@ const click = (page: Page, selector: string, changed: string) =>
     [selector, changed] as const,
   )
 
+function report(name: string, own: number, other: number, unit: string) {
+  const ratio = own / other
+  const figures = `${own.toFixed(1)} ${unit} / ${other.toFixed(1)} ${unit}`
+  console.log(`${name.padEnd(44)} ${ratio.toFixed(2)}   ${figures}${ratio > limit ? `   above ${limit}` : ''}`)
+  if (ratio > limit) process.exitCode = 1
+}
+
 async function compare(name: string, client: () => Promise<number>, bare: () => Promise<number>) {
   if (wanted && !name.includes(wanted)) return
   const times: [number[], number[]] = [[], []]
@@ -80,8 +88,7 @@ async function compare(name: string, client: () => Promise<number>, bare: () => 
     times[0].push(await client())
     times[1].push(await bare())
   }
-  const [own, other] = times.map(median)
-  console.log(`${name.padEnd(44)} ${(own / other).toFixed(2)}   ${own.toFixed(1)} ms / ${other.toFixed(1)} ms`)
+  report(name, median(times[0]), median(times[1]), 'ms')
 }
 
 // The bare pages stand beside the client, so that both come the same way.
@@ -227,9 +234,7 @@ await openAndClose(5)
 const before = await memory()
 await openAndClose(50)
 const after = await memory()
-console.log(
-  `${'memory after 50 customer tabs, beside before'.padEnd(44)} ${(after / before).toFixed(2)}   ${after.toFixed(1)} MB / ${before.toFixed(1)} MB`,
-)
+report('memory after 50 customer tabs, beside before', after, before, 'MB')
 
 await screen.close()
 await browser.close()
