@@ -29,16 +29,17 @@ const host = vi.hoisted(() => ({
 }))
 vi.mock('../app/bridge', () => host)
 vi.mock('../frame/MainFrame.vue', () => ({ default: { template: '<main />' } }))
-vi.hoisted(async () => {
-  const { default: axios } = await import('axios')
-  axios.defaults.adapter = async (config) => {
-    const path = config.url!.split('?')[0]
+vi.mock('../server/send', async (original) => {
+  const { LostRequest } = await original<typeof import('../server/send')>()
+  async function send(_method: string, address: string, body = {}) {
+    const path = new URL(address).pathname.replace('/api/', '')
     service.asked.push(path)
-    if (!service.answers[path]) throw new Error('unforeseen request: ' + config.url)
-    const data = service.answers[path](JSON.parse(config.data ?? '{}'))
-    if (data === undefined) throw new axios.AxiosError('Network Error')
-    return { data, status: 200, statusText: 'OK', headers: {}, config }
+    if (!service.answers[path]) throw new Error('unforeseen request: ' + address)
+    const data = service.answers[path](body as Record<string, unknown>)
+    if (data === undefined) throw new LostRequest(address, 0)
+    return { data, status: 200, disposition: '' }
   }
+  return { LostRequest, send }
 })
 
 const data = (Data: unknown) => ({ state_code: 1, Data })
@@ -206,6 +207,7 @@ test('registration proves a phone by captcha and code, an e-mail address by code
   await page.find('form').trigger('submit')
   await vi.waitFor(() => expect(registered).toHaveLength(1))
   expect(registered[0]).toMatchObject({ phone: '13800001234', email: null, orgname: 'Harbour Ltd', pwd: 'secret' })
+  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('login'))
 })
 
 test('the code button counts a minute down', () => {

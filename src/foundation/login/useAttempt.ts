@@ -1,7 +1,7 @@
-import { isAxiosError, isCancel } from 'axios'
 import { onBeforeUnmount, ref } from 'vue'
 import { t } from '../i18n'
 import type { RequestOptions } from '../server/http'
+import { LostRequest } from '../server/send'
 
 const patience = 20_000
 
@@ -25,7 +25,7 @@ export function useAttempt() {
       await action()
     } catch (failure) {
       problem.value = t('服务暂时无法连接，请稍后重试')
-      if (!isAxiosError(failure) && !isCancel(failure)) throw failure
+      if (!(failure instanceof LostRequest)) throw failure
     } finally {
       busy.value = false
     }
