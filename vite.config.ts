@@ -17,7 +17,13 @@ export default defineConfig({
   resolve: { alias: { '@demo': root + 'demo-backend', '@': root + 'src' } },
   // Not found by scanning the sources, since templates use these components by name alone.
   optimizeDeps: { include: ['element-plus/es', 'element-plus/es/locale/lang/en', 'element-plus/es/locale/lang/zh-cn'] },
-  build: { outDir: 'dist', emptyOutDir: false, target: 'es2022', chunkSizeWarningLimit: 1500 },
+  build: {
+    outDir: 'dist',
+    emptyOutDir: false,
+    target: 'es2022',
+    modulePreload: { polyfill: false },
+    chunkSizeWarningLimit: 1500,
+  },
   test: {
     include: ['src/**/*.test.ts', 'demo-backend/**/*.test.ts', 'build/**/*.test.ts'],
     exclude: [...configDefaults.exclude, 'src/host/**'],

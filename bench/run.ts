@@ -107,6 +107,8 @@ const browser = await chromium.launch({ executablePath: findBrowser(), args })
 setTimeout(() => process.exit(1), 6 * 60_000).unref()
 
 const page = await openPage(browser, origin)
+// Every release shows its notes once, over the form.
+await page.evaluate(() => localStorage.setItem('updateshow6.0.0', '1'))
 console.log('ratio to a bare page                          ratio  medians')
 await compare(
   'page load to usable login form',

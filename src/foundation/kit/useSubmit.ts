@@ -1,7 +1,7 @@
-import { isAxiosError } from 'axios'
 import { ElMessageBox } from 'element-plus'
 import { ref } from 'vue'
 import { t } from '../i18n'
+import { LostRequest } from '../server/send'
 import { $mMessage } from '../util/toast'
 
 /**
@@ -16,7 +16,7 @@ export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Pro
     try {
       await action(...args)
     } catch (failure) {
-      if (!isAxiosError(failure)) throw failure
+      if (!(failure instanceof LostRequest)) throw failure
       $mMessage('服务暂时无法连接，请稍后重试', 'error')
     } finally {
       busy.value = false

@@ -1,11 +1,11 @@
 // @vitest-environment happy-dom
-import axios from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { useBusEvent, type DownloadCard } from '../app/bus'
 import { configure } from '../app/config'
 import * as saving from '../util/files'
 import { fileNameOf, lookingFile, savingURLs } from './files'
+import * as sending from './send'
 
 beforeEach(() => {
   vi.restoreAllMocks()
@@ -42,10 +42,10 @@ test('a download saves the file and ends its card; a failed one saves nothing an
   const save = vi.spyOn(saving, 'downloadFile').mockReturnValue()
   const cards: DownloadCard[] = []
   effectScope().run(() => useBusEvent('openDwonloadCard', (card) => cards.push(card)))
-  vi.spyOn(axios, 'get')
-    .mockImplementationOnce(async (_url, options) => {
-      options!.onDownloadProgress!({ loaded: 3, total: 9 } as never)
-      return { data: new Blob(['x']) }
+  vi.spyOn(sending, 'send')
+    .mockImplementationOnce(async (_method, _address, _body, options) => {
+      options!.onDownloadProgress!({ loaded: 3, total: 9 })
+      return { data: new Blob(['x']) } as never
     })
     .mockRejectedValueOnce(new Error('status 404'))
   await savingURLs('https://store.test/a/offer.pdf')

@@ -1,4 +1,3 @@
-import axios from 'axios'
 import { emitBusEvent } from '../app/bus'
 import { basicinfo } from '../app/config'
 import { downloadFile } from '../util/files'
@@ -6,6 +5,7 @@ import { guid } from '../util/texts'
 import { $mMessage } from '../util/toast'
 import { $http } from './http'
 import { openWithBowser } from './openWithBowser'
+import { send, type Progressed } from './send'
 
 /** Whatever record keeps a stored file's address and name. */
 export interface FileReference {
@@ -41,10 +41,10 @@ export async function savingURLs(file: FileReference | string, givenName?: strin
   const name = ownName || url.split('/').at(-1)!
   const card = { uid: guid(), name, loaded: -1, total: -1, finish: false }
   try {
-    const { data } = await axios.get<Blob>(new URL(url, basicinfo.baseurl).href, {
-      responseType: 'blob',
-      onDownloadProgress: ({ loaded, total = 0 }) => emitBusEvent('openDwonloadCard', { ...card, loaded, total }),
-    })
+    const onDownloadProgress = ({ loaded, total }: Progressed) =>
+      emitBusEvent('openDwonloadCard', { ...card, loaded, total })
+    const address = new URL(url, basicinfo.baseurl).href
+    const { data } = await send<Blob>('GET', address, undefined, { onDownloadProgress }, 'blob')
     downloadFile(new File([data], name, { type: data.type }))
     emitBusEvent('openDwonloadCard', { ...card, finish: true })
   } catch (failure) {

@@ -1,18 +1,11 @@
-import type { AxiosProgressEvent, AxiosResponse } from 'axios'
 import { basicinfo } from '../app/config'
 import { language, t } from '../i18n'
 import { clearSession, storedToken } from '../session/session'
 import { $tmMessage } from '../util/toast'
-import { makeClient } from './client'
 import { readEnvelope, type Reply } from './reply'
+import { LostRequest, send, type Received, type SendOptions } from './send'
 
-export interface RequestOptions {
-  /** Ends the request; it then rejects like a lost connection. */
-  signal?: AbortSignal
-  onUploadProgress?: (event: AxiosProgressEvent) => void
-  onDownloadProgress?: (event: AxiosProgressEvent) => void
-  headers?: Record<string, string>
-}
+export type RequestOptions = SendOptions
 
 export interface DownloadedFile {
   blob: Blob
@@ -20,13 +13,20 @@ export interface DownloadedFile {
   disposition: string
 }
 
-const client = makeClient(() => basicinfo.servehost, { 'Accept-Language': language })
+/** The headers that name the user to either service. */
+export const identity = (token = storedToken()): Record<string, string> => (token ? { token } : {})
 
-client.interceptors.response.use(undefined, (failure) => {
-  console.warn('request failed', failure?.config?.url, failure?.message)
-  if (failure?.response?.status === 401) endLogin(failure.config?.headers?.get?.('token'))
-  return Promise.reject(failure)
-})
+async function call<T>(method: string, path: string, body?: unknown, options?: RequestOptions, as?: 'blob') {
+  const token = storedToken()
+  const headers = { 'accept-language': language, ...identity(token), ...options?.headers }
+  try {
+    return await send<T>(method, basicinfo.servehost + path.replace(/^\//, ''), body, { ...options, headers }, as)
+  } catch (failure) {
+    console.warn(failure)
+    if (failure instanceof LostRequest && failure.status === 401) endLogin(token)
+    throw failure
+  }
+}
 
 /** The service no longer takes the token: back to the start page, unless somebody has logged in anew meanwhile. */
 function endLogin(usedToken: unknown) {
@@ -36,31 +36,30 @@ function endLogin(usedToken: unknown) {
   if (location.hash && !location.hash.endsWith('login')) location.replace(location.pathname + location.search)
 }
 
-async function request<T>(method: string, path: string, data?: unknown, options?: RequestOptions): Promise<Reply<T>> {
-  const response = await client.request({ method, url: path.replace(/^\//, ''), data, ...options })
-  return readEnvelope<T>(response.data)
+async function request<T>(...given: Parameters<typeof call>): Promise<Reply<T>> {
+  return readEnvelope<T>((await call(...given)).data)
 }
 
 /** A reply of JSON to a download says why there is no file; the user sees it and the caller gets null. */
-async function readFile(response: AxiosResponse<Blob>): Promise<DownloadedFile | null> {
-  if (response.data.type.startsWith('application/json')) {
-    const envelope = JSON.parse(await response.data.text())
+async function readFile({ data, disposition }: Received<Blob>): Promise<DownloadedFile | null> {
+  if (data.type.startsWith('application/json')) {
+    const envelope = JSON.parse(await data.text())
     $tmMessage(envelope.state_text || t('操作失败'), 'error')
     return null
   }
-  return { blob: response.data, disposition: String(response.headers['content-disposition'] ?? '') }
+  return { blob: data, disposition }
 }
 
 /** The REST service. Refusals and warnings are shown here and come back as replies; only lost requests reject. */
 export const $http = {
-  get: <T = unknown>(path: string, options?: RequestOptions) => request<T>('get', path, undefined, options),
+  get: <T = unknown>(path: string, options?: RequestOptions) => request<T>('GET', path, undefined, options),
   post: <T = unknown>(path: string, body?: unknown, options?: RequestOptions) =>
-    request<T>('post', path, body ?? {}, options),
-  delete: <T = unknown>(path: string, options?: RequestOptions) => request<T>('delete', path, undefined, options),
+    request<T>('POST', path, body ?? {}, options),
+  delete: <T = unknown>(path: string, options?: RequestOptions) => request<T>('DELETE', path, undefined, options),
 
   /** Asks for a file: with a body by POST, without one by GET. */
   async download(path: string, body?: unknown, options?: RequestOptions) {
-    const method = body === undefined ? 'get' : 'post'
-    return readFile(await client.request({ method, url: path, data: body, responseType: 'blob', ...options }))
+    const method = body === undefined ? 'GET' : 'POST'
+    return readFile(await call<Blob>(method, path, body, options, 'blob'))
   },
 }

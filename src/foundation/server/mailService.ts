@@ -1,13 +1,8 @@
 import { basicinfo } from '../app/config'
 import { t } from '../i18n'
 import { $tmMessage } from '../util/toast'
-import { makeClient } from './client'
-import type { RequestOptions } from './http'
-
-export interface MailRequestOptions extends RequestOptions {
-  /** Milliseconds. */
-  timeout?: number
-}
+import { identity, type RequestOptions } from './http'
+import { send } from './send'
 
 /**
  * What the mail service answered: `own` is a result that the caller reads himself (sending answers so),
@@ -19,17 +14,19 @@ export type MailReply<T> =
   | { kind: 'own'; ok: true; data: T }
   | { kind: 'refused'; ok: false; data?: undefined }
 
-const client = makeClient(() => basicinfo.servehost2)
-
 function form(body: unknown) {
   if (!body || body instanceof FormData) return body
   const pairs = Object.entries(body).filter(([, value]) => value !== undefined && value !== null)
   return new URLSearchParams(pairs.map(([key, value]) => [key, String(value)]))
 }
 
-async function request<T>(method: string, action: string, body?: unknown, options?: MailRequestOptions) {
-  const { data } = await client.request({ method, url: action, data: form(body), ...options })
-  return readMailEnvelope<T>(data)
+function call<T>(method: string, action: string, body?: unknown, options?: RequestOptions, as?: 'blob') {
+  const headers = { ...identity(), ...options?.headers }
+  return send<T>(method, basicinfo.servehost2 + action, form(body), { ...options, headers }, as)
+}
+
+async function request<T>(method: string, action: string, body?: unknown, options?: RequestOptions) {
+  return readMailEnvelope<T>((await call<object>(method, action, body, options)).data)
 }
 
 function readMailEnvelope<T>(body: { status?: number; data?: T; errmsg?: string }): MailReply<T> {
@@ -42,29 +39,20 @@ function readMailEnvelope<T>(body: { status?: number; data?: T; errmsg?: string 
 
 /** The mail service, which logs into the users' mailboxes. Bodies are forms: lists and records go as text. */
 export const $pyapi = {
-  get: <T = unknown>(action: string, options?: MailRequestOptions) => request<T>('get', action, undefined, options),
-  post: <T = unknown>(action: string, body?: unknown, options?: MailRequestOptions) =>
-    request<T>('post', action, body, options),
+  get: <T = unknown>(action: string, options?: RequestOptions) => request<T>('GET', action, undefined, options),
+  post: <T = unknown>(action: string, body?: unknown, options?: RequestOptions) =>
+    request<T>('POST', action, body, options),
 
   /** A file named by the service, or null when it answered with a reason that the user has now seen. */
-  async download(action: string, body?: unknown, options?: MailRequestOptions): Promise<File | null> {
-    const method = body === undefined ? 'get' : 'post'
-    const reply = await client.request<Blob>({
-      method,
-      url: action,
-      data: form(body),
-      responseType: 'blob',
-      ...options,
-    })
-    if (reply.data.type.startsWith('application/json')) {
-      $tmMessage(JSON.parse(await reply.data.text()).errmsg ?? '', 'error')
+  async download(action: string, body?: unknown, options?: RequestOptions): Promise<File | null> {
+    const method = body === undefined ? 'GET' : 'POST'
+    const { data, disposition } = await call<Blob>(method, action, body, options, 'blob')
+    if (data.type.startsWith('application/json')) {
+      $tmMessage(JSON.parse(await data.text()).errmsg ?? '', 'error')
       return null
     }
-    const named = String(reply.headers['content-disposition'] ?? '')
-      .split('; ')
-      .at(-1)!
-      .split('filename=')
+    const named = disposition.split('; ').at(-1)!.split('filename=')
     const name = named.length > 1 ? decodeURIComponent(named.at(-1)!.replaceAll('"', '')) : 'download.file'
-    return new File([reply.data], name, { type: reply.data.type })
+    return new File([data], name, { type: data.type })
   },
 }

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
-import axios from 'axios'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { $tmMessage } from '../util/toast'
 import { $http } from './http'
+import * as sending from './send'
 import { multipartUpload, upload2oss } from './uploads'
 
 vi.mock('./http', () => ({ $http: { get: vi.fn(), post: vi.fn() } }))
@@ -42,10 +42,10 @@ test.each([
 ])('a file goes to the store of kind %s in the form that it takes', async (position, policyToken, fields) => {
   vi.mocked($http.get).mockResolvedValue(data({ position, host: 'https://store.test', dir: 'org/7', policyToken }))
   const reply = position === 'Local' ? { url: 'https://store.test/f/1', name: 'price list.2026.XLSX' } : ''
-  const post = vi.spyOn(axios, 'post').mockResolvedValue({ status: 200, data: reply })
+  const post = vi.spyOn(sending, 'send').mockResolvedValue({ status: 200, data: reply, disposition: '' })
   const [stored] = await upload2oss([file], undefined, 'letter')
 
-  const [host, form] = post.mock.calls[0] as [string, FormData]
+  const [, host, form] = post.mock.calls[0] as [string, string, FormData]
   expect([host, [...form.keys()].join(' ')]).toEqual(['https://store.test', fields])
   expect($http.get).toHaveBeenCalledWith('OSS/getOSSPolicyToken?type=letter')
   expect(stored).toMatchObject({ name: 'price list.2026.XLSX', size: 5 })
@@ -61,7 +61,7 @@ test.each([
   ['a store that answers without storing', data({ position: 'Ali', host: 'h', dir: '', policyToken: {} }), 204],
 ])('%s is a failure that names the file, never an empty result', async (_case, grant, status) => {
   vi.mocked($http.get).mockResolvedValue(grant as never)
-  vi.spyOn(axios, 'post').mockResolvedValue({ status, data: '' })
+  vi.spyOn(sending, 'send').mockResolvedValue({ status, data: '', disposition: '' })
   await expect(upload2oss([file])).rejects.toThrow()
   expect($tmMessage).toHaveBeenCalledWith(expect.stringContaining('price list.2026.XLSX'), 'error', 5000)
 })

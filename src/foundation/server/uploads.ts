@@ -1,8 +1,8 @@
-import axios from 'axios'
 import { t } from '../i18n'
 import { guid } from '../util/texts'
 import { $tmMessage } from '../util/toast'
 import { $http } from './http'
+import { send, type Progressed } from './send'
 
 export interface UploadResult {
   url: string
@@ -102,10 +102,9 @@ async function postFile(
   signal?: AbortSignal,
 ) {
   const key = newKey(grant.dir, file)
-  const { status, data } = await axios.post(grant.host, form(await formFields(grant, key, file, type)), {
-    signal,
-    onUploadProgress: ({ loaded, total }) => onProgress?.(total ? (loaded / total) * 100 : 0),
-  })
+  const onUploadProgress = ({ loaded, total }: Progressed) => onProgress?.(total ? (loaded / total) * 100 : 0)
+  const body = form(await formFields(grant, key, file, type))
+  const { status, data } = await send<UploadResult>('POST', grant.host, body, { signal, onUploadProgress })
   const stored = grant.position === 'Local' ? data : { url: `${grant.host}/${key}`, name: file.name }
   if (status !== 200 || !stored?.url) throw new Error(`the file was not stored: ${status}`)
   return { url: stored.url, name: stored.name || file.name, size: file.size } as UploadResult
@@ -191,7 +190,7 @@ const partRoutes: Record<Position, PartRoute> = {
       const start = index * partSize
       const part = new File([file.slice(start, start + partSize)], fileName)
       const body = form({ fileId, chunkIndex: String(index), file: part, chunkDir })
-      const onUploadProgress = ({ loaded }: { loaded: number }) =>
+      const onUploadProgress = ({ loaded }: Progressed) =>
         onProgress?.(Math.min(100, Math.ceil(((start + loaded) / size) * 100)))
       const reply = await $http.post('UploadFile/UploadPart', body, { onUploadProgress, signal })
       if (!reply.ok) throw new Error(`part ${index} was refused`)

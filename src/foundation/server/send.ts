@@ -1,0 +1,74 @@
+export interface Progressed {
+  loaded: number
+  /** 0 while nobody knows. */
+  total: number
+}
+
+export interface SendOptions {
+  headers?: Record<string, string>
+  /** Ends the request; it then fails like a lost connection. */
+  signal?: AbortSignal
+  /** Milliseconds. */
+  timeout?: number
+  onUploadProgress?: (progress: Progressed) => void
+  onDownloadProgress?: (progress: Progressed) => void
+}
+
+export interface Received<T> {
+  status: number
+  data: T
+  /** The header `content-disposition`, which names a file. */
+  disposition: string
+}
+
+/** No answer, or one with an error status (otherwise 0). */
+export class LostRequest extends Error {
+  constructor(
+    readonly address: string,
+    readonly status: number,
+  ) {
+    super(`request lost: ${address} (${status || 'no answer'})`)
+  }
+}
+
+function readJson(text: string) {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+/** Sends a request; forms travel as they are, anything else as JSON. Gives what came back, as a Blob if `as` says so. */
+export function send<T>(
+  method: string,
+  address: string,
+  body?: unknown,
+  { headers, signal, timeout = 0, onUploadProgress, onDownloadProgress }: SendOptions = {},
+  as: 'json' | 'blob' = 'json',
+): Promise<Received<T>> {
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest()
+    const lose = () => reject(new LostRequest(address, request.status))
+    request.open(method, address)
+    request.responseType = as === 'blob' ? 'blob' : 'text'
+    request.timeout = timeout
+    request.onerror = request.onabort = request.ontimeout = lose
+    request.onload = () => {
+      const { status, response } = request
+      if (status < 200 || status > 299) return lose()
+      const disposition = request.getResponseHeader('content-disposition') ?? ''
+      resolve({ status, data: as === 'blob' ? response : readJson(response), disposition })
+    }
+    // Whoever listens to an upload makes the browser ask another origin first.
+    if (onUploadProgress) request.upload.onprogress = onUploadProgress
+    if (onDownloadProgress) request.onprogress = onDownloadProgress
+    for (const [name, value] of Object.entries(headers ?? {})) request.setRequestHeader(name, value)
+    if (signal?.aborted) return lose()
+    signal?.addEventListener('abort', () => request.abort())
+    if (!body || body instanceof FormData || body instanceof URLSearchParams)
+      return request.send(body as FormData | undefined)
+    request.setRequestHeader('content-type', 'application/json')
+    request.send(JSON.stringify(body))
+  })
+}
