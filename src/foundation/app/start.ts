@@ -45,8 +45,6 @@ function tellGap(failure: unknown, _piece: unknown, place: string) {
 /** What the address asks for is fetched while configuration and texts are on their way. */
 function fetchFirstScreen() {
   const path = /^#\/mnav\/([^?]+)/.exec(location.hash)?.[1]
-  const frame = () => Promise.all([import('../frame/MainFrame.vue'), import('../kit')])
-  // Whoever draws a piece reports its failure. On the login screen the frame comes while the user types.
-  if (path) Promise.all([frame(), screenAt(path)?.load?.()]).catch(() => {})
-  else setTimeout(() => frame().catch(() => {}), 1500)
+  // Whoever draws a piece reports its failure.
+  if (path) Promise.all([import('../frame/MainFrame.vue'), screenAt(path)?.load?.()]).catch(() => {})
 }

@@ -1,4 +1,4 @@
-import { defineComponent, h, ref, shallowRef, watch, type Component } from 'vue'
+import { defineComponent, h, ref, shallowRef, type Component } from 'vue'
 import { $mMessage } from '../util/toast'
 import FailedState from './FailedState.vue'
 
@@ -29,39 +29,35 @@ export function lazy<C extends Component>(load: Load<C>): C {
   }) as unknown as C
 }
 
-/** A dialog that is fetched when it first opens; if that fails, it says so and counts as closed. */
+/**
+ * A dialog that is fetched when it first opens, by its `v-model` or because it is drawn at all; if that fails, it says
+ * so and counts as closed.
+ */
 export function lazyDialog<C extends Component>(load: Load<C>): C {
   const dialog = shallowRef<C>()
 
   return defineComponent({
     inheritAttrs: false,
-    props: { modelValue: Boolean },
-    emits: ['update:modelValue'],
-    setup(props, { attrs, slots, emit }) {
-      const opened = ref(false)
-      const set = (open: boolean) => emit('update:modelValue', open)
+    setup(_, { attrs, slots }) {
+      let opened = false
 
       async function open() {
-        opened.value = true
+        opened = true
         try {
           dialog.value ??= (await load()).default
         } catch (failure) {
           console.error(failure)
           $mMessage('页面加载失败', 'error')
-          opened.value = false
-          set(false)
+          opened = false
+          for (const name of ['onUpdate:modelValue', 'onClosed'])
+            (attrs[name] as ((open: boolean) => void) | undefined)?.(false)
         }
       }
 
-      watch(
-        () => props.modelValue,
-        (wanted) => wanted && !opened.value && open(),
-        { immediate: true },
-      )
-      return () =>
-        opened.value && dialog.value
-          ? h(dialog.value, { ...attrs, modelValue: props.modelValue, 'onUpdate:modelValue': set }, slots)
-          : undefined
+      return () => {
+        if (!opened && (attrs.modelValue || !('modelValue' in attrs))) void open()
+        return opened && dialog.value ? h(dialog.value, attrs, slots) : undefined
+      }
     },
   }) as unknown as C
 }
