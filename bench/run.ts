@@ -13,7 +13,7 @@ const limit = 1.3
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const wanted = process.argv[2]
-const rounds = Number(process.env.ROUNDS ?? 11)
+const rounds = Number(process.env.ROUNDS ?? 31)
 
 /** The client's rows; the bare pages have the control kit's table. */
 const rows = '.data-table tbody tr'
@@ -82,11 +82,10 @@ function report(name: string, own: number, other: number, unit: string) {
 async function compare(name: string, client: () => Promise<number>, bare: () => Promise<number>) {
   if (wanted && !name.includes(wanted)) return
   const times: [number[], number[]] = [[], []]
-  await client()
-  await bare()
-  for (let round = 0; round < rounds; round++) {
-    times[0].push(await client())
-    times[1].push(await bare())
+  // The browser keeps compiled code from the third time on.
+  for (let round = -3; round < rounds; round++) {
+    const pair = [await client(), await bare()]
+    if (round >= 0) pair.forEach((time, index) => times[index].push(time))
   }
   report(name, median(times[0]), median(times[1]), 'ms')
 }
@@ -192,7 +191,7 @@ async function scroll(tab: Page) {
       new Promise<number>((resolve) => {
         const area = document.querySelector('.data-table')!
         const end = area.scrollHeight - area.clientHeight
-        const frames = 120
+        const frames = 60
         let [frame, step] = [0, 40]
         const began = performance.now()
         const next = () => {
