@@ -26,14 +26,18 @@ export function changeLanguage(wanted: Language) {
   location.reload()
 }
 
-/** The display text of a Chinese source text; each "{}" takes the next value. */
+/**
+ * The display text of a Chinese source text; each "{}" takes the next value. Where one Chinese word has several English
+ * ones, "订单##多" asks for the one with this note, if there is any; the note itself is never shown.
+ */
 export function t(text: string, ...values: unknown[]): string {
   return translate(text, language, ...values)
 }
 
 /** As `t`, in a language of the caller's choice (printed documents); `loadTexts` first. */
 export function translate(text: string, wanted: Language, ...values: unknown[]): string {
-  const message = tables[wanted]?.[text] ?? text
+  const plain = text?.includes?.('##') ? text.slice(0, text.indexOf('##')) : text
+  const message = tables[wanted]?.[text] ?? tables[wanted]?.[plain] ?? plain
   if (!values.length || typeof message !== 'string') return message
   let next = 0
   return message.replace(/\{\}/g, (hole) => (next < values.length ? String(values[next++]) : hole))

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest'
+import { loadTexts, translate } from '.'
+
+test.each([
+  ['订单', 'zh', [], '订单'],
+  ['订单##多', 'zh', [], '订单'],
+  ['订单##多', 'en', [], 'Orders'],
+  ['公司名##多', 'en', [], 'Company name'],
+  ['共 {} 条', 'en', [0], '0 in all'],
+  ['无人译过的 {}', 'en', ['x'], '无人译过的 x'],
+] as const)('%s in %s', async (text, language, values, shown) => {
+  await loadTexts('en')
+  expect(translate(text, language, ...values)).toBe(shown)
+})
