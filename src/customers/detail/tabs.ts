@@ -23,7 +23,7 @@ export const customerTabs: CustomerTab[] = [
     label: t('信用额度'),
     component: lazy(() => import('./figures/CustomerCredit.vue')),
   },
-  { key: '3', label: t('订单##多'), component: lazy(() => import('./figures/CustomerOrders.vue')) },
+  { key: '3', label: t('订单##plural'), component: lazy(() => import('./figures/CustomerOrders.vue')) },
   { key: '4', label: t('出运'), component: lazy(() => import('./figures/CustomerShipments.vue')) },
   {
     key: '5',

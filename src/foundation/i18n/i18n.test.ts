@@ -3,9 +3,9 @@ import { loadTexts, translate } from '.'
 
 test.each([
   ['订单', 'zh', [], '订单'],
-  ['订单##多', 'zh', [], '订单'],
-  ['订单##多', 'en', [], 'Orders'],
-  ['公司名##多', 'en', [], 'Company name'],
+  ['订单##plural', 'zh', [], '订单'],
+  ['订单##plural', 'en', [], 'Orders'],
+  ['公司名##plural', 'en', [], 'Company name'],
   ['共 {} 条', 'en', [0], '0 in all'],
   ['无人译过的 {}', 'en', ['x'], '无人译过的 x'],
 ] as const)('%s in %s', async (text, language, values, shown) => {
