@@ -21,7 +21,7 @@ export interface Received<T> {
   disposition: string
 }
 
-/** No answer, or one with an error status (otherwise 0). */
+/** No answer (status 0), one with an error status, or a web page or half an answer in its place. */
 export class LostRequest extends Error {
   constructor(
     readonly address: string,
@@ -31,10 +31,13 @@ export class LostRequest extends Error {
   }
 }
 
-function readJson(text: string) {
+/** JSON, or a store's own text. A web page comes from something in between: the network's login, a proxy. */
+function read(text: string, type: string | null) {
+  if (!text) return undefined
   try {
     return JSON.parse(text)
-  } catch {
+  } catch (failure) {
+    if (/json|html/i.test(type ?? '')) throw failure
     return text
   }
 }
@@ -57,8 +60,13 @@ export function send<T>(
     request.onload = () => {
       const { status, response } = request
       if (status < 200 || status > 299) return lose()
-      const disposition = request.getResponseHeader('content-disposition') ?? ''
-      resolve({ status, data: as === 'blob' ? response : readJson(response), disposition })
+      if (as === 'blob')
+        return resolve({ status, data: response, disposition: request.getResponseHeader('content-disposition') ?? '' })
+      try {
+        resolve({ status, data: read(response, request.getResponseHeader('content-type')), disposition: '' })
+      } catch {
+        lose()
+      }
     }
     // Whoever listens to an upload makes the browser ask another origin first.
     if (onUploadProgress) request.upload.onprogress = onUploadProgress

@@ -1,0 +1,43 @@
+// @vitest-environment happy-dom
+import { createServer, type RequestListener } from 'node:http'
+import { afterEach, expect, test } from 'vitest'
+import { LostRequest, send } from './send'
+
+const servers: (() => void)[] = []
+afterEach(() => servers.splice(0).forEach((end) => end()))
+
+async function serve(answer: RequestListener) {
+  const server = createServer((request, response) => {
+    response.setHeader('access-control-allow-origin', '*')
+    response.setHeader('access-control-allow-headers', '*')
+    answer(request, response)
+  })
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  servers.push(() => (server.closeAllConnections(), server.close()))
+  return `http://127.0.0.1:${(server.address() as { port: number }).port}/`
+}
+
+const lost = expect.any(LostRequest)
+
+test.each([
+  ['an answer', 200, 'application/json', '{"state_code":2}', { state_code: 2 }],
+  ['an answer without a body', 204, '', '', undefined],
+  ["a store's own text", 200, 'application/xml', '<Location/>', '<Location/>'],
+  ["a network's login page", 200, 'text/html; charset=utf-8', '<!doctype html><p>Please log in', lost],
+  ['half an answer', 200, 'application/json', '{"state_code":1,"Data":[{"id"', lost],
+  ['an error with a body', 500, 'application/json', '{"state_code":2}', lost],
+])('%s', async (_case, status, type, body, result) => {
+  const address = await serve((_request, response) => response.writeHead(status, { 'content-type': type }).end(body))
+  const answer = await send('POST', address, { name: 'x' }).then(
+    ({ data }) => data,
+    (failure) => failure,
+  )
+  expect(answer).toEqual(result)
+})
+
+test('a request ends when its caller gives up, or before it began', async () => {
+  const stop = new AbortController()
+  const address = await serve(() => stop.abort())
+  await expect(send('GET', address, undefined, { signal: stop.signal })).rejects.toEqual(lost)
+  await expect(send('GET', address, undefined, { signal: stop.signal })).rejects.toEqual(lost)
+})
