@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { mount } from '@vue/test-utils'
-import { defineComponent, h, shallowReactive, type VNode } from 'vue'
+import { defineComponent, h, nextTick, shallowReactive, type VNode } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { TableColumn, TableGroup } from './columns'
 import DataTable from './DataTable.vue'
@@ -35,4 +35,28 @@ test('grouped columns stand under one heading; pinned ones beside each other', (
   expect(texts('tbody td')).toEqual(['', 'Nordlys', '5', '#0', '', 'Thalassa', '', '#1'])
   expect(texts('tfoot td')).toEqual(['', '', 'Total', ''])
   expect(table.get('tbody td:nth-child(2)').attributes('style')).toContain('40px')
+})
+
+test('a changed line redraws itself and the sums, nothing else', async () => {
+  const lines = [1, 2, 3].map((amount) => shallowReactive({ amount }))
+  const drawn: unknown[] = []
+  const table = draw(
+    () => [
+      h(
+        TableColumn,
+        { label: 'Amount' },
+        {
+          default: ({ row, index }: { row: { amount: number }; index: number }) => (drawn.push(index), row.amount),
+          foot: () => lines.reduce((sum, { amount }) => sum + amount, 0),
+        },
+      ),
+    ],
+    { rows: lines, before: 100 },
+  )
+  drawn.length = 0
+  lines[1].amount = 20
+  await nextTick()
+  expect(table.findAll('td').map((cell) => cell.text())).toEqual(['1', '20', '3', '24'])
+  await table.get('tbody tr').trigger('click')
+  expect(drawn).toEqual([101, 100])
 })

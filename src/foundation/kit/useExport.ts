@@ -1,6 +1,6 @@
 import { ref } from 'vue'
-import { $mMessage } from '@/foundation'
 import { exportDownload } from '../server/files'
+import { $mMessage } from '../util/toast'
 
 /** An export command: `exporting` belongs to its button, a second click while a file is on its way does nothing. */
 export function useExport() {

@@ -3,8 +3,12 @@ import { computed, nextTick, onBeforeUnmount, ref, shallowRef, watch, type Ref }
 const around = 50
 const worthIt = 160
 
-const sameRecord = (one: object, other?: object) =>
-  one === other || ('id' in one && other && 'id' in other && one.id === other.id)
+/** The same row, or the same record read again; new ones have no id yet. */
+export /** What is being put on paper: the lists in it draw all their rows. */
+export const printed = shallowRef<Element>()
+
+const sameRecord = (one: { id?: unknown }, other?: { id?: unknown }) =>
+  one === other || (!!one.id && one.id === other?.id)
 
 /**
  * Of a long list only the rows near the visible ones are drawn; empty space stands for the others.
@@ -15,7 +19,7 @@ export function useRowWindow<Row extends object>(rows: Ref<Row[]>, scroller: () 
   const pitch = ref(33)
   const visible = ref(30)
   const watched = shallowRef<HTMLElement | null>(null)
-  const windowed = computed(() => rows.value.length > worthIt)
+  const windowed = computed(() => rows.value.length > worthIt && !printed.value?.contains(scroller()))
 
   const from = computed(() => (windowed.value ? Math.max(0, first.value - around) : 0))
   const to = computed(() => (windowed.value ? first.value + visible.value + around : rows.value.length))
@@ -64,6 +68,7 @@ export function useRowWindow<Row extends object>(rows: Ref<Row[]>, scroller: () 
   onBeforeUnmount(release)
 
   return {
+    from,
     drawn: computed(() => (windowed.value ? rows.value.slice(from.value, to.value) : rows.value)),
     space: computed(() => ({
       '--rows-above': `${from.value * pitch.value}px`,
