@@ -3,11 +3,11 @@ import { computed, nextTick, onBeforeUnmount, ref, shallowRef, watch, type Ref }
 const around = 50
 const worthIt = 160
 
-/** The same row, or the same record read again; new ones have no id yet. */
-export /** What is being put on paper: the lists in it draw all their rows. */
+/** What is being put on paper: the lists in it draw all their rows. */
 export const printed = shallowRef<Element>()
 
-const sameRecord = (one: { id?: unknown }, other?: { id?: unknown }) =>
+/** The same row, or the same record read again; new ones have no id yet. */
+export const sameRecord = (one: { id?: unknown }, other?: { id?: unknown }) =>
   one === other || (!!one.id && one.id === other?.id)
 
 /**
