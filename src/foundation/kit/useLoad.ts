@@ -1,4 +1,5 @@
-import { shallowReactive } from 'vue'
+import { shallowReactive, watch, type WatchSource } from 'vue'
+import { t } from '../i18n'
 import type { Answer } from '../server/reply'
 import { useLatest } from './useLatest'
 
@@ -6,23 +7,31 @@ export interface Load<T = unknown> {
   data: T | undefined
   busy: boolean
   failed: boolean
+  /** Why the service gave nothing. */
+  refusal: string
   /** Reads it again. */
   reload(): Promise<void>
 }
 
-/** What a dialog, a tab or a chart reads at once when it is built; `LoadBox` shows how that stands. */
-export function useLoad<T>(fetch: () => Promise<Answer<T>>): Load<T> {
+/**
+ * What a dialog, a tab or a chart reads at once when it is built; `LoadBox` shows how that stands. A detail that can
+ * turn to another record names it as `subject`: nothing of the former one stays.
+ */
+export function useLoad<T>(fetch: () => Promise<Answer<T>>, subject?: WatchSource): Load<T> {
   const newest = useLatest()
   const state: Load<T> = shallowReactive({
     data: undefined,
     busy: false,
     failed: false,
+    refusal: '',
     async reload() {
       state.busy = true
       state.failed = false
+      state.refusal = ''
       try {
         const reply = await newest(fetch())
         if (reply.ok) state.data = reply.data
+        else state.refusal = reply.text || t('暂无数据')
       } catch {
         state.failed = true
       } finally {
@@ -31,5 +40,10 @@ export function useLoad<T>(fetch: () => Promise<Answer<T>>): Load<T> {
     },
   })
   void state.reload()
+  if (subject)
+    watch(subject, () => {
+      state.data = undefined
+      void state.reload()
+    })
   return state
 }

@@ -7,10 +7,11 @@ export type Reply<T = unknown> =
   | { kind: 'warned'; ok: false; data?: undefined; text: string }
   | { kind: 'refused'; ok: false; data?: undefined; text: string }
 
-/** What an answer of either service tells: whether all went well, and the data where there are any. */
+/** What an answer of either service tells: whether all went well, the data where there are any, or why there are none. */
 export interface Answer<T> {
   ok: boolean
   data?: T
+  text?: string
 }
 
 const kinds = { 2: 'done', 3: 'warned', 0: 'refused' } as const
