@@ -69,6 +69,10 @@ export default ts.config(
       },
       { regex: `^@/${area}(/|$)`, message: 'Inside an area, import by relative path.' },
       { regex: '^(\\.\\./)+(foundation|host)(/|$)', message: "Import '@/foundation…'." },
+      {
+        regex: '^@/foundation/(?!(kit|util|app/area)$)',
+        message: "Use the foundation's doors: '@/foundation', '@/foundation/kit' and '@/foundation/util'.",
+      },
     ]),
   })),
 )

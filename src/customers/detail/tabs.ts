@@ -1,7 +1,6 @@
 import { type Component } from 'vue'
-import { t } from '@/foundation'
+import { hasRight, t } from '@/foundation'
 import { lazy } from '@/foundation/kit'
-import { hasRight } from '@/foundation/session/rights'
 import type { PoolSettings } from '../customers.types'
 
 export interface CustomerTab {

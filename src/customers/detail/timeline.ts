@@ -1,5 +1,4 @@
-import { hasRight } from '@/foundation/session/rights'
-import { t } from '@/foundation'
+import { hasRight, t } from '@/foundation'
 import { Util } from '@/foundation/util'
 import type { CompanyDynamic, DynamicSpan } from '../customers.types'
 
