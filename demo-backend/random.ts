@@ -1,6 +1,6 @@
 let state = 0
 
-/** Every seeding begins with this, so that everybody sees the same company, however often a process seeds. */
+/** Every area's seeding begins with this, so that everybody sees the same company, however often a process seeds. */
 export function restartRandom() {
   state = 20240301
 }

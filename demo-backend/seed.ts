@@ -16,21 +16,28 @@ import { seedWorkbench } from './seed/workbench'
 import { seedSettings } from './seed/settings'
 
 /** One believable exporting company. Each area builds on the records of those before it. */
+const areas = [
+  seedCompany,
+  seedWechat,
+  seedCustomers,
+  seedProducts,
+  seedMail,
+  seedMessaging,
+  seedDevletters,
+  seedLeads,
+  seedCustoms,
+  seedSales,
+  seedPurchasing,
+  seedShipping,
+  seedFinance,
+  seedWorkbench,
+  seedSettings,
+]
+
 export function seed() {
-  restartRandom()
-  seedCompany()
-  seedWechat()
-  seedCustomers()
-  seedProducts()
-  seedMail()
-  seedMessaging()
-  seedDevletters()
-  seedLeads()
-  seedCustoms()
-  seedSales()
-  seedPurchasing()
-  seedShipping()
-  seedFinance()
-  seedWorkbench()
-  seedSettings()
+  for (const seedArea of areas) {
+    // More records in one area change none in the others.
+    restartRandom()
+    seedArea()
+  }
 }
