@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { mount } from '@vue/test-utils'
-import { defineComponent, h, nextTick, shallowReactive, type VNode } from 'vue'
+import { defineComponent, h, nextTick, shallowReactive, shallowRef, type VNode } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { TableColumn, TableGroup } from './columns'
 import DataTable from './DataTable.vue'
+import ListTable from './ListTable.vue'
 
 const rows = [{ name: 'Nordlys', amount: 5 }, { name: 'Thalassa' }].map((row) => shallowReactive<object>(row))
 
@@ -18,6 +19,29 @@ test('a heading sorts upwards, downwards, and then no more', async () => {
     await table.get('th button').trigger('click')
     expect(onSortChange).toHaveBeenLastCalledWith(sort)
   }
+})
+
+test('the order that the rows come in shows at its heading; the first click turns it round', async () => {
+  const sort = { prop: 'name', order: 'descending' }
+  const table = draw(() => [h(TableColumn, { label: 'Name', prop: 'name', sortable: true })], { sort })
+  const order = () => table.get('th').attributes('aria-sort')
+  expect(order()).toBe('descending')
+  await table.get('th button').trigger('click')
+  expect(order()).toBe('ascending')
+})
+
+test('Shift ticks all rows up to the one ticked before', async () => {
+  const list = { rows: [1, 2, 3, 4, 5].map((id) => ({ id })), busy: false, failed: false, reload() {} }
+  const ticked = shallowRef<object[]>([])
+  const table = mount(() =>
+    h(ListTable, { list, ticked: ticked.value, 'onUpdate:ticked': (now?: object[]) => (ticked.value = now!) }),
+  )
+  const boxes = table.findAll('tbody input')
+  await boxes[3].trigger('click')
+  await boxes[1].trigger('click', { shiftKey: true })
+  expect(ticked.value).toEqual([{ id: 2 }, { id: 3 }, { id: 4 }])
+  await boxes[2].trigger('click')
+  expect(ticked.value).toEqual([{ id: 2 }, { id: 4 }])
 })
 
 test('grouped columns stand under one heading; pinned ones beside each other', () => {
