@@ -34,7 +34,8 @@ export const router = createRouter({
     },
     { path: '/agentGateWay', name: 'agentGateWay', component: () => import('../login/wechat/AgentGateway.vue') },
     { path: '/mnav/:screen?', name: 'mnav', component: () => import('../frame/MainFrame.vue') },
-    { path: '/:unknown(.*)', redirect: '/' },
+    // No redirect of the route's own: inside the main frame, an unknown address gives way like any other.
+    { path: '/:unknown(.*)', component: LoginFrame, beforeEnter: () => '/' },
   ],
 })
 
