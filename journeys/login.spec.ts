@@ -1,3 +1,4 @@
+import { push } from '../demo-backend/push'
 import { expect, test } from './fixtures'
 
 test('a user logs in, sees the menu of his rights, and logs out', async ({ page, service }) => {
@@ -46,8 +47,13 @@ test('one user works in English while a colleague does in Chinese', async ({ pag
 
 test('a login that the service has ended leads back to the login screen, which says so', async ({ signIn }) => {
   const page = await signIn('sales', 'customerlist')
-  await expect(page.getByRole('button', { name: '搜索' })).toBeVisible()
+  const notice = page.getByText('Casa Ceibo 已转给您').first()
+  await expect(async () => {
+    push('all', { code: 21, msg: 'p2', data: { title: 'Casa Ceibo 已转给您' } })
+    await expect(notice).toBeVisible({ timeout: 500 })
+  }).toPass()
   await page.evaluate(() => localStorage.setItem('token', 'ended'))
   await page.getByRole('button', { name: '搜索' }).click()
   await expect(page.getByText('登录已失效，请重新登录')).toBeVisible()
+  await expect(notice).toBeHidden()
 })

@@ -26,6 +26,8 @@ export function usePushNotices() {
   onScopeDispose(() => {
     closePush()
     stopSendMails()
+    // What they tell is for nobody who comes after this user.
+    ElNotification.closeAll()
   })
 }
 
