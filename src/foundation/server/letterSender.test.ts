@@ -79,7 +79,7 @@ test.each([
 ])('a letter leaves through the own mailbox, %s', async (_name, options, smtp_ssl) => {
   vi.stubEnv('NODE_TLS_REJECT_UNAUTHORIZED', '0')
   answers.account = { ...account, smtp_ssl, smtp_port: await listen(options) }
-  startSendMails([{ ...letter, replyto: 'sales@velmora.example' }])
+  startSendMails([{ ...letter, subject: null, replyto: 'sales@velmora.example' }])
   await vi.waitFor(() => expect(reports).toEqual(['已发送', '发送成功']), 5000)
   expect(received).toContain('From: Li Wei <li@velmora.example>')
   expect(received).toMatch(/^X-Mail-Track-Id: track-7/im)

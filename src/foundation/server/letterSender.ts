@@ -2,6 +2,7 @@ import { ElNotification } from 'element-plus'
 import { electronApi } from '../app/bridge'
 import { t } from '../i18n'
 import { queryText } from '../util/objects'
+import { null2str } from '../util/texts'
 import { $mMessage } from '../util/toast'
 import { $http } from './http'
 
@@ -10,7 +11,7 @@ export interface QueuedLetter {
   id: number
   from: string
   to: string
-  subject: string
+  subject: string | null
   content: string
   replyto?: string
   message_id: string
@@ -61,8 +62,7 @@ async function claimAndSend(letter: QueuedLetter) {
 }
 
 async function sendEmail(letter: QueuedLetter) {
-  const subject = letter.subject.trim()
-  const to = letter.to.trim()
+  const [subject, to] = [letter.subject, letter.to].map((text) => null2str(text).trim())
   try {
     await sendThrough(await accountOf(letter.from), letter)
   } catch (failure) {
@@ -99,7 +99,7 @@ export const smtpOptions = ({ smtp_host, smtp_port, smtp_ssl, account, pwd }: Ma
 export const mailOf = ({ name, account }: MailAccount, letter: QueuedLetter) => ({
   from: name ? { name, address: account } : account,
   to: letter.to,
-  subject: letter.subject,
+  subject: null2str(letter.subject),
   html: letter.content,
   headers: { 'X-Mail-Track-Id': letter.message_id },
   ...(letter.replyto && { replyTo: letter.replyto }),
