@@ -41,8 +41,7 @@ async function request<T>(...given: Parameters<typeof call>): Promise<Reply<T>> 
 }
 
 /** A reply of JSON to a download says why there is no file; the user sees it and the caller gets null. */
-async function readFile(path: string, { status, data, disposition }: Received<Blob>): Promise<DownloadedFile | null> {
-  if (data.type.startsWith('text/html') && !disposition) throw new LostRequest(path, status)
+async function readFile({ data, disposition }: Received<Blob>): Promise<DownloadedFile | null> {
   if (data.type.startsWith('application/json')) {
     const envelope = JSON.parse(await data.text())
     $tmMessage(envelope.state_text || t('操作失败'), 'error')
@@ -61,6 +60,6 @@ export const $http = {
   /** Asks for a file: with a body by POST, without one by GET. */
   async download(path: string, body?: unknown, options?: RequestOptions) {
     const method = body === undefined ? 'GET' : 'POST'
-    return readFile(path, await call<Blob>(method, path, body, options, 'blob'))
+    return readFile(await call<Blob>(method, path, body, options, 'blob'))
   },
 }

@@ -10,6 +10,7 @@ async function serve(answer: RequestListener) {
   const server = createServer((request, response) => {
     response.setHeader('access-control-allow-origin', '*')
     response.setHeader('access-control-allow-headers', '*')
+    response.setHeader('access-control-expose-headers', '*')
     answer(request, response)
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
@@ -33,6 +34,22 @@ test.each([
     (failure) => failure,
   )
   expect(answer).toEqual(result)
+})
+
+test.each([
+  ['offer.pdf', 'application/pdf', '', 2],
+  ['offer.pdf', 'text/html', '', lost],
+  ['page.html?v=1', 'text/html', '', 2],
+  ['export', 'text/html', 'attachment; filename=page.html', 2],
+])('the file %s that comes as %s (%j)', async (name, type, disposition, result) => {
+  const address = await serve((_request, response) =>
+    response.writeHead(200, { 'content-type': type, 'content-disposition': disposition }).end('<p'),
+  )
+  const size = await send<Blob>('GET', address + name, undefined, {}, 'blob').then(
+    ({ data }) => data.size,
+    (failure) => failure,
+  )
+  expect(size).toEqual(result)
 })
 
 test('a request ends when its caller gives up, or before it began', async () => {

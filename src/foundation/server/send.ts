@@ -60,8 +60,12 @@ export function send<T>(
     request.onload = () => {
       const { status, response } = request
       if (status < 200 || status > 299) return lose()
-      if (as === 'blob')
-        return resolve({ status, data: response, disposition: request.getResponseHeader('content-disposition') ?? '' })
+      if (as === 'blob') {
+        const disposition = request.getResponseHeader('content-disposition') ?? ''
+        // The same page, in place of a file.
+        if (response.type.startsWith('text/html') && !disposition && !/\.html?(\?|$)/i.test(address)) return lose()
+        return resolve({ status, data: response, disposition })
+      }
       try {
         resolve({ status, data: read(response, request.getResponseHeader('content-type')), disposition: '' })
       } catch {
