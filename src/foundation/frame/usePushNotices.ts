@@ -14,6 +14,10 @@ const newMail = 17
 const notice = 21
 const renewedRights = 51
 
+/** Notices stay until somebody closes them; more than these would grow out of the window. */
+const room = 4
+const shown = new Set<{ close(): void }>()
+
 /** Opens the push channel for the user's work and answers what concerns the whole window. */
 export function usePushNotices() {
   useSocketObserver(({ code, msg, data }) => {
@@ -46,7 +50,10 @@ function showNotice(record: NoticeRecord | null, where: string) {
       message: () => h(NoticeText, { notice: record, onOpened: () => box.close() }),
       duration: 0,
       position: 'bottom-right',
+      onClose: () => shown.delete(box),
     })
+    shown.add(box)
+    if (shown.size > room) [...shown][0].close()
   }
   if (where.includes('p3')) {
     void notifySystem(t('通知'), record.title, () => {
