@@ -80,6 +80,12 @@ test('the address book shows private entries to their creator alone', async ({ s
     await expect(sales.getByRole('row', { name })).toBeVisible()
   }
 
+  await sales.getByRole('row', { name: 'Ana Public' }).getByTitle('修改').click()
+  await dialog.getByLabel('姓名').fill('Bea')
+  await expect(sales.getByRole('cell', { name: 'Bea' })).toBeVisible()
+  await dialog.getByRole('button', { name: '取消' }).click()
+  await expect(sales.getByRole('cell', { name: 'Ana Public' })).toBeVisible()
+
   await manager.getByLabel('关键词').fill('ana')
   await manager.getByRole('button', { name: '搜索' }).click()
   await expect(manager.getByRole('row').filter({ hasText: 'Ana' })).toHaveText([/Ana Public/])
