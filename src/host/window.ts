@@ -53,8 +53,8 @@ export function fitToScreen() {
 }
 
 /** A window of the client, which never shows anything but the client's own pages. */
-function makeWindow() {
-  const window = new BrowserWindow(structuredClone(mainWindowOptions))
+function makeWindow(place?: { x: number; y: number }) {
+  const window = new BrowserWindow({ ...structuredClone(mainWindowOptions), ...place })
   const openInBrowser = (address: string) => {
     openOutside(address).catch((error: Error) => log.warn(error.message))
   }
@@ -113,11 +113,20 @@ async function askToClose(window: BrowserWindow) {
   window.destroy()
 }
 
+/** A further window stands a little off the others, or nobody would see that it has come. */
+function besideOthers() {
+  const { width, height } = screen.getPrimaryDisplay().workAreaSize
+  const step = 28 * BrowserWindow.getAllWindows().length
+  const place = (space: number, size: number) =>
+    Math.max(0, Math.min(Math.round((space - size) / 2) + step, space - size))
+  return { x: place(width, mainWindowOptions.width), y: place(height, mainWindowOptions.height) }
+}
+
 /** A further, independent copy of the user interface. */
 export async function openWindow({ url }: { url: string }) {
   log.info('open-newBrowser', url)
   if (!isOwnPage(url)) return log.warn('Not a page of the client:', url)
-  const window = makeWindow()
+  const window = makeWindow(besideOthers())
   window.once('ready-to-show', () => window.show())
   await window.loadURL(url)
 }

@@ -13,6 +13,9 @@ interface WindowEvents {
 interface WindowOptions {
   width: number
   height: number
+  /** Without a place, the window stands in the middle. */
+  x?: number
+  y?: number
   show: boolean
   webPreferences: { preload: string }
 }
@@ -82,7 +85,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
       if (kind === 'resize') quietly(this.#readState())
     })
     windows.add(this)
-    this.#placeInTheMiddle(options)
+    this.#place(options)
     if (!options.show) this.minimize()
   }
 
@@ -126,10 +129,13 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     quietly(this.webContents.run(({ cdp, targetId }) => cdp.send('Target.closeTarget', { targetId })))
   }
 
-  #placeInTheMiddle({ width, height }: WindowOptions) {
+  #place({ width, height, x, y }: WindowOptions) {
     const { workAreaSize } = screen.getPrimaryDisplay()
     const middle = (space: number, size: number) => Math.max(0, Math.round((space - size) / 2))
-    this.#setBounds({ left: middle(workAreaSize.width, width), top: middle(workAreaSize.height, height) })
+    this.#setBounds({
+      left: x ?? middle(workAreaSize.width, width),
+      top: y ?? middle(workAreaSize.height, height),
+    })
     quietly(
       this.webContents.run(async ({ cdp }) => {
         const { windowId } = await cdp.send('Browser.getWindowForTarget')
