@@ -188,7 +188,7 @@ actions({
     const { list, total } = pageOf(sorted(chosenCompanies(query, user), query), query)
     const contactsOf = contactsByCompany()
     const shipped = shippedLastYear()
-    const rows = list.map((company): CompanyRow & { depname?: string } => {
+    const rows = list.map((company): CompanyRow => {
       const first = contactsShown({ user }, company) ? contactsOf.get(company.id)?.[0] : undefined
       return {
         ...withNames(company),

@@ -118,6 +118,8 @@ export interface CompanyRow extends Company {
   email?: string
   creditLimit?: string | number
   totalOrderMoney?: string | number
+  /** In the public pool: the department of the one who had it last. */
+  depname?: string
 }
 
 /** Conditions, paging and order of customer lists; an absent or empty field doesn't filter. */

@@ -30,7 +30,7 @@ export function changeLanguage(wanted: Language) {
  * The display text of a Chinese source text; each "{}" takes the next value. Where one Chinese word has several English
  * ones, "订单##plural" asks for the one with this note, if there is any; the note itself is never shown.
  */
-export function t(text: string, ...values: unknown[]): string {
+export function t(text = '', ...values: unknown[]): string {
   return translate(text, language, ...values)
 }
 

@@ -1,10 +1,18 @@
-import { Fragment, camelize, defineComponent, type SlotsType, type VNode, type VNodeArrayChildren } from 'vue'
+import {
+  Fragment,
+  camelize,
+  defineComponent,
+  type DefineSetupFnComponent,
+  type SlotsType,
+  type VNode,
+  type VNodeArrayChildren,
+} from 'vue'
 
-interface ColumnProps {
+interface ColumnProps<Row> {
   /** Translated; a slot `header` takes its place. */
   label?: string
   /** The field that is shown, unless a slot draws the cells; sorting names it too. */
-  prop?: string
+  prop?: keyof Row & string
   /** Fixed in pixels; without it the column takes its share of the room, but at least `minWidth`. */
   width?: number | string
   minWidth?: number | string
@@ -16,25 +24,30 @@ interface ColumnProps {
   oneLine?: boolean
 }
 
-// The table's rows aren't known where its columns are written.
-// eslint-disable-next-line @typescript-eslint/no-explicit-any
-type Place = { row: any; index: number }
+interface Place<Row> {
+  row: Row
+  index: number
+}
 
 interface ColumnSlots {
-  default?: (place: Place) => VNode[]
+  default?: (place: Place<object>) => VNode[]
   header?: () => VNode[]
   foot?: () => VNode[]
 }
 
-/** A column of a `DataTable` or `ListTable`. It draws nothing by itself: the table reads it. */
-export const TableColumn = defineComponent<
-  ColumnProps,
+type ColumnOf<Row> = DefineSetupFnComponent<
+  ColumnProps<Row>,
   never[],
-  string,
-  SlotsType<{ default: Place; header: void; foot: void }>
->(() => () => undefined, {
+  SlotsType<{ default: Place<Row>; header: void; foot: void }>
+>
+
+/** Draws nothing by itself: the table reads it. */
+const TableColumn = defineComponent(() => () => undefined, {
   props: ['label', 'prop', 'width', 'minWidth', 'align', 'fixed', 'sortable', 'oneLine'],
 })
+
+/** The column of a `DataTable` or `ListTable` over such records: `const TableColumn = columnsOf<Order>()`. */
+export const columnsOf = <Row extends object>() => TableColumn as unknown as ColumnOf<Row>
 
 /** Columns under a common heading. */
 export const TableGroup = defineComponent<{ label: string }>(() => () => undefined, { props: ['label'] })
@@ -59,12 +72,11 @@ export function readColumns(children: VNodeArrayChildren): Column[] {
   const least = ({ given }: Found) => Number(given.minWidth ?? 80)
   const shares = flexible.reduce((sum, column) => sum + least(column), 0)
   const taken = found.reduce((sum, { given }) => sum + Number(given.width ?? 0), 0)
-  const widthOf = (column: Found) => {
-    const share = least(column) / shares
-    return column.given.width
+  // On paper there is no room to share: see print.ts.
+  const widthOf = (column: Found) =>
+    column.given.width
       ? `${column.given.width}px`
-      : `max(${least(column)}px, ${100 * share}cqw - ${taken * share}px)`
-  }
+      : `max(${least(column)}px, (var(--room, 100cqw) - ${taken}px) * ${least(column) / shares})`
   const columns = found.map((column): Column => {
     const { given, slots, group } = column
     return {
@@ -94,7 +106,7 @@ export function readColumns(children: VNodeArrayChildren): Column[] {
 }
 
 interface Found {
-  given: ColumnProps & { class?: unknown }
+  given: ColumnProps<Record<string, unknown>> & { class?: unknown }
   slots: ColumnSlots
   group?: string
 }

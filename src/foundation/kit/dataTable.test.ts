@@ -2,10 +2,11 @@
 import { mount } from '@vue/test-utils'
 import { defineComponent, h, nextTick, shallowReactive, shallowRef, type VNode } from 'vue'
 import { expect, test, vi } from 'vitest'
-import { TableColumn, TableGroup } from './columns'
+import { TableGroup, columnsOf } from './columns'
 import DataTable from './DataTable.vue'
 import ListTable from './ListTable.vue'
 
+const TableColumn = columnsOf<{ name: string; amount: number }>()
 const rows = [{ name: 'Nordlys', amount: 5 }, { name: 'Thalassa' }].map((row) => shallowReactive<object>(row))
 
 function draw(columns: () => VNode[], attrs = {}) {
