@@ -5,6 +5,7 @@ import { expect, test, vi } from 'vitest'
 import { TableGroup, columnsOf } from './columns'
 import DataTable from './DataTable.vue'
 import ListTable from './ListTable.vue'
+import { fillPrintFrame } from './print'
 
 const TableColumn = columnsOf<{ name: string; amount: number }>()
 const rows = [{ name: 'Nordlys', amount: 5 }, { name: 'Thalassa' }].map((row) => shallowReactive<object>(row))
@@ -84,4 +85,23 @@ test('a changed line redraws itself and the sums, nothing else', async () => {
   expect(table.findAll('td').map((cell) => cell.text())).toEqual(['1', '20', '3', '24'])
   await table.get('tbody tr').trigger('click')
   expect(drawn).toEqual([101, 100])
+})
+
+test('of a long list only some rows are drawn, on paper all of them', async () => {
+  const list = {
+    rows: Array.from({ length: 400 }, (_, amount) => ({ amount })),
+    busy: false,
+    failed: false,
+    reload() {},
+  }
+  const columns = { default: () => h(TableColumn, { prop: 'amount' }) }
+  const table = mount(
+    defineComponent(() => () => h(ListTable, { list }, columns)),
+    { attachTo: document.body },
+  )
+  const page = document.implementation.createHTMLDocument()
+  await fillPrintFrame({ contentDocument: page } as HTMLIFrameElement, table.element as HTMLElement, 'List')
+  await nextTick()
+  expect(page.querySelectorAll('tbody tr')).toHaveLength(400)
+  expect(table.findAll('tbody tr').length).toBeLessThan(200)
 })
