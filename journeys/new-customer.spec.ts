@@ -9,8 +9,8 @@ test('a new customer with two contacts, the second one made the first', async ({
   const row = page.getByRole('row', { name: /Nordlys AS/ })
   const search = async () => {
     await dialog.getByRole('button', { name: /关闭|Close/ }).first().click()
-    await page.getByLabel('关键词').fill('Nordlys AS')
-    await page.getByLabel('关键词').press('Enter')
+    await page.getByLabel('关键词').first().fill('Nordlys AS')
+    await page.getByLabel('关键词').first().press('Enter')
   }
 
   await dialog.getByLabel('公司名').fill('Nordlys AS')
