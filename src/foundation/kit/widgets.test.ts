@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { nextTick, ref } from 'vue'
+import { nextTick, reactive, ref } from 'vue'
 import { delOssFile, uploadFile, type UploadResult } from '../server/uploads'
 import { $tmMessage } from '../util/toast'
 import { avatarColour } from './avatarColour'
@@ -11,6 +11,7 @@ import FileDrop from './FileDrop.vue'
 import { isAccepted } from './isAccepted'
 import { lensSide, needsLens } from './magnifier'
 import OptionSelect from './OptionSelect.vue'
+import RecordPicker from './RecordPicker.vue'
 import { renameFile, type FileEntry } from './renameFile'
 import TagEditor from './TagEditor.vue'
 import { windowSize } from './windowSize'
@@ -161,4 +162,16 @@ test('a select shows the texts of stored values before it was ever opened', asyn
     return select.text()
   }
   expect([await shown(2), await shown([1, 2], true), await shown(undefined)]).toEqual(['无效', '有效无效', '有效性'])
+})
+
+test.each([
+  [false, 1],
+  [true, 2],
+])('a picker loads when it opens, also when it is built open; afresh each time: %s', async (fresh, loads) => {
+  const list = reactive({ rows: [], busy: false, failed: false, query: { index: 1, size: 10 }, load: vi.fn() })
+  const picker = mount(RecordPicker, { props: { title: '', list: list as never, fresh, modelValue: true } })
+  expect(list.load).toHaveBeenCalledOnce()
+  await picker.setProps({ modelValue: false })
+  await picker.setProps({ modelValue: true })
+  expect(list.load).toHaveBeenCalledTimes(loads)
 })
