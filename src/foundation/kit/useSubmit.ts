@@ -1,18 +1,19 @@
 import { ElMessageBox } from 'element-plus'
-import { ref } from 'vue'
+import { nextTick, ref } from 'vue'
 import { t } from '../i18n'
 import { LostRequest } from '../server/send'
 import { $mMessage } from '../util/toast'
 
 /**
  * One click, one write: busy until the action has ended, whatever its end; a second click does nothing meanwhile.
- * A lost request is told here; what the user has typed stays.
+ * A lost request is told here; what the user has typed stays, and so does the keyboard: busy buttons let go of it.
  */
 export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Promise<unknown>) {
   const busy = ref(false)
   async function submit(...args: Args) {
     if (busy.value) return
     busy.value = true
+    const pressed = document.activeElement as HTMLElement | null
     try {
       await action(...args)
     } catch (failure) {
@@ -20,6 +21,7 @@ export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Pro
       $mMessage('服务暂时无法连接，请稍后重试', 'error')
     } finally {
       busy.value = false
+      void nextTick(() => document.activeElement === document.body && pressed?.focus({ preventScroll: true }))
     }
   }
   return { busy, submit }
