@@ -42,9 +42,13 @@ function tellGap(failure: unknown, _piece: unknown, place: string) {
   if (/(setup|render) function$|runtime-[01]$/.test(place)) $mMessage('部分内容无法显示，请稍后重试', 'error', 10_000)
 }
 
-/** What the address asks for is fetched while configuration and texts are on their way. */
+/** What the address asks for is fetched while the configuration is on its way; modules may hold translated texts. */
 function fetchFirstScreen() {
   const path = /^#\/mnav\/([^?]+)/.exec(location.hash)?.[1]
+  const fetchScreen = () => Promise.all([import('../frame/MainFrame.vue'), screenAt(path!)?.load?.()])
   // Whoever draws a piece reports its failure.
-  if (path) Promise.all([import('../frame/MainFrame.vue'), screenAt(path)?.load?.()]).catch(() => {})
+  if (path)
+    void loadTexts()
+      .then(fetchScreen)
+      .catch(() => {})
 }
