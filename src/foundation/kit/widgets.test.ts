@@ -87,6 +87,11 @@ test('an editable text offers the newest value of its record', async () => {
   expect([text.emitted('change'), text.emitted('blur')]).toEqual([[['7.3']], [['7.3']]])
 })
 
+test('no sign within a file name hides its real ending', () => {
+  const card = mount(FileCard, { props: { fobj: { name: 'offer\u202efdp.exe', url: 'u/1' } } })
+  expect([card.get('.name').text(), card.get('.name').attributes('title')]).toEqual(['offerfdp.exe', 'offerfdp.exe'])
+})
+
 test('a stored file goes only when its record has let it go', async () => {
   const fobj = { name: 'a.pdf', url: 'u/1', size: 1536 }
   const beforeDelete = vi.fn().mockResolvedValueOnce(false).mockRejectedValueOnce(new Error()).mockResolvedValue(true)
