@@ -204,6 +204,7 @@ it('answers the client’s page and no other one in the user’s browser', async
     { origin: 'https://elsewhere.example' },
     { origin: 'null' },
     { host: 'elsewhere.example:5186' },
+    { 'sec-fetch-site': 'cross-site' },
   ])
     expect(await statusFor({ host, ...foreign }), JSON.stringify(foreign)).toBe(403)
   const address = encodeURIComponent('\u001b]0;title\u0007')
