@@ -72,11 +72,11 @@ export function readColumns(children: VNodeArrayChildren): Column[] {
   const least = ({ given }: Found) => Number(given.minWidth ?? 80)
   const shares = flexible.reduce((sum, column) => sum + least(column), 0)
   const taken = found.reduce((sum, { given }) => sum + Number(given.width ?? 0), 0)
-  // On paper there is no room to share: see print.ts.
+  // 100cqw counts in the scroll bar's 8 pixels. On paper there is no room to share: see print.ts.
   const widthOf = (column: Found) =>
     column.given.width
       ? `${column.given.width}px`
-      : `max(${least(column)}px, (var(--room, 100cqw) - ${taken}px) * ${least(column) / shares})`
+      : `max(${least(column)}px, (var(--room, 100cqw - 8px) - ${taken}px) * ${least(column) / shares})`
   const columns = found.map((column): Column => {
     const { given, slots, group } = column
     return {
