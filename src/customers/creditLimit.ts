@@ -7,7 +7,7 @@ const plain = (text?: string) => (text ?? '').trim().replaceAll(',', '')
 
 /** What the user types, without its commas; undefined if he thinks better of it. */
 export const askCreditLimit = (current?: number) =>
-  ElMessageBox.prompt(`${t('请输入信用额度')} ${useRootStore().basicCurrency}`, t('修改信用额度'), {
+  ElMessageBox.prompt(`${t('请输入信用额度')} ${useRootStore().basicCurrency}`, t('提示'), {
     inputValue: String(current ?? ''),
     inputValidator: (text) => (amount.test(text?.trim()) && Number(plain(text)) > 0) || t('请输入正确的金额'),
   }).then(
