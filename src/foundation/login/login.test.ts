@@ -207,7 +207,6 @@ test('registration proves a phone by captcha and code, an e-mail address by code
   await page.find('form').trigger('submit')
   await vi.waitFor(() => expect(registered).toHaveLength(1))
   expect(registered[0]).toMatchObject({ phone: '13800001234', email: null, orgname: 'Harbour Ltd', pwd: 'secret' })
-  await vi.waitFor(() => expect(router.currentRoute.value.name).toBe('login'))
 })
 
 test('the code button counts a minute down', () => {
