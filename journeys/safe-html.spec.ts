@@ -123,6 +123,12 @@ test('links leave the client, and pictures come when they are asked for', async 
     'https://shop.test/a?b=1',
   ])
   expect(page.url()).toBe(client)
+  const printed = await page.evaluate(() => {
+    const { contentDocument } = document.body.appendChild(document.createElement('iframe'))
+    contentDocument!.body.append(document.querySelector('#piece')!.cloneNode(true))
+    return contentDocument!.querySelector('.frame > div')!.shadowRoot?.textContent
+  })
+  expect(printed).toContain('Terms of payment')
   expect(page.context().pages()).toHaveLength(1)
   expect(asked).toEqual([])
   await page.getByRole('button', { name: '显示图片' }).click()
