@@ -144,8 +144,8 @@ await compare(
   'switching between two full tabs',
   () => {
     side = 1 - side
-    const strip = `[role=tablist] > :nth-child(${side + 1}) [role=tab], [role=tab]:nth-child(${side + 1})`
-    return click(client, strip, `[role=tab][aria-selected=true]`)
+    const tab = `[role=tablist] > :nth-child(${side + 1}) [role=tab]`
+    return click(client, tab, `${tab}[aria-selected=true]`)
   },
   () => click(bare, `button:nth-of-type(${(bareSide = 1 - bareSide) + 1})`, '.el-table__row'),
 )

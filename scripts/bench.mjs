@@ -5,5 +5,9 @@ import { root } from './steps.mjs'
 
 await prepare()
 await build()
-const bench = spawn(process.execPath, ['--import', 'tsx', 'bench/run.ts', ...process.argv.slice(2)], { cwd: root, stdio: 'inherit' })
+const bench = spawn(process.execPath, ['--import', 'tsx', 'bench/run.ts', ...process.argv.slice(2)], {
+  cwd: root,
+  stdio: 'inherit',
+})
+process.on('exit', () => bench.kill())
 bench.on('close', (code) => (process.exitCode = code ?? 1))

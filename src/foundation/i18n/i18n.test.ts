@@ -7,6 +7,8 @@ test.each([
   ['订单##plural', 'en', [], 'Orders'],
   ['公司名##plural', 'en', [], 'Company name'],
   ['共 {} 条', 'en', [0], '0 in all'],
+  ['##重点##', 'zh', [], '##重点##'],
+  ['constructor', 'en', [], 'constructor'],
   ['无人译过的 {}', 'en', ['x'], '无人译过的 x'],
 ] as const)('%s in %s', async (text, language, values, shown) => {
   await loadTexts('en')

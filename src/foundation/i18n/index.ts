@@ -17,7 +17,7 @@ export const language: Language = chosenLanguage()
 export const isZh = language === 'zh'
 
 export async function loadTexts(wanted: Language = language) {
-  if (wanted === 'en') tables.en ??= (await import('virtual:english')).default
+  if (wanted === 'en') tables.en ??= Object.assign(Object.create(null), (await import('virtual:english')).default)
 }
 
 export function changeLanguage(wanted: Language) {
@@ -25,6 +25,8 @@ export function changeLanguage(wanted: Language) {
   localStorage.setItem(storageKey, wanted)
   location.reload()
 }
+
+const note = /##(plural|count)$/
 
 /**
  * The display text of a Chinese source text; each "{}" takes the next value. Where one Chinese word has several English
@@ -36,7 +38,7 @@ export function t(text = '', ...values: unknown[]): string {
 
 /** As `t`, in a language of the caller's choice (printed documents); `loadTexts` first. */
 export function translate(text: string, wanted: Language, ...values: unknown[]): string {
-  const plain = text?.includes?.('##') ? text.slice(0, text.indexOf('##')) : text
+  const plain = typeof text === 'string' ? text.replace(note, '') : text
   const message = tables[wanted]?.[text] ?? tables[wanted]?.[plain] ?? plain
   if (!values.length || typeof message !== 'string') return message
   let next = 0

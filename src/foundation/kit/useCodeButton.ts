@@ -1,7 +1,7 @@
 import { computed, onBeforeUnmount, ref } from 'vue'
 
-/** The text of a button that asks for a verification code; after each code it counts a minute down. */
-export function useCodeButton(request: string, seconds: string) {
+/** The text of a button that asks for a verification code; after each code it counts a minute down, to `last`. */
+export function useCodeButton(request: string, seconds: string, last = 2) {
   const label = ref(request)
   let timer: ReturnType<typeof setInterval> | undefined
 
@@ -10,7 +10,7 @@ export function useCodeButton(request: string, seconds: string) {
     label.value = 60 + seconds
     clearInterval(timer)
     timer = setInterval(() => {
-      label.value = ++tick < 60 ? 61 - tick + seconds : request
+      label.value = ++tick < 60 ? 59 + last - tick + seconds : request
       if (tick === 60) clearInterval(timer)
     }, 1000)
   }

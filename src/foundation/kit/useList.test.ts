@@ -64,3 +64,14 @@ test('a late reply, a refusal and a lost request leave the rows alone', async ()
   await list.reload()
   expect([list.failed, ...seen()]).toEqual([false, 2, '11,12,13,14,15,16,17,18,19,20'])
 })
+
+test('a search or another page begins at the top; the same page read again stays where it is', async () => {
+  const { list } = listOf(30)
+  const anew = []
+  for (const act of [() => list.load(2), () => list.reload(), () => list.remove(12), () => list.search()]) {
+    const before = list.turn
+    await act()
+    anew.push(list.turn !== before)
+  }
+  expect(anew).toEqual([true, false, false, true])
+})

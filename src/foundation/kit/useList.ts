@@ -21,6 +21,8 @@ export interface List<Row = object, Query extends PageQuery = PageQuery> {
   busy: boolean
   /** The last request got no answer; the table offers to try again. */
   failed: boolean
+  /** Counts the searches and changes of page: after each, a table begins at its top. */
+  turn: number
   /** Shows a page; true when the rows are new. */
   load(page: number): Promise<boolean>
   /** Shows the current page again. */
@@ -48,9 +50,11 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     query: reactive(options.query) as Query,
     busy: false,
     failed: false,
+    turn: 0,
 
     async load(page: number) {
       const before = list.query.index
+      if (page !== before) list.turn++
       list.query.index = page
       list.busy = true
       list.failed = false
@@ -78,6 +82,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
 
     search(changes: Partial<Query> = {}) {
       Object.assign(list.query, changes)
+      list.turn++
       return list.load(1)
     },
 

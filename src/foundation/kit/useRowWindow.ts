@@ -12,9 +12,14 @@ export const sameRecord = (one: { id?: unknown }, other?: { id?: unknown }) =>
 
 /**
  * Of a long list only the rows near the visible ones are drawn; empty space stands for the others.
+ * New rows begin at the top once `turn` has changed; otherwise the list was only read again, and stays where it is.
  * `scroller` gives the scrolling element once the table is drawn.
  */
-export function useRowWindow<Row extends object>(rows: Ref<Row[]>, scroller: () => HTMLElement | null) {
+export function useRowWindow<Row extends object>(
+  rows: Ref<Row[]>,
+  turn: () => unknown,
+  scroller: () => HTMLElement | null,
+) {
   const first = ref(0)
   const pitch = ref(33)
   const visible = ref(30)
@@ -47,17 +52,18 @@ export function useRowWindow<Row extends object>(rows: Ref<Row[]>, scroller: () 
     watched.value = null
   }
 
+  let shown = turn()
   watch(
     rows,
-    async (now, before) => {
-      // The same page again, perhaps without a row, stays where it is.
-      const stays = now.length && before?.slice(0, 2).some((row) => sameRecord(now[0], row))
-      if (!stays) first.value = 0
+    async (_now, before) => {
+      const anew = shown !== turn()
+      shown = turn()
+      if (anew) first.value = 0
       await nextTick()
       release()
       const element = scroller()
       if (!element) return
-      if (!stays && before?.length) element.scrollTop = 0
+      if (anew && before?.length) element.scrollTop = 0
       if (!windowed.value) return
       watched.value = element
       measure(element)

@@ -32,8 +32,9 @@ async function call<T>(method: string, path: string, body?: unknown, options?: R
 function endLogin(usedToken: unknown) {
   if (!usedToken || usedToken !== storedToken()) return
   clearSession()
+  if (!location.hash || location.hash.endsWith('login')) return
   sessionStorage.setItem('loginEnded', '1')
-  if (location.hash && !location.hash.endsWith('login')) location.replace(location.pathname + location.search)
+  location.replace(location.pathname + location.search)
 }
 
 async function request<T>(...given: Parameters<typeof call>): Promise<Reply<T>> {

@@ -25,6 +25,7 @@ test.each([
   ['an answer without a body', 204, '', '', undefined],
   ["a store's own text", 200, 'application/xml', '<Location/>', '<Location/>'],
   ["a network's login page", 200, 'text/html; charset=utf-8', '<!doctype html><p>Please log in', lost],
+  ["a proxy's word", 200, 'text/plain', 'busy', lost],
   ['half an answer', 200, 'application/json', '{"state_code":1,"Data":[{"id"', lost],
   ['an error with a body', 500, 'application/json', '{"state_code":2}', lost],
 ])('%s', async (_case, status, type, body, result) => {

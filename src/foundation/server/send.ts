@@ -31,14 +31,14 @@ export class LostRequest extends Error {
   }
 }
 
-/** JSON, or a store's own text. A web page comes from something in between: the network's login, a proxy. */
+/** JSON, or a store's own XML. Anything else comes from something in between: the network's login, a proxy. */
 function read(text: string, type: string | null) {
   if (!text) return undefined
   try {
     return JSON.parse(text)
   } catch (failure) {
-    if (/json|html/i.test(type ?? '')) throw failure
-    return text
+    if (/^(text|application)\/xml/i.test(type ?? '')) return text
+    throw failure
   }
 }
 
@@ -80,7 +80,7 @@ export function send<T>(
     signal?.addEventListener('abort', () => request.abort())
     if (!body || body instanceof FormData || body instanceof URLSearchParams)
       return request.send(body as FormData | undefined)
-    request.setRequestHeader('content-type', 'application/json')
+    request.setRequestHeader('content-type', 'application/json;charset=utf-8')
     request.send(JSON.stringify(body))
   })
 }
