@@ -26,7 +26,7 @@ export { default as SvgIcon } from './SvgIcon.vue'
 export { default as UserNameAvatar } from './UserNameAvatar.vue'
 
 // Forms and dialogs
-export { useSubmit, confirmed } from './useSubmit'
+export { useSubmit, told, confirmed } from './useSubmit'
 export { default as FormDialog } from './FormDialog.vue'
 export { default as FormGrid } from './FormGrid.vue'
 export { default as HelpMark } from './HelpMark.vue'

@@ -4,6 +4,16 @@ import { t } from '../i18n'
 import { LostRequest } from '../server/send'
 import { $mMessage } from '../util/toast'
 
+/** Tells the user that a request was lost, and gives nothing then. For changes in place; buttons have `useSubmit`. */
+export async function told<T>(request: Promise<T>): Promise<T | undefined> {
+  try {
+    return await request
+  } catch (failure) {
+    if (!(failure instanceof LostRequest)) throw failure
+    $mMessage('服务暂时无法连接，请稍后重试', 'error')
+  }
+}
+
 /**
  * One click, one write: busy until the action has ended, whatever its end; a second click does nothing meanwhile.
  * A lost request is told here; what the user has typed stays, and so does the keyboard: busy buttons let go of it.
@@ -15,10 +25,7 @@ export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Pro
     busy.value = true
     const pressed = document.activeElement as HTMLElement | null
     try {
-      await action(...args)
-    } catch (failure) {
-      if (!(failure instanceof LostRequest)) throw failure
-      $mMessage('服务暂时无法连接，请稍后重试', 'error')
+      await told(action(...args))
     } finally {
       busy.value = false
       void nextTick(() => document.activeElement === document.body && pressed?.focus({ preventScroll: true }))
