@@ -99,6 +99,7 @@ test.each([
 test('wrong password, then a captcha, then in; what was typed stays', async () => {
   const sent: unknown[] = []
   const replies = [
+    { message: '请输入密码' },
     { message: '账号或密码错误' },
     { needCaptcha: true, message: '账号或密码错误' },
     { token: 't', user },
@@ -108,6 +109,9 @@ test('wrong password, then a captcha, then in; what was typed stays', async () =
     'user/getCaptcha': () => data({ captchaId: 'c1', captchaImg: 'data:,' }),
   })
   await page.find('[name=username]').setValue('anna@velmora.example')
+  await pressEnter()
+  expect(page.find('[role=alert]').text()).toBe('请输入密码')
+  expect(sent.pop()).toEqual({ account: 'anna@velmora.example', pwd: '' })
   await page.find('[name=password]').setValue('secret')
 
   await press('登录')
@@ -161,6 +165,29 @@ test.each([
   expect(document.body.textContent!.includes('faster lists')).toBe(offers === 1)
 })
 
+test('release notes in a browser come again until they are dismissed', async () => {
+  localStorage.removeItem('updateshow6.0.0')
+  saveSession({ user, token: 't' })
+  localStorage.setItem('autologin', '1')
+  const answers = { 'config/lastrelease': () => data({ appVersion: '6.0.0', appDesc: ['faster lists'] }) }
+  const answer = async (selector: string) => {
+    await vi.dynamicImportSettled()
+    const button = await vi.waitFor(() => document.querySelector<HTMLElement>('.el-dialog ' + selector)!)
+    button.click()
+    await flushPromises()
+    expect(router.currentRoute.value.path).toBe('/login')
+    page.unmount()
+  }
+  await open('login', answers)
+  await answer('.el-dialog__headerbtn')
+  expect(localStorage.getItem('updateshow6.0.0')).toBeNull()
+  await open('login', answers)
+  await answer('.answer button')
+  expect(localStorage.getItem('updateshow6.0.0')).toBe('false')
+  await open('login', answers)
+  expect(router.currentRoute.value.path).toBe('/mnav')
+})
+
 test('credentials in the address fill the form, and the password leaves the address', () => {
   history.replaceState(null, '', '?from=mail&account=anna%40velmora.example&password=p%26w#/login')
   expect(takeCredentials()).toEqual({ account: 'anna@velmora.example', pwd: 'p&w' })
@@ -204,6 +231,12 @@ test('registration proves a phone by captcha and code, an e-mail address by code
   expect(registered).toEqual([])
 
   await pwd2.setValue('secret')
+  await account.setValue('13800005678')
+  await page.find('form').trigger('submit')
+  await vi.waitFor(() => expect(page.text()).toContain('帐号已更改，请重新获取验证码'))
+  expect(registered).toEqual([])
+
+  await account.setValue('13800001234 ')
   await page.find('form').trigger('submit')
   await vi.waitFor(() => expect(registered).toHaveLength(1))
   expect(registered[0]).toMatchObject({ phone: '13800001234', email: null, orgname: 'Harbour Ltd', pwd: 'secret' })
