@@ -2,7 +2,7 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import 'element-plus/dist/index.css'
 import '../theme.css'
-import { isZh, loadTexts, t } from '../i18n'
+import { isZh, loadTexts } from '../i18n'
 import FailedState from '../kit/FailedState.vue'
 import App from './App.vue'
 import type { Area } from './area'
@@ -29,7 +29,7 @@ export async function start(areas: Area[]) {
     createApp(FailedState, { onRetry: () => location.reload() }).mount('#app')
     return
   }
-  document.title = t(basicinfo.title)
+  document.title = basicinfo.title
   const app = createApp(App)
   app.config.errorHandler = tellGap
   app.use(createPinia()).use(router).mount('#app')

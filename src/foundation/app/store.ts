@@ -153,7 +153,7 @@ export const useRootStore = defineStore('root', {
     },
     /** Shows a screen without a tab, or in a further window. */
     routejump(route: string, query?: Query, newWindow?: boolean): void {
-      if (newWindow) return openWindow(router.resolve(addressOf(route, query)).href)
+      if (newWindow) return openWindow(router.resolve(addressOf(route, query)).href, '_blank')
       router.push(placeOf(this.showUntabbed(route, query)))
     },
     showUntabbed(route: string, query?: Query) {
@@ -165,9 +165,9 @@ export const useRootStore = defineStore('root', {
   },
 })
 
-/** A further window with its own page, store and tabs. */
-export function openWindow(hash: string = location.hash) {
+/** A further window with its own page, store and tabs; a browser uses the one of the same name again. */
+export function openWindow(hash = location.hash, name = '_target') {
   const url = location.href.split('#')[0] + hash
   if (window.ipcRendererApi) window.ipcRendererApi.send('open-newBrowser', { url })
-  else window.open(url, '_blank')
+  else window.open(url, name)
 }

@@ -14,9 +14,10 @@ const newMail = 17
 const notice = 21
 const renewedRights = 51
 
-/** Notices stay until somebody closes them; more than these would grow out of the window. */
+/** Notices stay until somebody closes them: as many as the window holds are in sight, the others wait. */
 const room = 4
-const shown = new Set<{ close(): void }>()
+const waiting: NoticeRecord[] = []
+let inSight = 0
 
 /** Opens the push channel for the user's work and answers what concerns the whole window. */
 export function usePushNotices() {
@@ -31,6 +32,7 @@ export function usePushNotices() {
     closePush()
     stopSendMails()
     // What they tell is for nobody who comes after this user.
+    waiting.length = 0
     ElNotification.closeAll()
   })
 }
@@ -45,21 +47,30 @@ function showNewMail(text: string) {
 function showNotice(record: NoticeRecord | null, where: string) {
   if (!record?.title) return
   if (where.includes('p2')) {
-    const box = ElNotification({
-      title: t('提示'),
-      message: () => h(NoticeText, { notice: record, onOpened: () => box.close() }),
-      duration: 0,
-      position: 'bottom-right',
-      onClose: () => shown.delete(box),
-    })
-    shown.add(box)
-    if (shown.size > room) [...shown][0].close()
+    waiting.push(record)
+    showWaiting()
   }
   if (where.includes('p3')) {
     void notifySystem(t('通知'), record.title, () => {
       if (record.id) $http.post('messagecenter/setSeens', { ids: String(record.id) }).catch(() => {})
     })
   }
+}
+
+function showWaiting() {
+  if (inSight === room || !waiting.length) return
+  const notice = waiting.shift()!
+  inSight++
+  const box = ElNotification({
+    title: t('提示'),
+    message: () => h(NoticeText, { notice, onOpened: () => box.close() }),
+    duration: 0,
+    position: 'bottom-right',
+    onClose() {
+      inSight--
+      showWaiting()
+    },
+  })
 }
 
 async function notifySystem(title: string, body: string, closed?: () => void) {
