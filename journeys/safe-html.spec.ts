@@ -112,9 +112,11 @@ test('links leave the client, and pictures come when they are asked for', async 
     const opened: string[] = []
     Object.assign(window, { opened, open: (address: string) => opened.push(address) })
     const markup = `<a href="https://shop.test/a?b=1">Shop</a> <a href="mailto:lin@shop.test">Lin</a> <a href="/away">Away</a>
-      <a href="#terms">Terms</a><p id="terms">Terms of payment</p><img src="https://shop.test/logo.png" alt="Logo">`
+      <a href="tel:+4930">Call</a> <a href="#terms">Terms</a><p id="terms">Terms of payment</p><img src="https://shop.test/logo.png" alt="Logo">`
     ;(window as any).showApart(document.querySelector('#piece'), markup)
   })
+  await expect(page.getByText('Call')).toBeVisible()
+  await expect(page.getByRole('link', { name: 'Call' })).toHaveCount(0)
   for (const name of ['Shop', 'Lin', 'Away', 'Terms']) await page.getByRole('link', { name }).click()
   await page.getByRole('link', { name: 'Shop' }).click({ button: 'middle' })
   expect(await page.evaluate(() => (window as any).opened)).toEqual([

@@ -11,11 +11,11 @@ export function rememberSavedFiles(session: Session) {
   })
 }
 
-/** Opens web and mail addresses, telephone numbers and files that the client saved, with the system's own programs. */
+/** Opens web and mail addresses, and files that the client saved, with the system's own programs. */
 export async function openOutside(address: string) {
   const protocol = URL.canParse(address) ? new URL(address).protocol : ''
   const allowed =
-    ['http:', 'https:', 'mailto:', 'tel:'].includes(protocol) ||
+    ['http:', 'https:', 'mailto:'].includes(protocol) ||
     (protocol === 'file:' && savedFiles.has(fileURLToPath(address)))
   if (!allowed) throw new Error(`Not an address to open: ${address}`)
   await shell.openExternal(address)

@@ -116,7 +116,7 @@ class Cleaner {
     }
     const link = element.getAttribute('href')
     if (link === null) return
-    if (!apart && !hasScheme(link.trim())) element.removeAttribute('href')
+    if (!apart && !/^(https?|mailto):/i.test(link.trim())) element.removeAttribute('href')
     element.setAttribute('target', '_blank')
     element.setAttribute('rel', 'noopener noreferrer')
   }

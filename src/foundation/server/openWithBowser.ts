@@ -1,10 +1,10 @@
 import { electronApi, isDesktop } from '../app/bridge'
 import { basicinfo } from '../app/config'
 
-/** Opens an address in the system's browser; anything but a web, mail or telephone address stays shut. */
+/** Opens an address in the system's browser; anything but a web or mail address stays shut. */
 export function openWithBowser(address: string) {
   const { protocol, href } = new URL(address, basicinfo.baseurl)
-  if (!['http:', 'https:', 'mailto:', 'tel:'].includes(protocol)) return
+  if (!['http:', 'https:', 'mailto:'].includes(protocol)) return
   const target = address.toLowerCase().startsWith(protocol) ? address : href
   if (isDesktop) void electronApi.async.shell.openExternal(target)
   else window.open(target, '_blank', 'noopener')
