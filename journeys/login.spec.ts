@@ -57,3 +57,23 @@ test('a login that the service has ended leads back to the login screen, which s
   await expect(page.getByText('登录已失效，请重新登录')).toBeVisible()
   await expect(notice).toBeHidden()
 })
+
+test('notices that nobody has closed yet make the next ones wait', async ({ signIn }) => {
+  const page = await signIn('sales')
+  const notices = page.locator('.el-notification')
+  let sent = 0
+  const send = () => push('all', { code: 21, msg: 'p2', data: { title: `第 ${++sent} 条` } })
+  await expect(async () => {
+    send()
+    await expect(notices).not.toHaveCount(0, { timeout: 500 })
+  }).toPass()
+  const first = Number((await notices.first().innerText()).match(/\d+/)![0])
+  for (let more = 0; more < 5; more++) send()
+  await expect(notices).toHaveCount(4)
+  for (let number = first; number <= sent; number++) {
+    const notice = notices.filter({ hasText: `第 ${number} 条` })
+    await notice.locator('.el-notification__closeBtn').click()
+    await expect(notice).toHaveCount(0)
+  }
+  await expect(notices).toHaveCount(0)
+})
