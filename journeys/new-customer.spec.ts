@@ -38,6 +38,23 @@ test('a new customer with two contacts, the second one made the first', async ({
   await search()
   await expect(row).toContainText('Contact B')
 
+  // The next one never starts as the one before, however slow the service is.
+  const company = dialog.getByLabel('公司名')
+  let answer = () => {}
+  const slow = new Promise<void>((resolve) => (answer = resolve))
+  await page.route(/beforeCompanyDetailInit/i, async (route) => {
+    await slow
+    await route.continue()
+  })
+  await page.getByRole('button', { name: '新增' }).click()
+  await expect(dialog).toBeVisible()
+  await expect(company).toHaveCount(0)
+  answer()
+  await expect(company).toHaveValue('')
+  await expect(dialog.getByText('1个联系人')).toBeVisible()
+  await expect(dialog.getByText('请选择国家地区')).toHaveCount(0)
+  await dialog.getByRole('button', { name: /关闭|Close/ }).first().click()
+
   await row.getByRole('button', { name: 'Nordlys AS' }).click()
   const detail = page.getByRole('complementary')
   await detail.getByRole('tab', { name: '资料' }).click()
