@@ -10,10 +10,7 @@ export interface CustomerTab {
   component?: Component
 }
 
-/**
- * The tabs of a customer, in their order. A new one is a line here:
- * { key: '7', label: t('产品'), component: lazy(() => import('./CustomerProducts.vue')) }
- */
+/** The tabs of a customer, in their order. */
 export const customerTabs: CustomerTab[] = [
   { key: '1', label: t('资料') },
   { key: '2', label: t('来往动态') },
