@@ -9,16 +9,17 @@ test('a manager looks through the figures of a customer', async ({ signIn }) => 
 
   await open('信用额度')
   await expect(figure('剩余额度')).toContainText('984,003.8')
-  await page.getByRole('button', { name: '修改' }).click()
-  for (const mistyped of ['-5', '50,00']) {
-    await dialog.getByRole('textbox').fill(mistyped)
+  for (const [typed, limit] of [
+    ['-5', '1,200,000'],
+    ['50,00', '1,200,000'],
+    ['1300000.5', '1,300,000.5'],
+  ]) {
+    await page.getByRole('button', { name: '修改' }).click()
+    await dialog.getByRole('textbox').fill(typed)
     await confirm.click()
-    await expect(dialog.getByText('请输入正确的金额')).toBeVisible()
+    await expect(dialog).toBeHidden()
+    await expect(figure('信用额度')).toContainText(limit)
   }
-  await dialog.getByRole('textbox').fill('1,300,000.5')
-  await confirm.click()
-  await expect(dialog).toBeHidden()
-  await expect(figure('信用额度')).toContainText('1,300,000.5')
   await expect(figure('剩余额度')).toContainText('1,084,004.3')
   await open('订单')
   await open('信用额度')

@@ -41,7 +41,7 @@ test('a customer given to the public pool is claimed there by a colleague', asyn
   await expect(row(colleague, name)).toHaveCount(0)
 
   await colleague.getByRole('navigation').getByText('联系客户').click()
-  const search = colleague.getByPlaceholder('公司名, 联系人, 邮箱, 其他')
+  const search = colleague.getByPlaceholder('公司名,联系人,邮箱,其他')
   await search.fill(name)
   await search.press('Enter')
   await expect(row(colleague, name).filter({ visible: true })).toContainText('赵一鸣')

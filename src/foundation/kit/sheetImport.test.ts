@@ -11,7 +11,7 @@ vi.mock('../server/push', () => ({ useSocketObserver: (handle: typeof push) => v
 vi.mock('../server/http', () => ({ $http: { post: vi.fn() } }))
 vi.mock('../util/toast', () => ({ $mMessage: vi.fn() }))
 
-function importer(unchecked = false) {
+function importer(own: { unchecked?: boolean; keepsLog?: boolean } = {}) {
   const props = {
     modelValue: true,
     title: 'x',
@@ -22,7 +22,7 @@ function importer(unchecked = false) {
     fields: { type: '公海' },
   }
   const piece = mount(SheetImport, {
-    props: { ...props, unchecked },
+    props: { ...props, ...own },
     global: { stubs: { 'el-dialog': { template: '<div><slot /></div>' } } },
   })
   return {
@@ -51,7 +51,7 @@ test.each([
     warnings,
     warnings ? 0 : 1,
   ])
-  await importer(true).choose(name, size)
+  await importer({ unchecked: true }).choose(name, size)
   expect($http.post).toHaveBeenCalledTimes(warnings ? 1 : 2)
 })
 
@@ -73,4 +73,18 @@ test('pushed lines stand newest first while the own file is on its way; then the
   answer({ kind: 'data', ok: true, data: ['first', 'second', '2 of 2'] })
   await flushPromises()
   expect(lines()).toEqual(['first', 'second', '2 of 2', '导入完成'])
+})
+
+test.each([
+  [false, []],
+  [true, ['first']],
+])('a refused import empties the log unless it keeps it (%s)', async (keepsLog, left) => {
+  let refuse!: (reply: unknown) => void
+  vi.mocked($http.post).mockReturnValue(new Promise((resolve) => (refuse = resolve as typeof refuse)))
+  const { choose, lines } = importer({ keepsLog })
+  await choose('a.xlsx')
+  push({ code: 15, data: 'first' })
+  refuse({ kind: 'refused', ok: false })
+  await flushPromises()
+  expect(lines()).toEqual(left)
 })

@@ -35,8 +35,8 @@ export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Pro
 }
 
 /** Asks first; "no", Escape and a click on the cross all mean no. */
-export async function confirmed(question: string, title = t('提示')): Promise<boolean> {
-  return ElMessageBox.confirm(question, title, { type: 'warning' }).then(
+export async function confirmed(question: string, title = t('提示'), confirmButtonText?: string): Promise<boolean> {
+  return ElMessageBox.confirm(question, title, { type: 'warning', confirmButtonText }).then(
     () => true,
     () => false,
   )
