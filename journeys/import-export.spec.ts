@@ -9,6 +9,8 @@ const customers = [
   ['Brightwater Outdoor GmbH', '德国', 'C', '展会', 'Katja Lorenz', 'katja@brightwater-outdoor.example'],
 ]
 
+test.afterEach(() => void delete process.env.DEMO_CODE)
+
 test('customers come in from a spreadsheet and go out into one against a code', async ({ signIn }) => {
   process.env.DEMO_CODE = '1234'
   const page = await signIn('manager', 'customerlist')
@@ -40,7 +42,7 @@ test('customers come in from a spreadsheet and go out into one against a code', 
   ])
   await page.keyboard.press('Escape')
 
-  const search = page.getByPlaceholder('公司名, 联系人, 邮箱, 其他')
+  const search = page.getByPlaceholder('公司名,联系人,邮箱,其他')
   await search.fill('Brightwater')
   await search.press('Enter')
   await expect(page.getByText('共 2 条')).toBeVisible()

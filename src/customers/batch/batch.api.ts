@@ -34,10 +34,15 @@ export interface CompanyHistory {
 }
 export const getHistory = (id: number) => $http.get<CompanyHistory>(`company/getCompanyHistory?id=${id}`)
 
+export interface ShippedEntry {
+  money: number | string
+  createTime: string | number
+  remark: string
+}
 export interface Shipped {
   id: number
   name: string
-  list: { money: number | string; createTime: string | number; remark: string }[]
+  list: ShippedEntry[]
 }
 export const getShipped = (ids: string) => $http.get<Shipped[]>('company/getComapnyWaybill' + queryText({ ids }))
 

@@ -17,7 +17,7 @@ function draw(columns: () => VNode[], attrs = {}) {
 test('a heading sorts upwards, downwards, and then no more', async () => {
   const onSortChange = vi.fn()
   const table = draw(() => [h(TableColumn, { label: 'Name', prop: 'name', sortable: true })], { onSortChange })
-  for (const sort of [{ prop: 'name', order: 'ascending' }, { prop: 'name', order: 'descending' }, {}]) {
+  for (const sort of [{ prop: 'name', order: 'ascending' }, { prop: 'name', order: 'descending' }, { prop: 'name' }]) {
     await table.get('th button').trigger('click')
     expect(onSortChange).toHaveBeenLastCalledWith(sort)
   }
