@@ -49,6 +49,24 @@ test('a customer given to the public pool is claimed there by a colleague', asyn
   await expect(newestEntry(colleague)).toContainText('从公海领取')
 })
 
+test('sharing keeps its chooser when the request is lost, not when it is refused', async ({ signIn }) => {
+  const page = await signIn('sales', 'customerlist?keyword=Harbour')
+  const call = /company\/shareCompanys/
+  await page.route(call, (route) => route.abort())
+  await runOnTicked(page, 'Harbour & Pine Trading Ltd', '共享')
+  const chooser = page.getByRole('dialog', { name: '选择销售' })
+  await choose(chooser, '选择销售', '赵一鸣')
+  await chooser.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('服务暂时无法连接，请稍后重试')).toBeVisible()
+  await expect(chooser).toBeVisible()
+
+  await page.unroute(call)
+  await page.route(call, (route) => route.fulfill({ json: { state_code: 0, state_text: '不能共享' } }))
+  await chooser.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('不能共享')).toBeVisible()
+  await expect(chooser).toBeHidden()
+})
+
 test('a customer of the pool shows only its company once the administrator has said so', async ({ signIn }) => {
   const admin = await signIn('admin')
   await admin.evaluate(async () => {
