@@ -2,7 +2,7 @@ import type { Area } from '@/foundation/app/area'
 
 export const customers: Area = {
   screens: [
-    { route: 'customerlist', title: '联系客户', load: () => import('./list/CustomerList.vue') },
+    { route: 'customerlist', title: '联系客户', load: () => import('./list/CustomerList.vue'), singleTab: 'menu' },
     { route: 'companydetail', title: '客户详情', load: () => import('./detail/CustomerDetail.vue') },
     { route: 'customerunfamiliar', title: '陌生客户', load: () => import('./leads/LeadList.vue') },
     { route: 'customeropensea', title: '公海客户', load: () => import('./pool/PublicPool.vue') },

@@ -3,7 +3,7 @@ import type { Area } from '@/foundation/app/area'
 export const devletters: Area = {
   screens: [
     { route: 'developmentlettersupper', title: '开发信' },
-    { route: 'Scrivel', title: 'Scrivel' },
+    { route: 'Scrivel', title: 'Scrivel', singleTab: true },
     { route: 'devemaildata', title: '开发信数据' },
     { route: 'autotask', title: '自动任务' },
     { route: 'test', title: '群发邮件' },

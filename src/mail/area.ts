@@ -3,7 +3,7 @@ import type { Area } from '@/foundation/app/area'
 export const mail: Area = {
   screens: [
     { route: 'email', title: '邮箱' },
-    { route: 'writeemail', title: '写邮件' },
+    { route: 'writeemail', title: '写邮件', singleTab: true },
     { route: 'emaildetail', title: '邮件详情', keep: false },
     { route: 'emailsignset', title: '邮件签名' },
     { route: 'delaysendmail', title: '延时邮件' },

@@ -4,7 +4,7 @@ export const workbench: Area = {
   screens: [
     { route: 'home', title: '工作台' },
     { route: 'messagecenter2', title: '消息中心' },
-    { route: 'notice', title: '通知公告' },
+    { route: 'notice', title: '通知公告', singleTab: 'menu' },
     { route: 'schedule', title: '日程' },
     { route: 'remindplan', title: '提醒计划' },
     { route: 'customercount', title: '客户统计' },

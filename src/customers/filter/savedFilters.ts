@@ -1,13 +1,13 @@
 import { t } from '@/foundation'
-import type { OptionKinds } from '@/foundation/kit'
+import type { Country, Level, Region, UserNode } from '@/foundation/kit'
 import { Util } from '@/foundation/util'
 import type { CompanyQuery, SearchCollect } from '../customers.types'
 
 export type Lookups = {
-  levels: OptionKinds['levels']
-  regions: OptionKinds['regions']
-  countries: OptionKinds['countries']
-  people: OptionKinds['userTree']
+  levels: Level[]
+  regions: Region[]
+  countries: Country[]
+  people: UserNode[]
 }
 
 /** What a saved set asks for, in words; ids that no longer exist stay ids. */

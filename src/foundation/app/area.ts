@@ -14,6 +14,10 @@ export interface Screen {
   load?: Load
   /** False: the screen starts afresh whenever its tab is shown. */
   keep?: false
+  /** At most one tab: while it is open, a request for another is refused with this text. */
+  openOnce?: string
+  /** At most one tab, which turns to each new request; with "menu" also where the menu's own tab shows the screen. */
+  singleTab?: true | 'menu'
 }
 
 /** What an area hands to the client's start (its `area.ts`). */

@@ -25,15 +25,6 @@ export interface Tab {
   menu?: boolean
 }
 
-const openOnce: Record<string, string> = {
-  waybilladd: '已打开新增或修改出运单的标签页，请先关闭',
-  offeradd: '已打开新增或修改报价订单的标签页，请先关闭',
-  waitbuyproduct: '已打开新增或修改采购单的标签页，请先关闭',
-}
-const singleTab = ['writeemail', 'Scrivel', 'notice', 'customerlist']
-/** These follow a request also when the menu's own tab shows them. */
-const singleTabOfMenu = ['notice', 'customerlist']
-
 const currencySigns: Record<string, string> = {
   CNY: '￥',
   USD: '$',
@@ -81,16 +72,13 @@ export const useRootStore = defineStore('root', {
     newTabEvent(entry: TabEntry): void {
       const { route, param } = entry
       if (param) return this.routejump(route, entry.query, true)
-      const open = this.tabList.findIndex((tab) => tab.route === route)
-      if (openOnce[route] && open >= 0) return $mMessage(openOnce[route], 'warning')
-      if (singleTab.includes(route)) {
-        const tab = this.tabList.find((tab) => tab.route === route && (!tab.menu || singleTabOfMenu.includes(route)))
-        if (tab) {
-          Object.assign(tab, { name: entry.name, query: entry.query ?? {} })
-          return this.handleCommontabClick(tab)
-        }
-      }
-      this.commontab(entry)
+      const { openOnce, singleTab } = screenOf(route) ?? {}
+      const open = this.tabList.filter((tab) => tab.route === route)
+      if (openOnce && open.length) return $mMessage(openOnce, 'warning')
+      const single = singleTab && open.find((tab) => !tab.menu || singleTab === 'menu')
+      if (!single) return this.commontab(entry)
+      Object.assign(single, { name: entry.name, query: entry.query ?? {} })
+      this.handleCommontabClick(single)
     },
     /** Adds a tab and shows it. */
     commontab(entry: TabEntry) {

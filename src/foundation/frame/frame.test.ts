@@ -17,7 +17,14 @@ vi.mock('./MainFrame.vue', place)
 vi.mock('../login/LoginFrame.vue', place)
 vi.mock('../login/LoginScreen.vue', place)
 
-const routes = ['home', 'customerlist', 'writeemail', 'offeradd', 'companydetail', 'userinfoset']
+const screens = [
+  { route: 'home' },
+  { route: 'customerlist', singleTab: 'menu' as const },
+  { route: 'writeemail', singleTab: true as const },
+  { route: 'offeradd', openOnce: 'open already' },
+  { route: 'companydetail' },
+  { route: 'userinfoset' },
+]
 const menu: SentMenu = [
   { id: 1, code: 1, name: '首页', child: [{ id: 2, name: '工作台', route: 'home', query: '' }] },
   {
@@ -39,7 +46,7 @@ beforeEach(() => {
   register([
     {
       screens: [
-        ...routes.map((route) => ({ route, title: route })),
+        ...screens.map((screen) => ({ ...screen, title: screen.route })),
         { route: 'offer', title: 'offer' },
         { route: 'pi', title: 'pi', path: 'offer' },
       ],

@@ -1,6 +1,7 @@
 import { shallowRef, type ShallowRef } from 'vue'
 import { isZh, t } from '../i18n'
 import { $http } from './http'
+import type { Answer } from './reply'
 
 export interface Country {
   id: number
@@ -27,6 +28,11 @@ export interface Level {
   desc?: string
 }
 
+export interface Region {
+  id: number
+  cname: string
+}
+
 export type UserNode = {
   id: number
   name: string
@@ -35,46 +41,31 @@ export type UserNode = {
   children?: UserNode[]
 }
 
-/** The look-up lists that screens share. */
-export interface OptionKinds {
-  countries: Country[]
-  levels: Level[]
-  companyDict: DictionaryEntry[]
-  sources: DictionaryEntry[]
-  scales: { id: number; name: string }[]
-  regions: { id: number; cname: string }[]
-  labels: { id: number; name: string; color: string }[]
-  users: { id: number; cname: string; roles?: number[] }[]
-  userTree: UserNode[]
-  /** Users who may be in charge of customers. */
-  salespeople: { id: number; cname: string }[]
-  /** Of all customers' contacts. */
-  contactEmails: string[]
-}
+type Fetch<Option> = () => Promise<Answer<Option[]>>
 
-const readers: { [Kind in keyof OptionKinds]: () => Promise<OptionKinds[Kind]> } = {
-  countries: () =>
-    read<Country[]>('config/getCountrys').then(
-      (list) => list.map(withDisplayName),
-      () => [],
-    ),
-  levels: () => read('setting/getCompanyLevelSetList'),
-  companyDict: () => read('setting/getCompanyDict'),
-  sources: () => read('setting/getCompanySource'),
-  scales: () => read('setting/getCompanyScaleList'),
-  regions: () => read('setting/getAreaList'),
-  labels: () => read('CompanyLabel/gets'),
-  contactEmails: () => read('company/getAllContactEmails'),
-  users: async () => (await $http.post<OptionKinds['users']>('user/getUserList')).data ?? [],
-  salespeople: () => read('user/getUsersbyRole?code=2'),
-  async userTree() {
-    const root = (await $http.get<UserNode>('user/getDepuserTree')).data
-    return root ? (root.children ?? [root]) : []
-  },
+// Look-up lists that several areas need; an area's own ones are functions of its `api.ts`.
+let countries: Country[] | undefined
+/** Read once for the page's life; without an answer there are none. */
+export async function getCountries() {
+  if (!countries?.length) {
+    const reply = await $http.get<Country[]>('config/getCountrys').catch(() => undefined)
+    countries = reply?.data?.map(withDisplayName)
+  }
+  return { ok: true, data: countries ?? [] }
 }
-
-async function read<T extends unknown[]>(path: string): Promise<T> {
-  return (await $http.get<T>(path)).data ?? ([] as unknown as T)
+export const getLevels = () => $http.get<Level[]>('setting/getCompanyLevelSetList')
+export const getCompanyDict = () => $http.get<DictionaryEntry[]>('setting/getCompanyDict')
+export const getCompanySources = () => $http.get<DictionaryEntry[]>('setting/getCompanySource')
+export const getCompanyScales = () => $http.get<{ id: number; name: string }[]>('setting/getCompanyScaleList')
+export const getRegions = () => $http.get<Region[]>('setting/getAreaList')
+/** Of all customers' contacts. */
+export const getContactEmails = () => $http.get<string[]>('company/getAllContactEmails')
+export const getUsers = () => $http.post<{ id: number; cname: string; roles?: number[] }[]>('user/getUserList')
+/** Users who may be in charge of customers. */
+export const getSalespeople = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=2')
+export async function getUserTree() {
+  const root = (await $http.get<UserNode>('user/getDepuserTree')).data
+  return { ok: true, data: root ? (root.children ?? [root]) : [] }
 }
 
 function withDisplayName(country: Country): Country {
@@ -82,30 +73,27 @@ function withDisplayName(country: Country): Country {
   return { ...country, allName: isZh ? `${countryCname} ~ ${countryEname}` : countryEname }
 }
 
-const running = new Map<string, Promise<unknown>>()
-let countries: Country[] | undefined
+const running = new Map<unknown, Promise<unknown>>()
 
-/** A list as it is now; all who ask while a request runs share it. Only the countries last for the page. */
-export async function getOptions<Kind extends keyof OptionKinds>(kind: Kind): Promise<OptionKinds[Kind]> {
-  if (kind === 'countries' && countries?.length) return countries as OptionKinds[Kind]
-  if (!running.has(kind)) {
-    const request = readers[kind]()
-    running.set(kind, request)
-    request.then(
-      (list) => {
-        running.delete(kind)
-        if (kind === 'countries') countries = list as Country[]
-      },
-      () => running.delete(kind),
+/** A list as it is now; all who ask while a request of the same function runs share it. */
+export function getOptions<Option>(fetch: Fetch<Option>): Promise<Option[]> {
+  if (!running.has(fetch)) {
+    const list = fetch().then(({ data }) => data ?? [])
+    running.set(
+      fetch,
+      list.finally(() => running.delete(fetch)),
     )
   }
-  return running.get(kind) as Promise<OptionKinds[Kind]>
+  return running.get(fetch) as Promise<Option[]>
 }
 
-/** A list for a form or filter, read again whenever one is created; empty until it is there, or when it can't be had. */
-export function useOptions<Kind extends keyof OptionKinds>(kind: Kind): ShallowRef<OptionKinds[Kind]> {
-  const list = shallowRef([] as unknown as OptionKinds[Kind]) as ShallowRef<OptionKinds[Kind]>
-  getOptions(kind).then(
+/**
+ * A list for a form or filter: `useOptions(getLevels)`. It is read again whenever a form is created, and empty until it
+ * is there, or when it can't be had.
+ */
+export function useOptions<Option>(fetch: Fetch<Option>): ShallowRef<Option[]> {
+  const list = shallowRef<Option[]>([])
+  getOptions(fetch).then(
     (options) => (list.value = options),
     () => {},
   )
