@@ -1,4 +1,4 @@
-import type { User } from './seed/company'
+import type { User } from './seed/organisation'
 
 /** One request, ready for its action. */
 export interface Call {

@@ -3,7 +3,7 @@ import { actions, data, done, openActions, refuse, type Call } from './actions'
 import { drawCode } from './captcha'
 import { push, signOutChannels } from './push'
 import { collection, type Row } from './records'
-import { buildUser, hashPassword, rightNames, users, type User } from './seed/company'
+import { buildUser, hashPassword, rightNames, users, type User } from './seed/organisation'
 import { textIn } from './texts'
 import { now } from './time'
 

@@ -1,6 +1,6 @@
 import { actions, data, done } from './actions'
 import { collection, type Row } from './records'
-import { orgsets, type User } from './seed/company'
+import { orgsets, type User } from './seed/organisation'
 
 type Entry = [route: string, name: string, rights?: number[], query?: object]
 

@@ -2,7 +2,7 @@ import type { Server } from 'node:http'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { isOwnCaller } from './callers'
 import { localise } from './files'
-import { users } from './seed/company'
+import { users } from './seed/organisation'
 
 export interface PushMessage {
   code: number

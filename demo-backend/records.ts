@@ -64,15 +64,12 @@ export class Collection<T extends Row> {
   }
 }
 
-/** Names the collection once, at the head of its area's file; its rows come from the stored file. */
+/** The records of one kind, called once, at the head of its area's file; its rows come from the stored file. */
 export function collection<T extends Row>(name: string): Collection<T> {
-  let known = collections.get(name)
-  if (!known) {
-    known = new Collection<Row>()
-    collections.set(name, known)
-    Object.assign(known, stored[name])
-  }
-  return known as unknown as Collection<T>
+  if (collections.has(name)) throw new Error(`two kinds of records are called ${name}`)
+  const made = new Collection<T>()
+  collections.set(name, made as unknown as Collection<Row>)
+  return Object.assign(made, stored[name])
 }
 
 /** Hands all that belongs to one customer over to another, whatever area keeps it: rows with one of these fields. */

@@ -1,12 +1,12 @@
 import { restartRandom } from './random'
-import { seedCompany } from './seed/company'
+import { seedOrganisation } from './seed/organisation'
 import { seedWechat } from './seed/wechat'
 import { seedCustomers } from './seed/customers'
 import { seedProducts } from './seed/products'
 import { seedMail } from './seed/mail'
 import { seedMessaging } from './seed/messaging'
 import { seedDevletters } from './seed/devletters'
-import { seedLeads } from './seed/leads'
+import { seedProspecting } from './seed/prospecting'
 import { seedCustoms } from './seed/customs'
 import { seedSales } from './seed/sales'
 import { seedPurchasing } from './seed/purchasing'
@@ -17,14 +17,14 @@ import { seedSettings } from './seed/settings'
 
 /** One believable exporting company. Each area builds on the records of those before it. */
 const areas = [
-  seedCompany,
+  seedOrganisation,
   seedWechat,
   seedCustomers,
   seedProducts,
   seedMail,
   seedMessaging,
   seedDevletters,
-  seedLeads,
+  seedProspecting,
   seedCustoms,
   seedSales,
   seedPurchasing,

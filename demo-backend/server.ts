@@ -7,7 +7,7 @@ import { isOwnCaller } from './callers'
 import { disposition, localise, neutral, serveFile } from './files'
 import { userOfToken } from './login'
 import { openPushChannel } from './push'
-import type { User } from './seed/company'
+import type { User } from './seed/organisation'
 import { textIn } from './texts'
 
 const root = fileURLToPath(new URL('..', import.meta.url))

@@ -16,7 +16,8 @@ const seedFolder = fileURLToPath(new URL('seed', import.meta.url))
 /** Changes with the seed records: an installation then starts with the new ones. */
 function seedFingerprint() {
   const hash = createHash('sha256')
-  for (const file of readdirSync(seedFolder).sort()) hash.update(readFileSync(join(seedFolder, file)))
+  const files = readdirSync(seedFolder, { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.ts'))
+  for (const file of files.sort()) hash.update(readFileSync(join(seedFolder, file)))
   return hash.digest('hex')
 }
 

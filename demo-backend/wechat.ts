@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs'
 import { data, done, openActions, page, pages, redirect, refuse, whole, type Call } from './actions'
 import { logIn, passwordFits, registerUser, userByAccount } from './login'
 import { collection, type Row } from './records'
-import { users } from './seed/company'
+import { users } from './seed/organisation'
 import { textIn } from './texts'
 
 export interface WechatPerson extends Row {

@@ -3,7 +3,7 @@ import { customers } from '@/customers/area'
 import { mail } from '@/mail/area'
 import { messaging } from '@/messaging/area'
 import { devletters } from '@/devletters/area'
-import { leads } from '@/leads/area'
+import { prospecting } from '@/prospecting/area'
 import { customs } from '@/customs/area'
 import { products } from '@/products/area'
 import { sales } from '@/sales/area'
@@ -20,7 +20,7 @@ export const areas: Area[] = [
   mail,
   messaging,
   devletters,
-  leads,
+  prospecting,
   customs,
   products,
   sales,

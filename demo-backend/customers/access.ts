@@ -1,6 +1,6 @@
 import { hasId } from '../../src/customers/ids'
 import { refuse, type Call } from '../actions'
-import { departments, users, type User } from '../seed/company'
+import { departments, users, type User } from '../seed/organisation'
 import { companies, poolSettings, type StoredCompany } from './records'
 
 export const isAdmin = (user: User) => user.auths.includes(116)

@@ -2,7 +2,7 @@ import type { LeadQuery, UnfamiliarContact } from '../../src/customers/customers
 import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { idList, pageOf } from '../records'
-import { users } from '../seed/company'
+import { users } from '../seed/organisation'
 import { readRows, sheetFile, type SheetColumn } from '../sheets'
 import { textIn } from '../texts'
 import { now, today } from '../time'

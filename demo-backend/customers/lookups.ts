@@ -1,6 +1,6 @@
 import type { CompanyColset } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
-import { companyLevels, departments, users, type User } from '../seed/company'
+import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { chinaCities } from './cities'
 import { sortWords } from './list'
 import { areas, collects, dictionary, labels, scales, type StoredCollect } from './records'

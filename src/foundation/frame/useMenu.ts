@@ -6,7 +6,7 @@ import { screenAt } from '../app/screens'
 import { placeOf, useRootStore } from '../app/store'
 import { isZh, t } from '../i18n'
 import { $http } from '../server/http'
-import { openWebsite } from '../util/formatters'
+import { openWebsite } from '../util/openWebsite'
 import { $mMessage } from '../util/toast'
 import { entryAt, entryOfHelp, helpAddress, readMenu, type MenuEntry, type MenuGroup, type SentMenu } from './menu'
 

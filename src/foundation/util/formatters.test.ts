@@ -1,10 +1,7 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { session, type SessionUser } from '../session/session'
 import * as f from './formatters'
-
-const host = vi.hoisted(() => ({ isDesktop: true, electronApi: { async: { shell: { openExternal: vi.fn() } } } }))
-vi.mock('../app/bridge', () => host)
 
 const seconds = new Date(2024, 2, 5, 8, 4).getTime() / 1000
 const row = { id: 1 }
@@ -83,25 +80,6 @@ test('copying says so beside the pointer for a second', async () => {
   await expect(f.copyText('PO8', {})).rejects.toThrow('refused')
   expect(tooltip.style.display).toBe('none')
   vi.useRealTimers()
-})
-
-beforeEach(() => void vi.spyOn(console, 'info').mockReturnValue())
-
-test.each([
-  ['www.example.com', 'http://www.example.com', '//www.example.com'],
-  ['https://example.com/a', 'https://example.com/a', 'https://example.com/a'],
-  ['httpd.example.com', 'http://httpd.example.com', '//httpd.example.com'],
-])('%s opens outside the client', (address, onDesktop, inBrowser) => {
-  const open = vi.spyOn(window, 'open').mockReturnValue(null)
-  host.isDesktop = true
-  f.openWebsite(address)
-  expect(host.electronApi.async.shell.openExternal).toHaveBeenLastCalledWith(onDesktop)
-  host.isDesktop = false
-  f.openWebsite(address)
-  expect(open.mock.lastCall?.[0]).toBe(inBrowser)
-  for (const nonsense of ['', "javascript:alert('x')", 'see the mail of 3 May']) f.openWebsite(nonsense)
-  expect(open).toHaveBeenCalledOnce()
-  open.mockRestore()
 })
 
 test('amounts are grouped, other texts stay', () => {

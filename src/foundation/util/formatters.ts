@@ -1,5 +1,4 @@
 import dayjs, { type ConfigType } from 'dayjs'
-import { electronApi, isDesktop } from '../app/bridge'
 import { t } from '../i18n'
 import { hasRight } from '../session/rights'
 import { writeClipboard } from './clipboard'
@@ -170,16 +169,6 @@ function newTooltip(): HTMLElement {
     'position: fixed; z-index: 2039; padding: 6px 10px; border-radius: 4px; font-size: 13px; line-height: 20px; ' +
     'color: #fff; background: #303133; pointer-events: none; white-space: nowrap; transform: translateX(-50%)'
   return tooltip
-}
-
-/** Opens a web address in the user's browser. */
-export function openWebsite(address?: string | null): void {
-  if (!address) return
-  console.info('使用浏览器打开网址', address)
-  const complete = /^https?:\/\//i.test(address)
-  if (!URL.canParse(complete ? address : `http://${address}`)) return $mMessage('网址无效', 'warning')
-  if (isDesktop) void electronApi.async.shell.openExternal(complete ? address : `http://${address}`)
-  else window.open(complete ? address : `//${address}`, '_blank', 'noopener')
 }
 
 // One for all: making it costs more than using it.

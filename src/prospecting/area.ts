@@ -1,6 +1,6 @@
 import type { Area } from '@/foundation/app/area'
 
-export const leads: Area = {
+export const prospecting: Area = {
   screens: [
     { route: 'quarnSearch', title: '全球企业库', keep: false },
     { route: 'bingMap', title: '地图搜索', keep: false },

@@ -113,7 +113,7 @@ export function buildUser(fields: Partial<User> & Pick<User, 'email' | 'cname'>)
   }
 }
 
-export function seedCompany() {
+export function seedOrganisation() {
   const tree = [
     ['宁波沃岚德进出口有限公司', 0, 1],
     ['销售部', 1, 1],

@@ -2,10 +2,10 @@ import dayjs from 'dayjs'
 import { readSheet } from 'read-excel-file/node'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import writeSheet from 'write-excel-file/node'
-import { countryByCode } from './countries'
-import { companies, contactsOf, offers } from './customers/records'
-import { issueToken } from './login'
-import { startService } from './service'
+import { countryByCode } from '../countries'
+import { companies, contactsOf, offers } from './records'
+import { issueToken } from '../login'
+import { startService } from '../service'
 
 let service: Awaited<ReturnType<typeof startService>>
 beforeAll(async () => {

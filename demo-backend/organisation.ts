@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { actions, data, done, openActions, refuse } from './actions'
 import { countries } from './countries'
 import { idList } from './records'
-import { companyLevels, orgsets, users, type User } from './seed/company'
+import { companyLevels, orgsets, users, type User } from './seed/organisation'
 import { textIn } from './texts'
 
 const running: string = JSON.parse(readFileSync(new URL('../package.json', import.meta.url), 'utf8')).version
