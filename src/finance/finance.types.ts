@@ -1,0 +1,246 @@
+import type { UploadResult } from '@/foundation/kit'
+
+/**
+ * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
+ * read. A listed row is both.
+ */
+
+/** Money that reached one of the organisation's accounts. */
+export interface Receipt {
+  id?: number
+  collectCode: string
+  /** The user's own number; that of an order or shipment binds the receipt to it. */
+  collectCode2: string
+  /** "yyyy-MM-dd" */
+  registrationDate: string
+  currencyEname: string
+  /** Units of the base currency for one of this currency. */
+  exchangeRate: number
+  /** Without bank charges; below 0 for money that went out. */
+  money: number
+  payName: string
+  payAccount: string
+  receiveAccount: string
+  countryid: number
+  countryName: string
+  payMethod: string
+  purpose: string
+  remark: string
+  filelist: UploadResult[]
+  user_id: number
+}
+
+export interface ReceiptFigures {
+  userName: string
+  /** What orders and shipments have claimed of it: two books, never to be added. */
+  offerReceiveMoney: number
+  offerReceiveState: 0 | 1 | 2
+  waybillReceiveMoney: number
+  waybillReceiveState: 0 | 1 | 2
+}
+
+export interface ReceiptRow extends Receipt, ReceiptFigures {
+  id: number
+}
+
+/** A part of a receipt that belongs to an order or to a shipment. */
+export interface Claim {
+  id?: number
+  collectid: number
+  /** One of both is 0. */
+  offer_id: number
+  waybillid: number
+  /** In the receipt's currency, without bank charges. */
+  money: number
+  serviceMoney: number
+  remark: string
+  user_id: number
+  /** Unix seconds. */
+  createTime: number
+}
+
+export interface ClaimFigures {
+  userName: string
+  /** The order or shipment. */
+  targetid: number
+  offer_number: string
+  waybillCode: string
+  /** All further fields are the receipt's. */
+  currencyEname: string
+  exchangeRate: number
+  collectCode: string
+  registrationDate: string
+  countryName: string
+  collectMoney: number
+  collectuserName: string
+  payName: string
+  payAccount: string
+  receiveAccount: string
+  purpose: string
+  collectRemark: string
+  offerReceiveMoney: number
+  waybillReceiveMoney: number
+  waybillReceiveState: 0 | 1 | 2
+}
+
+export interface ClaimRow extends Claim, ClaimFigures {
+  id: number
+}
+
+/** An order (1) or shipment (3) that gets a part of a receipt, as `collect/receive` takes it. */
+export interface ClaimTarget {
+  targetid: number
+  type: 1 | 3
+  money: number | string
+  serviceMoney: number | string
+  remark: string
+}
+
+export interface PaymentRequest {
+  id?: number
+  payCode: string
+  payType: string
+  money: number
+  currency: string
+  /** Units of the base currency for one of this currency. */
+  exchangeRate: number
+  /** When it should be paid, "yyyy-MM-dd". */
+  payTime: string
+  purpose: string
+  remark: string
+  supplierid: number
+  supplierCompanyName: string
+  accountid: number
+  supplierPayName: string
+  supplierPayAccount: string
+  supplierBankName: string
+  supplierBankAddress: string
+  user_id: number
+  /** Unix seconds. */
+  createTime: number
+  /** `PayApplyApproveState` */
+  approveState: number
+  /** 1 waits, 3 paid. */
+  payState: 1 | 3
+  /** Of the payment itself; empty before it. */
+  payTime2: string
+  payMethod: string
+  payUserid: number
+  payRemark: string
+  /** Its documents, and the bank's slips. */
+  atthlist: (UploadResult & { id: number })[]
+  atthlist2: (UploadResult & { id: number })[]
+}
+
+export interface PaymentRequestFigures {
+  userName: string
+  payUsername: string
+}
+
+export interface PaymentRequestRow extends PaymentRequest, PaymentRequestFigures {
+  id: number
+}
+
+export type PaymentTargetType = '采购单' | '采购其他费用' | '订单' | '出运单'
+
+/** What a payment request pays for. */
+export interface PaymentTarget {
+  id?: number
+  payapplyid: number
+  targetid: number
+  targetType: PaymentTargetType
+  targetCode: string
+  /** In the request's currency. */
+  money: number
+  digest: string
+  remark: string
+  /** "1" settles the costs of its order or shipment. */
+  setFinish: '0' | '1' | ''
+  /** JSON of what the amount is made of: rows with `type` and `money`. */
+  muitJson: string
+}
+
+export interface Invoice {
+  id?: number
+  type: '采购发票' | '费用发票' | ''
+  supplierid: number
+  supplierName: string
+  /** Without and with tax; below 0 for goods that came back. */
+  money: number
+  taxmoney: number
+  invoiceno: string
+  invoiceCode: string
+  invoiceDate: string
+  idrawer: string
+  itaxpayerno: string
+  ibank: string
+  iaccount: string
+  iaddress: string
+  iphone: string
+  product: string
+  remark: string
+  imgUrl: string
+  user_id: number
+}
+
+export interface InvoiceFigures {
+  userName: string
+  bindMoney: number
+  /** `InvoiceBindState` */
+  moneyStatus: 0 | 1 | 2
+}
+
+export interface InvoiceRow extends Invoice, InvoiceFigures {
+  id: number
+}
+
+/** What a purchase invoice covers of a dispatched line, in standard units. */
+export interface InvoiceLine {
+  id?: number
+  invoiceid: number
+  dispatchProductid: number
+  invoiceCount: number
+}
+
+/** What an expense invoice charges to a shipment. */
+export interface InvoiceShipment {
+  id?: number
+  invoiceid: number
+  waybillid: number
+  money: number
+  user_id: number
+  createTime: string
+}
+
+/** Tells a supplier what to invoice. */
+export interface InvoiceNotice {
+  id?: number
+  code: string
+  remark: string
+  supplierid: number
+  headid: number
+  user_id: number
+  createTime: string
+}
+
+export interface InvoiceNoticeLine {
+  id?: number
+  invoicenoticeid: number
+  dispatchProductid: number
+  /** Standard units. */
+  count: number
+}
+
+/** A tax rebate for shipments. */
+export interface Rebate {
+  id?: number
+  rebateno: string
+  rebateDate: string
+  remark: string
+  /** Pending or refunded. */
+  status: 0 | 1 | null
+  imgUrl: string
+  waybillids: number[]
+  user_id: number
+  createTime: string
+}

@@ -1,0 +1,255 @@
+/**
+ * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
+ * read. A listed row is both.
+ */
+
+export interface Product {
+  id?: number
+  cname: string
+  ename: string
+  /** Left empty, the service gives the code. */
+  productCode: string
+  /** 0: no group. */
+  product_group_id: number
+  model_number: string
+  /** The standard unit. */
+  unitCname: string
+  unitEname: string
+  market: '出口' | '内销' | '出口内销' | ''
+  price_term: string
+  /** Days. */
+  delivery: number | null
+  supplierName: string
+  attribute: string
+  stockalert: number | null
+  url: string
+  /** 1: off the shelf. */
+  is_del: 0 | 1
+  standard: string
+  defined_standard: string
+  supplierDigest: string
+  technical_description: string
+  /** 1 fixed, 2 variable. */
+  price_type: 1 | 2
+  currency: string
+  price: number | null
+  purchaseCurrency: string
+  purchase: number | null
+  purchaseValidDate: string
+  /** Percent. */
+  basic_profit: number | null
+  lastEditPurchaseUserid: number
+  lastEditPurchaseTime: string
+  production_cost: number | null
+  /** Percent that may be missing from a dispatch that counts as complete. */
+  allowShippingDeviation: number | null
+  hs_code: string
+  VAT_rate: number | null
+  export_rebate_rate: number | null
+  export_tax_rate: number | null
+  minCount: number | null
+  discount_low: number
+  discount_medium: number
+  discount_high: number
+  clearanceName: string
+  clearanceType: string
+  clearanceUnit: string
+  /** Standard units in one declared unit. */
+  cuConversion: number | null
+  originPlace: string
+  originPlace2: string
+  sourcePlace: string
+  originCountry: string
+  clearanceOther: string
+  clearanceInfo: string
+  pack_name: string
+  guarante_day: number | null
+  /** Standard units in a carton; its size in cm, its weights in kg. */
+  packNum: number | null
+  length: number | null
+  width: number | null
+  height: number | null
+  netweight: number | null
+  weight: number | null
+  packinst: string
+  gmt_create: string
+}
+
+export interface ProductUnit {
+  id?: number
+  productid: number
+  cname: string
+  ename: string
+  /** Standard units in one of this unit. */
+  beishu: number
+  remark: string
+  createTime: string
+}
+
+export interface ProductFile {
+  id?: number
+  source_id: number
+  type: '图片' | '附件'
+  name: string
+  url: string
+  size: number
+}
+
+export interface ProductFigures {
+  groupName: string
+  lastEditPurchaseUserName: string
+  /** In standard units. */
+  stockCount: number
+  firstimg: string
+  /** Made of parts. */
+  is_combo: 0 | 1
+  /** What the user may see of purchase price, profit rate and processing cost. */
+  purchaseVisible: boolean
+  basicProfitVisible: boolean
+  finishedCostVisible: boolean
+  /** When asked for with `withunit` and `withimglist`; the standard unit comes first. */
+  unitlist?: Pick<ProductUnit, 'id' | 'cname' | 'ename' | 'beishu'>[]
+  imglist?: ProductFile[]
+}
+
+export interface ProductRow extends Product, ProductFigures {
+  id: number
+}
+
+/** A part of a product that is made of others. */
+export interface BomLine {
+  id?: number
+  product_id: number
+  child_product_id: number
+  /** Standard units in one kit. */
+  quantity: number
+  sort: number
+}
+
+export interface ProductGroup {
+  id?: number
+  name: string
+  /** 0 at the top. */
+  pid: number
+  /** Departments that may use it, ids joined by ",". */
+  depids: string
+}
+
+/** Conditions of the product lists; an absent or empty one doesn't filter. */
+export interface ProductQuery {
+  index?: number
+  size?: number
+  /** Joined by ",". */
+  ids?: string
+  /** Terms joined by "," must all match. */
+  keyword?: string
+  product_group_id?: number | null
+  productCode?: string
+  price_type?: '1' | '2' | ''
+  low_price?: number | string
+  high_price?: number | string
+  market?: string
+  hasPic?: boolean
+  hasFile?: boolean
+  /** Finds products with such a picture. */
+  imageFile?: File | null
+  stock?: 'low' | 'high' | ''
+  is_del?: '0' | '1' | ''
+  is_combo?: 1
+  order_col?: string
+  order_type?: string
+  /** A customer whose followed products are offered too. */
+  company_id?: number
+  withunit?: 1
+  withimglist?: 1
+}
+
+/** Goods of one product in stock that have one price and one VAT rate. */
+export interface StockBatch {
+  id?: number
+  productid: number
+  batch: string
+  batchdesc: string
+  /** Per standard unit, in the base currency. */
+  price: number
+  rebatePrice: number
+  vatrate: number
+}
+
+/** Quantities are in standard units. */
+export interface StockBatchFigures {
+  cname: string
+  productCode: string
+  model_number: string
+  standard: string
+  groupName: string
+  unitCname: string
+  unitEname: string
+  allNum: number
+  lockCount: number
+  /** Stock less locks. */
+  usableNum: number
+  updateTime: string
+}
+
+export interface StockBatchRow extends StockBatch, StockBatchFigures {
+  id: number
+}
+
+/** Goods that went into a batch (above 0) or out of it. */
+export interface StockMove {
+  id?: number
+  warebatchid: number
+  code: string
+  /** "入库", "出库" or a more exact word. */
+  type: string
+  num: number
+  shelfNum: string
+  remark: string
+  /** The purchase line that they came from or went back to; 0 for none. */
+  purchaseproductid: number
+  supplierCompanyName: string
+  /** The related document's number. */
+  purchaseCode: string
+  /** Unix seconds. */
+  createTime: number
+  user_id: number
+}
+
+export interface StockMoveFigures {
+  productid: number
+  cname: string
+  productCode: string
+  model_number: string
+  standard: string
+  unitCname: string
+  unitEname: string
+  batch: string
+  batchdesc: string
+  price: number
+  vatrate: number
+  /** The batch's quantity. */
+  beforeCount: number
+  afterCount: number
+  createName: string
+}
+
+export interface StockMoveRow extends StockMove, StockMoveFigures {
+  id: number
+}
+
+/** Conditions of the stock movement log; an absent or empty one doesn't filter. */
+export interface StockMoveQuery {
+  index?: number
+  size?: number
+  keyword?: string
+  code?: string
+  /** The batch's number. */
+  code2?: string
+  supplierCompanyName?: string
+  datestart?: string
+  dateend?: string
+  type?: '全部' | '入库' | '出库'
+  warebatchid?: number | string
+  purchaseid?: number
+}

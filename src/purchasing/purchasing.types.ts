@@ -1,0 +1,325 @@
+import type { UploadResult } from '@/foundation/kit'
+
+/**
+ * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
+ * read. A listed row is both.
+ */
+
+/** A purchase order. */
+export interface Purchase {
+  id?: number
+  /** Left empty, the service gives the number. */
+  purchaseCode: string
+  supplierid: number
+  supplierCompanyName: string
+  contactName: string
+  contactPhone: string
+  currency: string
+  /** Units of the base currency for one of this currency. */
+  exchangeRate: number
+  paymentCname: string
+  paymentEname: string
+  /** Days of credit. */
+  payday: number
+  /** Prepayment in percent. */
+  propay: number
+  paymentDetail: string
+  preQualitytestDate: string
+  /** Days ahead. */
+  preQualitytestDateRemind: number
+  actQualitytestDate: string
+  mark: string
+  deliveryPoints: string
+  remark: string
+  /** Labels, joined by ",". */
+  label: string
+  user_id: number
+  /** `PurchaseApproveState` */
+  approveState: number
+  /** Unix seconds. */
+  createTime: number
+  /** What finance has set for the payments, whatever the sums say. */
+  payFinish?: boolean
+}
+
+export interface PurchaseFigures {
+  createUsername: string
+  /** The sum of its costs. */
+  freight: number
+  totalPrice: number
+  /** In lists what has been requested, in the detail and for the supplier what has been paid. */
+  payMoney: number
+  /** One text for each payment request. */
+  paydigests: string[]
+  payState: 0 | 1 | 2
+  /** When the payment falls due, "yyyy-MM-dd"; empty without a date of delivery. */
+  payDate: string
+  /** The value of what was dispatched or taken into stock. */
+  comeMoney: number
+  fahuoState: 0 | 1 | 2
+  invoiceState: 0 | 1 | 2
+}
+
+export interface PurchaseRow extends Purchase, PurchaseFigures {
+  id: number
+}
+
+/** Other records call its id `purchaseproductid`. */
+export interface PurchaseLine {
+  id?: number
+  purchaseid: number
+  product_id: number
+  /** The order line that it is bought for; 0 for stock. */
+  offerProductid: number
+  /** A part of that order line's product. */
+  is_bom: 0 | 1
+  productCname: string
+  productEname: string
+  productType: string
+  specification: string
+  attribute: string
+  materialCode: string
+  supplierName: string
+  unitCname: string
+  unitEname: string
+  /** Standard units in one of the line's. */
+  beishu: number
+  count: number
+  /** With tax, per unit of the line, in the order's currency. */
+  price: number
+  /** Percent. */
+  vatrate: number
+  deliveryDate: string
+  /** When the goods are ready. */
+  huohaoDate: string
+  remark: string
+  /** What the order line was waiting for when this one was made, in sales units: their standard units and name. */
+  waitPurchaseCount: number
+  xiaoshoubeishu: number
+  xiaoshouunit: string
+  pack_name: string
+  /** Standard units in a carton; its size in cm, its weights in kg. */
+  packNum: number
+  length: number
+  width: number
+  height: number
+  netweight: number
+  weight: number
+}
+
+export interface PurchaseLineFigures {
+  fenxiangzongjia: number
+  /** All three in the line's unit; `shengyushuliang` is left. */
+  dispatchCount: number
+  batchCount: number
+  shengyushuliang: number
+  dispatchState: 0 | 1 | 2
+  /** Of its newest arrival notice; empty without one. */
+  deliverynoticeCreateTime: string
+  deliverynoticeDate: string
+  qualityRequired: 0 | 1 | null
+  /** The newest result: passed or failed. */
+  qualityCheckState: 0 | 1 | null
+  /** Its goods may be dispatched or taken into stock. */
+  allowDelivery: boolean
+  offer_id: number
+  offer_number: string
+  offerUsername: string
+  supplierDigest: string
+}
+
+/** With what lists of lines show of their purchase order. */
+export interface PurchaseLineRow extends PurchaseLine, PurchaseLineFigures {
+  id: number
+  purchaseCode: string
+  supplierid: number
+  supplierCompanyName: string
+  currency: string
+  exchangeRate: number
+  approveState: number
+  actQualitytestDate: string
+  createUsername: string
+  createTime: number
+}
+
+export interface PurchaseCost {
+  id?: number
+  purchaseid: number
+  cname: string
+  ename: string
+  money: number
+  remark: string
+}
+
+export interface PurchaseNote {
+  id?: number
+  purchaseid: number
+  content: string
+  file: UploadResult | null
+  /** Unix seconds. */
+  createTime: number
+}
+
+/** Conditions of the purchase lists; an absent or empty one doesn't filter. */
+export interface PurchaseQuery {
+  index?: number
+  size?: number
+  /** Joined by ",". */
+  ids?: string
+  keyword?: string
+  productKeyword?: string
+  offerCode?: string
+  /** Both spellings are in use. */
+  payStates?: number[]
+  payState?: number[]
+  approveState?: number | ''
+  fahuoState?: number[] | null
+  inspection?: '0' | '1' | ''
+  /** 3: needs no invoice. */
+  invoiceState?: number | ''
+  purpose?: 'gonghuo' | 'beihuo'
+  hasFile?: boolean
+  hastax?: '0' | '1' | ''
+  startDate?: string | null
+  endDate?: string | null
+  /** 0 for any. */
+  supplierid?: number
+  showPayDigest?: 1
+  showComeMoney?: 1
+  showFahuoState?: 1
+  orderBy?: string
+  sortBy?: 'ascending' | 'descending' | null | ''
+}
+
+export interface DeliveryNotice {
+  id?: number
+  code: string
+  deliveryDate: string
+  remark: string
+  user_id: number
+  createTime: string
+}
+
+export interface DeliveryNoticeLine {
+  id?: number
+  deliverynoticeid: number
+  purchaseproductid: number
+  /** Its goods wait for a passed check. */
+  qualityRequired: 0 | 1
+  remark: string
+  inspectorid: number
+  inspectorTime: string
+}
+
+export interface QualityCheck {
+  id?: number
+  code: string
+  remark: string
+  filelist: (UploadResult & { id: number })[]
+  user_id: number
+  createTime: string
+}
+
+export interface QualityCheckLine {
+  id?: number
+  qualitycheckid: number
+  deliverynoticeproductid: number
+  /** Passed or failed. */
+  state: 0 | 1
+  remark: string
+}
+
+export interface Supplier {
+  id?: number
+  companyName: string
+  name: string
+  level: string
+  supplierCode: string
+  evaluationScore: string
+  type: '供货商' | '物流商' | '其他' | ''
+  companyPhone: string
+  product: string
+  sourcePlace: string
+  country_code: string
+  country_name: string
+  firstArea: string
+  secondArea: string
+  city: string
+  website: string
+  address: string
+  remark: string
+  /** What its invoices name. */
+  idrawer: string
+  itaxpayerno: string
+  iaddress: string
+  ibank: string
+  iphone: string
+  iaccount: string
+  updateTime: string
+  updateUserid: number
+}
+
+export interface SupplierFigures {
+  /** Of its first contact. */
+  contactName: string
+  contactPhone: string
+  updateUser: string
+}
+
+export interface SupplierRow extends Supplier, SupplierFigures {
+  id: number
+}
+
+export interface SupplierContact {
+  id?: number
+  supplierid: number
+  /** Ascending within the supplier. */
+  place: number
+  name: string
+  email: string
+  position: string
+  phone: string
+  wechat: string
+  qq: string
+  remark: string
+}
+
+export interface SupplierAccount {
+  id?: number
+  supplierid: number
+  /** A name for this payment information. */
+  name: string
+  payName: string
+  payAccount: string
+  bankName: string
+  bankAddress: string
+  swiftCode: string
+  remark: string
+}
+
+/** A product that a supplier delivers, with its latest price per standard unit. */
+export interface SupplierQuotation {
+  id?: number
+  supplierid: number
+  productid: number
+  price: number | null
+  deliveryDay: number | null
+  remark: string
+  priceUpdateTime: string
+  /** Unix seconds. */
+  createTime: number
+}
+
+export interface SupplierQuotationFigures {
+  supplierCompanyName: string
+  cname: string
+  productCode: string
+  model_number: string
+  standard: string
+  purchaseCurrency: string
+  unitCname: string
+}
+
+export interface SupplierQuotationRow extends SupplierQuotation, SupplierQuotationFigures {
+  id: number
+}

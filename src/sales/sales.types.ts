@@ -1,0 +1,309 @@
+import type { UploadResult } from '@/foundation/kit'
+
+/**
+ * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
+ * read. A listed row is both.
+ */
+
+/** A quotation (1), PI (2) or order (3). */
+export interface Offer {
+  id?: number
+  type: 1 | 2 | 3
+  /** Left empty, the service gives the number. */
+  offer_number: string
+  /** The user's own number. */
+  offerCode2: string
+  company_id: number
+  companyName: string
+  contactName: string
+  contactPhone: string
+  contactEmail: string
+  /** The company header on its documents. */
+  headid: number
+  currencyEname: string
+  /** Units of the base currency for one of this currency. */
+  exchange_rate: number
+  market: string
+  transportWay: string
+  priceTerm: string
+  destination_country_id: number
+  shipping_port: string
+  destination_port: string
+  /** The PI that an order comes from. */
+  piid: number | null
+  picode: string
+  /** Labels, joined by ",". */
+  label: string
+  /** Days. */
+  effective_day: number | null
+  delivery: number
+  paymentCname: string
+  paymentEname: string
+  paymentNeedApprove: 0 | 1
+  /** Days of credit. */
+  payday: number
+  payment_detail: string
+  commission: number | null
+  commission_name: string
+  mark: string
+  remark: string
+  user_id: number
+  /** Merchandisers, ids joined by ",". */
+  mers: string
+  /** `OfferApproveState`; 8 is shown while `check_date` is set. */
+  approve_state: number
+  gmt_create: string
+  gmt_modified: string
+  /** The merchandiser has registered all costs. */
+  costFinish: 0 | 1
+  /** What finance has set for the receipts, whatever the sums say. */
+  receiveFinish?: boolean
+  /** When it was accounted; empty until then. */
+  check_date: string
+  /** The day under which the accounting counts, "yyyy-MM-dd". */
+  accountingQueryDate: string
+  /** The result of the accounting, in the base currency and in percent of the receipts. */
+  accounted?: { profit: number; margin: number }
+}
+
+export interface OfferFigures {
+  userName: string
+  headName: string
+  countryCname: string
+  total_money: number
+  saleTotalCost: number
+  merTotalCost: number
+  /** Costs that shipments have taken over. */
+  useTotalCost: number
+  receiveMoney: number
+  receiving_state: 0 | 1 | 2
+  receiveDigest: string
+  purchaseState: 0 | 1 | 2
+  waybillState: 0 | 1 | 2
+  /** What payment requests ask for, in the offer's currency, and one text for each of them. */
+  payMoney: number
+  paydigests: string[]
+  productDigests: string
+  lirunDigests: string
+  /** Of an accounted order its result, else what is expected. */
+  total_profit_order: number
+  profit_margin_order: number | null
+}
+
+export interface OfferRow extends Offer, OfferFigures {
+  id: number
+}
+
+/** Other records call its id `offerProductid`. */
+export interface OfferLine {
+  id?: number
+  offer_id: number
+  sort: number
+  product_id: number
+  productCname: string
+  productEname: string
+  productType: string
+  specification: string
+  attribute: string
+  materialCode: string
+  /** 1 fixed, 2 variable. */
+  price_type: number
+  price_term: string
+  img: string
+  unitCname: string
+  unitEname: string
+  /** Standard units in one of the line's. */
+  beishu: number
+  amount: number
+  price: number
+  deliveryDate: string
+  /** Percent. */
+  vatrate: number
+  rebaterate: number
+  exportrate: number
+  basicProfit: number
+  finishedCost: number
+  /** Per standard unit, in the base currency. */
+  purchase: number | null
+  purchaseCurrency: string
+  pack_name: string
+  /** Standard units in a carton; its size in cm, its weights in kg. */
+  packNum: number
+  length: number
+  width: number
+  height: number
+  netweight: number
+  weight: number
+  commendPrice: string
+  remark: string
+  purchaseRemark: string
+  /** Nothing has to be bought for it: `purchaseState` 3. */
+  noPurchase: 0 | 1
+  /** Made of parts. */
+  is_bom: 0 | 1
+}
+
+export interface OfferLineFigures {
+  fenxiangzongjia: number
+  /** Both in the line's unit. */
+  purchaseCount: number
+  waybillCount: number
+  purchaseState: 0 | 1 | 2 | 3
+  priceTerms: string
+}
+
+export interface OfferLineRow extends OfferLine, OfferLineFigures {
+  id: number
+}
+
+export interface OfferCost {
+  id?: number
+  offer_id: number
+  cname: string
+  ename: string
+  salemoney: number
+  saleremark: string
+  /** The merchandiser's confirmation. */
+  merid: number
+  mermoney: number | null
+  merremark: string
+  confirmTime: string
+}
+
+export interface OfferCostRow extends OfferCost {
+  id: number
+  merName: string
+}
+
+export interface OfferNote {
+  id?: number
+  offer_id: number
+  content: string
+  /** Buyers may read it. */
+  allow2p: 0 | 1
+  file: UploadResult | null
+  gmt_create: string
+}
+
+/** A receipt that is expected. */
+export interface PreReceive {
+  id?: number
+  offer_id: number
+  receiving_money: number
+  oper_date: string
+  remark: string
+}
+
+/** Conditions of the offer lists; an absent or empty one doesn't filter. */
+export interface OfferQuery {
+  index?: number
+  size?: number
+  id?: number | string
+  type?: number | string
+  keyword?: string
+  payName?: string
+  productName?: string
+  owner?: 'wode' | 'suoyou'
+  user_role?: string
+  country_id?: number | ''
+  /** Salespeople, ids joined by ",". */
+  uids?: string
+  approveState?: number[]
+  label?: string
+  labelExclude?: '0' | '1'
+  waybillState?: number | ''
+  purchaseState?: number | ''
+  receiveState?: number[]
+  costfinish?: 0 | 1 | ''
+  accountState?: 'Not Accounted' | 'Accounted' | ''
+  market?: string
+  money_low?: number | string
+  money_high?: number | string
+  delivery?: number | string
+  comment?: string
+  hasfile?: 0 | 1
+  startDate?: string | null
+  endDate?: string | null
+  /** Orders of one shipment; 0 for any. */
+  waybillid?: number
+  company_id?: number
+  showPayMoney?: 0 | 1
+  showProductDigest?: boolean
+  /** The accounting's days, and whose: a department or a person. */
+  astartDate?: string
+  aendDate?: string
+  typeid?: number | string
+  type2?: string
+}
+
+/** A month's target of a salesperson or a department. */
+export interface SaleTarget {
+  id?: number
+  /** One of both is 0. */
+  user_id: number
+  department_id: number
+  /** The year. */
+  age: number
+  months: number[]
+}
+
+/** A request for prices to a colleague in purchasing. */
+export interface Inquiry {
+  id?: number
+  inquiryCode: string
+  userid: number
+  anUserid: number
+  market: string
+  deliveryPoints: string
+  remark: string
+  createTime: string
+}
+
+export interface InquiryLine {
+  id?: number
+  inquiryid: number
+  productid: number
+  count: number
+  brand: string
+  remark: string
+  price: number | null
+  currency: string
+  purchaseValidDate: string
+  VAT_rate: number
+  deliveryDay: number | null
+  minCount: number | null
+  replyRemark: string
+  /** When it was answered; empty until then. */
+  anTime: string
+}
+
+export interface InquiryLineFigures {
+  userid: number
+  userName: string
+  anUserid: number
+  anUsername: string
+  inquiryCode: string
+  market: string
+  deliveryPoints: string
+  inquiryRemark: string
+  createTime: string
+  atthCount: number
+  cname: string
+  productCode: string
+  model_number: string
+  standard: string
+  unitCname: string
+}
+
+export interface InquiryLineRow extends InquiryLine, InquiryLineFigures {
+  id: number
+}
+
+/** Belongs to a line, though its field is called `inquiryid`. */
+export interface InquiryComment {
+  id?: number
+  inquiryid: number
+  content: string
+  createTime: string
+  user_id: number
+}
