@@ -1,6 +1,6 @@
 import { actions, data, done } from './actions'
 import { collection, type Row } from './records'
-import { orgsets, type User } from './seed/organisation'
+import { orgset, type User } from './seed/organisation'
 
 type Entry = [route: string, name: string, rights?: number[], query?: object]
 
@@ -200,7 +200,7 @@ const hidden = collection<Row & { code: string }>('hiddenMenuEntries')
 const isShown = (entry: { code: string }) => !hidden.find(({ code }) => code === entry.code)
 
 export function menuFor({ auths, roles }: Pick<User, 'auths' | 'roles'>) {
-  const withoutSettings = !!orgsets.rows[0]?.menuhide && !roles.includes(1)
+  const withoutSettings = !!orgset()?.menuhide && !roles.includes(1)
   return menu
     .filter(({ code }) => code !== 9 || !withoutSettings)
     .map(({ id, code, name, entries }) => {

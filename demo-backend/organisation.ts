@@ -1,8 +1,9 @@
 import { readFileSync } from 'node:fs'
+import type { Orgset } from '../src/foundation/server/orgset'
 import { actions, data, done, openActions, refuse } from './actions'
 import { countries } from './countries'
 import { idList } from './records'
-import { companyLevels, orgsets, users, type User } from './seed/organisation'
+import { companyLevels, firstRules, orgset, orgsets, users, type User } from './seed/organisation'
 import { textIn } from './texts'
 
 const running: string = JSON.parse(readFileSync(new URL('../package.json', import.meta.url), 'utf8')).version
@@ -16,30 +17,38 @@ openActions({
   'config/lastrelease': ({ language }) =>
     data({
       appVersion: process.env.DEMO_RELEASE || running,
-      appDesc: [
-        '客户、线索与公海在一个窗口里跟进',
-        '列表更快，标签页各自保留内容',
-        '中英文界面随时切换',
-      ].map((line) => textIn(language, line)),
+      appDesc: ['客户、线索与公海在一个窗口里跟进', '列表更快，标签页各自保留内容', '中英文界面随时切换'].map((line) =>
+        textIn(language, line),
+      ),
     }),
   'config/getCountrys': () => data(countries),
   'hotfix/getHotFixInfo': () =>
     data({ enable: false, versionInfo: running, patchInfo: '', patchLocation: '', patchHashCode: '' }),
 })
 
-/** Values come as texts; figures and switches are kept as what they are. */
+/** Personal settings come as texts; figures and switches are kept as what they are. */
 function settingValue(value: unknown) {
   if (value === 'true' || value === 'false') return value === 'true'
   return /^-?(0|[1-9]\d{0,8})(\.\d+)?$/.test(String(value)) ? Number(value) : value
 }
 
+/** A rule comes as text and keeps the form in which it began; an emptied figure stays empty. */
+function ruleValue(key: string, text: string) {
+  if (!Object.hasOwn(firstRules, key)) refuse('参数错误')
+  const first = firstRules[key as keyof Orgset]
+  if (typeof first === 'boolean') return text === 'true'
+  const value = typeof first === 'number' && text ? Number(text) : text
+  if (Number.isNaN(value) || (key === 'devletterMaxSend' && !(Number(value) >= 5 && Number(value) <= 15)))
+    refuse('参数错误')
+  return value
+}
+
 actions({
-  'setting/getOrgset': () => data(orgsets.rows[0]),
+  'setting/getOrgset': () => data(orgset()),
 
   'setting/updateOrgset'({ args, need }) {
     need(116)
-    if (!args.key || args.key === 'id') refuse('参数错误')
-    return data(orgsets.save({ id: 1, [args.key]: settingValue(args.value) }))
+    return data(orgsets.save({ id: 1, [args.key]: ruleValue(args.key, String(args.value ?? '')) }))
   },
 
   'setting/updateUserset'({ args, user }) {

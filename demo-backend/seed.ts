@@ -1,5 +1,6 @@
 import { restartRandom } from './random'
 import { seedOrganisation } from './seed/organisation'
+import { seedTerms } from './seed/terms'
 import { seedWechat } from './seed/wechat'
 import { seedCustomers } from './seed/customers'
 import { seedProducts } from './seed/products'
@@ -18,6 +19,7 @@ import { seedSettings } from './seed/settings'
 /** One believable exporting company. Each area builds on the records of those before it. */
 const areas = [
   seedOrganisation,
+  seedTerms,
   seedWechat,
   seedCustomers,
   seedProducts,

@@ -1,4 +1,5 @@
 import { scryptSync } from 'node:crypto'
+import type { Orgset } from '../../src/foundation/server/orgset'
 import { storeFile } from '../files'
 import { collection, type Row } from '../records'
 
@@ -10,6 +11,8 @@ export interface Department extends Row {
 
 export interface User extends Row {
   cname: string
+  /** Short name in document numbers. */
+  ab: string
   account: string
   email: string
   phone: string
@@ -29,10 +32,6 @@ export interface User extends Row {
   settings: Record<string, unknown>
 }
 
-export interface Orgset extends Row {
-  [key: string]: unknown
-}
-
 export interface CompanyLevel extends Row {
   name: string
   desc: string
@@ -40,8 +39,10 @@ export interface CompanyLevel extends Row {
 
 export const departments = collection<Department>('departments')
 export const users = collection<User>('users')
-export const orgsets = collection<Orgset>('orgsets')
+export const orgsets = collection<Orgset & Row>('orgsets')
 export const companyLevels = collection<CompanyLevel>('companyLevels')
+
+export const orgset = (): Orgset => orgsets.rows[0]
 
 /** The service names rights and roles; the client shows the names translated. */
 export const rightNames: Record<number, string> = {
@@ -97,6 +98,7 @@ function portrait(cname: string, color: string) {
 export function buildUser(fields: Partial<User> & Pick<User, 'email' | 'cname'>): Omit<User, 'id'> {
   return {
     account: fields.email,
+    ab: '',
     phone: '',
     password: '',
     organization_id: 1,
@@ -111,6 +113,41 @@ export function buildUser(fields: Partial<User> & Pick<User, 'email' | 'cname'>)
     settings: {},
     ...fields,
   }
+}
+
+/** Also says in which form each key is kept. */
+export const firstRules: Orgset = {
+  companyLevelNoedit: 0,
+  contactRequiredFields: '',
+  offer1CustomCode: 'QT{年}{月}{日}{序号}',
+  offer2CustomCode: 'PI{年}{月}{日}{序号}',
+  offer3CustomCode: 'SO{年}{月}{日}{序号}',
+  waybillCustomCode: 'CY{年}{月}{日}{序号}',
+  waybillCustomCode2: '0',
+  purchaseCustomCode: 'CG{年}{月}{日}{序号}',
+  purchaseCustomCode2: 'no',
+  offerAutoApprove: 0,
+  orderAutoApprove: 0,
+  autoReviewWhenEditOffer: false,
+  orderValidday: 30,
+  orderMoneyLimit: 50000,
+  offerExemptionLimit: 5000,
+  offerNoneedFreight: 1,
+  piNoneedFreight: 1,
+  orderNoneedFreight: 0,
+  commendPricePlace: 2,
+  enableCustomerCredit: true,
+  checkPayment: 0,
+  basicCurrency: 'CNY',
+  benchmarkRate: '现汇买入价',
+  reveiveTarget: 'oaw',
+  orderReveiveOverdue: 15,
+  paymentRemindDay: 7,
+  inspectorManager: false,
+  menuhide: 0,
+  domain: 'velmora-trade.example',
+  productGroupDepControl: 0,
+  devletterMaxSend: 10,
 }
 
 export function seedOrganisation() {
@@ -138,22 +175,17 @@ export function seedOrganisation() {
     ['inspector', '郑海峰', 7, [10, 8], [809]],
     ['finance', '钱慧敏', 8, [8], [604, 504, 1004], '#a8485a'],
   ]
+  const shortNames = 'SJH LWB LXT ZYM ZYT WJG ZHF QHM'.split(' ')
   people.forEach(([name, cname, depid, roles, auths, color], index) => {
     const e_signature = color ? portrait(cname, color) : ''
     const phone = `1380000000${index + 1}`
-    users.add(buildUser({ email: name + '@demo.example', cname, depid, roles, auths, phone, password, e_signature }))
+    const [email, ab] = [name + '@demo.example', shortNames[index]]
+    users.add(buildUser({ email, ab, cname, depid, roles, auths, phone, password, e_signature }))
   })
   users.save({ id: 3, mers: '5' })
   users.save({ id: 4, mers: '5' })
 
-  orgsets.add({
-    name: '宁波沃岚德进出口有限公司',
-    basicCurrency: 'CNY',
-    reveiveTarget: 'oaw',
-    productGroupDepControl: 0,
-    devletterMaxSend: 500,
-    domain: 'velmora-trade.example',
-  })
+  orgsets.add(firstRules)
 
   const levels = [
     ['A', '重点客户，年成交50万美元以上'],

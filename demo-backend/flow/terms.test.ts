@@ -1,0 +1,32 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { orgsets } from '../seed/organisation'
+import { startService } from '../service'
+import { currencyList, documentNumber, rateOf } from './terms'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => void (service = await startService()))
+afterAll(() => service.stop())
+
+test('numbers follow the pattern, count up within it and never repeat', () => {
+  const about = { user: { ab: 'LXT' }, country: 'DE', supplier: 'HT', date: '2026-03-09' }
+  orgsets.save({
+    id: 1,
+    offer1CustomCode: '{公司简称}-{年}{月}{日}{目的国简称}{人员简称}-{序号}',
+    offer2CustomCode: 'PI{月}',
+  })
+  const number = (kind: 'offer1' | 'offer2') => documentNumber(kind, about)
+  expect([number('offer1'), number('offer1')]).toEqual(['WLD-260309DELXT-001', 'WLD-260309DELXT-002'])
+  expect([number('offer2'), number('offer2')]).toEqual(['PI03-001', 'PI03-002'])
+
+  const purchase = (...orders: string[]) => documentNumber('purchase', { ...about, orders })
+  expect(purchase('SO1')).toBe('CG260309001')
+  orgsets.save({ id: 1, purchaseCustomCode2: 'yes' })
+  expect([purchase('SO1'), purchase('SO1', 'SO2')]).toEqual(['SO1-1', 'SO1-2_SO2-1'])
+})
+
+test('rates are in the base currency; a fixed one replaces the rate of quotations', () => {
+  const euro = () => currencyList().find(({ ename }) => ename === 'EUR')!
+  expect(euro()).toMatchObject({ exchangeRate: 7.72, balance: -0.07 })
+  orgsets.save({ id: 1, basicCurrency: 'USD' })
+  expect([rateOf('USD'), rateOf('CNY'), euro().exchangeRate]).toEqual([1, 0.140845, 1.087324])
+})

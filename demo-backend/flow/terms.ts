@@ -1,0 +1,103 @@
+import type {
+  Bank,
+  DayRate,
+  DocTemplate,
+  Head,
+  HsCode,
+  OrgCost,
+  OrgShipper,
+  PaymentTerm,
+  PayType,
+  RateAdjustment,
+  TemplateType,
+} from '../../src/settings/settings.types'
+import { quotient, sum } from '../../src/foundation/util/decimals'
+import { refuse } from '../actions'
+import { collection, type Row } from '../records'
+import { orgset, type User } from '../seed/organisation'
+import { today } from '../time'
+
+/** What documents choose from. */
+export const currencies = collection<DayRate & Row>('currencies')
+export const rateAdjustments = collection<Pick<RateAdjustment, 'ename' | 'balance' | 'fixValue'> & Row>(
+  'rateAdjustments',
+)
+export const paymentTerms = collection<PaymentTerm>('paymentTerms')
+export const orgCosts = collection<OrgCost>('orgCosts')
+export const payTypes = collection<PayType>('payTypes')
+export const banks = collection<Bank>('banks')
+export const heads = collection<Head>('heads')
+export const shippers = collection<OrgShipper>('shippers')
+export const units = collection<{ cname: string; ename: string } & Row>('units')
+export const hsCodes = collection<HsCode & Row>('hsCodes')
+export const templates = collection<DocTemplate>('templates')
+/** All of them have the id -1. */
+export const systemTemplates = collection<Omit<DocTemplate, 'id'> & Row>('systemTemplates')
+
+export const templateList = (type: TemplateType): DocTemplate[] => [
+  ...systemTemplates.filter((one) => one.type === type).map((one) => ({ ...one, id: -1 })),
+  ...templates.filter((one) => one.type === type),
+]
+
+export const defaultHead = () => heads.find((head) => head.is_default === 1) ?? heads.rows[0]
+
+/** Currencies with the day's rate in the base currency, and what quotations and PIs add to it. */
+export function currencyList() {
+  const { basicCurrency, benchmarkRate } = orgset()
+  const column = benchmarkRate === '现钞买入价' ? 'buying_price_of_banknote' : 'buying_rate'
+  const base = currencies.find(({ ename }) => ename === basicCurrency)?.[column] || 1
+  return currencies.rows.map(({ id, ename, [column]: rate }) => {
+    const exchangeRate = quotient(rate, base, 6)
+    const own = rateAdjustments.find((adjustment) => adjustment.ename === ename)
+    const balance = own?.fixValue ? sum([own.fixValue, -exchangeRate]) : Number(own?.balance) || 0
+    return { id, ename, exchangeRate, balance }
+  })
+}
+
+/** Units of the base currency for one of this currency. */
+export const rateOf = (ename: string) =>
+  currencyList().find((currency) => currency.ename === ename)?.exchangeRate ?? refuse('参数错误')
+
+/** How many numbers a series has given out. */
+const series = collection<{ name: string; count: number } & Row>('series')
+
+function nextOf(name: string) {
+  const { id, count } = series.find((one) => one.name === name) ?? series.add({ name, count: 0 })
+  return series.save({ id, count: count + 1 }).count
+}
+
+interface Numbered {
+  user: Pick<User, 'ab'>
+  /** Where the goods go, by ISO code. */
+  country?: string
+  supplier?: string
+  /** Numbers of the orders that a shipment or purchase comes from. */
+  orders?: string[]
+  date?: string
+}
+
+/** The next number of a quotation (offer1), PI (offer2), order (offer3), shipment or purchase, by the organisation's pattern. */
+export function documentNumber(
+  kind: 'offer1' | 'offer2' | 'offer3' | 'waybill' | 'purchase',
+  { user, country = '', supplier = '', orders = [], date = today() }: Numbered,
+): string {
+  const rules = orgset()
+  const byOrder = { waybill: rules.waybillCustomCode2 === '1', purchase: rules.purchaseCustomCode2 === 'yes' }
+  if (orders.length && byOrder[kind as keyof typeof byOrder]) {
+    return orders.map((order) => `${order}-${nextOf(`${kind} ${order}`)}`).join('_')
+  }
+  const values: Record<string, string> = {
+    公司简称: defaultHead()?.sname ?? '',
+    年: date.slice(2, 4),
+    月: date.slice(5, 7),
+    日: date.slice(8, 10),
+    目的国简称: country,
+    供应商简称: supplier,
+    人员简称: user.ab,
+  }
+  const pattern = rules[`${kind}CustomCode`] || '{序号}'
+  const text = pattern.replace(/\{(.+?)\}/g, (variable, name) => values[name] ?? variable)
+  const serial = String(nextOf(`${kind} ${text}`)).padStart(3, '0')
+  // A pattern without a serial number would name two documents alike.
+  return text.includes('{序号}') ? text.replaceAll('{序号}', serial) : `${text}-${serial}`
+}

@@ -1,0 +1,28 @@
+import { actions, data } from '../actions'
+import { banks, heads, hsCodes, orgCosts, paymentTerms, payTypes, shippers, templateList } from '../flow/terms'
+import { pageOf } from '../records'
+
+const includes = (text: string, keyword: unknown) => text.includes(String(keyword ?? '').trim())
+
+/** What every area's documents choose from; everybody may read it. */
+actions({
+  'config/getOrganizationHead': () => data(heads.rows),
+  'config/getbanklist': () => data(banks.rows),
+  'Orgshipper/getList': () => data(shippers.rows),
+  'setting/getOrgCostList': () => data(orgCosts.rows),
+  'setting/getPayTypeList': () => data(payTypes.rows),
+  'payapply/getPayTypeList': () => data(payTypes.rows),
+  'setting/getPiTemplateList': ({ args }) => data(templateList(Number(args.type) as 1 | 2 | 3)),
+  'setting/getApproveSetting': () => data({ paymentlist: paymentTerms.rows }),
+
+  /** One entry for a product's code (`hs`), or a page of what was searched. */
+  'tool/gethscode'({ args }) {
+    if (args.hs) return data(hsCodes.find(({ code }) => code === args.hs.trim()) ?? null)
+    const found = hsCodes.filter(
+      ({ code, name, lei, leima, zhang, zhangma, mu, muma }) =>
+        (includes(name, args.keyword) || code.startsWith(String(args.keyword ?? '').trim())) &&
+        [lei, leima, zhang, zhangma, mu, muma].some((text) => includes(text, args.type)),
+    )
+    return data(pageOf(found, args))
+  },
+})

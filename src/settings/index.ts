@@ -1,0 +1,21 @@
+/** What other areas use of the settings. */
+export type {
+  Bank,
+  DocTemplate,
+  Head,
+  OrgCost,
+  OrgShipper,
+  OrgUser,
+  PaymentTerm,
+  PayType,
+  TemplateType,
+} from './settings.types'
+export {
+  getAllUsers,
+  getHeads,
+  getOrgCosts,
+  getPaymentTerms,
+  getPayTypes,
+  getShippers,
+  getTemplates,
+} from './settings.api'

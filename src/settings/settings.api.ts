@@ -1,0 +1,24 @@
+import { $http } from '@/foundation'
+import type {
+  DocTemplate,
+  Head,
+  OrgCost,
+  OrgShipper,
+  OrgUser,
+  PaymentTerm,
+  PayType,
+  TemplateType,
+} from './settings.types'
+
+export const getHeads = () => $http.get<Head[]>('config/getOrganizationHead')
+export const getOrgCosts = () => $http.get<OrgCost[]>('setting/getOrgCostList')
+export const getShippers = () => $http.get<OrgShipper[]>('Orgshipper/getList')
+export const getPayTypes = () => $http.get<PayType[]>('payapply/getPayTypeList')
+/** All people of the organisation, those who have left included. */
+export const getAllUsers = () => $http.get<OrgUser[]>('user/getAllOrgUser')
+export const getTemplates = (type: TemplateType) => $http.post<DocTemplate[]>('setting/getPiTemplateList', { type })
+
+export async function getPaymentTerms() {
+  const reply = await $http.get<{ paymentlist: PaymentTerm[] }>('setting/getApproveSetting')
+  return { ...reply, data: reply.data?.paymentlist }
+}

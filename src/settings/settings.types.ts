@@ -1,0 +1,137 @@
+/** The organisation's own names, addresses and stamps, as documents show them. */
+export interface Head {
+  id: number
+  name: string
+  is_default: 0 | 1
+  cname: string
+  ename: string
+  /** Stands in document numbers. */
+  sname: string
+  icode: string
+  tel: string
+  c_address: string
+  e_address: string
+  /** For invoices, as the three below. */
+  itel: string
+  iaddress: string
+  ibankname: string
+  ibankaccount: string
+  logo: string
+  /** The English stamp; `stamp2` is the one for contracts. */
+  stamp: string
+  stamp2: string
+}
+
+export interface Bank {
+  id: number
+  name: string
+  account_no: string
+  account_holder: string
+  swift_code: string
+  address: string
+  beneficiary_address: string
+  other: string
+}
+
+export interface OrgShipper {
+  id: number
+  shipper: string
+  address: string
+  contacts: string
+  phone: string
+  /** Unix seconds. */
+  updateTime: number
+}
+
+/** A cost of orders, purchases or freight beside the goods. */
+export interface OrgCost {
+  id: number
+  cname: string
+  ename: string
+}
+
+export interface PaymentTerm {
+  id: number
+  cname: string
+  ename: string
+  desc: string
+  needApprove: 0 | 1
+  /** Days of credit. */
+  payday: number
+  /** Percent paid in advance. */
+  propay: number
+  /** Of the last change, in unix seconds. */
+  createTime: number
+}
+
+/** What a payment request is for; the request keeps the name. */
+export interface PayType {
+  id: number
+  name: string
+}
+
+/** 1: PI and orders, 2: shipments, 3: purchases. */
+export type TemplateType = 1 | 2 | 3
+
+/** A workbook from which documents are made. */
+export interface DocTemplate {
+  /** -1: comes with the system. */
+  id: number
+  type: TemplateType
+  name: string
+  remark: string
+  target: 'excel' | 'pdf'
+  url: string
+}
+
+/** The bank's rates of the day, in CNY. */
+export interface DayRate {
+  ename: string
+  buying_rate: number
+  selling_rate: number
+  buying_price_of_banknote: number
+  china_bank_discount_price: number
+  createTime: string
+}
+
+/** What quotations add to a currency's rate, or take in its place. */
+export interface RateAdjustment extends Omit<DayRate, 'createTime'> {
+  id: number
+  balance: number | ''
+  fixValue: number | ''
+}
+
+export interface OrgUser {
+  id: number
+  cname: string
+}
+
+/** An entry of the customs tariff; rates are texts such as "13%". */
+export interface HsCode {
+  code: string
+  name: string
+  state: string
+  unit: string
+  /** Export rebate, VAT, export duty and its provisional rate. */
+  chukoutuishui: string
+  zengzhi: string
+  chukou: string
+  chukouzanding: string
+  /** Import duty: most favoured nations, ordinary, provisional. */
+  zuihuiguo: string
+  jinkouputong: string
+  jinkouzanding: string
+  jianguantiaojian: string
+  jianyanjianyileibie: string
+  /** Section, chapter and heading, each with its code. */
+  lei: string
+  leima: string
+  zhang: string
+  zhangma: string
+  mu: string
+  muma: string
+  updateDate: string
+  /** What a declaration must state. */
+  shenbaoyaosu: string
+  xiedingshuilv: string
+}
