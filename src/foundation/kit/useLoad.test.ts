@@ -7,7 +7,11 @@ import { useLoad } from './useLoad'
 test('a detail that turns to another record shows nothing of the former one, and why the service refuses', async () => {
   const id = ref(1)
   const answers: ((answer: Answer<string>) => void)[] = []
-  const record = useLoad(() => new Promise<Answer<string>>((resolve) => answers.push(resolve)), id)
+  const form: string[] = []
+  const record = useLoad(() => new Promise<Answer<string>>((resolve) => answers.push(resolve)), {
+    subject: id,
+    take: (text) => form.push(text),
+  })
   answers[0]({ ok: true, data: 'first' })
   await flushPromises()
   expect(record.data).toBe('first')
@@ -21,4 +25,5 @@ test('a detail that turns to another record shows nothing of the former one, and
   answers[1]({ ok: true, data: 'second' })
   await flushPromises()
   expect(record).toMatchObject({ data: undefined, busy: false, refusal: 'deleted' })
+  expect(form).toEqual(['first'])
 })

@@ -13,11 +13,15 @@ export interface Load<T = unknown> {
   reload(): Promise<void>
 }
 
-/**
- * What a dialog, a tab or a chart reads at once when it is built; `LoadBox` shows how that stands. A detail that can
- * turn to another record names it as `subject`: nothing of the former one stays.
- */
-export function useLoad<T>(fetch: () => Promise<Answer<T>>, subject?: WatchSource): Load<T> {
+interface LoadOptions<T> {
+  /** The record of a detail that can turn to another one: nothing of the former one stays. */
+  subject?: WatchSource
+  /** Puts what was read into a form. Called for the newest answer alone, before `LoadBox` shows its content. */
+  take?: (data: T) => void
+}
+
+/** What a dialog, a tab or a chart reads at once when it is built; `LoadBox` shows how that stands. */
+export function useLoad<T>(fetch: () => Promise<Answer<T>>, { subject, take }: LoadOptions<T> = {}): Load<T> {
   const newest = useLatest()
   const state: Load<T> = shallowReactive({
     data: undefined,
@@ -30,8 +34,10 @@ export function useLoad<T>(fetch: () => Promise<Answer<T>>, subject?: WatchSourc
       state.refusal = ''
       try {
         const reply = await newest(fetch())
-        if (reply.ok) state.data = reply.data
-        else state.refusal = reply.text || t('暂无数据')
+        if (reply.ok) {
+          if (reply.data !== undefined) take?.(reply.data)
+          state.data = reply.data
+        } else state.refusal = reply.text || t('暂无数据')
       } catch {
         state.failed = true
       } finally {
