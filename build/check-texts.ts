@@ -1,17 +1,31 @@
 import { readFileSync, readdirSync } from 'node:fs'
-import { join } from 'node:path'
+import { join, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { NodeTypes, type TemplateChildNode } from '@vue/compiler-dom'
 import { parse } from '@vue/compiler-sfc'
 import ts from 'typescript'
-import { englishTable } from './texts.ts'
+import { englishFiles, englishTable } from './texts.ts'
 
-/** Fails on a Chinese text of the page that has no English, or that stands in a template outside `t()`. */
+/** Fails on a Chinese text that has no English, or has it in two places, or stands in a template outside `t()`. */
 
 const root = fileURLToPath(new URL('..', import.meta.url))
+const page = join(root, 'src')
+const service = join(root, 'demo-backend')
 const chinese = /\p{Script=Han}/u
-const english = englishTable(root)
 const faults: string[] = []
+
+const places = new Map<string, string>()
+for (const file of [page, service].flatMap(englishFiles)) {
+  const place = relative(root, file)
+  // Line by line, because the parser drops the first of two equal keys.
+  for (const [, key] of readFileSync(file, 'utf8').matchAll(/^\s*("(?:[^"\\]|\\.)*"):/gm)) {
+    if (places.has(key)) faults.push(`${place}: ${key} has its English in ${places.get(key)} already`)
+    places.set(key, place)
+  }
+}
+
+const pageTexts = englishTable(page)
+const serviceTexts = { ...pageTexts, ...englishTable(service) }
 
 /** Types, and what only the log or a developer reads, need no English. */
 const isUnseen = ({ parent }: ts.Node): boolean =>
@@ -19,7 +33,7 @@ const isUnseen = ({ parent }: ts.Node): boolean =>
   ts.isNewExpression(parent) ||
   (ts.isCallExpression(parent) && /^(console|log|mlog)\b/.test(parent.expression.getText()))
 
-function checkCode(code: string, where: string) {
+function checkCode(code: string, where: string, english = pageTexts) {
   const file = ts.createSourceFile('code.ts', code, ts.ScriptTarget.Latest, true)
   const visit = (node: ts.Node) => {
     // A statement's comment may say that its texts are shown as they are.
@@ -28,7 +42,7 @@ function checkCode(code: string, where: string) {
     const plain = ts.isStringLiteral(node) || ts.isNoSubstitutionTemplateLiteral(node)
     const cut = ts.isTemplateExpression(node) && chinese.test(node.getText().replace(/\$\{[^}]*\}/g, ''))
     if (cut && !isUnseen(node)) faults.push(`${where}: use "{}" and t() for ${node.getText()}`)
-    if (plain && chinese.test(node.text) && !(node.text in english) && !isUnseen(node))
+    if (plain && chinese.test(node.text) && !(node.text.replace(/##\w+$/, '') in english) && !isUnseen(node))
       faults.push(`${where}: no English for "${node.text}"`)
     ts.forEachChild(node, visit)
   }
@@ -49,19 +63,32 @@ function checkTemplate(node: TemplateChildNode, where: string) {
   for (const child of node.children) checkTemplate(child, where)
 }
 
-const sources = readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf8' }).filter(
-  (file) => /\.(vue|ts)$/.test(file) && !/(^host|\.test\.ts$|\.d\.ts$)/.test(file),
-)
-for (const file of sources) {
-  const text = readFileSync(join(root, 'src', file), 'utf8')
-  if (file.endsWith('.ts')) {
-    checkCode(text, file)
+/** Of the demo service's code, only what it answers is a text. */
+function checkAnswers(code: string, where: string) {
+  const file = ts.createSourceFile('code.ts', code, ts.ScriptTarget.Latest, true)
+  const visit = (node: ts.Node) => {
+    if (ts.isCallExpression(node) && /^(refuse|warn|write|textIn)$/.test(node.expression.getText()))
+      checkCode(`(${node.arguments.map((part) => part.getText()).join()})`, where, serviceTexts)
+    else ts.forEachChild(node, visit)
+  }
+  visit(file)
+}
+
+const sources = (folder: string) =>
+  readdirSync(folder, { recursive: true, encoding: 'utf8' })
+    .filter((file) => /\.(vue|ts)$/.test(file) && !/(^host|\.test\.ts$|\.d\.ts$)/.test(file))
+    .map((file) => ({ where: relative(root, join(folder, file)), text: readFileSync(join(folder, file), 'utf8') }))
+
+for (const { where, text } of sources(page)) {
+  if (where.endsWith('.ts')) {
+    checkCode(text, where)
     continue
   }
   const { template, scriptSetup, script } = parse(text).descriptor
-  for (const block of [script, scriptSetup]) if (block) checkCode(block.content, file)
-  for (const node of template?.ast?.children ?? []) checkTemplate(node, file)
+  for (const block of [script, scriptSetup]) if (block) checkCode(block.content, where)
+  for (const node of template?.ast?.children ?? []) checkTemplate(node, where)
 }
+for (const { where, text } of sources(service)) checkAnswers(text, where)
 
 if (faults.length) {
   console.error(faults.join('\n'))

@@ -4,8 +4,10 @@ import { loadTexts, translate } from '.'
 test.each([
   ['订单', 'zh', [], '订单'],
   ['订单##plural', 'zh', [], '订单'],
-  ['订单##plural', 'en', [], 'Orders'],
-  ['公司名##plural', 'en', [], 'Company name'],
+  ['订单##plural', 'en', [], 'Sales Orders'],
+  ['全部', 'en', [], 'All'],
+  ['全部##state', 'en', [], 'In full'],
+  ['币种##doc', 'en', [], 'Currency'],
   ['共 {} 条', 'en', [0], '0 in all'],
   ['##重点##', 'zh', [], '##重点##'],
   ['constructor', 'en', [], 'constructor'],

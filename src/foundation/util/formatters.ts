@@ -77,7 +77,8 @@ const companyLogTypes: Record<string, string> = {
   14: '未成单客户未联系',
 }
 
-export const companyLogTypeFormatter = (row: { type2?: number | null }) => t(companyLogTypes[String(row.type2)] ?? '')
+export const companyLogTypeFormatter = (row: { type2?: number | null }) =>
+  t((companyLogTypes[String(row.type2)] ?? '') + '##state')
 
 export interface DispatchSource {
   type?: string

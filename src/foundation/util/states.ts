@@ -7,6 +7,9 @@ export interface StateEntry {
 
 type Pair = readonly [label: string, value: number]
 
+/** "全部" as a state is "In full", not "All". */
+const shown = (label: string) => t(label + '##state')
+
 /** States that are numbered from 0. */
 const staticStates = (...labels: string[]) => labels.map((label, value): Pair => [label, value])
 
@@ -26,7 +29,7 @@ export class StaticEnum {
   }
 
   static tableFormatter() {
-    return (_row: unknown, _column: unknown, value: unknown) => t(this.getLabel(value))
+    return (_row: unknown, _column: unknown, value: unknown) => shown(this.getLabel(value))
   }
 
   static selectOptions(): StateEntry[] {
@@ -36,7 +39,7 @@ export class StaticEnum {
   static selectOptionsExclude(values: readonly number[] = []): StateEntry[] {
     return this.pairs
       .filter(([, value]) => !values.includes(value))
-      .map(([label, value]) => ({ label: t(label), value }))
+      .map(([label, value]) => ({ label: shown(label), value }))
   }
 
   static entries(): string[] {
@@ -74,7 +77,7 @@ function states<Name extends string>(catalogue: Record<Name, Pair>, options: Lab
       super()
       this.stateList = names.map((name) => {
         const [label, value] = catalogue[name]
-        return { label: options.untranslated ? label : t(label), value }
+        return { label: options.untranslated ? label : shown(label), value }
       })
       names.forEach((name, index) => Object.assign(this, { [name]: this.stateList[index] }))
     }
