@@ -63,19 +63,27 @@ export type Actions = Record<string, Action>
 interface Entry {
   run: Action
   open: boolean
+  /** The ids that stand in the path. */
+  ids?: Record<string, string>
 }
 
 const registry = new Map<string, Entry>()
+const withIds: [path: RegExp, entry: Entry][] = []
 
 function register(prefix: string, entries: Actions, open: boolean) {
   for (const [name, run] of Object.entries(entries)) {
     const key = (prefix + name).toLowerCase()
     if (registry.has(key)) throw new Error(`the action ${name} is written twice`)
-    registry.set(key, { run, open })
+    const entry = { run, open }
+    registry.set(key, entry)
+    if (name.includes(':')) withIds.push([RegExp(`^${prefix + name.replace(/:(\w+)/g, '(?<$1>\\d+)')}$`, 'i'), entry])
   }
 }
 
-/** Actions of the REST service, by "controller/action"; letter case doesn't matter. */
+/**
+ * Actions of the REST service, by "controller/action"; letter case doesn't matter. A name may hold ids, which come among
+ * the arguments: "offers/:id/detail".
+ */
 export const actions = (entries: Actions) => register('api/', entries, false)
 /** As `actions`, for callers who aren't logged in; `call.user` is missing there unless a token came along. */
 export const openActions = (entries: Actions) => register('api/', entries, true)
@@ -84,4 +92,11 @@ export const mailActions = (entries: Actions) => register('email/', entries, fal
 /** Pages and addresses outside both services, without a slash in front; open to everybody. */
 export const pages = (entries: Actions) => register('', entries, true)
 
-export const findAction = (path: string) => registry.get(path.toLowerCase())
+export function findAction(path: string): Entry | undefined {
+  const known = registry.get(path.toLowerCase())
+  if (known) return known
+  for (const [pattern, entry] of withIds) {
+    const found = pattern.exec(path)
+    if (found) return { ...entry, ids: found.groups }
+  }
+}

@@ -26,9 +26,25 @@ let timer: NodeJS.Timeout | undefined
 export class Collection<T extends Row> {
   rows: T[] = []
   next = 1
+  private indexes = new Map<keyof T, Map<unknown, T[]>>()
 
   get(id: unknown): T | undefined {
-    return this.rows.find((row) => row.id === Number(id))
+    return this.by('id', Number(id))[0]
+  }
+
+  /** The rows with this value in a field, through an index that lasts until the next change. */
+  by<Field extends keyof T>(field: Field, value: T[Field]): readonly T[] {
+    let index = this.indexes.get(field)
+    if (!index) {
+      index = new Map()
+      for (const row of this.rows) {
+        const alike = index.get(row[field])
+        if (alike) alike.push(row)
+        else index.set(row[field], [row])
+      }
+      this.indexes.set(field, index)
+    }
+    return index.get(value) ?? []
   }
 
   find(test: (row: T) => boolean): T | undefined {
@@ -43,7 +59,7 @@ export class Collection<T extends Row> {
     const row = { ...fields, id: fields.id || this.next } as T
     this.next = Math.max(this.next, row.id + 1)
     this.rows.push(row)
-    keep()
+    this.changed()
     return row
   }
 
@@ -52,7 +68,7 @@ export class Collection<T extends Row> {
     const at = this.rows.findIndex((row) => row.id === Number(fields.id))
     if (at < 0) return this.add({ ...fields, id: undefined } as unknown as T)
     this.rows[at] = { ...this.rows[at], ...fields, id: this.rows[at].id }
-    keep()
+    this.changed()
     return this.rows[at]
   }
 
@@ -60,6 +76,11 @@ export class Collection<T extends Row> {
   remove(ids: unknown) {
     const gone = new Set(idList(ids))
     this.rows = this.rows.filter((row) => !gone.has(row.id))
+    this.changed()
+  }
+
+  changed() {
+    this.indexes.clear()
     keep()
   }
 }
@@ -74,14 +95,14 @@ export function collection<T extends Row>(name: string): Collection<T> {
 
 /** Hands all that belongs to one customer over to another, whatever area keeps it: rows with one of these fields. */
 export function moveCustomerRows(from: number, to: number) {
-  for (const { rows } of collections.values()) {
-    rows.forEach((row, at) => {
+  for (const known of collections.values()) {
+    known.rows.forEach((row, at) => {
       for (const field of ['company_id', 'companyid']) {
-        if ((row as unknown as Record<string, unknown>)[field] === from) rows[at] = { ...rows[at], [field]: to }
+        if ((row as unknown as Record<string, unknown>)[field] === from) known.rows[at] = { ...row, [field]: to }
       }
     })
+    known.changed()
   }
-  keep()
 }
 
 export function idList(ids: unknown): number[] {
@@ -112,7 +133,10 @@ export function openRecords(path: string, seedFingerprint: string): boolean {
       if ((failure as NodeJS.ErrnoException).code !== 'ENOENT') renameSync(path, path + '.broken')
     }
   }
-  for (const [name, known] of collections) Object.assign(known, stored[name] ?? { next: 1, rows: [] })
+  for (const [name, known] of collections) {
+    Object.assign(known, stored[name] ?? { next: 1, rows: [] })
+    known.changed()
+  }
   return Object.keys(stored).length > 0
 }
 

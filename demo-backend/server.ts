@@ -96,6 +96,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
     const { args, files } = await readArguments(request, address, origin)
     if (!user && !action?.open) return send(response, 401, '', {})
     if (!action) refuse('演示服务没有这个接口：{}', path)
+    Object.assign(args, action.ids)
     const need: Call['need'] = (...rights) => {
       if (!rights.some((right) => user?.auths.includes(right))) refuse('您没有权限执行此操作')
     }

@@ -11,13 +11,15 @@ import { seed } from './seed'
 import { openServer } from './server'
 
 const builtPage = fileURLToPath(new URL('../dist', import.meta.url))
-const seedFolder = fileURLToPath(new URL('seed', import.meta.url))
+const seedFolders = ['seed', 'flow'].map((name) => fileURLToPath(new URL(name, import.meta.url)))
 
 /** Changes with the seed records: an installation then starts with the new ones. */
 function seedFingerprint() {
   const hash = createHash('sha256')
-  const files = readdirSync(seedFolder, { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.ts'))
-  for (const file of files.sort()) hash.update(readFileSync(join(seedFolder, file)))
+  for (const folder of seedFolders) {
+    const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.ts'))
+    for (const file of files.sort()) hash.update(readFileSync(join(folder, file)))
+  }
   return hash.digest('hex')
 }
 

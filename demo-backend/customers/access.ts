@@ -1,26 +1,8 @@
 import { hasId } from '../../src/customers/ids'
 import { refuse, type Call } from '../actions'
-import { departments, users, type User } from '../seed/organisation'
+import { isAdmin, isManager, staffOf, userName } from '../people'
+import type { User } from '../seed/organisation'
 import { companies, poolSettings, type StoredCompany } from './records'
-
-export const isAdmin = (user: User) => user.auths.includes(116)
-export const isManager = (user: User) => user.auths.includes(1001) || user.auths.includes(1002)
-
-export const userName = (id?: number) => users.get(id)?.cname ?? ''
-
-/** The department and all below it. */
-export function departmentsBelow(id: number): number[] {
-  const below = departments.filter((department) => department.parent_id === id)
-  return [id, ...below.flatMap((department) => departmentsBelow(department.id))]
-}
-
-/** Users whose customers this one works on as if they were his own. */
-export function staffOf(user: User): Set<number> {
-  if (isAdmin(user)) return new Set(users.rows.map(({ id }) => id))
-  if (!isManager(user)) return new Set([user.id])
-  const led = departmentsBelow(user.depid)
-  return new Set([user.id, ...users.filter(({ depid }) => led.includes(depid)).map(({ id }) => id)])
-}
 
 export const maySee = (user: User, company: StoredCompany, staff = staffOf(user)) =>
   staff.has(company.user_id) || hasId(company.shareids, user.id)

@@ -2,11 +2,12 @@ import type { Company } from '../../src/customers/customers.types'
 import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
+import { userName } from '../people'
 import { moveCustomerRows } from '../records'
 import { companyLevels } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { ownCompany, seenCompany, userName } from './access'
+import { ownCompany, seenCompany } from './access'
 import { ownCompanies } from './pool'
 import {
   companies,

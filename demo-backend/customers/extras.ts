@@ -1,7 +1,8 @@
 import dayjs from 'dayjs'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { userName } from '../people'
 import { now } from '../time'
-import { ownCompany, seenCompany, userName } from './access'
+import { ownCompany, seenCompany } from './access'
 import {
   addressContacts,
   comments,

@@ -3,10 +3,11 @@ import type { CompanyQuery, CompanyRow } from '../../src/customers/customers.typ
 import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data } from '../actions'
 import { countries } from '../countries'
+import { departmentsBelow, staffOf, userName } from '../people'
 import { idList, pageOf } from '../records'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
-import { contactsShown, departmentsBelow, maySee, staffOf, userName } from './access'
+import { contactsShown, maySee } from './access'
 import { areas, companies, contacts, offers, summaries, type StoredCompany, type StoredContact } from './records'
 import { shippedLastYear } from './trade'
 

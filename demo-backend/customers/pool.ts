@@ -1,11 +1,12 @@
 import { splitIds } from '../../src/customers/ids'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { userName } from '../people'
 import { notify } from '../messages'
 import { idList } from '../records'
 import { users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { contactsShown, ownCompany, userName } from './access'
+import { contactsShown, ownCompany } from './access'
 import { withNames } from './list'
 import {
   companies,

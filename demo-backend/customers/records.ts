@@ -149,8 +149,8 @@ export const summaries = collection<Summary>('companySummaries')
 export const summaryFiles = collection<SummaryFile>('companySummaryFiles')
 export const collects = collection<StoredCollect>('companySearchCollects')
 export const leads = collection<Lead>('unfamiliarContacts')
-export const offers = collection<Offer>('offers')
-export const waybills = collection<Waybill>('waybills')
+export const offers = collection<Offer>('customerOffers')
+export const waybills = collection<Waybill>('customerWaybills')
 export const waybillReceives = collection<WaybillReceive>('waybillReceives')
 
 export const contactsOf = (companyId: number) =>

@@ -1,8 +1,9 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { dateGetWeekIndexinYear } from '../../src/foundation/util/dates'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { userName } from '../people'
 import { now } from '../time'
-import { seenCompany, userName } from './access'
+import { seenCompany } from './access'
 import { companies, offers, summaries, summaryFiles, type Summary, type SummaryFile } from './records'
 
 type Span = 'year' | 'month' | 'week'

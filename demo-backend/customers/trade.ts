@@ -1,8 +1,10 @@
 import dayjs from 'dayjs'
 import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
-import { collection, idList, pageOf, type Row } from '../records'
-import { isAdmin, isManager, ownCompany, seenCompany, userName } from './access'
+import { products } from '../flow/records'
+import { isAdmin, isManager, userName } from '../people'
+import { idList, pageOf } from '../records'
+import { ownCompany, seenCompany } from './access'
 import { chosenCompanies } from './list'
 import { ownCompanies } from './pool'
 import {
@@ -16,15 +18,6 @@ import {
   type Offer,
   type Waybill,
 } from './records'
-
-interface Product extends Row {
-  cname: string
-  productCode: string
-  model_number: string
-  standard: string
-}
-
-const products = collection<Product>('products')
 
 const rounded = (amount: number, digits = 2) => Number(amount.toFixed(digits))
 const sum = <T>(rows: T[], amount: (row: T) => number) => rounded(rows.reduce((total, row) => total + amount(row), 0))

@@ -1,0 +1,118 @@
+import type {
+  Claim,
+  Invoice,
+  InvoiceLine,
+  InvoiceNotice,
+  InvoiceNoticeLine,
+  InvoiceShipment,
+  PaymentRequest,
+  PaymentTarget,
+  Rebate,
+  Receipt,
+} from '../../src/finance/finance.types'
+import type {
+  BomLine,
+  Product,
+  ProductFile,
+  ProductGroup,
+  ProductUnit,
+  StockBatch,
+  StockMove,
+} from '../../src/products/products.types'
+import type {
+  DeliveryNotice,
+  DeliveryNoticeLine,
+  Purchase,
+  PurchaseCost,
+  PurchaseLine,
+  PurchaseNote,
+  QualityCheck,
+  QualityCheckLine,
+  Supplier,
+  SupplierAccount,
+  SupplierContact,
+  SupplierQuotation,
+} from '../../src/purchasing/purchasing.types'
+import type {
+  Inquiry,
+  InquiryComment,
+  InquiryLine,
+  Offer,
+  OfferCost,
+  OfferLine,
+  OfferNote,
+  PreReceive,
+  SaleTarget,
+} from '../../src/sales/sales.types'
+import type {
+  Dispatch,
+  DispatchLine,
+  ReturnGoods,
+  ReturnLine,
+  StockLock,
+  Waybill,
+  WaybillFee,
+  WaybillLine,
+  WaybillNote,
+} from '../../src/shipping/shipping.types'
+import { collection, type Row } from '../records'
+
+/** What is kept, without any figure that follows from other records: those are worked out in `sums.ts`. */
+export type Stored<T> = T & Row
+
+// Sales
+export const offers = collection<Stored<Offer>>('offers')
+export const offerProducts = collection<Stored<OfferLine>>('offerProducts')
+export const offerCosts = collection<Stored<OfferCost>>('offerCosts')
+export const offerNotes = collection<Stored<OfferNote>>('offerNotes')
+export const preReceives = collection<Stored<PreReceive>>('preReceives')
+export const saleTargets = collection<Stored<SaleTarget>>('saleTargets')
+export const inquiries = collection<Stored<Inquiry>>('inquiries')
+export const inquiryProducts = collection<Stored<InquiryLine>>('inquiryProducts')
+export const inquiryComments = collection<Stored<InquiryComment>>('inquiryComments')
+
+// Purchasing
+export const purchases = collection<Stored<Purchase>>('purchases')
+export const purchaseProducts = collection<Stored<PurchaseLine>>('purchaseProducts')
+export const purchaseCosts = collection<Stored<PurchaseCost>>('purchaseCosts')
+export const purchaseNotes = collection<Stored<PurchaseNote>>('purchaseNotes')
+export const deliveryNotices = collection<Stored<DeliveryNotice>>('deliveryNotices')
+export const deliveryNoticeProducts = collection<Stored<DeliveryNoticeLine>>('deliveryNoticeProducts')
+export const qualityChecks = collection<Stored<QualityCheck>>('qualityChecks')
+export const qualityCheckProducts = collection<Stored<QualityCheckLine>>('qualityCheckProducts')
+export const suppliers = collection<Stored<Supplier>>('suppliers')
+export const supplierContacts = collection<Stored<SupplierContact>>('supplierContacts')
+export const supplierAccounts = collection<Stored<SupplierAccount>>('supplierAccounts')
+export const supplierProducts = collection<Stored<SupplierQuotation>>('supplierProducts')
+
+// Shipping
+export const waybills = collection<Stored<Waybill>>('waybills')
+export const waybillProducts = collection<Stored<WaybillLine>>('waybillProducts')
+export const waybillFees = collection<Stored<WaybillFee>>('waybillFees')
+export const waybillNotes = collection<Stored<WaybillNote>>('waybillNotes')
+export const dispatches = collection<Stored<Dispatch>>('dispatches')
+export const dispatchProducts = collection<Stored<DispatchLine>>('dispatchProducts')
+export const returnGoods = collection<Stored<ReturnGoods>>('returnGoods')
+export const returnProducts = collection<Stored<ReturnLine>>('returnProducts')
+export const stockLocks = collection<Stored<StockLock>>('stockLocks')
+
+// Products
+export const products = collection<Stored<Product>>('products')
+export const productUnits = collection<Stored<ProductUnit>>('productUnits')
+export const productFiles = collection<Stored<ProductFile>>('productFiles')
+export const productGroups = collection<Stored<ProductGroup>>('productGroups')
+export const bomLines = collection<Stored<BomLine>>('bomLines')
+export const warebatches = collection<Stored<StockBatch>>('warebatches')
+export const stockMoves = collection<Stored<StockMove>>('stockMoves')
+
+// Finance
+export const collects = collection<Stored<Receipt>>('collects')
+export const claims = collection<Stored<Claim>>('claims')
+export const payapplies = collection<Stored<PaymentRequest>>('payapplies')
+export const payapplyTargets = collection<Stored<PaymentTarget>>('payapplyTargets')
+export const invoices = collection<Stored<Invoice>>('invoices')
+export const invoiceProducts = collection<Stored<InvoiceLine>>('invoiceProducts')
+export const invoiceWaybills = collection<Stored<InvoiceShipment>>('invoiceWaybills')
+export const invoiceNotices = collection<Stored<InvoiceNotice>>('invoiceNotices')
+export const invoiceNoticeProducts = collection<Stored<InvoiceNoticeLine>>('invoiceNoticeProducts')
+export const rebates = collection<Stored<Rebate>>('rebates')

@@ -1,0 +1,20 @@
+import { departments, users, type User } from './seed/organisation'
+
+export const isAdmin = (user: User) => user.auths.includes(116)
+export const isManager = (user: User) => user.auths.includes(1001) || user.auths.includes(1002)
+
+export const userName = (id?: number) => users.get(id)?.cname ?? ''
+
+/** The department and all below it. */
+export function departmentsBelow(id: number): number[] {
+  const below = departments.filter((department) => department.parent_id === id)
+  return [id, ...below.flatMap((department) => departmentsBelow(department.id))]
+}
+
+/** Users whose customers this one works on as if they were his own. */
+export function staffOf(user: User): Set<number> {
+  if (isAdmin(user)) return new Set(users.rows.map(({ id }) => id))
+  if (!isManager(user)) return new Set([user.id])
+  const led = departmentsBelow(user.depid)
+  return new Set([user.id, ...users.filter(({ depid }) => led.includes(depid)).map(({ id }) => id)])
+}
