@@ -1,12 +1,18 @@
 import type { Area } from '@/foundation/app/area'
+import './bus'
+import { useMailboxes } from './useMailboxes'
+
+const forget = () => useMailboxes().$reset()
 
 export const mail: Area = {
   screens: [
     { route: 'email', title: '邮箱' },
     { route: 'writeemail', title: '写邮件', singleTab: true },
-    { route: 'emaildetail', title: '邮件详情', keep: false },
+    { route: 'emaildetail', title: '邮件详情' },
     { route: 'emailsignset', title: '邮件签名' },
     { route: 'delaysendmail', title: '延时邮件' },
     { route: 'bigfilelist', title: '超大附件' },
   ],
+  userChanged: forget,
+  loggedOut: forget,
 }

@@ -1,20 +1,6 @@
 import { readWordListItems, wrapWordListItems } from 'jodit/esm/core/helpers/html/word-lists'
 import { cleanHtml } from './cleanHtml'
-
-/** Spreadsheets and word processors keep their looks in rules; the letter takes the looks along, not the rules. */
-function inlineRules(page: Document) {
-  for (const element of page.querySelectorAll('style')) {
-    const sheet = new CSSStyleSheet()
-    sheet.replaceSync((element.textContent ?? '').replace(/<!--|-->/g, ''))
-    for (const rule of sheet.cssRules) {
-      if (!(rule instanceof CSSStyleRule) || /^(\*|table|td|tr|col|br)$/.test(rule.selectorText)) continue
-      for (const target of page.querySelectorAll<HTMLElement>(rule.selectorText))
-        for (const name of rule.style)
-          if (!target.style.getPropertyValue(name)) target.style.setProperty(name, rule.style.getPropertyValue(name))
-    }
-    element.remove()
-  }
-}
+import { inlineRules } from './inlineRules'
 
 /** What enters a letter from the clipboard: its text, structure and looks, without the other program's baggage. */
 export function cleanPasted(markup: string): string {

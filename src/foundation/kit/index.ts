@@ -54,6 +54,7 @@ export { savingURLs, lookingFile, isBrowserSupport, isOfficeappSupport, exportDo
 export { openWithBowser } from '../server/openWithBowser'
 export { default as SafeHtml } from './SafeHtml.vue'
 export { cleanHtml, type CleanOptions } from './cleanHtml'
+export { inlineRules } from './inlineRules'
 export { vPrint, printRegion, type PrintOptions } from './print'
 
 // Mechanics

@@ -1,0 +1,51 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { bracketed, knownContacts, mailAddress, splitAddresses } from './address'
+import type { ContactRow } from './mail.types'
+
+test.each([
+  ['Emma Walker <emma@pine.example>,', 'Emma Walker <emma@pine.example>', 'emma@pine.example', 'Emma Walker', true],
+  ['emma@pine.example', 'emma@pine.example', 'emma@pine.example', '', true],
+  ['<emma@pine.example>', '<emma@pine.example>', 'emma@pine.example', '', true],
+  ['"Smith, John"<john@pine.example>', '"Smith, John"<john@pine.example>', 'john@pine.example', 'Smith, John', true],
+  ['name+shop@pine.example', 'name+shop@pine.example', 'name+shop@pine.example', '', true],
+  ['Emma <emma@pine.example', 'Emma <emma@pine.example', 'Emma <emma@pine.example', '', false],
+  ['abc；', 'abc', 'abc', '', false],
+])('%s is read', (text, label, email, name, isValid) =>
+  expect(mailAddress(text)).toMatchObject({ label, email, name, isValid, isContact: 0 }),
+)
+
+test('a list is cut only between addresses, and what is composed can be cut again', () => {
+  const smith = bracketed('Smith, John', 'john@pine.example')
+  expect(splitAddresses(`${smith}；emma@pine.example, ;${bracketed('李雷', 'li@lei.example')}，`)).toEqual([
+    '"Smith, John"<john@pine.example>',
+    'emma@pine.example',
+    '李雷<li@lei.example>',
+  ])
+})
+
+test('known addresses show whose they are: a customer goes before a supplier', () => {
+  const emma = { id: 7, email: 'Emma@pine.example', name: 'Emma', companyName: 'Pine', company_id: 3 }
+  const pooled = { ...emma, email: 'pool@pine.example', name: '', is_open: 1, userName: '' }
+  const supplier = { id: 9, name: '', companyName: 'Factory', supplierCompanyid: 5 }
+  const known = knownContacts(
+    [{ ...emma, is_open: 0, userName: '林晓彤' }, { ...emma, id: 8 } as ContactRow, pooled],
+    [
+      { ...supplier, email: 'emma@pine.example' },
+      { ...supplier, email: 'sales@factory.example' },
+    ],
+  )
+  expect(mailAddress('E. W. <EMMA@pine.example>', known)).toMatchObject({
+    isContact: 1,
+    contactid: 7,
+    label: 'Emma<EMMA@pine.example>',
+    userName: '林晓彤',
+  })
+  expect(mailAddress({ email: 'pool@pine.example', name: 'X' }, known)).toMatchObject({
+    label: 'pool@pine.example',
+    is_open: 1,
+    userName: '公海',
+  })
+  expect(mailAddress('sales@factory.example', known)).toMatchObject({ isContact: 2, company_id: 5, userName: '' })
+  expect(mailAddress('constructor', known).isContact).toBe(0)
+})

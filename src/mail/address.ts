@@ -1,0 +1,80 @@
+import { t } from '@/foundation'
+import { Util, utils } from '@/foundation/util'
+import type { ContactRow, MailAddress, MailDetail, NamedAddress, OpenedMail, SupplierContactRow } from './mail.types'
+
+/** The organisation's known addresses, in small letters. */
+export interface KnownContacts {
+  customers: Map<string, ContactRow[]>
+  suppliers: Map<string, SupplierContactRow[]>
+}
+
+const byAddress = <Row extends { email: string }>(rows: Row[] = []) =>
+  new Map(Object.entries(Util.Array.groupby(rows, 'email', true)))
+
+export const knownContacts = (customers?: ContactRow[], suppliers?: SupplierContactRow[]): KnownContacts => ({
+  customers: byAddress(customers),
+  suppliers: byAddress(suppliers),
+})
+
+/** Either pattern alone refuses addresses that people have. */
+export const isAddress = (email: string) => Util.PatternRule.is_email(email) || utils.isEmail(email)
+
+/** A name and its address; a name that a list would be cut at stands in quotes. */
+export function bracketed(name: string | undefined, email: string) {
+  if (!name) return email
+  return `${/[,;，；<>]/.test(name) ? `"${name.replaceAll('"', '')}"` : name}<${email}>`
+}
+
+/** Cuts a text of several addresses; a comma within quotes or brackets belongs to a name. */
+export const splitAddresses = (text: string): string[] =>
+  (text.match(/("[^"]*"|<[^>]*>|[^,;，；])+/g) ?? []).map((one) => one.trim()).filter(Boolean)
+
+function parsed(text: string): Pick<MailAddress, 'label' | 'email' | 'name' | 'isValid'> {
+  const label = text.replace(/^[\s,;，；]+|[\s,;，；]+$/g, '')
+  const email = /<([^\s<>]+)>/.exec(label)?.[1] ?? label
+  const name = email === label ? '' : label.replace(`<${email}>`, '').trim()
+  return { label, email, name: name.replace(/^"(.*)"$/, '$1'), isValid: isAddress(email) }
+}
+
+const given = ({ name = '', email }: NamedAddress) => ({ label: bracketed(name, email), email, name, isValid: true })
+
+/** Reads one address, and tells whose it is. */
+export function mailAddress(source: string | NamedAddress, known?: KnownContacts): MailAddress {
+  const address: MailAddress = {
+    ...(typeof source === 'string' ? parsed(source) : given(source)),
+    isContact: 0,
+    company_id: 0,
+    contactid: 0,
+    contactName: '',
+    is_open: 0,
+    userName: '',
+  }
+  const key = address.email.toLowerCase()
+  const contact = known?.customers.get(key)?.[0]
+  const supplier = known?.suppliers.get(key)?.[0]
+  const found = contact ?? supplier
+  if (!found) return address
+  const { id: contactid, name: contactName, companyName } = found
+  Object.assign(address, { contactid, contactName, companyName, label: bracketed(contactName, address.email) })
+  if (!contact) return Object.assign(address, { isContact: 2, company_id: supplier!.supplierCompanyid })
+  const pooled = contact.is_open === 1
+  return Object.assign(address, {
+    isContact: 1,
+    company_id: contact.company_id,
+    is_open: pooled ? 1 : 0,
+    userName: pooled ? t('公海') : contact.userName,
+  })
+}
+
+export const sameAddress = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase()
+
+/** The people in a mail; an answer goes to its reply-to address where it has one. */
+export function openedMail(detail: MailDetail, known?: KnownContacts): OpenedMail {
+  const people = (list: MailDetail['tolist'] | null) => (list ?? []).map((one) => mailAddress(one, known))
+  return {
+    detail,
+    fromMailClass: mailAddress(detail.replyto || detail.from, known),
+    tolist: people(detail.tolist),
+    cclist: people(detail.cclist),
+  }
+}

@@ -1,0 +1,113 @@
+import { cleanHtml, inlineRules } from '@/foundation/kit'
+import { Util } from '@/foundation/util'
+import type { BigFile, MailDetail } from './mail.types'
+
+/** The pieces of HTML that the client writes into mails: recipients see them, so their form is fixed. */
+
+/** A text as it stands in markup. */
+export const escaped = (text: unknown) =>
+  String(text ?? '').replace(/[&<>"]/g, (sign) => ({ '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' })[sign]!)
+
+const signatureClass = 'crm-email-sign'
+
+export const signatureBlock = (content: string) => `<div></div><div class="${signatureClass}">${content}</div>`
+
+/** The signature in an editor's page, which another one may replace; quotes have none. */
+export const signatureIn = (page: ParentNode) => page.querySelector<HTMLElement>('.' + signatureClass)
+
+/** A sent mail without its own tracking image: the sender's look at it is no opening. */
+export const withoutTracker = (html: string) => html.replace(/<img\b[^>]*[?&;]trace_id=[^>]*>/gi, '')
+
+/** Foreign markup that becomes a part of a letter: it neither acts in it nor changes its looks. */
+function quotable(html: string) {
+  const page = new DOMParser().parseFromString(withoutTracker(html), 'text/html')
+  inlineRules(page)
+  for (const signature of page.querySelectorAll('.' + signatureClass)) signature.classList.remove(signatureClass)
+  return cleanHtml(page.body.outerHTML, { apart: true })
+}
+
+type Quoted = Pick<MailDetail, 'from' | 'subject' | 'mail_date' | 'html'> & {
+  /** As they are shown. */
+  to: string[]
+  cc: string[]
+}
+
+/** What an answer or a forwarded mail ends with. */
+export function quoteBlock({ from, to, cc, subject, mail_date, html }: Quoted) {
+  const line = (label: string, mark: string, text: string) =>
+    `<div><b style="margin-right:10px">${label}</b>${mark}${escaped(text)}</div>`
+  const head = [
+    line('From', ': ', from),
+    line('To', ': ', to.join(',')),
+    cc.length ? line('Cc', '&nbsp;', cc.join(',')) : '',
+    line('Subject', ': ', subject),
+    line('Date', ': ', Util.dateFormat(new Date(mail_date * 1000))),
+  ]
+  return (
+    '<div>&nbsp;</div><blockquote style="margin:0 0 0 0.5em">' +
+    '<div style="border:none;border-top:solid #B5C4DF 1.0pt;padding:5px;background:#efefef">' +
+    `${head.join('')}</div><div>${html ? quotable(html) : ''}</div></blockquote>`
+  )
+}
+
+function bigFilesBlock(files: BigFile[]) {
+  const entries = files.map(
+    ({ name, size, url, expireTime }) =>
+      `<div>${escaped(name)} (${Util.Byte2Size(size)}, Expire: ${escaped(expireTime)})</div>` +
+      `<div><a href="${escaped(url)}" target="_blank">Download</a></div>`,
+  )
+  return (
+    '<div id="VelmoraMailBigAttach" style="padding:2px;background:#E0ECF9">' +
+    '<div style="padding:5px;background:#E0ECF9"><b style="font-size:14px">Big Attachment</b></div>' +
+    '<div style="padding:5px;background:#FFFFFF">' +
+    `<div style="margin-bottom:10px;font-size:13px">${entries.join('')}</div></div></div>`
+  )
+}
+
+/** The body that leaves: the links to the big files stand within its last element. */
+export function withBigFiles(body: string, files: BigFile[]) {
+  if (!files.length) return body
+  const end = body.lastIndexOf('</')
+  const at = end < 0 ? body.length : end
+  return body.slice(0, at) + bigFilesBlock(files) + body.slice(at)
+}
+
+interface ProductFacts {
+  ename?: string
+  cname?: string
+  url?: string
+  productCode?: string
+  model_number?: string
+  standard?: string
+  unitEname?: string
+  price_term?: string
+  delivery?: string | number
+  attribute?: string
+  defined_standard?: string
+}
+
+export const pictureBlock = (url: string) => `<img src="${escaped(url)}" alt="">`
+
+export const productLink = ({ url, ename, cname }: ProductFacts) =>
+  `<a href="${escaped(url)}" target="_blank">${escaped(ename || cname)}</a>`
+
+export function productTable(product: ProductFacts) {
+  const lines: [label: string, value: unknown][] = [
+    ['Product Name', product.ename],
+    ['SKU No.', product.productCode],
+    ['Model', product.model_number],
+    ['Specification', product.standard],
+    ['Unit', product.unitEname],
+    ['Incoterms', product.price_term],
+    ['Delivery Time', `${product.delivery ?? ''} Day(s)`],
+    ['Attribute', product.attribute],
+    ['Other Specifications', product.defined_standard],
+  ]
+  const rows = lines.map(
+    ([label, value]) => `<tr><td style="width:30%">${label}</td><td style="width:70%">${escaped(value)}</td></tr>`,
+  )
+  return `<table border="1" style="width:100%;border-collapse:collapse"><tbody>${rows.join('')}</tbody></table>`
+}
+
+/** A phrase keeps its lines. */
+export const phraseBlock = (phrase: string) => escaped(phrase).replace(/\r\n|\r|\n/g, '<br/>')

@@ -1,0 +1,11 @@
+/** What mail screens in different tabs tell each other. */
+declare module '@/foundation/app/bus' {
+  interface BusEvents {
+    /** A mail was answered, or read in a tab of its own: the lists follow. */
+    editFlag: { add: boolean; titleid: number; flag: 'Answered' | 'Seen' | 'star' }
+    /** A mail was moved or deleted where it was read. */
+    removeEmailFromDetail: { title_id: number }
+  }
+}
+
+export {}

@@ -1,0 +1,18 @@
+import { useRootStore } from '@/foundation'
+import type { ComposeRequest } from './mail.types'
+
+/** What other areas use of the mail. */
+export type { ComposeRequest, MailTrace, OpenedLetter, TextElement, VariableEntry } from './mail.types'
+export { getRecentlyOpened } from './mail.api'
+
+/** Starts a mail of its own. */
+export const openCompose = (request: ComposeRequest) =>
+  useRootStore().newTabEvent({
+    name: request.cmd === 'editDelaySendMailContent' ? '修改邮件内容' : '写邮件',
+    route: 'writeemail',
+    query: request,
+  })
+
+/** Shows a mail in a tab; `reload` fetches it again from the mailbox. Only the id stands in the page's address. */
+export const openMail = (id: number, { reload }: { reload?: boolean } = {}) =>
+  useRootStore().newTabEvent({ name: '邮件详情', route: 'emaildetail', query: { id, ...(reload && { reload: 1 }) } })

@@ -1,0 +1,186 @@
+import { $http, $pyapi, queryText } from '@/foundation'
+import type { Page, UploadResult } from '@/foundation/kit'
+import type {
+  BigFile,
+  BigFileQuery,
+  ComposeLists,
+  ContactPage,
+  ContactPageQuery,
+  ContactRow,
+  DelayMail,
+  EmailLabel,
+  EmailSign,
+  FolderQuery,
+  LetterTemplates,
+  MailAccount,
+  MailBox,
+  MailDetail,
+  MailDraft,
+  MailSearch,
+  MailTitle,
+  MailTrace,
+  MailTraceLog,
+  MessageTemplate,
+  OpenedLetter,
+  OutgoingMail,
+  OverviewQuery,
+  ScheduledMail,
+  SearchHits,
+  SupplierContactRow,
+  TextElement,
+  TextElementType,
+  TitleLabel,
+  VariableEntry,
+  WrittenMail,
+} from './mail.types'
+
+const joined = (ids: number[]) => ids.join(',')
+
+// Accounts and folders
+
+export const getAccountList = () =>
+  $http.post<{ me: MailAccount[]; other: MailAccount[] }>('email/getAccountList', { source: 2, hasbox: 1, hasall: 1 })
+export const deleteAccount = (id: number) => $http.get(`email/delAccount?account_id=${id}`)
+export const pinAccount = (id: number) => $http.post('email/set2top', { id })
+export const getOrganisationUsers = () => $http.get<{ id: number; cname: string }[]>('user/getAllOrgUser')
+
+const providerTimeout = 20000
+/** The answer is `own`: `errmsg` says whether the provider let the service in. */
+export const addAccount = (account: Partial<MailAccount>) =>
+  $pyapi.post<{ errmsg: string; data: MailAccount }>(
+    'auth_login',
+    { data: JSON.stringify(account) },
+    { timeout: providerTimeout },
+  )
+/** `code` 2: saved; 1: refused, `errmsg` says why. */
+export const changeAccount = (account: Partial<MailAccount>) =>
+  $pyapi.post<{ code: number; errmsg: string }>(
+    'edit_setting_pwd',
+    { data: JSON.stringify(account) },
+    { timeout: providerTimeout },
+  )
+
+/** Reads the folders anew from the provider. */
+export const updateBoxes = (account_id: number) => $pyapi.post<MailBox[]>('update_boxlist', { account_id })
+/** `name`: with the path of the folder in which it shall lie. */
+export const addBox = (account_id: number, name: string) => $pyapi.post<MailBox>('add_box', { account_id, name })
+export const renameBox = ({ account_id, id: box_id }: MailBox, name: string) =>
+  $pyapi.post('rename_box', { account_id, box_id, name })
+export const deleteBox = ({ account_id, id: box_id }: MailBox) => $pyapi.post('del_box', { account_id, box_id })
+export const purgeSpam = (account_id: number) => $pyapi.post<{ count: number }>('del_all_trash', { account_id })
+/** Fetches the next batch of new mail from the provider; the answer is how many came. */
+export const fetchNewMail = ({ account_id, en: box_en }: MailBox) =>
+  $pyapi.post<number>('back_get_mail_title', { account_id, box_en })
+
+// Titles
+
+export const getFolderTitles = (query: FolderQuery) => $http.post<MailTitle[]>('email/getLocalMailList', query)
+export const getOverviewTitles = (query: OverviewQuery) => $http.post<MailTitle[]>('email/getLocalAllMailList', query)
+export const searchMail = (query: MailSearch) => $http.post<Record<string, SearchHits>>('email/selectFromAll', query)
+
+type TitleIds = { account_id: number; ids: number[] }
+const about = ({ account_id, ids }: TitleIds) => ({ account_id, title_ids: joined(ids) })
+
+export type FlagChange = 'seen' | 'unseen' | 'addstar' | 'removestar'
+export const flagMails = (mails: TitleIds, op: FlagChange) => $pyapi.post('tag', { ...about(mails), op })
+/** `to_box`: the folder's Chinese name; "已删除" deletes. */
+export const moveMails = (mails: TitleIds, to_box: string) => $pyapi.post('move_mail', { ...about(mails), to_box })
+/** For good, also at the provider. */
+export const deleteMails = (mails: TitleIds) => $pyapi.post('del_mail', about(mails))
+/** `box`: the archive folder, when it had to be made ("新建并归档"). */
+export const archiveMails = (mails: TitleIds) =>
+  $pyapi.post<{ type: string; box?: MailBox }>('archive_mail', about(mails))
+
+export const getLabels = () => $http.get<EmailLabel[]>('email/getAllLabelList')
+export const saveLabel = (label: EmailLabel) => $http.post<EmailLabel>('email/addLabel', label)
+export const deleteLabel = (label: EmailLabel) => $http.post('email/delLabel', label)
+export const moveLabelUp = (label: EmailLabel) => $http.post('email/uplabel', label)
+export const moveLabelDown = (label: EmailLabel) => $http.post('email/dwonlabel', label)
+export const labelMails = (ids: number[], label_id: number) =>
+  $http.post<TitleLabel[]>('email/addTitleLabel', { title_ids: joined(ids), label_id })
+export const unlabelMail = (id: number) => $http.post('email/delTitleLabel', { id })
+
+// Reading
+
+/** `reload`: fetched again from the mailbox. "auto": the client shows it by itself, nobody has opened it. */
+export const getMail = (title_id: number, mode: 'click' | 'auto' = 'click', reload = false) =>
+  $pyapi.post<MailDetail>('get_mail_content', { title_id, reload: reload ? 1 : 0, mode })
+export const getEml = (title_id: number) => $pyapi.download(`get_eml?title_id=${title_id}`)
+export const translateHtml = (html: string) => $http.post<string>('email/translateHtml', { html })
+
+export const getContactEmails = () => $http.get<ContactRow[]>('company/getAllContactEmails')
+export const getSupplierEmails = () => $http.get<SupplierContactRow[]>('supplier/getAllContactEmails')
+/** `code` 2: the user may open the customer; 1: `msg` says why not. */
+export const maySeeCompany = (id: number) => $http.get<{ code: number; msg: string }>(`company/canSee?id=${id}`)
+
+// Openings of sent mails
+
+export const getTrace = (message_id: string) =>
+  $http.get<MailTrace>('email/getSendMessageTrace' + queryText({ message_id }))
+export const getTraceLog = (message_id: string) =>
+  $http.get<MailTraceLog[]>('email/getTraceLog2' + queryText({ message_id }))
+export const excludeIp = (opening: MailTraceLog) => $http.post('email/excludeip2', opening)
+export const getRecentlyOpened = () => $http.get<OpenedLetter[]>('emailTemplate/getRecentOpenMail')
+
+/** Mails from before the tracking ids are found by subject and addresses. */
+export const getOldTrace = (mail: { subject: string; from: string; to: string }) =>
+  $http.post<MailTrace>('emailTemplate/getMailTrace', mail)
+export type OldTraceLog = Omit<MailTraceLog, 'create_time' | 'user_agent'> & { createTime: string; header: string }
+export const getOldTraceLog = (id: number) => $http.post<OldTraceLog[]>('email/getTraceLog', { id })
+export const excludeOldIp = (opening: MailTraceLog) => $http.post('email/excludeip', opening)
+
+// Writing
+
+export const getComposeLists = () => $http.get<ComposeLists>('email/beforeWriteEmailInit')
+export const uploadAttachment = (file: File) => {
+  const body = new FormData()
+  body.set('file', file)
+  return $pyapi.post<{ url: string }>('upload', body)
+}
+/** The answer is `own`: `errmsg` is "success", or why the mail was refused. */
+export const sendMail = ({ parts, header, receivers, ...mail }: OutgoingMail) =>
+  $pyapi.post<{ status: number; errmsg: string }>('send_mail', {
+    ...mail,
+    parts: JSON.stringify(parts),
+    header: JSON.stringify(header),
+    receivers: JSON.stringify(receivers),
+  })
+export const scheduleMail = (mail: ScheduledMail) => $http.post('email/sendDelay', mail)
+/** The answer is the draft's title. */
+export const saveDraft = (draft: MailDraft) => $http.post<MailTitle>('email/addDraft', draft)
+/** `imgtag`: the picture as HTML. */
+export const getTrackingImage = () => $http.get<{ imgtag: string; message_id: string }>('email/getTraceImg')
+
+export const getLetterTemplates = () => $http.get<LetterTemplates>('emailTemplate/beforeTemplateInit')
+/** A template with its variables filled in. */
+export const renderTemplate = (id: number) => $http.get<WrittenMail>('email/getPreviewEmail' + queryText({ id, rv: 2 }))
+export const writeByAi = (brief: MessageTemplate) => $http.post<WrittenMail>('AiEmail/QuickGenerate', brief)
+
+export const getContactPage = (query: ContactPageQuery) => $http.post<ContactPage>('company/getContactPageList', query)
+
+// Signatures, scheduled mails, big files, phrases
+
+export const getSignatures = () => $http.get<EmailSign[]>('email/getallemailsign')
+export const saveSignature = (signature: EmailSign) => $http.post<EmailSign>('email/addsign', signature)
+export const deleteSignature = (id: number) => $http.get(`email/delemailsign?id=${id}`)
+
+export const getScheduledMails = (query: { index: number; size: number; total?: number }) =>
+  $http.post<Page<DelayMail>>('email/getDelayList', query)
+export const changeSendTime = (id: number, sendTime: string) =>
+  $http.post<DelayMail>('email/editDelayTime', { id, sendTime })
+export const deleteScheduledMail = (mail: DelayMail) => $http.post('email/delDelay', mail)
+
+export const getBigFiles = (query: Partial<BigFileQuery>) => $http.post<Page<BigFile>>('bigfile/getPageList', query)
+export const addBigFile = (file: UploadResult) => $http.post<BigFile>('bigfile/add', file)
+export const renewBigFiles = (ids: number[]) => $http.get<BigFile[]>(`bigfile/resetExpireTime?ids=${joined(ids)}`)
+export const deleteBigFiles = (ids: number[]) => $http.get(`bigfile/del?ids=${joined(ids)}`)
+export const renameBigFile = (id: number, value: string) => $http.post('bigfile/rename', { id, value })
+
+export const getPhraseTypes = () => $http.get<TextElementType[]>('textElement/getTextElementTypeList')
+export const getPhrasesAndVariables = () =>
+  $http.get<{ list: TextElement[]; results: VariableEntry[] }>('textElement/getTextElementList')
+export const getPhrases = () => $http.get<TextElement[]>('textElement/getTextElementListAlone')
+export const addPhrase = (phrase: Omit<TextElement, 'id'>) => $http.post('textElement/addTextElement', phrase)
+export const deletePhrase = (id: number) => $http.delete(`textElement/deleteTextElement?id=${id}`)
+export const addPhraseType = (typeName: string) => $http.post('textElement/newElementType' + queryText({ typeName }))
+export const deletePhraseType = (id: number) => $http.delete(`textElement/deleteType?id=${id}`)
