@@ -23,6 +23,8 @@ export interface Tab {
   query: Query
   /** The menu's own tab shows the entry chosen last and can't be closed. */
   menu?: boolean
+  /** Whether its screen has input that would be lost with it. */
+  unsaved?: () => boolean
 }
 
 const currencySigns: Record<string, string> = {
@@ -75,7 +77,7 @@ export const useRootStore = defineStore('root', {
       const { openOnce, singleTab } = screenOf(route) ?? {}
       const open = this.tabList.filter((tab) => tab.route === route)
       if (openOnce && open.length) return $mMessage(openOnce, 'warning')
-      const single = singleTab && open.find((tab) => !tab.menu || singleTab === 'menu')
+      const single = singleTab && open.find((tab) => (!tab.menu || singleTab === 'menu') && !tab.unsaved?.())
       if (!single) return this.commontab(entry)
       Object.assign(single, { name: entry.name, query: entry.query ?? {} })
       this.handleCommontabClick(single)
@@ -85,16 +87,23 @@ export const useRootStore = defineStore('root', {
       this.tabList.push(tabOf(entry))
       this.handleCommontabClick(this.tabList.at(-1)!)
     },
-    /** The menu's own tab: always a new screen, also for the entry that it shows already. */
+    /**
+     * The menu's own tab: always a new screen, also for the entry that it shows already. One with unsaved input moves
+     * into a tab of its own.
+     */
     setFirstTab(entry: TabEntry) {
-      this.tabList.splice(0, this.tabList[0]?.menu ? 1 : 0, Object.assign(tabOf(entry), { menu: true }))
+      const [first] = this.tabList
+      if (first?.unsaved?.()) first.menu = false
+      this.tabList.splice(0, first?.menu ? 1 : 0, Object.assign(tabOf(entry), { menu: true }))
       this.handleCommontabClick(this.tabList[0])
     },
     /** The page was loaded at the address of a menu entry: its screen stays and becomes the menu's own tab. */
     adoptFirstTab(name: string) {
-      if (!this.untabbed) return
-      this.tabList.unshift(Object.assign(this.untabbed, { name, menu: true }))
-      this.follow(this.untabbed)
+      const tab = this.untabbed
+      if (!tab) return
+      this.untabbed = null
+      this.tabList.unshift(Object.assign(tab, { name, menu: true }))
+      this.follow(tab)
     },
     handleCommontabClick(tab: Tab): void {
       this.follow(tab)
@@ -105,8 +114,13 @@ export const useRootStore = defineStore('root', {
       const index = this.tabList.findIndex((open) => open.key === tab?.key)
       if (index < 0) return false
       this.currTabIndex = index
-      this.untabbed = null
+      this.leaveUntabbed()
       return true
+    },
+    /** A screen without a tab goes when another one is shown; one with unsaved input gets a tab. */
+    leaveUntabbed() {
+      if (this.untabbed?.unsaved?.()) this.tabList.push(this.untabbed)
+      this.untabbed = null
     },
     /** Closes a tab by its close icon: its left neighbour comes forward. The menu's own tab stays. */
     handleTabClose(tab: Tab) {
@@ -119,12 +133,14 @@ export const useRootStore = defineStore('root', {
       if (!tab) return
       const inFront = tab.key === this.frontTab?.key
       this.remove(tab)
-      if (inFront) this.bringForward(this.tabList.at(-1))
+      if (!inFront) return
+      this.untabbed = null
+      this.bringForward(this.tabList.at(-1))
     },
     /** Without any tab left, the frame opens the menu's first entry. */
     bringForward(tab: Tab | undefined) {
       if (tab) return this.handleCommontabClick(tab)
-      this.untabbed = null
+      this.leaveUntabbed()
       router.push('/mnav')
     },
     /** Takes a tab out of the strip without changing what is in front; gives its former position. */
@@ -145,6 +161,7 @@ export const useRootStore = defineStore('root', {
       router.push(placeOf(this.showUntabbed(route, query)))
     },
     showUntabbed(route: string, query?: Query) {
+      this.leaveUntabbed()
       return (this.untabbed = tabOf({ name: screenOf(route)?.title ?? route, route, query }))
     },
     setBasicCurrency(code: string) {

@@ -3,6 +3,7 @@ import {
   getCurrentInstance,
   inject,
   onMounted,
+  onScopeDispose,
   provide,
   watch,
   type ComputedRef,
@@ -22,6 +23,16 @@ const placeKey: InjectionKey<Place> = Symbol('tab')
 /** Called by the piece of the main frame that holds a tab's screen. */
 export function provideTab(tab: Tab) {
   provide(placeKey, { tab, holder: getCurrentInstance() })
+  tab.unsaved = provideGuards()
+}
+
+const guardsKey: InjectionKey<Set<() => boolean>> = Symbol('guards')
+
+/** Called by whatever can be thrown away with all that stands in it: tells whether anything there has unsaved input. */
+export function provideGuards() {
+  const guards = new Set<() => boolean>()
+  provide(guardsKey, guards)
+  return () => [...guards].some((unsaved) => unsaved())
 }
 
 export interface ScreenTab {
@@ -29,16 +40,26 @@ export interface ScreenTab {
   inFront: ComputedRef<boolean>
   /** Ends the work of this screen: closes its tab. A screen embedded in another one closes nothing. */
   close(): void
+  /**
+   * While `unsaved()` holds, nothing throws the caller away: its tab gives way to no other screen and asks before it
+   * closes, Escape doesn't close its dialog, the tabs of a detail keep it. `useUnsaved` does this for a form.
+   */
+  guard(unsaved: () => boolean): void
 }
 
 /** The tab that the calling component stands in. */
 export function useScreenTab(): ScreenTab {
   const place = inject(placeKey, null)
   const own = place && getCurrentInstance()?.parent === place.holder
+  const guards = inject(guardsKey, null)
   const store = useRootStore()
   return {
     inFront: computed(() => !place || store.frontTab?.key === place.tab.key),
     close: () => own && store.closeCurrentTab(place.tab),
+    guard(unsaved) {
+      guards?.add(unsaved)
+      onScopeDispose(() => guards?.delete(unsaved))
+    },
   }
 }
 

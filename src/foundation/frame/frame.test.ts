@@ -84,6 +84,7 @@ async function enter(address: string) {
 
 type Store = ReturnType<typeof useRootStore>
 const open = (store: Store, ...names: string[]) => names.forEach((name) => store.newTabEvent({ name, route: name }))
+const type = (tab: Tab) => (tab.unsaved = () => true)
 const tab = (store: Store, name: string) => store.tabList.find((open) => open.name === name) as Tab
 
 test.each<[string, (store: Store) => void, string]>([
@@ -141,6 +142,26 @@ test.each<[string, (store: Store) => void, string]>([
     "another menu entry replaces only the menu's own tab",
     (s) => (open(s, 'offeradd', 'companydetail'), s.setFirstTab({ name: 'pi', route: 'pi' })),
     '[pi] offeradd companydetail',
+  ],
+  [
+    'unsaved input gives way to no menu entry',
+    (s) => (open(s, 'offeradd'), type(tab(s, '工作台')), s.setFirstTab({ name: 'pi', route: 'pi' })),
+    '[pi] 工作台 offeradd',
+  ],
+  [
+    'unsaved input gives way to no newer mail',
+    (s) => (open(s, 'writeemail'), type(tab(s, 'writeemail')), open(s, 'writeemail')),
+    '工作台 writeemail [writeemail]',
+  ],
+  [
+    'unsaved personal settings get a tab when another comes forward',
+    (s) => (s.routejump('userinfoset'), type(s.untabbed!), s.handleCommontabClick(tab(s, '工作台'))),
+    '[工作台] userinfoset',
+  ],
+  [
+    'saved personal settings are done, whatever was typed',
+    (s) => (s.routejump('userinfoset'), type(s.untabbed!), s.closeCurrentTab()),
+    '[工作台]',
   ],
 ])('tabs: %s', async (_name, act, expected) => {
   await enter('/mnav')

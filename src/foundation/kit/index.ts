@@ -27,6 +27,7 @@ export { default as UserNameAvatar } from './UserNameAvatar.vue'
 
 // Forms and dialogs
 export { useSubmit, told, confirmed } from './useSubmit'
+export { useUnsaved } from './useUnsaved'
 export { default as FormDialog } from './FormDialog.vue'
 export { default as FormGrid } from './FormGrid.vue'
 export { default as HelpMark } from './HelpMark.vue'

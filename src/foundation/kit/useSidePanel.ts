@@ -1,14 +1,21 @@
 import { shallowReactive } from 'vue'
+import { provideGuards, useScreenTab } from '../app/tab'
+import { mayDiscard } from './useUnsaved'
 
 /** Which record of a list lies open in its `SidePanel`. */
 export function useSidePanel<Row extends { id: unknown }>() {
+  const unsaved = provideGuards()
+  useScreenTab().guard(unsaved)
+
   const panel = shallowReactive({
     shown: false,
     /** Its detail stays built while the panel is put away. */
     row: undefined as Row | undefined,
     /** Opens a record; the one that is open is put away. */
-    toggle(row: Row) {
-      panel.shown = panel.row?.id !== row.id || !panel.shown
+    async toggle(row: Row) {
+      const another = panel.row?.id !== row.id
+      if (another && unsaved() && !(await mayDiscard())) return
+      panel.shown = another || !panel.shown
       panel.row = row
     },
   })

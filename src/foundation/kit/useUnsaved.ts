@@ -1,0 +1,19 @@
+import { useScreenTab } from '../app/tab'
+import { t } from '../i18n'
+import { confirmed } from './useSubmit'
+
+/**
+ * Guards what is typed into a form: nothing throws it away while `content()` differs from what it was at the last call
+ * of `saved`. Call that whenever the form has been filled or stored.
+ */
+export function useUnsaved(content: () => unknown) {
+  // An emptied field is as good as one that never held anything.
+  const text = () => JSON.stringify(content(), (_key, value) => (value === '' || value === null ? undefined : value))
+  let kept = text()
+  const unsaved = () => text() !== kept
+  useScreenTab().guard(unsaved)
+  return { unsaved, saved: () => void (kept = text()) }
+}
+
+/** Asks before unsaved input is thrown away. */
+export const mayDiscard = () => confirmed(t('有内容尚未保存，将会丢失。确定继续吗？'))
