@@ -42,3 +42,4 @@ export const countries: Country[] = zones.split(' ').map((entry, index) => {
 })
 
 export const countryByCode = (code: string) => countries.find((country) => country.code === code)!
+export const countryName = (id?: number) => countries[Number(id) - 1]?.countryCname ?? ''

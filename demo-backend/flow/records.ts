@@ -8,6 +8,7 @@ import type {
   PaymentRequest,
   PaymentTarget,
   Rebate,
+  RebateShipment,
   Receipt,
 } from '../../src/finance/finance.types'
 import type {
@@ -59,6 +60,20 @@ import { collection, type Row } from '../records'
 
 /** What is kept, without any figure that follows from other records: those are worked out in `sums.ts`. */
 export type Stored<T> = T & Row
+export type StoredOffer = Stored<Offer>
+export type StoredOfferLine = Stored<OfferLine>
+export type StoredPurchase = Stored<Purchase>
+export type StoredPurchaseLine = Stored<PurchaseLine>
+export type StoredWaybill = Stored<Waybill>
+export type StoredWaybillLine = Stored<WaybillLine>
+export type StoredDispatchLine = Stored<DispatchLine>
+export type StoredClaim = Stored<Claim>
+export type StoredReceipt = Stored<Receipt>
+export type StoredPayment = Stored<PaymentRequest>
+export type StoredInvoice = Stored<Invoice>
+export type StoredProduct = Stored<Product>
+export type StoredBatch = Stored<StockBatch>
+export type StoredMove = Stored<StockMove>
 
 // Sales
 export const offers = collection<Stored<Offer>>('offers')
@@ -116,3 +131,4 @@ export const invoiceWaybills = collection<Stored<InvoiceShipment>>('invoiceWaybi
 export const invoiceNotices = collection<Stored<InvoiceNotice>>('invoiceNotices')
 export const invoiceNoticeProducts = collection<Stored<InvoiceNoticeLine>>('invoiceNoticeProducts')
 export const rebates = collection<Stored<Rebate>>('rebates')
+export const rebateWaybills = collection<Stored<RebateShipment>>('rebateWaybills')

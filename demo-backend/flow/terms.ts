@@ -1,4 +1,5 @@
 import type {
+  AccountingConfig,
   Bank,
   DayRate,
   DocTemplate,
@@ -24,6 +25,8 @@ export const rateAdjustments = collection<Pick<RateAdjustment, 'ename' | 'balanc
 )
 export const paymentTerms = collection<PaymentTerm>('paymentTerms')
 export const orgCosts = collection<OrgCost>('orgCosts')
+/** One row. */
+export const accountingConfigs = collection<AccountingConfig>('accountingConfigs')
 export const payTypes = collection<PayType>('payTypes')
 export const banks = collection<Bank>('banks')
 export const heads = collection<Head>('heads')

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import {
+  accountingConfigs,
   banks,
   currencies,
   heads,
@@ -58,6 +59,14 @@ export function seedTerms() {
   terms.forEach(([cname, ename, desc, needApprove, payday, propay], index) =>
     paymentTerms.add({ cname, ename, desc, needApprove, payday, propay, createTime: unix(300 - index * 20) }),
   )
+
+  accountingConfigs.add({
+    purchase_allow: 5,
+    freight_allow: 10,
+    is_autoclearing: 1,
+    balance: 100,
+    balance_percent: 0.5,
+  })
 
   const costs = ['海运费 Ocean freight', '内陆运费 Inland freight', '报关费 Customs clearance', '保险费 Insurance']
   for (const cost of [...costs, '样品费 Samples', '模具费 Tooling', '检测费 Testing', '银行手续费 Bank charges']) {

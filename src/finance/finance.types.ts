@@ -240,7 +240,12 @@ export interface Rebate {
   /** Pending or refunded. */
   status: 0 | 1 | null
   imgUrl: string
-  waybillids: number[]
   user_id: number
   createTime: string
+}
+
+export interface RebateShipment {
+  id?: number
+  rebateid: number
+  waybillid: number
 }

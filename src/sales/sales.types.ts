@@ -78,7 +78,8 @@ export interface OfferFigures {
   receiveMoney: number
   receiving_state: 0 | 1 | 2
   receiveDigest: string
-  purchaseState: 0 | 1 | 2
+  /** `OfferProductPurchaseState` */
+  purchaseState: 0 | 1 | 2 | 3
   waybillState: 0 | 1 | 2
   /** What payment requests ask for, in the offer's currency, and one text for each of them. */
   payMoney: number

@@ -64,6 +64,18 @@ export interface PaymentTerm {
   createTime: number
 }
 
+/** How orders are accounted. */
+export interface AccountingConfig {
+  id: number
+  /** Percent by which actual costs may differ from the expected ones. */
+  purchase_allow: number
+  freight_allow: number
+  /** 1: receipts count as settled once less is missing than an amount in the base currency, or percent of the goods. */
+  is_autoclearing: 0 | 1
+  balance: number
+  balance_percent: number
+}
+
 /** What a payment request is for; the request keeps the name. */
 export interface PayType {
   id: number

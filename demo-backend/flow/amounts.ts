@@ -1,0 +1,29 @@
+import dayjs from 'dayjs'
+import { round } from '../../src/foundation/util/decimals'
+
+/** Quantities and sums without what binary fractions leave behind: 7 pieces out of boxes of 3 are 7 again. */
+export const exact = (value: number) => Math.round(value * 1e6) / 1e6
+export const cents = (value: number) => round(value, 2)
+
+export function sumOf<T>(rows: readonly T[], value: (row: T) => number): number {
+  let sum = 0
+  for (const row of rows) sum += value(row)
+  return exact(sum)
+}
+
+/** An amount in the currency of a document: unchanged if it is the same, else by both rates to the base currency. */
+export const converted = (
+  amount: number,
+  from: [currency: string, rate: number],
+  to: [currency: string, rate: number],
+) => (from[0] === to[0] ? amount : cents((amount * from[1]) / to[1]))
+
+export type Progress = 0 | 1 | 2
+export const progress = (done: number, all: number): Progress => (done <= 0 ? 0 : done < all ? 1 : 2)
+/** Of a whole document: 0 while none of its lines has begun, 2 once all are done. */
+export const together = (states: number[]): Progress =>
+  !states.some((state) => state > 0) ? 0 : states.every((state) => state >= 2) ? 2 : 1
+
+export const days = (date: string, count: number) => dayjs(date).add(count, 'day').format('YYYY-MM-DD')
+export const grouped = new Intl.NumberFormat('en-US')
+export const money = (currency: string, amount: number) => `${currency} ${grouped.format(amount)}`

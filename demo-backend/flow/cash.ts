@@ -1,0 +1,100 @@
+import type { ClaimRow, PaymentRequestRow, PaymentTargetType, ReceiptFigures } from '../../src/finance/finance.types'
+import { userName } from '../people'
+import { textIn } from '../texts'
+import { converted, money, progress, sumOf, type Progress } from './amounts'
+import {
+  claims,
+  collects,
+  offers,
+  payapplies,
+  payapplyTargets,
+  waybills,
+  type StoredClaim,
+  type StoredPayment,
+  type StoredReceipt,
+} from './records'
+import { accountingConfigs } from './terms'
+
+export type Language = 'zh' | 'en'
+
+/** What receipts have brought, without bank charges. */
+export const received = (own: readonly StoredClaim[], to: [currency: string, rate: number]) =>
+  sumOf(own, (claim) => {
+    const { currencyEname, exchangeRate } = collects.get(claim.collectid)!
+    return converted(claim.money, [currencyEname, exchangeRate], to)
+  })
+export const receivedInBase = (own: readonly StoredClaim[]) =>
+  sumOf(own, ({ collectid, money }) => money * collects.get(collectid)!.exchangeRate)
+
+/** What finance has set holds; a small rest doesn't count, if the organisation says so. */
+export function receiptState(money: number, total: number, rate: number, set?: boolean): Progress {
+  if (set !== undefined) return set ? 2 : 1
+  const { is_autoclearing, balance, balance_percent } = accountingConfigs.rows[0]
+  const rest = total - money
+  if (money > 0 && is_autoclearing && (rest * rate < balance || rest < (total * balance_percent) / 100)) return 2
+  return total <= 0 ? 2 : progress(money, total)
+}
+
+/** The payment requests that charge a document, without refused and returned ones; their items carry the amounts. */
+export const chargedTo = (id: number, ...types: PaymentTargetType[]) =>
+  payapplyTargets
+    .by('targetid', id)
+    .filter(({ targetType }) => types.includes(targetType))
+    .map((target) => ({ target, request: payapplies.get(target.payapplyid)! }))
+    .filter(({ request }) => request.approveState !== 3 && request.approveState !== 5)
+type Charge = ReturnType<typeof chargedTo>[number]
+
+export const charged = (charges: Charge[], to: [currency: string, rate: number]) =>
+  sumOf(charges, ({ target, request }) => converted(target.money, [request.currency, request.exchangeRate], to))
+export const chargedInBase = (charges: Charge[]) =>
+  sumOf(charges, ({ target, request }) => target.money * request.exchangeRate)
+export const digests = (charges: Charge[], language: Language) =>
+  charges.map(({ target, request }) => {
+    const state = textIn(language, request.payState === 3 ? '已付' : '待付')
+    return `${request.payCode} ${request.payType && textIn(language, request.payType)} ${money(request.currency, target.money)} ${state}`
+  })
+
+/** One receipt in its two books: what orders have claimed of it, and what shipments have. */
+export function receiptFigures({ id, money, user_id }: StoredReceipt): ReceiptFigures {
+  const own = claims.by('collectid', id)
+  const book = (target: 'offer_id' | 'waybillid') => sumOf(own, (claim) => (claim[target] ? claim.money : 0))
+  const [offerReceiveMoney, waybillReceiveMoney] = [book('offer_id'), book('waybillid')]
+  const state = (claimed: number) => progress(Math.abs(claimed), Math.abs(money))
+  return {
+    userName: userName(user_id),
+    offerReceiveMoney,
+    offerReceiveState: state(offerReceiveMoney),
+    waybillReceiveMoney,
+    waybillReceiveState: state(waybillReceiveMoney),
+  }
+}
+
+export function claimRow(claim: StoredClaim): ClaimRow {
+  const receipt = collects.get(claim.collectid)!
+  const {
+    userName: collectuserName,
+    money: collectMoney,
+    remark: collectRemark,
+    ...from
+  } = {
+    ...receipt,
+    ...receiptFigures(receipt),
+  }
+  return {
+    ...from,
+    ...claim,
+    collectuserName,
+    collectMoney,
+    collectRemark,
+    userName: userName(claim.user_id),
+    targetid: claim.offer_id || claim.waybillid,
+    offer_number: offers.get(claim.offer_id)?.offer_number ?? '',
+    waybillCode: waybills.get(claim.waybillid)?.waybillCode ?? '',
+  }
+}
+
+export const paymentRow = (request: StoredPayment): PaymentRequestRow => ({
+  ...request,
+  userName: userName(request.user_id),
+  payUsername: userName(request.payUserid),
+})

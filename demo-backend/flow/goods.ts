@@ -1,0 +1,193 @@
+import dayjs from 'dayjs'
+import type { InvoiceFigures } from '../../src/finance/finance.types'
+import type { ProductQuery, ProductRow, StockBatchRow, StockMoveRow } from '../../src/products/products.types'
+import type { DispatchLineRow } from '../../src/shipping/shipping.types'
+import { userName } from '../people'
+import type { User } from '../seed/organisation'
+import { exact, progress, sumOf } from './amounts'
+import {
+  bomLines,
+  dispatches,
+  dispatchProducts,
+  invoiceNoticeProducts,
+  invoiceProducts,
+  invoices,
+  invoiceWaybills,
+  offers,
+  productFiles,
+  productGroups,
+  products,
+  productUnits,
+  purchaseProducts,
+  purchases,
+  returnProducts,
+  stockLocks,
+  stockMoves,
+  warebatches,
+  waybillProducts,
+  waybills,
+  type StoredBatch,
+  type StoredDispatchLine,
+  type StoredInvoice,
+  type StoredMove,
+  type StoredProduct,
+} from './records'
+import { dispatchedAt, invoiced, locked, waybillLineFigures } from './sums'
+
+/** All quantities here are in standard units. */
+
+export const inStock = (batch: number) => sumOf(stockMoves.by('warebatchid', batch), ({ num }) => num)
+
+/** What may be taken from a batch: a shipment line may use what is locked for it. */
+export function usableStock(batch: number, waybillProductid?: number): number {
+  const locks = stockLocks.by('warebatchid', batch)
+  const others = locks.filter((lock) => lock.waybillProductid !== waybillProductid)
+  return exact(inStock(batch) - locked(others))
+}
+
+const updated = (batch: number) => {
+  const last = stockMoves.by('warebatchid', batch).at(-1)
+  return last ? dayjs.unix(last.createTime).format('YYYY-MM-DD HH:mm:ss') : ''
+}
+
+const named = ({ cname, productCode, model_number, standard, unitCname, unitEname }: StoredProduct) => ({
+  cname,
+  productCode,
+  model_number,
+  standard,
+  unitCname,
+  unitEname,
+})
+const groupName = (product: StoredProduct) => productGroups.get(product.product_group_id)?.name ?? ''
+
+export function batchRow(batch: StoredBatch): StockBatchRow {
+  const product = products.get(batch.productid)!
+  const [allNum, usableNum] = [inStock(batch.id), usableStock(batch.id)]
+  return {
+    ...batch,
+    ...named(product),
+    groupName: groupName(product),
+    allNum,
+    usableNum,
+    lockCount: exact(allNum - usableNum),
+    updateTime: updated(batch.id),
+  }
+}
+
+export function moveRow(move: StoredMove): StockMoveRow {
+  const { batch, batchdesc, price, vatrate, productid } = warebatches.get(move.warebatchid)!
+  const moves = stockMoves.by('warebatchid', move.warebatchid)
+  const afterCount = sumOf(moves.slice(0, moves.indexOf(move) + 1), ({ num }) => num)
+  return {
+    ...named(products.get(productid)!),
+    ...{ batch, batchdesc, price, vatrate, productid },
+    ...move,
+    beforeCount: exact(afterCount - move.num),
+    afterCount,
+    createName: userName(move.user_id),
+  }
+}
+
+export const productStock = (productid: number) =>
+  sumOf(warebatches.by('productid', productid), ({ id }) => inStock(id))
+
+/** The standard unit comes first. */
+export const unitsOf = ({ id, unitCname, unitEname }: StoredProduct) => [
+  { id: 0, cname: unitCname, ename: unitEname, beishu: 1 },
+  ...productUnits.by('productid', id),
+]
+export const filesOf = (productid: number, type: '图片' | '附件') =>
+  productFiles.by('source_id', productid).filter((file) => file.type === type)
+
+/** What the user may not see isn't sent. */
+export function productRow(product: StoredProduct, user: User, query: ProductQuery = {}): ProductRow {
+  const may = (...rights: number[]) => rights.some((right) => user.auths.includes(right))
+  const purchaseVisible = may(501, 504, 505)
+  const ratesVisible = may(501, 504)
+  const pictures = filesOf(product.id, '图片')
+  return {
+    ...product,
+    ...(!purchaseVisible && { purchase: null }),
+    ...(!ratesVisible && { basic_profit: null, production_cost: null }),
+    purchaseVisible,
+    basicProfitVisible: ratesVisible,
+    finishedCostVisible: ratesVisible,
+    groupName: groupName(product),
+    lastEditPurchaseUserName: userName(product.lastEditPurchaseUserid),
+    stockCount: productStock(product.id),
+    firstimg: pictures[0]?.url ?? '',
+    is_combo: bomLines.by('product_id', product.id).length ? 1 : 0,
+    ...(Number(query.withunit) === 1 && { unitlist: unitsOf(product) }),
+    ...(Number(query.withimglist) === 1 && { imglist: pictures }),
+  }
+}
+
+export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
+  const { id, dispatchProductCount } = line
+  const note = dispatches.get(line.dispatchid)!
+  const shipped = waybillProducts.get(line.waybillProductid)!
+  const waybill = waybills.get(shipped.waybillid)!
+  const product = products.get(shipped.product_id)!
+  const bought = purchaseProducts.get(line.purchaseproductid)
+  const purchase = purchases.get(bought?.purchaseid)
+  const batch = warebatches.get(line.warebatchid)
+  const price = dispatchedAt(line)
+  const noticeCount = sumOf(invoiceNoticeProducts.by('dispatchProductid', id), ({ count }) => count)
+  return {
+    ...line,
+    dispatchProductid: id,
+    dispatchCode: note.dispatchCode,
+    deliveryDate: note.deliveryDate,
+    dispatchDeliveryAddress: note.deliveryAddress,
+    dispatchRemark: note.remark,
+    userid: note.userid,
+    userName: userName(note.userid),
+    product_id: shipped.product_id,
+    productCname: shipped.productCname,
+    materialCode: shipped.materialCode,
+    productType: shipped.productType,
+    specification: shipped.specification,
+    productUnitCname: product.unitCname,
+    productUnitEname: product.unitEname,
+    unitCname: product.unitCname,
+    unitEname: product.unitEname,
+    returnCount: sumOf(returnProducts.by('dispatchProductid', id), ({ count }) => count),
+    type: bought ? '采购' : '库存',
+    batch: batch?.batch ?? '',
+    batchdesc: batch?.batchdesc ?? '',
+    purchaseid: purchase?.id ?? 0,
+    purchaseCode: purchase?.purchaseCode ?? '',
+    supplierid: purchase?.supplierid ?? 0,
+    supplierCompanyName: purchase?.supplierCompanyName ?? '',
+    price,
+    rebatePrice: price,
+    saleprice: shipped.price,
+    currencyEname: waybill.currencyEname,
+    waybillid: waybill.id,
+    waybillCode: waybill.waybillCode,
+    waybillCount: shipped.count,
+    waybillDispatchCount: waybillLineFigures(shipped).dispatchCount,
+    offerProductid: shipped.offerProductid,
+    offer_id: shipped.offer_id,
+    offer_number: offers.get(shipped.offer_id)?.offer_number ?? '',
+    companyName: waybill.companyName,
+    bindCount: invoiced(id),
+    invoicelist: invoiceProducts.by('dispatchProductid', id).map(({ id, invoiceid, invoiceCount: count }) => ({
+      id,
+      invoiceid,
+      invoiceno: invoices.get(invoiceid)?.invoiceno ?? '',
+      count,
+    })),
+    noticeCount,
+    noticeState: line.noticeIgnored ? 3 : progress(noticeCount, dispatchProductCount),
+  }
+}
+
+export function invoiceFigures({ id, taxmoney, user_id }: StoredInvoice): InvoiceFigures {
+  const goods = invoiceProducts.by('invoiceid', id)
+  const bindMoney = exact(
+    sumOf(goods, (one) => one.invoiceCount * dispatchedAt(dispatchProducts.get(one.dispatchProductid)!)) +
+      sumOf(invoiceWaybills.by('invoiceid', id), ({ money }) => money),
+  )
+  return { userName: userName(user_id), bindMoney, moneyStatus: progress(Math.abs(bindMoney), Math.abs(taxmoney)) }
+}

@@ -1,0 +1,402 @@
+import type { OfferFigures, OfferLine, OfferLineFigures } from '../../src/sales/sales.types'
+import type { PurchaseFigures, PurchaseLineFigures } from '../../src/purchasing/purchasing.types'
+import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src/shipping/shipping.types'
+import { countryName } from '../countries'
+import { userName } from '../people'
+import { orgset } from '../seed/organisation'
+import { today } from '../time'
+import { cents, days, exact, grouped, money, progress, sumOf, together } from './amounts'
+import { charged, chargedInBase, chargedTo, digests, received, receiptState, type Language } from './cash'
+import {
+  bomLines,
+  claims,
+  deliveryNoticeProducts,
+  deliveryNotices,
+  dispatchProducts,
+  invoiceProducts,
+  offerCosts,
+  offerProducts,
+  offers,
+  products,
+  purchaseCosts,
+  purchaseProducts,
+  purchases,
+  qualityCheckProducts,
+  rebates,
+  rebateWaybills,
+  stockLocks,
+  stockMoves,
+  warebatches,
+  waybillFees,
+  waybillProducts,
+  type StoredDispatchLine,
+  type StoredOffer,
+  type StoredOfferLine,
+  type StoredPurchase,
+  type StoredPurchaseLine,
+  type StoredWaybill,
+  type StoredWaybillLine,
+} from './records'
+import { heads } from './terms'
+
+// ---- Purchases
+
+/** Drafts and refused orders buy nothing yet. */
+const buys = ({ purchaseid }: StoredPurchaseLine) => [1, 2, 4].includes(purchases.get(purchaseid)?.approveState ?? 0)
+const inUnits = (standard: number, beishu: number) => exact(standard / (beishu || 1))
+
+const newest = <T extends { id: number }>(rows: readonly T[]) =>
+  rows.reduce<T | undefined>((last, row) => (last && last.id > row.id ? last : row), undefined)
+
+/** Whether the goods of a purchase line may be dispatched or taken into stock: its newest notice and result decide. */
+function arrival(line: StoredPurchaseLine) {
+  const notice = newest(deliveryNoticeProducts.by('purchaseproductid', line.id))
+  const head = notice && deliveryNotices.get(notice.deliverynoticeid)
+  const result = notice && newest(qualityCheckProducts.by('deliverynoticeproductid', notice.id))
+  return {
+    deliverynoticeCreateTime: head?.createTime ?? '',
+    deliverynoticeDate: head?.deliveryDate ?? '',
+    qualityRequired: notice?.qualityRequired ?? null,
+    qualityCheckState: result?.state ?? null,
+    allowDelivery: !notice?.qualityRequired || result?.state === 1,
+  }
+}
+
+function left({ id, beishu, count }: StoredPurchaseLine) {
+  const dispatchCount = inUnits(
+    sumOf(dispatchProducts.by('purchaseproductid', id), (line) => line.dispatchProductCount),
+    beishu,
+  )
+  const batchCount = inUnits(
+    sumOf(stockMoves.by('purchaseproductid', id), ({ num }) => num),
+    beishu,
+  )
+  return { dispatchCount, batchCount, shengyushuliang: exact(count - dispatchCount - batchCount) }
+}
+
+export function purchaseLineFigures(line: StoredPurchaseLine): PurchaseLineFigures {
+  const order = offerProducts.get(line.offerProductid)
+  const offer = order && offers.get(order.offer_id)
+  const gone = left(line)
+  return {
+    ...gone,
+    ...arrival(line),
+    fenxiangzongjia: exact(line.count * line.price),
+    dispatchState: progress(line.count - gone.shengyushuliang, line.count),
+    offer_id: offer?.id ?? 0,
+    offer_number: offer?.offer_number ?? '',
+    offerUsername: userName(offer?.user_id),
+    supplierDigest: products.get(line.product_id)?.supplierDigest ?? '',
+  }
+}
+
+/** The dispatched lines that a purchase line's goods went into, also through a batch that it was the first to fill. */
+function leftFrom({ id }: StoredPurchaseLine): StoredDispatchLine[] {
+  const filled = stockMoves
+    .by('purchaseproductid', id)
+    .map(({ warebatchid }) => warebatchid)
+    .filter(
+      (batch, at, all) => all.indexOf(batch) === at && stockMoves.by('warebatchid', batch)[0].purchaseproductid === id,
+    )
+  return [
+    ...dispatchProducts.by('purchaseproductid', id),
+    ...filled.flatMap((batch) => dispatchProducts.by('warebatchid', batch)),
+  ]
+}
+
+export const invoiced = (dispatchProductid: number) =>
+  sumOf(invoiceProducts.by('dispatchProductid', dispatchProductid), ({ invoiceCount }) => invoiceCount)
+
+export function purchaseFigures(purchase: StoredPurchase, language: Language = 'zh'): PurchaseFigures {
+  const { id, currency, exchangeRate, payday, payFinish } = purchase
+  const lines = purchaseProducts.by('purchaseid', id)
+  const gone = lines.map((line) => ({ line, ...left(line) }))
+  const freight = sumOf(purchaseCosts.by('purchaseid', id), ({ money }) => money)
+  const totalPrice = exact(freight + sumOf(lines, ({ count, price }) => count * price))
+  const charges = chargedTo(id, '采购单')
+  const payed = payedFor(purchase)
+  const dispatched = lines.flatMap(leftFrom)
+  const delivery = lines
+    .map(({ deliveryDate }) => deliveryDate)
+    .sort()
+    .at(-1)
+  return {
+    createUsername: userName(purchase.user_id),
+    freight,
+    totalPrice,
+    payMoney: charged(charges, [currency, exchangeRate]),
+    paydigests: digests(chargedTo(id, '采购单', '采购其他费用'), language),
+    payState: payFinish !== undefined ? (payFinish ? 2 : 1) : totalPrice <= 0 ? 2 : progress(payed, totalPrice),
+    payDate: delivery ? days(delivery, payday) : '',
+    comeMoney: sumOf(gone, ({ line, dispatchCount, batchCount }) => (dispatchCount + batchCount) * line.price),
+    fahuoState: together(gone.map(({ line, shengyushuliang }) => progress(line.count - shengyushuliang, line.count))),
+    invoiceState: progress(
+      sumOf(dispatched, ({ id }) => invoiced(id)),
+      sumOf(dispatched, ({ dispatchProductCount }) => dispatchProductCount),
+    ),
+  }
+}
+
+/** What has been paid for the goods of a purchase; lists show what has been requested. */
+export const payedFor = ({ id, currency, exchangeRate }: StoredPurchase) =>
+  charged(
+    chargedTo(id, '采购单').filter(({ request }) => request.payState === 3),
+    [currency, exchangeRate],
+  )
+
+// ---- What goods cost
+
+/** Per standard unit, in the base currency. */
+const boughtAt = ({ price, beishu, purchaseid }: StoredPurchaseLine) =>
+  (price * purchases.get(purchaseid)!.exchangeRate) / (beishu || 1)
+export function dispatchedAt({ purchaseproductid, warebatchid }: StoredDispatchLine) {
+  const line = purchaseProducts.get(purchaseproductid)
+  return line ? exact(boughtAt(line)) : (warebatches.get(warebatchid)?.price ?? 0)
+}
+
+function average(parts: { count: number; price: number }[]): number | undefined {
+  const count = sumOf(parts, (part) => part.count)
+  return count > 0 ? exact(sumOf(parts, (part) => part.count * part.price) / count) : undefined
+}
+
+/** The average of what was dispatched, else of what was bought, else the order line's own. */
+function purchasePrice(line: StoredOfferLine, shipped: readonly StoredWaybillLine[]): number {
+  const dispatched = shipped.flatMap(({ id }) => dispatchProducts.by('waybillProductid', id))
+  const bought = purchaseProducts.by('offerProductid', line.id).filter((one) => !one.is_bom && buys(one))
+  return (
+    average(dispatched.map((one) => ({ count: one.dispatchProductCount, price: dispatchedAt(one) }))) ??
+    average(bought.map((one) => ({ count: one.count * one.beishu, price: boughtAt(one) }))) ??
+    line.purchase ??
+    0
+  )
+}
+
+export interface SoldLine {
+  /** Per standard unit. */
+  price: number
+  purchase: number
+  rebate: number
+  duty: number
+  processing: number
+}
+
+/** What an order line, or the part of it that is on a shipment, costs in the base currency. */
+export function soldLine(
+  line: StoredOfferLine,
+  declared: boolean,
+  rate: number,
+  shipped?: StoredWaybillLine,
+): SoldLine {
+  const { beishu, finishedCost, exportrate } = line
+  const { count, price, vatrate, rebaterate } = shipped ?? { ...line, count: line.amount }
+  const cost = purchasePrice(line, shipped ? [shipped] : waybillProducts.by('offerProductid', line.id))
+  const purchase = cents(cost * count * beishu)
+  return {
+    price: cost,
+    purchase,
+    rebate: declared ? cents(((purchase / (1 + vatrate / 100)) * rebaterate) / 100) : 0,
+    duty: declared ? cents((price * count * rate * exportrate) / 100) : 0,
+    processing: cents(finishedCost * count * beishu),
+  }
+}
+
+/** In the base currency, and in percent of the receipts. */
+export function profitOf(receipts: number, costs: number, lines: SoldLine[]) {
+  const goods = sumOf(lines, ({ purchase, rebate, duty, processing }) => purchase + duty + processing - rebate)
+  const profit = cents(receipts - costs - goods)
+  return { profit, margin: receipts ? cents((100 * profit) / receipts) : null }
+}
+
+const profitText = ({ profit, margin }: { profit: number; margin: number | null }) =>
+  money(orgset().basicCurrency, profit) + (margin === null ? '' : ` · ${margin}%`)
+
+// ---- Orders
+
+/** Parts that were bought for an order line's product, by the part. */
+const partsBought = (line: StoredOfferLine) => {
+  const own = purchaseProducts.by('offerProductid', line.id).filter((one) => one.is_bom && buys(one))
+  return (product: number) =>
+    sumOf(own, ({ product_id, count, beishu }) => (product_id === product ? count * beishu : 0))
+}
+const boughtWhole = (line: StoredOfferLine) =>
+  sumOf(purchaseProducts.by('offerProductid', line.id), (one) =>
+    !one.is_bom && buys(one) ? one.count * one.beishu : 0,
+  )
+
+/** In standard units. Parts count as the whole kits that they make together. */
+function boughtFor(line: StoredOfferLine): number {
+  const bill = line.is_bom ? bomLines.by('product_id', line.product_id) : []
+  const bought = partsBought(line)
+  const kits = bill.map(({ child_product_id, quantity }) => Math.floor(exact(bought(child_product_id) / quantity)))
+  return boughtWhole(line) + (kits.length ? Math.min(...kits) : 0)
+}
+
+/** What is still to be bought of the parts of an order line's product. */
+export function partsToBuy(line: StoredOfferLine): { product_id: number; remaining_num: number }[] {
+  const kits = line.amount * line.beishu - boughtWhole(line)
+  const bought = partsBought(line)
+  return bomLines.by('product_id', line.product_id).map(({ child_product_id, quantity }) => ({
+    product_id: child_product_id,
+    remaining_num: Math.max(0, exact(quantity * kits - bought(child_product_id))),
+  }))
+}
+
+export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
+  const purchaseCount = inUnits(boughtFor(line), line.beishu)
+  const begun = purchaseCount || purchaseProducts.by('offerProductid', line.id).some(buys) ? 1 : 0
+  return {
+    fenxiangzongjia: lineTotal(line),
+    purchaseCount,
+    waybillCount: sumOf(waybillProducts.by('offerProductid', line.id), ({ count }) => count),
+    purchaseState: line.noPurchase ? 3 : purchaseCount >= line.amount ? 2 : begun,
+    priceTerms: line.price_term,
+  }
+}
+const lineTotal = ({ price, amount }: Pick<OfferLine, 'price' | 'amount'>) => exact(price * amount)
+
+/** Days after which an order should have been paid. */
+const offerDue = ({ gmt_create, delivery, payday }: StoredOffer) => days(gmt_create, delivery + payday)
+const overdue = (date: string) => !!date && days(date, Number(orgset().orderReveiveOverdue) || 0) < today()
+
+/** A label that comes and goes by itself; what is typed stands beside it. */
+const late = '收款异常'
+export const typedLabels = (labels: string) =>
+  labels
+    .split(',')
+    .filter((label) => label && label !== late)
+    .join(',')
+const labelled = (labels: string, isLate: boolean) => [labels, isLate && late].filter(Boolean).join(',')
+
+export function offerFigures(offer: StoredOffer, language: Language = 'zh'): OfferFigures {
+  const { id, currencyEname, exchange_rate: rate } = offer
+  const own: [string, number] = [currencyEname, rate]
+  const lines = offerProducts.by('offer_id', id)
+  const costs = offerCosts.by('offer_id', id)
+  const figures = lines.map(offerLineFigures)
+  const needed = figures.filter(({ purchaseState }) => purchaseState !== 3)
+  const saleTotalCost = sumOf(costs, ({ salemoney }) => salemoney)
+  const total_money = exact(saleTotalCost + sumOf(lines, lineTotal))
+  const receiveMoney = received(claims.by('offer_id', id), own)
+  const charges = chargedTo(id, '订单')
+  const result =
+    offer.accounted ??
+    profitOf(
+      total_money * rate,
+      chargedInBase(charges),
+      lines.map((line) => soldLine(line, offer.market !== '内销', rate)),
+    )
+  return {
+    userName: userName(offer.user_id),
+    headName: heads.get(offer.headid)?.name ?? '',
+    countryCname: countryName(offer.destination_country_id),
+    total_money,
+    saleTotalCost,
+    merTotalCost: sumOf(costs, ({ mermoney }) => mermoney ?? 0),
+    useTotalCost: sumOf(waybillFees.by('offer_id', id), ({ fright }) => fright),
+    receiveMoney,
+    receiving_state: receiptState(receiveMoney, total_money, rate, offer.receiveFinish),
+    receiveDigest: `${money(currencyEname, receiveMoney)} / ${grouped.format(total_money)}`,
+    purchaseState: lines.length && !needed.length ? 3 : together(needed.map(({ purchaseState }) => purchaseState)),
+    waybillState: together(figures.map(({ waybillCount }, at) => progress(waybillCount, lines[at].amount))),
+    payMoney: charged(charges, own),
+    paydigests: digests(charges, language),
+    productDigests: lines
+      .map(
+        ({ productCname, productType, amount, unitEname }) => `${productCname} ${productType} × ${amount} ${unitEname}`,
+      )
+      .join('; '),
+    lirunDigests: lines.length ? profitText(result) : '',
+    total_profit_order: result.profit,
+    profit_margin_order: result.margin,
+  }
+}
+
+/** As everybody sees it: with its figures, the labels and the state that follow from them. */
+export function offerRow(offer: StoredOffer, language?: Language) {
+  const figures = offerFigures(offer, language)
+  const isLate =
+    offer.type === 3 && [4, 5].includes(offer.approve_state) && figures.receiving_state < 2 && overdue(offerDue(offer))
+  return {
+    ...offer,
+    ...figures,
+    label: labelled(offer.label, isLate),
+    approve_state: offer.check_date ? 8 : offer.approve_state,
+  }
+}
+
+// ---- Shipments
+
+export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures {
+  const { id, beishu, count, product_id, offerProductid, offer_id } = line
+  const dispatchCount = inUnits(
+    sumOf(dispatchProducts.by('waybillProductid', id), ({ dispatchProductCount }) => dispatchProductCount),
+    beishu,
+  )
+  const missing = (100 * (count - dispatchCount)) / (count || 1)
+  const enough = dispatchCount > 0 && missing < (products.get(product_id)?.allowShippingDeviation ?? 0)
+  return {
+    fenxiangzongjia: exact(line.price * count),
+    offer_number: offers.get(offer_id)?.offer_number ?? '',
+    amount: offerProducts.get(offerProductid)?.amount ?? 0,
+    waybillCount: sumOf(waybillProducts.by('offerProductid', offerProductid), (one) => one.count),
+    dispatchCount,
+    dispatchState: enough ? 2 : progress(dispatchCount, count),
+    lockCount: locked(stockLocks.by('waybillProductid', id)),
+  }
+}
+export const locked = (own: readonly { type: string; count: number }[]) =>
+  sumOf(own, ({ type, count }) => (type === '锁定' ? count : -count))
+
+/** The date that says that a step has been reached. */
+const steps: (keyof WaybillTrace)[] = [
+  'dingcangDate',
+  'fahuoDate',
+  'fangxingDate',
+  'sjzyDate',
+  'receivetidanDate',
+  'jiaodanDate',
+  'daogangDate',
+  'wanchengDate',
+]
+
+export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'): WaybillFigures {
+  const { id, currencyEname, exchangeRate: rate, freight, payday, deliveryDate } = waybill
+  const own: [string, number] = [currencyEname, rate]
+  const lines = waybillProducts.by('waybillid', id)
+  const figures = lines.map(waybillLineFigures)
+  const totalPrice = exact(freight + sumOf(figures, ({ fenxiangzongjia }) => fenxiangzongjia))
+  const receiveMoney = received(claims.by('waybillid', id), own)
+  const charges = chargedTo(id, '出运单')
+  const sold = lines.map((line) =>
+    soldLine(offerProducts.get(line.offerProductid)!, waybill.needDeclaration === '是', rate, line),
+  )
+  const result = waybill.accounted ?? profitOf(totalPrice * rate, chargedInBase(charges), sold)
+  const rebate = newest(rebateWaybills.by('waybillid', id))
+  const tooMuch = figures.some(({ dispatchCount }, at) => dispatchCount > lines[at].count)
+  return {
+    userName: userName(waybill.user_id),
+    offerUserName: userName(waybill.offerUserid),
+    countryName: countryName(waybill.countryid),
+    currency: currencyEname,
+    totalPrice,
+    step: steps.findLastIndex((date) => waybill[date]) + 1,
+    receiveMoney,
+    receiveState: receiptState(receiveMoney, totalPrice, rate, waybill.receiveFinish),
+    receiveDigest: `${money(currencyEname, receiveMoney)} / ${grouped.format(totalPrice)}`,
+    needReceiveDate: payday === null || !deliveryDate ? '' : days(deliveryDate, payday),
+    dispatchState: tooMuch ? 3 : together(figures.map(({ dispatchState }) => dispatchState)),
+    rebateStatus: rebate ? (rebates.get(rebate.rebateid)?.status ?? 0) : 2,
+    preRebateMoney: sumOf(sold, (line) => line.rebate),
+    payMoney: charged(charges, own),
+    paydigests: digests(charges, language),
+    lirunDigests: lines.length ? profitText(result) : '',
+    profit: result.profit,
+    profitRate: result.margin,
+  }
+}
+
+export function waybillRow(waybill: StoredWaybill, language?: Language) {
+  const figures = waybillFigures(waybill, language)
+  const isLate = figures.receiveState < 2 && overdue(figures.needReceiveDate)
+  return { ...waybill, ...figures, sysLabel: labelled(waybill.sysLabel, isLate) }
+}
