@@ -8,7 +8,10 @@ test('a new customer with two contacts, the second one made the first', async ({
   const save = dialog.getByRole('button', { name: '保存客户资料' })
   const row = page.getByRole('row', { name: /Nordlys AS/ })
   const search = async () => {
-    await dialog.getByRole('button', { name: /关闭|Close/ }).first().click()
+    await dialog
+      .getByRole('button', { name: /关闭|Close/ })
+      .first()
+      .click()
     await page.getByLabel('关键词').first().fill('Nordlys AS')
     await page.getByLabel('关键词').first().press('Enter')
   }
@@ -53,7 +56,10 @@ test('a new customer with two contacts, the second one made the first', async ({
   await expect(company).toHaveValue('')
   await expect(dialog.getByText('1个联系人')).toBeVisible()
   await expect(dialog.getByText('请选择国家地区')).toHaveCount(0)
-  await dialog.getByRole('button', { name: /关闭|Close/ }).first().click()
+  await dialog
+    .getByRole('button', { name: /关闭|Close/ })
+    .first()
+    .click()
 
   await row.getByRole('button', { name: 'Nordlys AS' }).click()
   const detail = page.getByRole('complementary')
@@ -61,6 +67,7 @@ test('a new customer with two contacts, the second one made the first', async ({
   await detail.getByLabel('允许账期').scrollIntoViewIfNeeded()
   await detail.getByTitle('将联系人置顶').nth(1).click()
   await expect(detail.getByLabel('姓名').first()).toHaveValue('Contact A')
+  await expect(detail.getByRole('definition').first()).toHaveText('Contact A')
   await page.getByLabel('关键词').first().press('Enter')
   await expect(row).toContainText('Contact A')
 })

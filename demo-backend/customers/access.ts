@@ -15,14 +15,16 @@ export function seenCompany({ user }: Call, id: unknown): StoredCompany {
   return company
 }
 
+export const mayChange = (user: User, { isOpen, user_id }: StoredCompany) =>
+  isOpen ? isAdmin(user) || isManager(user) : staffOf(user).has(user_id)
+
 /** A customer that the caller may change. */
 export function ownCompany({ user }: Call, id: unknown): StoredCompany {
   const company = companies.get(id) ?? refuse('客户不存在或已被删除')
-  if (company.isOpen && !isAdmin(user) && !isManager(user)) refuse('客户在公海中，请先领取')
-  if (!company.isOpen && !staffOf(user).has(company.user_id)) {
-    refuse('此客户属于{}，您没有权限修改', userName(company.user_id))
-  }
-  return company
+  if (mayChange(user, company)) return company
+  return company.isOpen
+    ? refuse('客户在公海中，请先领取')
+    : refuse('此客户属于{}，您没有权限修改', userName(company.user_id))
 }
 
 /** The organisation may keep the contacts of pool customers from everybody but administrators. */

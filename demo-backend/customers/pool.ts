@@ -6,7 +6,7 @@ import { idList } from '../records'
 import { users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { contactsShown, ownCompany } from './access'
+import { contactsShown, mayChange, ownCompany } from './access'
 import { withNames } from './list'
 import {
   companies,
@@ -30,6 +30,13 @@ export function log({ user }: Call, companyid: number, kind: keyof typeof logTyp
 export function ownCompanies(call: Call, ids: unknown): StoredCompany[] {
   const list = idList(ids).map((id) => ownCompany(call, id))
   return list.length ? list : refuse('请先选择客户')
+}
+
+/** Those of the named customers that are the caller's, and how many aren't; refuses when none is. */
+function ownAmong(call: Call, ids: unknown): [StoredCompany[], others: number] {
+  const list = idList(ids).flatMap((id) => companies.get(id) ?? [])
+  const own = list.filter((company) => mayChange(call.user, company))
+  return [own.length ? own : ownCompanies(call, ids), list.length - own.length]
 }
 
 function receiverOf({ args }: Call) {
@@ -63,7 +70,7 @@ function deleteCompanies(list: StoredCompany[]) {
 actions({
   'company/transferCompanys'(call) {
     const receiver = receiverOf(call)
-    const list = ownCompanies(call, call.args.companyids)
+    const [list, others] = ownAmong(call, call.args.companyids)
     for (const { id, name, user_id, shareids } of list) {
       if (user_id === receiver.id) continue
       companies.save({ id, user_id: receiver.id, isOpen: 0, formerUser: 0, shareids: without(shareids, receiver.id) })
@@ -71,6 +78,7 @@ actions({
       const title = textIn(call.language, '{}将客户{}转移给您', call.user.cname, name)
       notify(receiver.id, { title, keyword: name, sourceType: 1, sourceid: id })
     }
+    if (others) return data(textIn(call.language, '成功转移{}个客户，{}个客户无权转移', list.length, others))
     return data(textIn(call.language, '已将{}个客户转移给{}', list.length, receiver.cname))
   },
 
@@ -88,12 +96,13 @@ actions({
   },
 
   'company/movetoOpenseas'(call) {
-    const list = ownCompanies(call, call.args.ids)
+    const [list, others] = ownAmong(call, call.args.ids)
     for (const { id, user_id, isOpen } of list) {
       if (isOpen) continue
       companies.save({ id, isOpen: 1, user_id: 0, formerUser: user_id, shareids: '' })
       log(call, id, 'pooled', String(call.args.remark ?? ''))
     }
+    if (others) return data(textIn(call.language, '已将{}个客户移至公海，{}个客户无权操作', list.length, others))
     return data(textIn(call.language, '已将{}个客户移至公海', list.length))
   },
 

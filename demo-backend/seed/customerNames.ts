@@ -270,7 +270,7 @@ export const places: Place[] = [
     'SG',
     'Singapore',
     '+65',
-    'Merlion Lantern Pte. Ltd.; Orchid Quay Trading Pte. Ltd.; Rainforest Patio Pte. Ltd.; Straits Harbourline Pte. Ltd.',
+    'Merlion Lantern Pte. Ltd.; 兰岸 贸易 (Orchid Quay) Pte. Ltd.; Rainforest Patio Pte. Ltd.; Straits Harbourline Pte. Ltd.',
     'Hui Min Wei Jie Priya Arjun',
     'Tan Koh Lim',
   ),

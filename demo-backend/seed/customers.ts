@@ -230,7 +230,7 @@ function addFiles({ id }: StoredCompany) {
       'Enquiry spring range.txt',
       '800 solar lanterns SL-120\n150 hanging chairs RC-08\nFOB Ningbo, delivery in February\n',
     ],
-    ['Supplier questionnaire.csv', 'Question,Answer\nLead time,45 days\nMOQ,200 pcs\n'],
+    ['供应商 调查表 (2026) 100%.csv', 'Question,Answer\nLead time,45 days\nMOQ,200 pcs\n'],
   ].map(([name, content]) => ({ name, url: storeFile(name, content), size: Buffer.byteLength(content) }))
   comments.add({ companyid: id, content: '外箱唛头，客户已确认', file: files[0], gmt_create: daysAgo(6, '10:12') })
   comments.add({ companyid: id, content: '供应商问卷', file: files[2], gmt_create: daysAgo(3, '16:40') })
@@ -255,10 +255,12 @@ function addAddressBook() {
 function settleDates(company: StoredCompany) {
   const own = summaries.filter(({ companyid }) => companyid === company.id).map(({ gmt_create }) => gmt_create)
   const orders = offers.filter(({ company_id, type }) => company_id === company.id && type === 3)
+  const [first] = orders.map(({ gmt_create }) => gmt_create).sort()
   companies.save({
     id: company.id,
     last_contact: own.sort().at(-1) ?? '',
-    first_deal_time: orders.map(({ gmt_create }) => gmt_create).sort()[0] ?? '',
+    // The service writes some of its times in another way.
+    first_deal_time: first ? dayjs(first).format('YYYY/M/D H:m:s') : '',
   })
 }
 

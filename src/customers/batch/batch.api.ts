@@ -55,5 +55,5 @@ export interface ShippedAmount {
 /** Gives the customer's new total. */
 export const addShipped = (amount: ShippedAmount) => $http.post<number>('company/updateCompanySalemoney', amount)
 
-export const mergeCompanies = (id1: number, id2: number, data: Partial<Company>) =>
+export const mergeCompanies = (id1: number, id2: number, data: { [key in keyof Company]?: unknown }) =>
   $http.post('company/mergeCompany', { id1, id2, data })

@@ -17,7 +17,8 @@ function listOf(total: number, onEmpty?: () => 'keep' | undefined) {
       return Promise.resolve({ ok: true, data: { list, total: service.total } })
     },
   }
-  const list = useList({ query: { index: 1, size: 10 }, fetch: (query) => service.answer({ ...query }), onEmpty })
+  const query = { index: 1, size: 10, keyword: '' }
+  const list = useList({ query, fetch: (query) => service.answer({ ...query }), onEmpty })
   const seen = () => [list.query.index, list.rows.map(({ id }) => id).join()]
   return { service, list, seen }
 }
@@ -43,6 +44,24 @@ test('where nothing matches, the list is empty unless the screen keeps its rows'
     expect(await list.search()).toBe(!answer)
     expect(seen()).toEqual([answer ? 2 : 1, rows])
   }
+})
+
+test('a page of other conditions than those of the rows is their first one', async () => {
+  const { list, seen } = listOf(30)
+  await list.load(2)
+  list.query.keyword = 'typed, not searched'
+  await list.load(3)
+  expect(seen()[0]).toBe(1)
+  await list.load(3)
+  expect(seen()[0]).toBe(3)
+})
+
+test('what is gone when the list is read again leaves it, also where a vain search would keep the rows', async () => {
+  const { service, list, seen } = listOf(1, () => 'keep')
+  await list.load(1)
+  service.total = 0
+  await list.reload()
+  expect(seen()).toEqual([1, ''])
 })
 
 test('a late reply, a refusal and a lost request leave the rows alone', async () => {

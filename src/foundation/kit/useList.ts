@@ -36,14 +36,48 @@ export interface List<Row = object, Query extends PageQuery = PageQuery> {
 interface ListOptions<Row, Query> {
   query: Query
   fetch: (query: Query) => Promise<Answer<Page<Row>>>
-  /** Called when nothing matches; with "keep" the rows stay as they were, otherwise the list is empty. */
+  /** Called when a search or another page finds nothing; with "keep" the rows stay as they were, otherwise the list is empty. */
   onEmpty?: () => 'keep' | undefined
 }
 
 /** The rows of a paged list, for `ListTable` and `ListPager`. The query object is the request's body. */
 export function useList<Row extends object, Query extends PageQuery>(options: ListOptions<Row, Query>) {
   const newest = useLatest()
+  /** What the rows were asked by. */
+  let asked: string | undefined
+  const conditions = () => JSON.stringify({ ...list.query, index: 0, total: 0 })
   const at = (id: unknown) => list.rows.findIndex((row) => (row as { id?: unknown }).id === id)
+
+  /** `again`: what was shown may be gone, and then the list is empty. */
+  async function read(page: number, again = false): Promise<boolean> {
+    const before = list.query.index
+    // A field may have been filled in without a search: its results begin at their first page.
+    const wanted = conditions()
+    if (asked && asked !== wanted) [page, again] = [1, false]
+    if (page !== before) list.turn++
+    list.query.index = page
+    list.busy = true
+    list.failed = false
+    try {
+      const { data: found } = await newest(options.fetch(list.query))
+      // All rows of the last page may have been deleted: then the page before it is the last one.
+      const last = Math.ceil((found?.total ?? 0) / list.query.size)
+      if (!found?.list.length && last && last < page) return await read(last, again)
+      if (!found || (!found.list.length && !again && options.onEmpty?.() === 'keep')) {
+        list.query.index = before
+        return false
+      }
+      asked = wanted
+      list.rows = found.list.map((row) => shallowReactive(row))
+      list.query.total = found.total
+      return true
+    } catch {
+      list.failed = true
+      return false
+    } finally {
+      list.busy = false
+    }
+  }
 
   const list: List<Row, Query> = shallowReactive({
     rows: [] as Row[],
@@ -52,33 +86,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     failed: false,
     turn: 0,
 
-    async load(page: number) {
-      const before = list.query.index
-      if (page !== before) list.turn++
-      list.query.index = page
-      list.busy = true
-      list.failed = false
-      try {
-        const { data: found } = await newest(options.fetch(list.query))
-        // All rows of the last page may have been deleted: then the page before it is the last one.
-        const last = Math.ceil((found?.total ?? 0) / list.query.size)
-        if (!found?.list.length && last && last < page) return await list.load(last)
-        if (!found || (!found.list.length && options.onEmpty?.() === 'keep')) {
-          list.query.index = before
-          return false
-        }
-        list.rows = found.list.map((row) => shallowReactive(row))
-        list.query.total = found.total
-        return true
-      } catch {
-        list.failed = true
-        return false
-      } finally {
-        list.busy = false
-      }
-    },
-
-    reload: () => list.load(list.query.index),
+    load: (page: number) => read(page),
+    reload: () => read(list.query.index, true),
 
     search(changes: Partial<Query> = {}) {
       Object.assign(list.query, changes)

@@ -13,6 +13,7 @@ import { lensSide, needsLens } from './magnifier'
 import OptionSelect from './OptionSelect.vue'
 import RecordPicker from './RecordPicker.vue'
 import { renameFile, type FileEntry } from './renameFile'
+import SearchBox from './SearchBox.vue'
 import TagEditor from './TagEditor.vue'
 import { windowSize } from './windowSize'
 
@@ -54,6 +55,31 @@ test.each([
 ])('%s of type %j where %j is accepted: %s', (name, type, accept, accepted) =>
   expect(isAccepted({ name, type }, accept)).toBe(accepted),
 )
+
+test('a keyword is searched once: at Enter, or when the field is left', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true)
+  const box = mount(SearchBox)
+  const input = box.find('input')
+  const leave = async () => {
+    await input.trigger('blur')
+    vi.advanceTimersByTime(1000)
+  }
+  const searches = () => box.emitted('search')?.length ?? 0
+  await input.trigger('focus')
+  await leave()
+  expect(searches()).toBe(0)
+  await input.trigger('focus')
+  await input.setValue('pine')
+  await input.trigger('keydown', { key: 'Enter' })
+  await leave()
+  expect(searches()).toBe(1)
+  await input.trigger('focus')
+  await input.setValue('harbour')
+  await leave()
+  expect(searches()).toBe(2)
+  vi.useRealTimers()
+})
 
 test('tags: no empty ones, none twice, and what is still typed is saved too', async () => {
   const editor = mount(TagEditor, { props: { content: 'a,, b', quickTags: ['样品单'] } })

@@ -28,7 +28,7 @@ test.each<[string, number, number]>([
   ['factors in a list', utils.numMul([1.15, 100]), 115],
   ['a blank factor', utils.numMul([2, ' ']), 0],
   ['a factor that is no number', utils.numMul(['abc', 2]), 0],
-  ['no list of factors', utils.numMul(), 0],
+  ['no list of factors', utils.numMul(null), 0],
   ['a rounded product, held just below the half', utils.numMul([1.005, 1], 2), 1],
   ['a half away from zero', utils.numMul([-0.125, 1], 2), -0.13],
   ['a sum with what is no number', utils.numAdd('abc', 5), 5],

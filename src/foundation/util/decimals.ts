@@ -70,8 +70,8 @@ export const Operation = {
 }
 
 /** Unlike `accMul`, a factor that is no number makes the product 0. */
-export function numMul(factors: readonly Numeric[] = [], digits = -1): number {
-  const numbers = factors.map(Number)
+export function numMul(factors?: readonly Numeric[] | null, digits = -1): number {
+  const numbers = (factors ?? []).map(Number)
   if (!numbers.length || !numbers.every(Boolean)) return 0
   const result = product(numbers)
   return digits < 0 ? result : round(result, digits)
