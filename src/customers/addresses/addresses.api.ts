@@ -16,8 +16,10 @@ export interface AddressContact {
   user_cname?: string
 }
 
-export const getAddressList = (keyword: string) =>
-  $http.get<{ list: AddressContact[] }>('contact/getlist' + queryText({ keyword }))
+export async function getAddressList(keyword: string) {
+  const reply = await $http.get<{ list: AddressContact[] }>('contact/getlist' + queryText({ keyword }))
+  return { ...reply, data: reply.data?.list }
+}
 /** With an id it changes that entry. */
 export const saveAddress = (contact: AddressContact) => $http.post('contact/addContact', contact)
 export const deleteAddress = (id: number) => $http.get(`contact/delContact?id=${id}`)

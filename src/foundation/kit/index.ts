@@ -8,6 +8,8 @@ export { default as ListPager } from './ListPager.vue'
 export { default as RecordPicker } from './RecordPicker.vue'
 export { default as MenuButton } from './MenuButton.vue'
 export { default as SheetImport } from './SheetImport.vue'
+export { useRecordEditor } from './useRecordEditor'
+export { useReorder } from './useReorder'
 export { useExport } from './useExport'
 
 // Details
@@ -21,6 +23,7 @@ export { default as SectionTitle } from './SectionTitle.vue'
 export { default as ExpandToggle } from './ExpandToggle.vue'
 export { default as ClampedText } from './ClampedText.vue'
 export { default as WhenSeen } from './WhenSeen.vue'
+export { default as BranchTree } from './BranchTree.vue'
 export { default as AppChart } from './AppChart.vue'
 export { default as SvgIcon } from './SvgIcon.vue'
 export { default as UserNameAvatar } from './UserNameAvatar.vue'
@@ -40,6 +43,7 @@ export { default as Editor } from './Editor.vue'
 
 // Files, pictures, foreign markup, paper
 export { default as FileDrop } from './FileDrop.vue'
+export { default as PictureField } from './PictureField.vue'
 export { default as FileCard, type StoredFile } from './FileCard.vue'
 export { default as RenameFilesDialog } from './RenameFilesDialog.vue'
 export { default as ImageMagnifier } from './ImageMagnifier.vue'
@@ -47,6 +51,7 @@ export {
   upload2oss,
   multipartUpload,
   uploadFile,
+  storeFile,
   delOssFile,
   type UploadResult,
   type UploadType,

@@ -163,6 +163,27 @@ test('uploads: busy until the last has ended, none lost, refused kinds named, re
   expect(vi.mocked(delOssFile).mock.calls.at(-1)![0]).toBe('u/old')
 })
 
+test('a place for a single file refuses what its screen refuses, and a second one until the first is taken out', async () => {
+  const files = ref<UploadResult[]>([])
+  const drop = mount({
+    components: { FileDrop },
+    setup: () => ({
+      files,
+      check: (file: File) => (file.name.endsWith('.xlsx') ? undefined : '只能选择xlsx文件'),
+      store: async ({ name }: File) => ({ name, url: `s/${name}`, size: 1 }),
+    }),
+    template: '<FileDrop v-model="files" single :check="check" :store="store" />',
+  })
+  for (const name of ['a.XLSX', 'a.xlsx', 'b.xlsx']) {
+    await drop.find('.zone').trigger('drop', { dataTransfer: { files: [new File(['x'], name)] } })
+    await flushPromises()
+  }
+  expect(files.value.map((file) => file.url)).toEqual(['s/a.xlsx'])
+  expect(vi.mocked($tmMessage).mock.calls.map(([text]) => text)).toEqual(['只能选择xlsx文件', '只能上传一个文件!'])
+  await drop.findAll('.file-card .el-button').at(-1)!.trigger('click')
+  expect([files.value, vi.mocked(delOssFile).mock.calls]).toEqual([[], []])
+})
+
 test('the window tells of its size once a frame', async () => {
   const told: number[][] = []
   const leave = windowSize.subscribe((size, before) => told.push([before.width, size.width]))

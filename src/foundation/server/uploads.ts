@@ -201,6 +201,14 @@ const partRoutes: Record<Position, PartRoute> = {
   },
 }
 
+/** Keeps a file with the service itself instead of in object storage: templates, stamps, portraits. */
+export async function storeFile(file: File, onProgress?: Progress, signal?: AbortSignal): Promise<UploadResult> {
+  const onUploadProgress = ({ loaded, total }: Progressed) => onProgress?.(total ? (loaded / total) * 100 : 0)
+  const reply = await $http.post<UploadResult>('uploadfile/upload', form({ file }), { signal, onUploadProgress })
+  if (!reply.data?.url) throw new Error('the file was not stored')
+  return { url: reply.data.url, name: file.name, size: file.size }
+}
+
 /** Sends a file in the way that fits its size. */
 export async function uploadFile(file: File, onProgress?: Progress, type?: UploadType, signal?: AbortSignal) {
   if (file.size >= largeFile) return multipartUpload(file, onProgress, signal)

@@ -1,0 +1,106 @@
+import { reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue'
+import { t } from '../i18n'
+import type { Answer } from '../server/reply'
+import { $mMessage } from '../util/toast'
+import { useList, type List, type PageQuery } from './useList'
+import { confirmed, useSubmit } from './useSubmit'
+
+interface Options<Row> {
+  /** Reads the rows, all at once; or the paged list that they stand in. */
+  load: (() => Promise<Answer<Row[]>>) | List<Row>
+  /** What an addition begins with. */
+  empty: Omit<Row, 'id'>
+  /** Checks and stores; without an answer the dialog stays open, as after a refusal. */
+  save(record: Row): Promise<Answer<unknown> | void>
+  remove?(row: Row): Promise<Answer<unknown>>
+  /** Where the added record shows: the answer itself at one end, or wherever the service puts it. */
+  added: 'first' | 'last' | 'reload'
+  /** Chinese source texts. */
+  said?: { added?: string; changed?: string; removed?: string; question?: string }
+}
+
+/**
+ * A table with the dialog that edits its rows: `terms.edit(row)`, `v-model="terms.open"`. The dialog works on the listed
+ * `record` itself, so the table follows the typing; closed without saving, it gives the stored values back.
+ */
+export function useRecordEditor<Row extends { id?: number }>(options: Options<Row>) {
+  const { load, empty, save, added, said = {} } = options
+  const list = typeof load === 'function' ? wholeList(load) : load
+
+  const open = ref(false)
+  const record = shallowRef(blank())
+  let stored: Row | undefined
+  function blank() {
+    return reactive(structuredClone(empty)) as Row
+  }
+  function edit(row?: Row) {
+    record.value = row ?? blank()
+    stored = row && structuredClone(toRaw(row))
+    open.value = true
+  }
+  function giveBack() {
+    const row = record.value
+    if (!stored) return
+    for (const field in row) if (!(field in stored)) delete row[field]
+    Object.assign(row, stored)
+  }
+
+  const { busy, submit } = useSubmit(async () => {
+    const row = record.value
+    const reply = await save(row)
+    if (!reply?.ok) return
+    stored = undefined
+    const answer = reply.data as Row | undefined
+    if (row.id) Object.assign(row, answer)
+    else if (added === 'reload' || !answer) void list.reload()
+    else {
+      const rows = [shallowReactive(answer)]
+      list.rows = added === 'first' ? [...rows, ...list.rows] : [...list.rows, ...rows]
+      if (list.query.total !== undefined) list.query.total++
+    }
+    open.value = false
+    const text = row.id ? said.changed : said.added
+    if (text) $mMessage(text)
+  })
+
+  const { submit: remove } = useSubmit(async (row: Row) => {
+    if (!(await confirmed(t(said.question ?? '确定要删除吗？'), undefined, t('确认')))) return
+    if (!(await options.remove!(row)).ok) return
+    list.remove(row.id)
+    if (said.removed) $mMessage(said.removed)
+  })
+
+  return {
+    list,
+    get record() {
+      return record.value
+    },
+    get open() {
+      return open.value
+    },
+    /** Set by the dialog when it is closed without saving. */
+    set open(value) {
+      open.value = value
+      if (!value) giveBack()
+    },
+    get busy() {
+      return busy.value
+    },
+    edit,
+    submit,
+    remove,
+  }
+}
+
+function wholeList<Row extends object>(load: () => Promise<Answer<Row[]>>): List<Row> {
+  const list = useList<Row, PageQuery>({
+    query: { index: 1, size: Infinity },
+    async fetch() {
+      const reply = await load()
+      const rows = reply.data
+      return { ...reply, data: rows && { list: rows, total: rows.length } }
+    },
+  })
+  void list.load(1)
+  return list
+}
