@@ -5,6 +5,9 @@ export async function choose(within: Locator, label: string, option?: string | R
   const select = within.getByRole('combobox', { name: new RegExp(`(^|\\s)${label}$`) })
   // The select draws its value over the field that takes the click.
   await select.click({ force: true })
-  const options = within.page().locator(`[id="${await select.getAttribute('aria-controls')}"]`).getByRole('option')
+  const options = within
+    .page()
+    .locator(`[id="${await select.getAttribute('aria-controls')}"]`)
+    .getByRole('option')
   await (option ? options.filter({ hasText: option }) : options).first().click()
 }

@@ -179,11 +179,6 @@ function latestSummary(companyId: number) {
 }
 
 actions({
-  'company/getAllContactEmails'({ user }) {
-    const staff = staffOf(user)
-    const seen = new Set(companies.filter((company) => maySee(user, company, staff)).map(({ id }) => id))
-    return data(contacts.filter(({ company_id, email }) => !!email && seen.has(company_id)).map(({ email }) => email))
-  },
   'company/getCompanyList'({ args, user, language }) {
     const query = args as ListQuery
     const { list, total } = pageOf(sorted(chosenCompanies(query, user), query), query)

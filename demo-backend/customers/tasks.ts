@@ -1,5 +1,5 @@
 import { isEmail } from '../../src/foundation/util/texts'
-import { actions, data, done, mailActions } from '../actions'
+import { actions, data, done } from '../actions'
 import { idList } from '../records'
 import { ownCompany } from './access'
 import { contacts, contactsOf } from './records'
@@ -30,10 +30,4 @@ actions({
     for (const id of idList(call.args.ids)) ownCompany(call, id)
     return done()
   },
-})
-
-mailActions({
-  get_first_mail_summary: () => done(),
-  get_company_related_email: () => data(0),
-  match_mail_title: () => data(null),
 })

@@ -1,1 +1,210 @@
-export function seedMail() {}
+import dayjs from 'dayjs'
+import { companies, contacts, summaries } from '../customers/records'
+import { storeFile } from '../files'
+import { addAccount } from '../mail/accounts'
+import { addTitle } from '../mail/delivery'
+import {
+  bigFiles,
+  boxes,
+  boxNamed,
+  delays,
+  letters,
+  mailLabels,
+  openings,
+  phrases,
+  phraseTypes,
+  signatures,
+  titleLabels,
+  titles,
+  type StoredAccount,
+} from '../mail/records'
+import { random } from '../random'
+import { daysAgo, now } from '../time'
+import { below } from './deals'
+import { hostile } from './hostileMarkup'
+import { everydayLetters, hostileLetters, oddLetters, type SeedLetter } from './letters'
+import { users, type User } from './organisation'
+
+const sales = 3
+const sales2 = 4
+const boxId = (account: StoredAccount, cn: string) => boxNamed(account.id, cn)!.id
+const own = (account: StoredAccount) => `${account.name}<${account.account}>`
+
+function addMailbox({ id, cname, email }: User) {
+  const account = addAccount({ user_id: id, account: email, name: cname })
+  const content = `<p>${cname}<br>Velmora Trade Co., Ltd. Ningbo<br>${email}</p>`
+  signatures.add({ user_id: id, name: '默认签名', content, default: 1 })
+  return account
+}
+
+/** Every mail among the customers' follow-ups lies in the mailbox of who had it. */
+function addFollowUps(mailboxes: Map<number, StoredAccount>) {
+  for (const { type, user_id, companyid, content, gmt_create, isOpen } of summaries.rows) {
+    const account = mailboxes.get(user_id)
+    const [contact] = contacts.by('company_id', companyid)
+    if (type > 2 || !account || !contact?.email) continue
+    const person = { name: contact.name, email: contact.email }
+    const subject = `Re: ${companies.get(companyid)!.product}`
+    const letter = letters.add({ html: `<p>${content}</p>`, files: [] }).id
+    const fields = { subject, letter, mail_date: dayjs(gmt_create).unix() }
+    if (type === 1) {
+      const from = `${person.name}<${person.email}>`
+      addTitle(account.id, boxId(account, '收件箱'), { ...fields, from, tolist: [account.account], tag: 'Seen' })
+      continue
+    }
+    const trace_id = isOpen ? `seed${titles.next}` : undefined
+    addTitle(account.id, boxId(account, '已发送'), {
+      ...fields,
+      from: own(account),
+      tolist: [person],
+      tag: 'Seen',
+      trace_id,
+    })
+    if (trace_id) addOpening(trace_id, dayjs(gmt_create).add(3, 'hour').format('YYYY-MM-DD HH:mm:ss'))
+  }
+}
+
+const addOpening = (message_id: string, create_time: string) =>
+  openings.add({ message_id, create_time, ip: '203.0.113.24', address: 'Hamburg', user_agent: 'Mail 16.0' })
+
+/** Fills an inbox up to `count`; the newest ones are unread. */
+function fillInbox(account: StoredAccount, written: SeedLetter[], count: number, unread: number) {
+  const box = boxId(account, '收件箱')
+  const people = contacts.filter(
+    ({ company_id, email }) => !!email && companies.get(company_id)?.user_id === account.user_id,
+  )
+  const missing = count - titles.by('box_id', box).length
+  for (let index = 0; index < missing; index++) {
+    const { letter, subject, from, replyto, sender } = written[index % written.length]
+    const person = people[(index * 7) % people.length]
+    const mail_date = dayjs()
+      .subtract(25 + index * 190 + below(120), 'minute')
+      .unix()
+    const flags = [index >= unread && 'Seen', index >= unread && !below(5) && 'Answered', !below(40) && 'star']
+    addTitle(account.id, box, {
+      subject,
+      letter,
+      from: from ?? `${person.name}<${person.email}>`,
+      replyto,
+      sender,
+      tolist: [{ name: account.name, email: account.account }],
+      cclist: below(6) ? [] : ['manager@demo.example'],
+      mail_date,
+      tag: flags.filter(Boolean).join(','),
+    })
+  }
+}
+
+function addFolders(account: StoredAccount, written: SeedLetter[], spam: SeedLetter[]) {
+  for (const cn of ['已归档', '广告邮件', '展会', '展会/春季', '展会/秋季'])
+    boxes.add({ account_id: account.id, cn, en: cn, level: cn.split('/').length })
+  const visitor = 'Marta Lindqvist<marta@baltic-surveyors.example>'
+  const held = { 已删除: 14, 已归档: 60, 广告邮件: 9, 展会: 3, '展会/春季': 12 }
+  const filed = Object.entries(held).flatMap(([cn, count]) =>
+    Array.from({ length: count }, (_, index) => ({ cn, index, ...written[index % written.length] })),
+  )
+  for (const { cn, index, subject, letter, from = visitor } of [
+    ...filed,
+    ...spam.map((mail, index) => ({ cn: '垃圾邮件', index, ...mail })),
+  ]) {
+    const mail_date = dayjs()
+      .subtract(3 + index * 2, 'day')
+      .unix()
+    addTitle(account.id, boxId(account, cn), {
+      subject,
+      letter,
+      from,
+      tolist: [account.account],
+      mail_date,
+      tag: 'Seen',
+    })
+  }
+  addTitle(account.id, boxId(account, '草稿箱'), {
+    subject: 'Offer for the spring range',
+    letter: letters.add({ html: '<p>Dear Emma,</p><p>here is our offer:</p>', files: [] }).id,
+    from: own(account),
+    tag: 'Seen',
+  })
+  boxes.save({ id: boxId(account, '收件箱'), waiting: 12 })
+}
+
+/** Sent before mails had tracking ids. */
+function addOldMail(account: StoredAccount) {
+  const [contact] = contacts.rows
+  const old = addTitle(account.id, boxId(account, '已发送'), {
+    subject: 'Catalogue for the summer',
+    letter: letters.add({ html: '<p>Dear customer,</p><p>our new catalogue is here.</p>', files: [] }).id,
+    from: own(account),
+    tolist: [{ name: contact.name, email: contact.email! }],
+    mail_date: dayjs('2026-05-11 10:00').unix(),
+    tag: 'Seen',
+  })
+  for (const time of ['2026-05-11 15:20:00', '2026-05-12 08:05:00']) addOpening(`title-${old.id}`, time)
+}
+
+function addHelpers(account: StoredAccount) {
+  const colours = { 重要客户: '#DA5050', 待报价: '#FF8649', 样品: '#008E47', 物流: '#5283F2' }
+  for (const [name, color] of Object.entries(colours))
+    mailLabels.add({ user_id: sales, name, color, place: mailLabels.next })
+  titles.by('box_id', boxId(account, '收件箱')).forEach(({ id }, index) => {
+    if (random() < 0.06) titleLabels.add({ title_id: id, label_id: 1 + (index % 4) })
+    if (random() < 0.01) titleLabels.add({ title_id: id, label_id: 1 + ((index + 1) % 4) })
+  })
+
+  const receivers = {
+    to: [{ label: 'Emma Walker<emma@pine.example>', email: 'emma@pine.example', name: 'Emma Walker' }],
+  }
+  const parts = [{ type: 'text/html', content: '<p>Dear Emma,</p><p>happy new year!</p>' }]
+  const header = { subject: 'Happy new year', needreply: false, cmd: '' }
+  const content = JSON.stringify({
+    mailaccount: { id: account.id, account: account.account },
+    header,
+    receivers,
+    parts,
+  })
+  const plan = [[0, -6] as const, [1, 4] as const, [2, 9] as const]
+  for (const [status, days] of plan)
+    delays.add({ user_id: sales, content, status, sendTime: daysAgo(days), createTime: daysAgo(days + 12) })
+
+  for (const [name, size] of [
+    ['Catalogue 2027.pdf', 186_420_000],
+    ['Factory film.mp4', 1_320_000_000],
+  ] as const)
+    bigFiles.add({
+      user_id: sales,
+      name,
+      size,
+      url: storeFile(name, name),
+      createTime: daysAgo(20),
+      expireTime: daysAgo(-70),
+    })
+
+  for (const typeName of ['问候', '报价', '物流']) phraseTypes.add({ typeName, createTime: now(), userId: -1 })
+  const texts = [
+    ['Thank you for your mail.\nWe will come back to you within one working day.', '问候'],
+    ['The price is valid for 30 days, FOB Ningbo.', '报价'],
+    ['The goods left the port today; the documents follow by courier.', '物流'],
+  ]
+  for (const [phase, type] of texts) phrases.add({ phase, type, source: 'manual' })
+}
+
+export function seedMail() {
+  const everyday = everydayLetters()
+  const odd = oddLetters()
+  const mailboxes = new Map(users.rows.map((user) => [user.id, addMailbox(user)]))
+  addFollowUps(mailboxes)
+  const main = mailboxes.get(sales)!
+  addFolders(main, everyday, hostileLetters(hostile))
+  fillInbox(main, [...everyday, ...odd.slice(0, 4), ...everyday, ...odd.slice(4), ...everyday], 2000, 90)
+  addOldMail(main)
+  addHelpers(main)
+  const { name } = main
+  addAccount({ user_id: sales, account: 'newsletter@velmora-trade.example', name, only_send: 1 })
+  addAccount({ user_id: sales, account: 'lin@oldprovider.example', name, status: 1 })
+  fillInbox(
+    mailboxes.get(sales2)!,
+    everyday,
+    titles.by('box_id', boxId(mailboxes.get(sales2)!, '收件箱')).length + 24,
+    3,
+  )
+}

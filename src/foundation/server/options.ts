@@ -58,8 +58,6 @@ export const getCompanyDict = () => $http.get<DictionaryEntry[]>('setting/getCom
 export const getCompanySources = () => $http.get<DictionaryEntry[]>('setting/getCompanySource')
 export const getCompanyScales = () => $http.get<{ id: number; name: string }[]>('setting/getCompanyScaleList')
 export const getRegions = () => $http.get<Region[]>('setting/getAreaList')
-/** Of all customers' contacts. */
-export const getContactEmails = () => $http.get<string[]>('company/getAllContactEmails')
 export const getUsers = () => $http.post<{ id: number; cname: string; roles?: number[] }[]>('user/getUserList')
 /** Users who may be in charge of customers. */
 export const getSalespeople = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=2')

@@ -1,0 +1,196 @@
+import { randomBytes } from 'node:crypto'
+import dayjs from 'dayjs'
+import type { MailAddress, MailDraft, OutgoingMail, StoredMail } from '../../src/mail/mail.types'
+import { actions, data, done, mailActions, refuse, whole, type Call } from '../actions'
+import { companies, contacts } from '../customers/records'
+import { addSummary } from '../customers/timeline'
+import { storeFile } from '../files'
+import { push } from '../push'
+import { pageOf } from '../records'
+import { now } from '../time'
+import {
+  accounts,
+  boxes,
+  boxNamed,
+  delays,
+  emailOf,
+  letters,
+  mailText,
+  seenAccount,
+  setFlag,
+  titles,
+  type StoredAccount,
+  type StoredBox,
+  type StoredTitle,
+} from './records'
+import { seenTitle, titleRow } from './titles'
+
+type NewTitle = Pick<StoredTitle, 'subject' | 'from' | 'letter'> & Partial<StoredTitle>
+
+export function addTitle(account_id: number, box_id: number, fields: NewTitle): StoredTitle {
+  const { html, files } = letters.get(fields.letter)!
+  const size = html.length + files.reduce((sum, file) => sum + (Number(file.size) || 0), 900)
+  return titles.add({ account_id, box_id, tolist: [], cclist: [], mail_date: dayjs().unix(), tag: '', size, ...fields })
+}
+
+/** A mail to or from a customer's contact is a follow-up of that customer. */
+function followUp({ user_id }: StoredAccount, type: 1 | 2, peer: string, { subject, letter }: StoredTitle) {
+  const contact = contacts.find(({ email }) => email?.toLowerCase() === peer)
+  if (!contact || !companies.get(contact.company_id)) return
+  const time = now()
+  addSummary({
+    companyid: contact.company_id,
+    type,
+    user_id,
+    contact_name: contact.name,
+    content: `${subject}: ${mailText(letters.get(letter)!.html).slice(0, 200)}`,
+    gmt_create: time,
+    uniqueValue: `&email=${encodeURIComponent(contact.email!)}&date=${time.slice(0, 10)}`,
+  })
+}
+
+/** Puts a mail into the mailbox of everybody who has one here. */
+function receive(account: StoredAccount, title: NewTitle) {
+  const box = boxNamed(account.id, '收件箱')!
+  const received = addTitle(account.id, box.id, title)
+  followUp(account, 1, emailOf(title.from), received)
+  push(account.user_id, { code: 17, data: `${title.from}: ${title.subject}` })
+}
+
+const waitingMails = [
+  ['Sample order for the spring range', 'Please send two samples of each lantern to our showroom. We pay the courier.'],
+  ['Container booking', 'Our forwarder has space on the vessel of next Friday. Can the goods be ready?'],
+  ['Colour card', 'We have chosen sand and olive. Please confirm the lead time for both.'],
+]
+const batch = 5
+
+/** The next letters that still lay at the provider. */
+export function receiveWaiting(account: StoredAccount, box: StoredBox): number {
+  const count = Math.min(batch, box.waiting ?? 0)
+  for (let index = 0; index < count; index++) {
+    const [subject, text] = waitingMails[index % waitingMails.length]
+    const contact = contacts.rows[(box.id * 7 + index * 3) % contacts.rows.length]
+    const letter = letters.add({ html: `<p>${text}</p><p>${contact.name}</p>`, files: [] }).id
+    const from = `${contact.name}<${contact.email}>`
+    addTitle(account.id, box.id, { subject, from, letter, tolist: [account.account] })
+  }
+  if (count) boxes.save({ id: box.id, waiting: box.waiting! - count })
+  return count
+}
+
+const plain = (list: MailAddress[] = []) => list.map(({ name, email }) => ({ name, email }))
+
+/** The text for the user if it can't leave, as the mail service words it. */
+function send(account: StoredAccount, { mode, parts, header, receivers }: Omit<OutgoingMail, 'account_id'>): string {
+  if (account.status === 1) return '邮箱登录失败'
+  const { to = [], cc = [], bcc = [] } = receivers
+  const everybody = [...to, ...cc, ...bcc]
+  if (!everybody.length) return '请至少输入一个收件人'
+  if (mode === 'single' && everybody.length > 1) {
+    for (const one of everybody) send(account, { mode, parts, header, receivers: { to: [one] } })
+    return 'success'
+  }
+  const body = parts.flatMap((part) => (part.type === 'text/html' ? part.content : [])).join('')
+  const name = everybody.length === 1 ? everybody[0].contactName || everybody[0].name : ''
+  const html = name ? body.replace(/\{(客户名|Customer Name)\}/g, name) : body
+  const files = parts.flatMap((part) => (part.type === 'attachment' ? { name: part.name, url: part.url } : []))
+  const title = {
+    subject: header.subject,
+    from: account.name ? `${account.name}<${account.account}>` : account.account,
+    replyto: header.replyto,
+    tolist: plain(to),
+    cclist: plain(cc),
+    letter: letters.add({ html, files }).id,
+  }
+  const sent = boxNamed(account.id, '已发送')!.id
+  const kept = addTitle(account.id, sent, { ...title, tag: 'Seen', trace_id: header.message_id })
+  for (const address of new Set(everybody.map(emailOf))) {
+    followUp(account, 2, address, kept)
+    const there = accounts.find((one) => one.account.toLowerCase() === address && !one.only_send)
+    if (there) receive(there, title)
+  }
+  const answered = header.cmd && titles.get(header.titleid)
+  if (answered && answered.account_id === account.id) setFlag(answered, 'Answered', true)
+  return 'success'
+}
+
+/** Scheduled mails leave when their time has come. */
+function sendDue() {
+  for (const { id, content } of delays.filter(({ status, sendTime }) => !status && sendTime <= now())) {
+    const mail: StoredMail & Pick<OutgoingMail, 'mode'> = JSON.parse(content)
+    const account = accounts.get(mail.mailaccount.id)
+    delays.save({ id, status: account && send(account, mail) === 'success' ? 1 : 2 })
+  }
+}
+setInterval(sendDue, 5000).unref()
+
+const ownDelay = ({ user, id }: Call) => {
+  const delay = delays.get(id)
+  return delay?.user_id === user.id ? delay : refuse('邮件不存在或已被删除')
+}
+
+function future(time: unknown) {
+  const moment = dayjs(String(time))
+  if (!moment.isAfter(dayjs())) refuse('发送时间不能早于现在')
+  return moment.format('YYYY-MM-DD HH:mm:ss')
+}
+
+mailActions({
+  send_mail(call) {
+    const { account_id, mode, parts, header, receivers } = call.args
+    const mail = { mode, parts: JSON.parse(parts), header: JSON.parse(header), receivers: JSON.parse(receivers) }
+    return whole({ status: 3, errmsg: send(seenAccount(call, account_id), mail), data: null })
+  },
+
+  async upload({ files: [file] }) {
+    if (!file) refuse('请选择文件')
+    return data({ url: storeFile(file.name, Buffer.from(await file.arrayBuffer())) })
+  },
+})
+
+actions({
+  'email/sendDelay'(call) {
+    const { account_id, datetime, mode, parts, header, receivers } = call.args
+    const { id, account } = seenAccount(call, account_id)
+    const sendTime = future(datetime)
+    const content = JSON.stringify({ mailaccount: { id, account }, mode, header, receivers, parts })
+    const replaced = call.id ? ownDelay(call) : undefined
+    if (replaced?.status) refuse('邮件已发送，不能修改')
+    delays.save({ id: replaced?.id, user_id: call.user.id, content, sendTime, status: 0, createTime: now() })
+    return done()
+  },
+
+  'email/getDelayList': ({ args, user }) => data(pageOf(delays.by('user_id', user.id).toReversed(), args)),
+
+  'email/editDelayTime'(call) {
+    const { id, status } = ownDelay(call)
+    if (status) refuse('邮件已发送，不能修改')
+    return data(delays.save({ id, sendTime: future(call.args.sendTime) }))
+  },
+
+  'email/delDelay'(call) {
+    delays.remove(ownDelay(call).id)
+    return done()
+  },
+
+  'email/addDraft'(call) {
+    const { title, toccList, atthList } = call.args as MailDraft
+    const { id, account, name } = seenAccount(call, title.account_id)
+    const people = (type: 1 | 2) => plain(toccList.filter((one) => one.type === type))
+    const files = atthList.flatMap((part) => (part.type === 'attachment' ? { name: part.name, url: part.url } : []))
+    const drafts = boxNamed(id, '草稿箱')!.id
+    const fields = {
+      subject: title.subject,
+      from: name ? `${name}<${account}>` : account,
+      replyto: title.replyto,
+      tolist: people(1),
+      cclist: people(2),
+      letter: letters.add({ html: title.html, files }).id,
+      tag: 'Seen',
+    }
+    if (title.id && seenTitle(call, title.id).box_id === drafts) titles.remove(title.id)
+    return data(titleRow(addTitle(id, drafts, { ...fields, id: title.id })))
+  },
+})
+
+export const newTraceId = () => randomBytes(12).toString('hex')

@@ -1,0 +1,235 @@
+import dayjs from 'dayjs'
+import type { ContactPageQuery, ContactPageRow, ContactRow, MessageTemplate } from '../../src/mail/mail.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { maySee, seenCompany } from '../customers/access'
+import { companies, contacts } from '../customers/records'
+import { countries } from '../countries'
+import { isAdmin, staffOf, userName } from '../people'
+import { idList, pageOf, type Collection, type Row } from '../records'
+import { companyLevels, users } from '../seed/organisation'
+import { now } from '../time'
+import { accounts, bigFiles, mailLabels, phrases, phraseTypes, signatures, titleLabels } from './records'
+
+/** A record that belongs to the caller. */
+function own<T extends Row & { user_id: number }>({ user }: Call, kept: Collection<T>, id: unknown): T {
+  const found = kept.get(id)
+  return found?.user_id === user.id ? found : refuse('记录不存在或已被删除')
+}
+
+const labelsOf = (userId: number) => mailLabels.by('user_id', userId).toSorted((one, other) => one.place - other.place)
+
+function moveLabel(call: Call, step: 1 | -1) {
+  const label = own(call, mailLabels, call.id)
+  const all = labelsOf(call.user.id)
+  const other = all[all.indexOf(label) + step] ?? refuse('参数错误')
+  mailLabels.save({ id: label.id, place: other.place })
+  mailLabels.save({ id: other.id, place: label.place })
+  return done()
+}
+
+actions({
+  'email/getAllLabelList': ({ user }) => data(labelsOf(user.id)),
+  'email/addLabel'(call) {
+    const { id, name, color } = call.args
+    if (!String(name ?? '').trim()) refuse('请输入标签名称')
+    if (id) return data(mailLabels.save({ id: own(call, mailLabels, id).id, name, color }))
+    return data(mailLabels.add({ name, color, user_id: call.user.id, place: mailLabels.next }))
+  },
+  'email/delLabel'(call) {
+    const { id } = own(call, mailLabels, call.id)
+    titleLabels.remove(titleLabels.by('label_id', id).map((attached) => attached.id))
+    mailLabels.remove(id)
+    return done()
+  },
+  'email/uplabel': (call) => moveLabel(call, -1),
+  'email/dwonlabel': (call) => moveLabel(call, 1),
+
+  'email/getallemailsign': ({ user }) => data(signatures.by('user_id', user.id)),
+  'email/addsign'(call) {
+    const { id, name, content, default: preset = 0 } = call.args
+    const fields = { name, content, default: preset, user_id: call.user.id }
+    return data(signatures.save({ id: id && own(call, signatures, id).id, ...fields }))
+  },
+  'email/delemailsign'(call) {
+    signatures.remove(own(call, signatures, call.id).id)
+    return done()
+  },
+})
+
+/** Contacts of customers that the caller may see; a pool customer's are everybody's. */
+function seenContacts({ user }: Pick<Call, 'user'>) {
+  const staff = staffOf(user)
+  return contacts.rows.flatMap((contact) => {
+    const company = companies.get(contact.company_id)
+    return company && contact.email && (company.isOpen || maySee(user, company, staff)) ? [{ contact, company }] : []
+  })
+}
+
+const contactRow = ({ contact, company }: ReturnType<typeof seenContacts>[number]): ContactRow => ({
+  id: contact.id,
+  email: contact.email!,
+  name: contact.name ?? '',
+  companyName: company.name,
+  company_id: company.id,
+  is_open: company.isOpen,
+  userName: userName(company.user_id),
+})
+
+/** Until purchasing has suppliers of its own. */
+const supplierContacts = [
+  { id: 1, email: 'wang@haoyue-lamps.example', name: '王志强', companyName: '宁波皓月灯具厂', supplierCompanyid: 1 },
+  { id: 2, email: 'sunli@jiangbei-print.example', name: '孙丽', companyName: '江北印刷包装厂', supplierCompanyid: 2 },
+]
+
+function contactPage(call: Call) {
+  const query = call.args as ContactPageQuery
+  const word = (text: unknown) => String(text ?? '').toLowerCase()
+  const holds = (texts: unknown[], part: string) => texts.some((text) => word(text).includes(word(part)))
+  const levels = new Set(idList(query.level))
+  const exact = ['jinzhan', 'type', 'source', 'industry'] as const
+  const states = ['bounce', 'unsubscribe', 'reply'] as const
+  const found = seenContacts(call).filter(({ contact, company }) => {
+    const effect = contact.effect || '未知'
+    return (
+      holds([contact.name, contact.email, contact.position, contact.phone], query.keyword) &&
+      holds([company.name, company.product, company.industry, company.source_detail], query.companyKeyword) &&
+      (!query.uidlist?.length || query.uidlist.includes(company.user_id)) &&
+      (!query.focus || (query.focus === 'yes') === !!company.fouceids) &&
+      (!query.labelid || idList(company.labelids).includes(Number(query.labelid))) &&
+      (!query.isDeal || (query.isDeal === '1') === !!company.first_deal_time) &&
+      states.every((key) => !query[key] || (contact[key] || '未知') === query[key]) &&
+      (!query.effect || (query.effect === '排除无效' ? effect !== '无效' : effect === query.effect)) &&
+      (!levels.size || levels.has(company.levelid ?? 0) === (query.levelInvert !== '排除级别')) &&
+      exact.every((key) => !query[key] || company[key] === query[key]) &&
+      (!query.countryid || company.country_id === Number(query.countryid))
+    )
+  })
+  const rows = found.map(({ contact, company }): ContactPageRow => ({
+    id: contact.id,
+    name: contact.name ?? '',
+    email: contact.email!,
+    position: contact.position ?? '',
+    company_name: company.name,
+    levelName: companyLevels.get(company.levelid)?.name ?? '',
+    country_cname: countries.find(({ id }) => id === company.country_id)?.countryCname ?? '',
+    userName: userName(company.user_id),
+    jinzhan: company.jinzhan ?? '',
+    last_contact: company.last_contact ?? '',
+    effect: contact.effect ?? '',
+    unsubscribe: contact.unsubscribe ?? '',
+    bounce: contact.bounce ?? '',
+    last_sendmail: contact.last_sendmail ?? '',
+  }))
+  const key = query.orderby as keyof ContactPageRow
+  const way = query.ordertype === 'desc' ? -1 : 1
+  if (query.ordertype) rows.sort((one, other) => way * String(one[key]).localeCompare(String(other[key])))
+  return data(pageOf(rows, query))
+}
+
+actions({
+  'email/beforeWriteEmailInit'(call) {
+    const { user } = call
+    return data({
+      item1: seenContacts(call).map((seen) => ({ ...contactRow(seen), user_id: seen.company.user_id })),
+      item2: supplierContacts.map(({ id, name, email }) => ({ id, name, email })),
+      item3: users.rows.map(({ id, cname, email }) => ({ id, name: cname, email })),
+      item4: signatures.by('user_id', user.id),
+      item5: accounts
+        .by('user_id', user.id)
+        .toSorted((one, other) => one.place - other.place)
+        .map(({ pwd: _, place: __, ...account }) => account),
+    })
+  },
+  'company/getAllContactEmails': (call) => data(seenContacts(call).map(contactRow)),
+  'supplier/getAllContactEmails': () => data(supplierContacts),
+  'company/getContactPageList': contactPage,
+  'company/canSee'(call) {
+    try {
+      seenCompany(call, call.id)
+      return data({ code: 2, msg: '' })
+    } catch {
+      return data({ code: 1, msg: '您没有权限查看此客户' })
+    }
+  },
+})
+
+const lasting = () => dayjs().add(3, 'month').format('YYYY-MM-DD HH:mm:ss')
+const fileRow = ({ id, ...file }: (typeof bigFiles.rows)[number]) => ({ ...file, source_id: id })
+const ownFiles = (call: Call) => idList(call.args.ids).map((id) => own(call, bigFiles, id))
+
+actions({
+  'bigfile/getPageList'({ user, args }) {
+    const wanted = idList(args.sourceids)
+    const found = bigFiles
+      .by('user_id', user.id)
+      .filter(({ id, name }) => (wanted.length ? wanted.includes(id) : name.includes(args.keyword ?? '')))
+      .toReversed()
+    const key = args.sortby as 'createTime' | 'expireTime'
+    const way = args.orderby === 'descending' ? -1 : 1
+    if (args.sortby && args.orderby) found.sort((one, other) => way * one[key].localeCompare(other[key]))
+    const { list, total } = pageOf(found, args)
+    return data({ list: list.map(fileRow), total })
+  },
+  'bigfile/add'({ user, args: { name, url, size } }) {
+    return data(fileRow(bigFiles.add({ name, url, size, user_id: user.id, createTime: now(), expireTime: lasting() })))
+  },
+  'bigfile/resetExpireTime': (call) =>
+    data(ownFiles(call).map(({ id }) => fileRow(bigFiles.save({ id, expireTime: lasting() })))),
+  'bigfile/del'(call) {
+    bigFiles.remove(ownFiles(call).map(({ id }) => id))
+    return done()
+  },
+  'bigfile/rename'(call) {
+    const { id, name } = own(call, bigFiles, call.id)
+    const typed = String(call.args.value ?? '').trim() || refuse('请输入文件名')
+    bigFiles.save({ id, name: typed + (/\.\w+$/.exec(name)?.[0] ?? '') })
+    return done()
+  },
+})
+
+const variables = [
+  { label: '客户', children: [{ label: '{客户名}' }, { label: '{公司名}' }] },
+  { title: '公司网址', label: 'https://www.velmora-trade.example' },
+]
+
+actions({
+  'textElement/getTextElementTypeList': () => data(phraseTypes.rows),
+  'textElement/getTextElementList': () => data({ list: phrases.rows, results: variables }),
+  'textElement/getTextElementListAlone': () => data(phrases.rows),
+  'textElement/addTextElement'({ args: { phase, source, type } }) {
+    if (!phase || !type) refuse('请输入语料内容和语料类型')
+    return data(phrases.add({ phase, source, type }))
+  },
+  'textElement/deleteTextElement'({ id }) {
+    phrases.remove(id)
+    return data(id)
+  },
+  'textElement/newElementType'({ user, args }) {
+    const typeName = String(args.typeName ?? '').trim() || refuse('请输入类型名称')
+    if (phraseTypes.by('typeName', typeName).length) refuse('类型已存在')
+    return data(phraseTypes.add({ typeName, createTime: now(), userId: user.id }))
+  },
+  'textElement/deleteType'({ id, user }) {
+    const type = phraseTypes.get(id)
+    if (!type || type.userId < 0 || (type.userId !== user.id && !isAdmin(user))) refuse('您没有权限执行此操作')
+    phraseTypes.remove(id)
+    return data(id)
+  },
+
+  'AiEmail/QuickGenerate'({ args }) {
+    const { target, senderName, language, description, productInfo = [] } = args as MessageTemplate
+    const products = productInfo.map(({ productName, productTags }) => `${productName} (${productTags.join(', ')})`)
+    const chinese = language === '中文'
+    const lines = chinese
+      ? [`${target}，您好：`, description, products.join('；'), '期待您的回复。', senderName]
+      : [
+          `Dear ${target},`,
+          description,
+          products.join('; '),
+          'I look forward to your reply.',
+          `Best regards\n${senderName}`,
+        ]
+    const subject = productInfo[0]?.productName || (chinese ? '合作机会' : 'A new supplier for you')
+    return data({ subject, content: lines.filter(Boolean).join('\n\n') })
+  },
+})

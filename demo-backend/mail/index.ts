@@ -1,0 +1,5 @@
+import './accounts'
+import './titles'
+import './delivery'
+import './tracing'
+import './extras'

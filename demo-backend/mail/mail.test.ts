@@ -1,0 +1,107 @@
+// @vitest-environment node
+import dayjs from 'dayjs'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import type { MailAccount, MailTitle } from '../../src/mail/mail.types'
+import { startService } from '../service'
+
+let service: Awaited<ReturnType<typeof startService>>
+
+/** A logged-in user of both services. */
+async function logIn(name: string) {
+  const login = { account: `${name}@demo.example`, pwd: 'demo1234' }
+  const call = async (path: string, body?: object, token = '') => {
+    const form = path.startsWith('email/')
+    const sent = body && (form ? new URLSearchParams(body as Record<string, string>) : JSON.stringify(body))
+    const headers = { token, ...(body && !form && { 'content-type': 'application/json' }) }
+    return (await fetch(`${service.origin}/${path}`, { method: body ? 'POST' : 'GET', headers, body: sent })).json()
+  }
+  const { token } = (await call('api/auth/login', login)).Data
+  const rest = async (path: string, body?: object) => call('api/' + path, body, token)
+  const mail = async (path: string, body: object) => call('email/' + path, body, token)
+  const accounts = async (): Promise<MailAccount[]> => (await rest('email/getAccountList', {})).Data.me
+  const [account] = await accounts()
+  const list = async (box_en = '收件箱', index = 1): Promise<MailTitle[]> =>
+    (await rest('email/getLocalMailList', { account_id: account.id, box_en, index, size: 50 })).Data
+  return { rest, mail, account, accounts, list }
+}
+
+const html = (content: string) => JSON.stringify([{ type: 'text/html', content }])
+const to = (...emails: string[]) => JSON.stringify({ to: emails.map((email) => ({ email, name: '' })) })
+
+beforeAll(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  service = await startService()
+})
+afterAll(() => service.stop())
+
+it('shows every user his mailbox: pages, unread numbers and searches agree', async () => {
+  const sales = await logIn('sales')
+  expect(sales.account.boxs[0]).toMatchObject({ cn: '收件箱', count: 2000, unseen: 90 })
+  expect((await sales.accounts()).map(({ only_send, status }) => [only_send, status])).toEqual([
+    [0, 0],
+    [1, 0],
+    [0, 1],
+  ])
+  const [first, second] = [await sales.list(), await sales.list('收件箱', 2)]
+  expect(new Set([...first, ...second].map(({ id }) => id)).size).toBe(100)
+  expect(JSON.stringify(await sales.accounts())).not.toContain('demo1234')
+
+  const search = { account_id: sales.account.id, type: '往来邮件', keyword: first[0].id }
+  const { 收件箱: hits } = (await sales.rest('email/selectFromAll', search)).Data
+  expect(hits.idlist).toContain(first[0].id)
+  const found = { account_id: sales.account.id, box_en: '收件箱', index: 1, size: 50, idlist: hits.idlist.join() }
+  expect((await sales.rest('email/getLocalMailList', found)).Data).toHaveLength(Math.min(50, hits.count))
+
+  const other = { account_id: sales.account.id, title_ids: first[0].id, to_box: '已删除' }
+  expect(await (await logIn('sales2')).mail('move_mail', other)).toMatchObject({ status: 0 })
+})
+
+it('delivers a mail to colleagues, answers it and counts its openings', async () => {
+  const [sales, sales2] = [await logIn('sales'), await logIn('sales2')]
+  const { imgtag, message_id } = (await sales.rest('email/getTraceImg')).Data
+  const mail = { account_id: sales.account.id, mode: 'normal', parts: html('<p>{客户名}</p>' + imgtag) }
+  const header = JSON.stringify({ subject: 'Stock', message_id, cmd: '' })
+  expect(await sales.mail('send_mail', { ...mail, header, receivers: to('sales2@demo.example') })).toMatchObject({
+    status: 3,
+    errmsg: 'success',
+  })
+  const [received] = await sales2.list()
+  expect(received).toMatchObject({ subject: 'Stock', tag: '' })
+  const { data } = await sales2.mail('get_mail_content', { title_id: received.id, mode: 'click' })
+  await fetch(/src="([^"]+)"/.exec(data.html)![1])
+  expect((await sales.rest(`email/getSendMessageTrace?message_id=${message_id}`)).Data.openNum).toBe(1)
+
+  const answer = { subject: 'Re:Stock', cmd: '回复', titleid: received.id }
+  const back = {
+    account_id: sales2.account.id,
+    mode: 'single',
+    parts: html('<p>Yes</p>'),
+    header: JSON.stringify(answer),
+  }
+  await sales2.mail('send_mail', { ...back, receivers: to('sales@demo.example', 'manager@demo.example') })
+  expect((await sales2.list())[0].tag).toBe('Seen,Answered')
+  expect((await sales2.list('已发送')).slice(0, 2).map(({ tolist }) => tolist.length)).toEqual([1, 1])
+  const broken = { ...mail, account_id: (await sales.accounts())[2].id, header, receivers: to('sales2@demo.example') }
+  expect(await sales.mail('send_mail', broken)).toMatchObject({ status: 3, errmsg: '邮箱登录失败' })
+})
+
+it('fetches in batches, keeps standard folders, and finds the mail of a follow-up', async () => {
+  const sales = await logIn('sales')
+  const { id: account_id, boxs } = sales.account
+  const counts = []
+  for (let count = 1; count; counts.push(count))
+    count = (await sales.mail('back_get_mail_title', { account_id, box_en: '收件箱' })).data
+  expect(counts).toEqual([5, 5, 2, 0])
+  expect(await sales.mail('del_box', { account_id, box_id: boxs[0].id })).toMatchObject({ status: 0 })
+  const fair = boxs.find(({ cn }) => cn === '展会')!
+  await sales.mail('rename_box', { account_id, box_id: fair.id, name: 'Fairs' })
+  const renamed = (await sales.mail('update_boxlist', { account_id })).data as MailAccount['boxs']
+  expect(renamed.map(({ en }) => en)).toContain('Fairs/春季')
+
+  const past = { account_id, datetime: '2020-01-01 10:00', header: {}, receivers: {}, parts: [] }
+  expect(await sales.rest('email/sendDelay', past)).toMatchObject({ state_code: 0 })
+  const [sent] = await sales.list('已发送')
+  const [{ email }] = sent.tolist as { email: string }[]
+  const day = dayjs.unix(sent.mail_date).format('YYYY-MM-DD')
+  expect((await sales.mail('match_mail_title', { email, date: day })).data).toMatchObject({ box_cn: '已发送' })
+})

@@ -1,0 +1,104 @@
+import type {
+  BigFile,
+  EmailLabel,
+  EmailSign,
+  MailAccount,
+  MailBox,
+  MailDetail,
+  MailTitle,
+  MailTraceLog,
+  TextElement,
+  TextElementType,
+} from '../../src/mail/mail.types'
+import { refuse, type Call } from '../actions'
+import { isAdmin } from '../people'
+import { collection, type Row } from '../records'
+
+export interface StoredAccount extends Omit<MailAccount, 'boxs' | 'userName'>, Row {
+  id: number
+  pwd: string
+  /** Ascending in the owner's order. */
+  place: number
+}
+
+/** The numbers of a folder are counted when it is read. */
+export interface StoredBox extends Omit<MailBox, 'count' | 'unseen'>, Row {
+  id: number
+  /** Letters that still lie at the provider. */
+  waiting?: number
+}
+
+/** What a mail says; many titles may share one. */
+export interface Letter extends Row {
+  html: string
+  /** The same in the other language. */
+  translated?: string
+  files: { name: string; url: string; size?: number | string | null }[]
+}
+
+export interface StoredTitle
+  extends
+    Pick<MailTitle, 'account_id' | 'subject' | 'from' | 'tolist' | 'cclist' | 'mail_date' | 'tag' | 'replyto'>,
+    Pick<MailDetail, 'sender' | 'trace_id'>,
+    Row {
+  box_id: number
+  letter: number
+  size: number
+}
+
+export interface StoredOpening extends MailTraceLog, Row {
+  id: number
+  message_id: string
+}
+
+export interface StoredDelay extends Row {
+  user_id: number
+  content: string
+  sendTime: string
+  status: 0 | 1 | 2
+  createTime: string
+}
+
+type Owned<T> = T & Row & { user_id: number }
+
+export const accounts = collection<StoredAccount>('mailAccounts')
+export const boxes = collection<StoredBox>('mailBoxes')
+export const letters = collection<Letter>('mailLetters')
+export const titles = collection<StoredTitle>('mailTitles')
+export const mailLabels = collection<Owned<EmailLabel & { place: number }>>('mailLabels')
+export const titleLabels = collection<Row & { title_id: number; label_id: number }>('mailTitleLabels')
+export const signatures = collection<Owned<EmailSign & { id: number }>>('mailSignatures')
+export const delays = collection<StoredDelay>('delayedMails')
+export const bigFiles = collection<Owned<Omit<BigFile, 'source_id'>>>('mailBigFiles')
+export const openings = collection<StoredOpening>('mailOpenings')
+export const excludedIps = collection<Row & { ip: string }>('mailExcludedIps')
+export const phrases = collection<TextElement & Row>('phrases')
+export const phraseTypes = collection<TextElementType & Row>('phraseTypes')
+
+export const standardBoxes = ['收件箱', '已发送', '草稿箱', '垃圾邮件', '已删除', '已归档', '广告邮件']
+
+/** A mailbox that the caller may work in. */
+export function seenAccount({ user }: Pick<Call, 'user'>, id: unknown): StoredAccount {
+  const account = accounts.get(id)
+  if (!account || (account.user_id !== user.id && !isAdmin(user))) refuse('您没有此邮箱的权限')
+  return account
+}
+
+export const boxNamed = (accountId: number, cn: string) =>
+  boxes.by('account_id', accountId).find((box) => box.cn === cn)
+
+export const flagsOf = ({ tag }: Pick<StoredTitle, 'tag'>) => tag.split(',').filter(Boolean)
+
+export function setFlag(title: StoredTitle, flag: string, add: boolean) {
+  const others = flagsOf(title).filter((one) => one !== flag)
+  return titles.save({ id: title.id, tag: [...others, ...(add ? [flag] : [])].join(',') })
+}
+
+export const mailText = (html: string) =>
+  html
+    .replace(/<(style|script)[\s\S]*?<\/\1>|<[^>]*>/gi, ' ')
+    .replace(/\s+/g, ' ')
+    .trim()
+
+export const emailOf = (address: string | { email: string }) =>
+  (typeof address === 'string' ? (/<([^<>\s]+)>/.exec(address)?.[1] ?? address) : address.email).trim().toLowerCase()

@@ -1,0 +1,225 @@
+import dayjs from 'dayjs'
+import MailComposer from 'nodemailer/lib/mail-composer'
+import type { MailDetail, MailTitle, SearchHits, TitleLabel } from '../../src/mail/mail.types'
+import { actions, data, done, download, mailActions, refuse, type Call } from '../actions'
+import { companies, contacts } from '../customers/records'
+import { readStoredFile } from '../files'
+import { isAdmin } from '../people'
+import { idList, pageOf } from '../records'
+import {
+  accounts,
+  boxes,
+  boxNamed,
+  emailOf,
+  flagsOf,
+  letters,
+  mailLabels,
+  mailText,
+  openings,
+  seenAccount,
+  setFlag,
+  titleLabels,
+  titles,
+  type StoredTitle,
+} from './records'
+
+/** Whoever is at the other end of a mail. */
+const peerOf = (title: StoredTitle) => {
+  const fromUs = accounts.get(title.account_id)?.account.toLowerCase() === emailOf(title.from)
+  return fromUs && title.tolist.length ? emailOf(title.tolist[0]) : emailOf(title.from)
+}
+
+const labelsOf = (title: StoredTitle): TitleLabel[] =>
+  titleLabels.by('title_id', title.id).flatMap(({ id, title_id, label_id }) => {
+    const label = mailLabels.get(label_id)
+    return label ? [{ id, title_id, name: label.name, color: label.color }] : []
+  })
+
+function contactText(title: StoredTitle) {
+  const contact = contacts.find(({ email }) => email?.toLowerCase() === peerOf(title))
+  const company = companies.get(contact?.company_id)
+  if (!contact || !company) return ''
+  return JSON.stringify({ name: contact.name, user_id: company.user_id || '', is_open: company.isOpen })
+}
+
+export function titleRow(stored: StoredTitle): MailTitle {
+  const { letter, trace_id, sender: _, box_id, ...title } = stored
+  const { cn: box_cn, en: box_en } = boxes.get(box_id)!
+  return {
+    ...title,
+    box_cn,
+    box_en,
+    has_atth: letters.get(letter)?.files.length ? 1 : 0,
+    contact: contactText(stored),
+    labels: labelsOf(stored),
+    isOpen: !!trace_id && openings.by('message_id', trace_id).length > 0,
+  }
+}
+
+const newestFirst = (one: StoredTitle, other: StoredTitle) => other.mail_date - one.mail_date || other.id - one.id
+
+/** Mails of one mailbox that the caller may work with. */
+function chosen(call: Call): StoredTitle[] {
+  const { id } = seenAccount(call, call.args.account_id)
+  return idList(call.args.title_ids)
+    .flatMap((one) => titles.get(one) ?? [])
+    .filter(({ account_id }) => account_id === id)
+}
+
+export function seenTitle(call: Call, id: unknown): StoredTitle {
+  const title = titles.get(id) ?? refuse('邮件不存在或已被删除')
+  seenAccount(call, title.account_id)
+  return title
+}
+
+type Test = (title: StoredTitle, word: string) => boolean
+const has = (text: unknown, word: string) =>
+  JSON.stringify(text ?? '')
+    .toLowerCase()
+    .includes(word)
+
+const searches: Record<string, Test> = {
+  发件人: ({ from }, word) => has(from, word),
+  收件人: ({ tolist, cclist }, word) => has([tolist, cclist], word),
+  主题: ({ subject }, word) => has(subject, word),
+  全文: ({ subject, letter }, word) => has(subject, word) || has(mailText(letters.get(letter)!.html), word),
+  附件名: ({ letter }, word) => letters.get(letter)!.files.some(({ name }) => has(name, word)),
+  往来邮件: ({ from, tolist, cclist }, peer) => [from, ...tolist, ...cclist].some((one) => emailOf(one) === peer),
+}
+
+actions({
+  'email/getLocalMailList'(call) {
+    const { id } = seenAccount(call, call.args.account_id)
+    const box = boxes.by('account_id', id).find(({ en }) => en === call.args.box_en)
+    const wanted = call.args.idlist && new Set(idList(call.args.idlist))
+    const held = titles.by('box_id', box?.id ?? 0).filter((title) => !wanted || wanted.has(title.id))
+    return data(pageOf(held.toSorted(newestFirst), call.args).list.map(titleRow))
+  },
+
+  'email/getLocalAllMailList'({ user, args }) {
+    const owner = isAdmin(user) ? Number(args.user_id) : user.id
+    const own = accounts.by('user_id', owner).flatMap(({ id }) => titles.by('account_id', id))
+    const wanted = own.filter((title) => {
+      if (args.type === 'star') return flagsOf(title).includes('star')
+      return !flagsOf(title).includes('Seen') && boxes.get(title.box_id)?.level === 1
+    })
+    return data(pageOf(wanted.toSorted(newestFirst), args).list.map(titleRow))
+  },
+
+  'email/selectFromAll'(call) {
+    const { type, keyword, start_date, end_date } = call.args
+    const { id } = seenAccount(call, call.args.account_id)
+    const test = searches[type] ?? refuse('参数错误')
+    const word =
+      type === '往来邮件'
+        ? peerOf(seenTitle(call, keyword))
+        : String(keyword ?? '')
+            .trim()
+            .toLowerCase()
+    const from = start_date ? dayjs(start_date).unix() : 0
+    const until = end_date ? dayjs(end_date).add(1, 'day').unix() : Infinity
+    const hits: Record<string, SearchHits> = {}
+    for (const title of titles.by('account_id', id)) {
+      if (title.mail_date < from || title.mail_date >= until || !test(title, word)) continue
+      const { idlist } = (hits[boxes.get(title.box_id)!.en] ??= { count: 0, idlist: [] })
+      idlist.push(title.id)
+    }
+    for (const hit of Object.values(hits)) hit.count = hit.idlist.length
+    return data(hits)
+  },
+
+  'email/addTitleLabel'(call) {
+    const label = mailLabels.get(call.args.label_id)
+    if (label?.user_id !== call.user.id) refuse('标签不存在或已被删除')
+    const marked = idList(call.args.title_ids).map((id) => seenTitle(call, id))
+    for (const { id } of marked) {
+      const there = titleLabels.by('title_id', id).some(({ label_id }) => label_id === label.id)
+      if (!there) titleLabels.add({ title_id: id, label_id: label.id })
+    }
+    return data(marked.flatMap(labelsOf))
+  },
+
+  'email/delTitleLabel'(call) {
+    const attached = titleLabels.get(call.id)
+    if (attached) seenTitle(call, attached.title_id)
+    titleLabels.remove(call.id)
+    return done()
+  },
+
+  'email/translateHtml'({ args }) {
+    const letter = letters.find(({ html, translated }) => html === args.html || translated === args.html)
+    return data((letter?.html === args.html ? letter?.translated : letter?.html) ?? args.html)
+  },
+})
+
+export const detailOf = (title: StoredTitle): MailDetail => {
+  const { html, files } = letters.get(title.letter)!
+  const { id: title_id, account_id, subject, from, sender, replyto, tolist, cclist, mail_date, size, trace_id } = title
+  const content = { html, attachments: files, labels: labelsOf(title), box_cn: boxes.get(title.box_id)!.cn }
+  return { title_id, account_id, subject, from, sender, replyto, tolist, cclist, mail_date, size, trace_id, ...content }
+}
+
+const flagChanges: Record<string, [flag: string, add: boolean]> = {
+  seen: ['Seen', true],
+  unseen: ['Seen', false],
+  addstar: ['star', true],
+  removestar: ['star', false],
+}
+
+mailActions({
+  tag(call) {
+    const change = flagChanges[call.args.op] ?? refuse('参数错误')
+    for (const title of chosen(call)) setFlag(title, ...change)
+    return done()
+  },
+
+  move_mail(call) {
+    const moved = chosen(call)
+    const box = boxNamed(Number(call.args.account_id), call.args.to_box) ?? refuse('文件夹不存在或已被删除')
+    for (const { id } of moved) titles.save({ id, box_id: box.id })
+    return done()
+  },
+
+  del_mail(call) {
+    titles.remove(chosen(call).map(({ id }) => id))
+    return done()
+  },
+
+  archive_mail(call) {
+    const archived = chosen(call)
+    const account_id = Number(call.args.account_id)
+    const known = boxNamed(account_id, '已归档')
+    const box = known ?? boxes.add({ account_id, cn: '已归档', en: '已归档', level: 1 })
+    for (const { id } of archived) titles.save({ id, box_id: box.id })
+    return data(known ? { type: '归档' } : { type: '新建并归档', box: { ...box, count: archived.length, unseen: 0 } })
+  },
+
+  get_mail_content(call) {
+    const title = seenTitle(call, call.args.title_id)
+    if (call.args.mode === 'click') setFlag(title, 'Seen', true)
+    return data(detailOf(title))
+  },
+
+  async get_eml(call) {
+    const { subject, from, tolist, cclist, mail_date, html, attachments } = detailOf(
+      seenTitle(call, call.args.title_id),
+    )
+    const people = (list: MailDetail['tolist']) =>
+      list.map((one) => (typeof one === 'string' ? one : { name: one.name ?? '', address: one.email }))
+    const files = attachments.map(({ name, url }) => ({ filename: name, content: readStoredFile(url) }))
+    const date = new Date(mail_date * 1000)
+    const mail = { subject, from, to: people(tolist), cc: people(cclist), date, html, attachments: files }
+    return download(`${subject || 'mail'}.eml`, await new MailComposer(mail).compile().build(), 'message/rfc822')
+  },
+
+  match_mail_title({ args, user }) {
+    const day = (title: StoredTitle) => dayjs.unix(title.mail_date).format('YYYY-MM-DD')
+    const own = titles.filter(({ account_id }) => isAdmin(user) || accounts.get(account_id)?.user_id === user.id)
+    const found = own.find((title) => peerOf(title) === emailOf(String(args.email)) && day(title) === args.date)
+    return data(found ? titleRow(found) : null)
+  },
+
+  get_first_mail_summary: () => done(),
+  /** Mails of a customer become follow-ups as they come. */
+  get_company_related_email: () => data(0),
+})

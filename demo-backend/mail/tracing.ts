@@ -1,0 +1,95 @@
+import dayjs from 'dayjs'
+import type { MailTrace, OpenedLetter } from '../../src/mail/mail.types'
+import { actions, data, done, download, pages, type Answer } from '../actions'
+import { now } from '../time'
+import { newTraceId } from './delivery'
+import { accounts, emailOf, excludedIps, openings, titles, type StoredTitle } from './records'
+
+const picture = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
+
+pages({
+  /** Served to everybody: whoever's mail program asks for it has opened the mail. */
+  'trace.gif'({ args }) {
+    const ip = '127.0.0.1'
+    if (args.trace_id && !excludedIps.find((one) => one.ip === ip)) {
+      const opening = { ip, address: '本机', create_time: now(), user_agent: 'Velmora' }
+      openings.add({ ...opening, message_id: String(args.trace_id) })
+    }
+    return download('trace.gif', picture, 'image/gif')
+  },
+})
+
+/** Mails from before the tracking ids are reported under the title's id. */
+const openingsOf = (title: StoredTitle) => openings.by('message_id', title.trace_id || `title-${title.id}`)
+
+function summary(messageId: string): MailTrace | undefined {
+  const opened = openings.by('message_id', messageId)
+  const last = opened.at(-1)
+  return last && { id: last.id, openNum: opened.length, gmtLastOpen: last.create_time, address: last.address }
+}
+
+function exclude({ args }: { args: { ip?: string } }): Answer {
+  excludedIps.add({ ip: String(args.ip) })
+  openings.remove(openings.filter(({ ip }) => ip === args.ip).map(({ id }) => id))
+  return done()
+}
+
+const newest = (messageId: string) => openings.by('message_id', messageId).toReversed()
+
+actions({
+  'email/getTraceImg'({ origin }) {
+    const message_id = newTraceId()
+    return data({
+      message_id,
+      imgtag: `<img src="${origin}/trace.gif?trace_id=${message_id}" width="1" height="1" alt="">`,
+    })
+  },
+  'email/getSendMessageTrace'({ args }) {
+    const found = summary(String(args.message_id))
+    return data(found && { ...found, message_id: args.message_id })
+  },
+  'email/getTraceLog2': ({ args }) => data(newest(String(args.message_id))),
+  'email/excludeip2': exclude,
+
+  'emailTemplate/getMailTrace'({ args }) {
+    const sent = titles.find(
+      ({ subject, from, tolist }) =>
+        subject === args.subject &&
+        emailOf(from) === emailOf(args.from) &&
+        emailOf(tolist[0] ?? '') === emailOf(args.to),
+    )
+    return data(sent && { ...summary(`title-${sent.id}`), id: sent.id })
+  },
+  'email/getTraceLog': ({ args }) =>
+    data(
+      newest(`title-${args.id}`).map(({ create_time, user_agent, ...row }) => ({
+        ...row,
+        message_id: undefined,
+        createTime: create_time,
+        header: user_agent,
+      })),
+    ),
+  'email/excludeip': exclude,
+
+  'emailTemplate/getRecentOpenMail'({ user }) {
+    const border = dayjs().subtract(90, 'day').unix()
+    const own = accounts.by('user_id', user.id).flatMap(({ id }) => titles.by('account_id', id))
+    const opened = own.filter((title) => title.mail_date > border && openingsOf(title).length)
+    return data(
+      opened.map((title): OpenedLetter => {
+        const { id, trace_id = '', from, tolist, subject, mail_date } = title
+        const gmt_send = dayjs.unix(mail_date).format('YYYY-MM-DD HH:mm:ss')
+        return {
+          ...summary(trace_id)!,
+          id,
+          message_id: trace_id,
+          from,
+          to: emailOf(tolist[0]),
+          extendinfo: '',
+          subject,
+          gmt_send,
+        }
+      }),
+    )
+  },
+})
