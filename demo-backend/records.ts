@@ -32,16 +32,12 @@ export class Collection<T extends Row> {
     return this.by('id', Number(id))[0]
   }
 
-  /** The rows with this value in a field, through an index that lasts until the next change. */
+  /** The rows with this value in a field, through an index that lasts until one is changed or removed. */
   by<Field extends keyof T>(field: Field, value: T[Field]): readonly T[] {
     let index = this.indexes.get(field)
     if (!index) {
       index = new Map()
-      for (const row of this.rows) {
-        const alike = index.get(row[field])
-        if (alike) alike.push(row)
-        else index.set(row[field], [row])
-      }
+      for (const row of this.rows) enter(index, row[field], row)
       this.indexes.set(field, index)
     }
     return index.get(value) ?? []
@@ -59,7 +55,8 @@ export class Collection<T extends Row> {
     const row = { ...fields, id: fields.id || this.next } as T
     this.next = Math.max(this.next, row.id + 1)
     this.rows.push(row)
-    this.changed()
+    for (const [field, index] of this.indexes) enter(index, row[field], row)
+    keep()
     return row
   }
 
@@ -83,6 +80,12 @@ export class Collection<T extends Row> {
     this.indexes.clear()
     keep()
   }
+}
+
+function enter<T>(index: Map<unknown, T[]>, value: unknown, row: T) {
+  const alike = index.get(value)
+  if (alike) alike.push(row)
+  else index.set(value, [row])
 }
 
 /** The records of one kind, called once, at the head of its area's file; its rows come from the stored file. */

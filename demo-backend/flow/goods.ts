@@ -58,6 +58,11 @@ const named = ({ cname, productCode, model_number, standard, unitCname, unitEnam
   unitCname,
   unitEname,
 })
+/** The group and all below it. */
+export const groupsBelow = (id: number): number[] => [
+  id,
+  ...productGroups.by('parentid', id).flatMap((group) => groupsBelow(group.id)),
+]
 const groupName = (product: StoredProduct) => productGroups.get(product.product_group_id)?.name ?? ''
 
 export function batchRow(batch: StoredBatch): StockBatchRow {

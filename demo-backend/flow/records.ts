@@ -37,6 +37,7 @@ import type {
 import type {
   Inquiry,
   InquiryComment,
+  InquiryFile,
   InquiryLine,
   Offer,
   OfferCost,
@@ -85,6 +86,7 @@ export const saleTargets = collection<Stored<SaleTarget>>('saleTargets')
 export const inquiries = collection<Stored<Inquiry>>('inquiries')
 export const inquiryProducts = collection<Stored<InquiryLine>>('inquiryProducts')
 export const inquiryComments = collection<Stored<InquiryComment>>('inquiryComments')
+export const inquiryFiles = collection<Stored<InquiryFile>>('inquiryFiles')
 
 // Purchasing
 export const purchases = collection<Stored<Purchase>>('purchases')

@@ -129,10 +129,11 @@ export interface BomLine {
 export interface ProductGroup {
   id?: number
   name: string
+  key_words: string
   /** 0 at the top. */
-  pid: number
-  /** Departments that may use it, ids joined by ",". */
-  depids: string
+  parentid: number
+  /** Departments that may use it. */
+  depidlist: number[]
 }
 
 /** Conditions of the product lists; an absent or empty one doesn't filter. */

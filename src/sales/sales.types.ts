@@ -230,11 +230,9 @@ export interface OfferQuery {
   company_id?: number
   showPayMoney?: 0 | 1
   showProductDigest?: boolean
-  /** The accounting's days, and whose: a department or a person. */
+  /** The accounting's days. */
   astartDate?: string
   aendDate?: string
-  typeid?: number | string
-  type2?: string
 }
 
 /** A month's target of a salesperson or a department. */
@@ -307,4 +305,11 @@ export interface InquiryComment {
   content: string
   createTime: string
   user_id: number
+}
+
+/** A file of a whole inquiry. */
+export interface InquiryFile extends UploadResult {
+  id?: number
+  source_id: number
+  gmt_create: string
 }

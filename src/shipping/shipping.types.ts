@@ -222,13 +222,11 @@ export interface WaybillQuery {
   withPreRebate?: 0 | 1
   /** Due to be loaded within seven days. */
   needZhangyunin7?: 1
-  /** Days of the actual shipping and of the accounting, and whose: a department or a person. */
+  /** Days of the actual shipping and of the accounting. */
   sjzyStartDate?: string
   sjzyEndDate?: string
   astartDate?: string
   aendDate?: string
-  typeid?: number | string
-  type?: string
   orderBy?: string
   sortBy?: 'ascending' | 'descending' | null | ''
 }
@@ -256,6 +254,8 @@ export interface DispatchLine {
   inoutCode: string
   /** Standard units; below 0 for goods that came back after their invoice. */
   dispatchProductCount: number
+  /** The line that these came back from; 0 for goods that left. */
+  returnOf: number
   remark: string
   /** Needs no invoice notice. */
   noticeIgnored: 0 | 1

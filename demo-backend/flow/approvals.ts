@@ -1,0 +1,142 @@
+import type { Call } from '../actions'
+import { refuse } from '../actions'
+import { notify } from '../messages'
+import { isAdmin, userName } from '../people'
+import { collection, type Row } from '../records'
+import { rightNames, users, type User } from '../seed/organisation'
+import { textIn } from '../texts'
+import { now } from '../time'
+import { offers, payapplies, purchases } from './records'
+
+export type ApprovalKind = 'offer' | 'purchase' | 'payapply'
+export type ApprovalState = 'waits' | 'passed' | 'refused' | 'handedUp'
+
+/** One approver's part in the approval of a document. */
+export interface Approval extends Row {
+  kind: ApprovalKind
+  targetid: number
+  state: ApprovalState
+  submitUserid: number
+  approveUserid: number
+  createTime: string
+  /** Empty until it is decided. */
+  approveTime: string
+  /** The submitter's words, and the approver's. */
+  submitRemark: string
+  remark: string
+}
+
+export const approvals = collection<Approval>('approvals')
+
+/** The numbers on the wire: offers have an order of their own. */
+const codes: Record<ApprovalKind, Record<ApprovalState, number>> = {
+  offer: { waits: 1, handedUp: 2, passed: 3, refused: 4 },
+  purchase: { waits: 1, passed: 2, refused: 3, handedUp: 4 },
+  payapply: { waits: 1, passed: 2, refused: 3, handedUp: 4 },
+}
+export const approvalCode = ({ kind, state }: Approval) => codes[kind][state]
+export const approvalState = (kind: ApprovalKind, code: unknown) =>
+  (Object.keys(codes[kind]) as ApprovalState[]).find((state) => codes[kind][state] === Number(code))
+
+const offerWords = { 1: '报价', 2: 'PI', 3: '订单' }
+
+/** Who decides, what the document becomes, and the messages to the approver and to the submitter. */
+const rules = {
+  offer: {
+    rights: [1001, 1002],
+    superiors: [1002],
+    messages: [8, 5],
+    subject: (id: number) => ({ word: offerWords[offers.get(id)!.type], code: offers.get(id)!.offer_number }),
+    become(id: number, state: ApprovalState) {
+      offers.save({ id, approve_state: { waits: 3, handedUp: 3, passed: 5, refused: 6 }[state] })
+    },
+  },
+  purchase: {
+    rights: [1003],
+    superiors: [1003],
+    messages: [22, 23],
+    subject: (id: number) => ({ word: '采购单', code: purchases.get(id)!.purchaseCode }),
+    become: (id: number, state: ApprovalState) => void purchases.save({ id, approveState: codes.purchase[state] }),
+  },
+  payapply: {
+    rights: [1004],
+    superiors: [1005],
+    messages: [24, 17],
+    subject: (id: number) => ({ word: '付款申请', code: payapplies.get(id)!.payCode }),
+    become: (id: number, state: ApprovalState) => void payapplies.save({ id, approveState: codes.payapply[state] }),
+  },
+}
+
+/** The choice of approvers, as the screens read it; above a first one stand his superiors, above the administrator nobody. */
+export function approversFor(kind: ApprovalKind, user: User, above = false) {
+  const rights: number[] = above ? rules[kind].superiors : rules[kind].rights
+  const able = users.filter(({ state, auths }) => state === 1 && rights.some((right) => auths.includes(right)))
+  const holders = able.filter(({ id }) => !above || !isAdmin(user) || id === user.id)
+  const approveUserList = holders.map(({ id, cname, auths }) => ({
+    id,
+    cname,
+    approveName: rights.filter((right) => auths.includes(right)).map((right) => rightNames[right])[0],
+  }))
+  const others = holders.filter(({ id }) => id !== user.id)
+  return { approveUserList, approveUserid: (others.find(({ auths }) => !auths.includes(116)) ?? others[0])?.id ?? 0 }
+}
+type Asker = Pick<Call, 'user' | 'language'>
+
+function tell(kind: ApprovalKind, id: number, receiver: number, { language }: Asker, text: string, part: 0 | 1) {
+  const { word, code } = rules[kind].subject(id)
+  const title = textIn(language, text, textIn(language, word), code)
+  notify(receiver, { title, keyword: code, sourceType: rules[kind].messages[part], sourceid: id })
+}
+
+/** Lays a document before an approver. */
+export function submit(kind: ApprovalKind, id: number, approver: unknown, asker: Asker, submitRemark = ''): Approval {
+  const approveUserid = Number(approver)
+  if (!users.get(approveUserid)) refuse('请选择审核人')
+  rules[kind].become(id, 'waits')
+  tell(kind, id, approveUserid, asker, '{}{}等待您审核', 0)
+  return approvals.add({
+    kind,
+    targetid: id,
+    state: 'waits',
+    submitUserid: asker.user.id,
+    approveUserid,
+    createTime: now(),
+    approveTime: '',
+    submitRemark,
+    remark: '',
+  })
+}
+
+/** The approval that the asker may decide: his own, and only once. */
+function openApproval(kind: ApprovalKind, id: unknown, { user }: Asker): Approval {
+  const approval = approvals.get(id)
+  if (!approval || approval.kind !== kind) refuse('审核记录不存在')
+  if (approval.approveUserid !== user.id) refuse('此单据由{}审核', userName(approval.approveUserid))
+  if (approval.state !== 'waits') refuse('此单据已经审核')
+  return approval
+}
+
+export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refused', remark: string, asker: Asker) {
+  const { targetid, submitUserid } = openApproval(kind, id, asker)
+  rules[kind].become(targetid, state)
+  tell(kind, targetid, submitUserid, asker, state === 'passed' ? '{}{}已通过审核' : '{}{}审核未通过', 1)
+  return approvals.save({ id: Number(id), state, remark, approveTime: now() })
+}
+
+/** Leaves the decision to a superior. */
+export function handUp(kind: ApprovalKind, id: unknown, approver: unknown, remark: string, asker: Asker) {
+  const { targetid } = openApproval(kind, id, asker)
+  const next = submit(kind, targetid, approver, asker, remark)
+  rules[kind].become(targetid, 'handedUp')
+  approvals.save({ id: Number(id), state: 'handedUp', remark, approveTime: now() })
+  return next
+}
+
+export const waitingFor = (user: User, kind: ApprovalKind) =>
+  approvals.by('approveUserid', user.id).filter((one) => one.kind === kind && one.state === 'waits')
+/** Newest first, as histories show them. */
+export const approvalsOf = (kind: ApprovalKind, id: number) =>
+  approvals
+    .by('targetid', id)
+    .filter((one) => one.kind === kind)
+    .reverse()

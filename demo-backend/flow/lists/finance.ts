@@ -1,0 +1,146 @@
+import type { ClaimRow, InvoiceRow, PaymentRequestRow, ReceiptRow } from '../../../src/finance/finance.types'
+import dayjs from 'dayjs'
+import { staffOf } from '../../people'
+import type { PageQuery } from '../../records'
+import { orgset } from '../../seed/organisation'
+import { approvals } from '../approvals'
+import { claimRow, paymentRow, receiptFigures } from '../cash'
+import { invoiceFigures } from '../goods'
+import { claims, collects, invoices, payapplies, payapplyTargets } from '../records'
+import { among, between, holds, keepsBooks, ofId, sorted, within, type Asker } from './conditions'
+
+export interface ReceiptQuery extends PageQuery {
+  id?: number
+  keyword?: string
+  offerCode?: string
+  waybillCode?: string
+  minMoney?: number | string
+  maxMoney?: number | string
+  daterange?: string[] | null
+  /** "sale" claims, "caiwu" registers. */
+  role?: string
+}
+
+/** Newest first. Who doesn't keep the books sees what is still to be claimed in the books that the organisation uses. */
+export function listReceipts(query: ReceiptQuery, { user }: Asker): ReceiptRow[] {
+  const { reveiveTarget } = orgset()
+  const waits = ({ money, offerReceiveState, waybillReceiveState }: ReceiptRow) =>
+    money > 0 &&
+    ((reveiveTarget.includes('o') && offerReceiveState < 2) || (reveiveTarget.includes('w') && waybillReceiveState < 2))
+  const mine = query.role !== 'sale' && keepsBooks(user) ? () => true : user.auths.includes(305) ? waits : () => false
+  return collects.rows
+    .filter((receipt) => {
+      const documents = () => claims.by('collectid', receipt.id).map(claimRow)
+      return (
+        ofId(query.id, receipt.id) &&
+        holds(
+          query.keyword,
+          receipt.collectCode,
+          receipt.collectCode2,
+          receipt.currencyEname,
+          receipt.payName,
+          receipt.remark,
+        ) &&
+        (!query.offerCode || documents().some((claim) => holds(query.offerCode, claim.offer_number))) &&
+        (!query.waybillCode || documents().some((claim) => holds(query.waybillCode, claim.waybillCode))) &&
+        between(query.minMoney, query.maxMoney, receipt.money) &&
+        within(query.daterange?.[0], query.daterange?.[1], receipt.registrationDate)
+      )
+    })
+    .map((receipt) => ({ ...receipt, ...receiptFigures(receipt) }))
+    .filter((row) => !!Number(query.id) || mine(row))
+    .sort((one, other) => other.registrationDate.localeCompare(one.registrationDate) || other.id - one.id)
+}
+
+export interface ClaimQuery extends PageQuery {
+  collectid?: number
+  keyword?: string
+  daterange?: string[] | null
+}
+
+/** Claims of one book, newest first. */
+export function listClaims(book: 'offer_id' | 'waybillid', query: ClaimQuery, { user }: Asker): ClaimRow[] {
+  const staff = staffOf(user)
+  return claims.rows
+    .filter(
+      (claim) =>
+        claim[book] > 0 &&
+        ofId(query.collectid, claim.collectid) &&
+        (!!Number(query.collectid) || keepsBooks(user) || staff.has(claim.user_id)) &&
+        within(query.daterange?.[0], query.daterange?.[1], dayjs.unix(claim.createTime).format('YYYY-MM-DD')),
+    )
+    .map(claimRow)
+    .filter((row) =>
+      holds(query.keyword, row.collectCode, row.offer_number, row.waybillCode, row.payName, row.currencyEname),
+    )
+    .sort((one, other) => other.createTime - one.createTime || other.id - one.id)
+}
+
+export interface PaymentQuery extends PageQuery {
+  keyword?: string
+  type?: string
+  /** The approval's state. */
+  state?: number | ''
+  payState?: number | ''
+  offerCode?: string
+  waybillCode?: string
+  purchaseCode?: string
+  daterange?: string[] | null
+  uidlist?: number[]
+  sortby?: string
+  orderby?: string
+}
+
+/** Newest first, unless the query names a column. Seen by the applicant's superiors, its approvers and finance. */
+export function listPayments(query: PaymentQuery, { user }: Asker): PaymentRequestRow[] {
+  const staff = staffOf(user)
+  const decides = (id: number) =>
+    approvals.by('targetid', id).some(({ kind, approveUserid }) => kind === 'payapply' && approveUserid === user.id)
+  const rows = payapplies.rows
+    .filter((request) => {
+      const pays = (code: unknown, ...types: string[]) =>
+        !code ||
+        payapplyTargets
+          .by('payapplyid', request.id)
+          .some(({ targetType, targetCode }) => types.includes(targetType) && holds(code, targetCode))
+      return (
+        (keepsBooks(user) || staff.has(request.user_id) || decides(request.id)) &&
+        holds(query.keyword, request.supplierCompanyName, request.payCode) &&
+        among(query.type, request.payType) &&
+        among(query.state, request.approveState) &&
+        among(query.payState, request.payState) &&
+        pays(query.offerCode, '订单') &&
+        pays(query.waybillCode, '出运单') &&
+        pays(query.purchaseCode, '采购单', '采购其他费用') &&
+        ofId(query.uidlist, request.user_id) &&
+        within(query.daterange?.[0], query.daterange?.[1], dayjs.unix(request.createTime).format('YYYY-MM-DD'))
+      )
+    })
+    .map(paymentRow)
+    .sort((one, other) => other.createTime - one.createTime || other.id - one.id)
+  return sorted(rows, query.sortby, query.orderby)
+}
+
+export interface InvoiceQuery extends PageQuery {
+  supplierid?: number
+  keyword?: string
+  moneyStatus?: string
+  type?: string
+  orderby?: string
+  sortby?: string | null
+}
+
+export const listInvoices = (query: InvoiceQuery): InvoiceRow[] =>
+  sorted(
+    invoices.rows
+      .map((invoice) => ({ ...invoice, ...invoiceFigures(invoice) }))
+      .filter(
+        (row) =>
+          ofId(query.supplierid, row.supplierid) &&
+          holds(query.keyword, row.invoiceno, row.supplierName, row.userName) &&
+          among(query.moneyStatus, row.moneyStatus) &&
+          among(query.type, row.type),
+      ),
+    query.orderby,
+    query.sortby,
+  )

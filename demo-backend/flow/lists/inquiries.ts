@@ -1,0 +1,46 @@
+import type { InquiryLineRow } from '../../../src/sales/sales.types'
+import { userName } from '../../people'
+import type { PageQuery } from '../../records'
+import { inquiries, inquiryFiles, inquiryProducts, products } from '../records'
+import { among, holds, ofId, type Asker } from './conditions'
+
+export interface InquiryQuery extends PageQuery {
+  keyword?: string
+  inquiryCode?: string
+  reply?: 'yes' | 'no' | ''
+  anUserid?: number | ''
+  /** 1 and 2: asked by the user, without and with a reply; 3 and 4: the same for those that he has to answer. */
+  type?: string
+  productid?: number
+}
+
+/** Newest first. */
+export function listInquiries(query: InquiryQuery, { user }: Asker): InquiryLineRow[] {
+  const own = { 1: 'userid', 2: 'userid', 3: 'anUserid', 4: 'anUserid' } as const
+  const part = own[Number(query.type) as keyof typeof own]
+  return inquiryProducts.rows
+    .map((line) => {
+      const inquiry = inquiries.get(line.inquiryid)!
+      const { cname, productCode, model_number, standard, unitCname } = products.get(line.productid)!
+      const { inquiryCode, userid, anUserid, market, deliveryPoints, createTime } = inquiry
+      return {
+        ...line,
+        ...{ cname, productCode, model_number, standard, unitCname },
+        ...{ inquiryCode, userid, anUserid, market, deliveryPoints, createTime },
+        userName: userName(userid),
+        anUsername: userName(anUserid),
+        inquiryRemark: inquiry.remark,
+        atthCount: inquiryFiles.by('source_id', inquiry.id).length,
+      }
+    })
+    .filter(
+      (row) =>
+        holds(query.keyword, row.cname, row.model_number, row.standard) &&
+        holds(query.inquiryCode, row.inquiryCode) &&
+        among(query.reply, row.anTime ? 'yes' : 'no') &&
+        ofId(query.anUserid, row.anUserid) &&
+        ofId(query.productid, row.productid) &&
+        (!part || (row[part] === user.id && !!row.anTime === (Number(query.type) % 2 === 0))),
+    )
+    .reverse()
+}

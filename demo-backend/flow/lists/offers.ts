@@ -1,0 +1,62 @@
+import type { OfferQuery, OfferRow } from '../../../src/sales/sales.types'
+import { companies } from '../../customers/records'
+import { dateAgo, today } from '../../time'
+import { days } from '../amounts'
+import { offerNotes, offerProducts, offers, waybillProducts, type StoredOffer } from '../records'
+import { offerRow } from '../sums'
+import { among, between, hasLabel, holds, ofId, seenBy, within, type Asker } from './conditions'
+
+/** Orders from which a shipment takes lines. */
+const ordersOf = (waybillid: number) => new Set(waybillProducts.by('waybillid', waybillid).map((line) => line.offer_id))
+
+/** A delivery that lies ahead, at most so many days. */
+const dueWithin = (count: unknown, { gmt_create, delivery }: StoredOffer) => {
+  const date = days(gmt_create, delivery)
+  return !count || (date >= today() && date <= dateAgo(-Number(count)))
+}
+
+/** Newest first. List, pickers, export, statistics and the home screen's numbers all come from here. */
+export function listOffers(query: OfferQuery, { user, language }: Asker): OfferRow[] {
+  const sees = seenBy(user)
+  const ofShipment = Number(query.waybillid) ? ordersOf(Number(query.waybillid)) : undefined
+  const matches = (offer: StoredOffer) => {
+    const { id, label } = offer
+    const lines = () => offerProducts.by('offer_id', id)
+    const notes = () => offerNotes.by('offer_id', id)
+    return (
+      sees(offer.mers, offer.user_id) &&
+      among(query.type, offer.type) &&
+      ofId(query.id, id) &&
+      ofId(query.company_id, offer.company_id) &&
+      (!ofShipment || ofShipment.has(id)) &&
+      (query.owner !== 'wode' || offer.user_id === user.id) &&
+      ofId(query.uids, offer.user_id) &&
+      holds(query.keyword, offer.offer_number, offer.offerCode2, offer.companyName, label) &&
+      holds(query.payName, query.payName && companies.get(offer.company_id)?.payName) &&
+      (!query.productName ||
+        lines().some((line) => holds(query.productName, line.productCname, line.productType, line.specification))) &&
+      ofId(query.country_id, offer.destination_country_id) &&
+      among(query.costfinish, offer.costFinish) &&
+      (!query.accountState || (query.accountState === 'Accounted') === !!offer.check_date) &&
+      among(query.market, offer.market) &&
+      dueWithin(query.delivery, offer) &&
+      (!query.comment || notes().some(({ content }) => holds(query.comment, content))) &&
+      (!Number(query.hasfile) || notes().some(({ file }) => file)) &&
+      within(query.startDate, query.endDate, offer.gmt_create) &&
+      within(query.astartDate, query.aendDate, offer.accountingQueryDate)
+    )
+  }
+  return offers.rows
+    .filter(matches)
+    .map((offer) => offerRow(offer, language))
+    .filter(
+      (row) =>
+        among(query.approveState, row.approve_state) &&
+        hasLabel(query.label, query.labelExclude, row.label) &&
+        among(query.waybillState, row.waybillState) &&
+        among(query.purchaseState, row.purchaseState) &&
+        among(query.receiveState, row.receiving_state) &&
+        between(query.money_low, query.money_high, row.total_money),
+    )
+    .sort((one, other) => other.gmt_create.localeCompare(one.gmt_create) || other.id - one.id)
+}

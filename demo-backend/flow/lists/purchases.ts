@@ -1,0 +1,200 @@
+import type {
+  PurchaseLineRow,
+  PurchaseQuery,
+  PurchaseRow,
+  SupplierQuotationRow,
+  SupplierRow,
+} from '../../../src/purchasing/purchasing.types'
+import type { PageQuery } from '../../records'
+import { userName } from '../../people'
+import dayjs from 'dayjs'
+import {
+  offers,
+  offerProducts,
+  products,
+  purchaseNotes,
+  purchaseProducts,
+  purchases,
+  supplierContacts,
+  supplierProducts,
+  suppliers,
+  type Stored,
+  type StoredPurchase,
+  type StoredPurchaseLine,
+} from '../records'
+import type { Supplier, SupplierQuotation } from '../../../src/purchasing/purchasing.types'
+import { purchaseFigures, purchaseLineFigures } from '../sums'
+import { among, flagged, holds, ofId, seesPurchases, sorted, within, type Asker } from './conditions'
+
+const dayOf = (unix: number) => dayjs.unix(unix).format('YYYY-MM-DD')
+const orderOf = (line: StoredPurchaseLine) => offers.get(offerProducts.get(line.offerProductid)?.offer_id)
+
+/** What the list and the list of lines ask about a purchase alike. */
+interface CommonQuery {
+  offerCode?: string
+  purpose?: string
+  hastax?: string
+  startDate?: string | null
+  endDate?: string | null
+  supplierid?: number
+}
+const common = (query: CommonQuery, purchase: StoredPurchase, lines: readonly StoredPurchaseLine[]) =>
+  ofId(query.supplierid, purchase.supplierid) &&
+  (!query.offerCode || lines.some((line) => holds(query.offerCode, orderOf(line)?.offer_number))) &&
+  (!query.purpose || lines.some((line) => !!line.offerProductid === (query.purpose === 'gonghuo'))) &&
+  (!query.hastax || lines.some((line) => flagged(query.hastax, line.vatrate > 0))) &&
+  within(query.startDate, query.endDate, dayOf(purchase.createTime))
+
+const named = (keyword: unknown, line: StoredPurchaseLine) =>
+  holds(keyword, line.productCname, line.productType, line.specification, line.materialCode, line.remark)
+
+/** Newest first, unless the query names a column. */
+export function listPurchases(query: PurchaseQuery, { user, language }: Asker): PurchaseRow[] {
+  const all = seesPurchases(user)
+  const rows = purchases.rows
+    .filter((purchase) => {
+      const lines = purchaseProducts.by('purchaseid', purchase.id)
+      return (
+        (all || purchase.user_id === user.id) &&
+        ofId(query.ids, purchase.id) &&
+        common(query, purchase, lines) &&
+        holds(query.keyword, purchase.supplierCompanyName, purchase.purchaseCode, userName(purchase.user_id)) &&
+        (!query.productKeyword || lines.some((line) => named(query.productKeyword, line))) &&
+        among(query.approveState, purchase.approveState) &&
+        flagged(query.inspection, !!purchase.actQualitytestDate) &&
+        (!query.hasFile || purchaseNotes.by('purchaseid', purchase.id).some(({ file }) => file))
+      )
+    })
+    .map((purchase) => ({ ...purchase, ...purchaseFigures(purchase, language) }))
+    .filter(
+      (row) =>
+        among(query.payStates, row.payState) &&
+        among(query.payState, row.payState) &&
+        among(query.fahuoState, row.fahuoState) &&
+        among(query.invoiceState, row.totalPrice ? row.invoiceState : 3),
+    )
+    .sort((one, other) => other.createTime - one.createTime || other.id - one.id)
+  return sorted(rows, query.orderBy, query.sortBy)
+}
+
+export interface PurchaseLineQuery extends PageQuery, CommonQuery {
+  keyword?: string
+  purchaseCode?: string
+  supplierCompanyName?: string
+  approveState?: number | ''
+  fahuoState?: number[] | null
+  product_id?: number
+  hasbatchCount?: 1
+  hasDeliveryNotice?: string
+  /** "1": may be dispatched or taken into stock. */
+  hasQualityCheck?: string
+  orderBy?: string
+  sortBy?: string | null
+}
+
+export function purchaseLineRow(line: StoredPurchaseLine): PurchaseLineRow {
+  const purchase = purchases.get(line.purchaseid)!
+  const { purchaseCode, supplierid, supplierCompanyName, currency, exchangeRate, approveState } = purchase
+  const { actQualitytestDate, createTime, user_id } = purchase
+  return {
+    ...line,
+    ...purchaseLineFigures(line),
+    ...{ purchaseCode, supplierid, supplierCompanyName, currency, exchangeRate, approveState },
+    ...{ actQualitytestDate, createTime, createUsername: userName(user_id) },
+  }
+}
+
+export function listPurchaseLines(query: PurchaseLineQuery, { user }: Asker): PurchaseLineRow[] {
+  const all = seesPurchases(user)
+  const rows = purchaseProducts.rows
+    .filter((line) => {
+      const purchase = purchases.get(line.purchaseid)!
+      return (
+        (all || purchase.user_id === user.id) &&
+        ofId(query.product_id, line.product_id) &&
+        among(query.approveState, purchase.approveState) &&
+        common(query, purchase, [line]) &&
+        holds(query.purchaseCode, purchase.purchaseCode) &&
+        holds(query.supplierCompanyName, purchase.supplierCompanyName) &&
+        named(query.keyword, line)
+      )
+    })
+    .map(purchaseLineRow)
+    .filter(
+      (row) =>
+        among(query.fahuoState, row.dispatchState) &&
+        (!Number(query.hasbatchCount) || row.batchCount > 0) &&
+        flagged(query.hasDeliveryNotice, !!row.deliverynoticeCreateTime) &&
+        flagged(query.hasQualityCheck, row.allowDelivery),
+    )
+    .sort((one, other) => other.createTime - one.createTime || other.id - one.id)
+  return sorted(rows, query.orderBy, query.sortBy)
+}
+
+export interface SupplierQuery extends PageQuery {
+  id?: number
+  keyword?: string
+  type?: string
+  /** Suppliers of all other types. */
+  notype?: string
+}
+
+export function supplierRow(supplier: Stored<Supplier>): SupplierRow {
+  const [first] = supplierContacts.by('supplierid', supplier.id).toSorted((one, other) => one.place - other.place)
+  return {
+    ...supplier,
+    contactName: first?.name ?? '',
+    contactPhone: first?.phone ?? '',
+    updateUser: userName(supplier.updateUserid),
+  }
+}
+
+/** Everybody sees them all. */
+export const listSuppliers = (query: SupplierQuery): SupplierRow[] =>
+  suppliers.rows
+    .filter(
+      (supplier) =>
+        ofId(query.id, supplier.id) &&
+        among(query.type, supplier.type) &&
+        (!query.notype || supplier.type !== query.notype) &&
+        (!query.keyword ||
+          holds(query.keyword, supplier.companyName, supplier.name, supplier.supplierCode, supplier.companyPhone) ||
+          supplierContacts
+            .by('supplierid', supplier.id)
+            .some(({ name, phone, email }) => holds(query.keyword, name, phone, email))),
+    )
+    .map(supplierRow)
+    .reverse()
+
+export function quotationRow(quotation: Stored<SupplierQuotation>): SupplierQuotationRow {
+  const { cname, productCode, model_number, standard, purchaseCurrency, unitCname } = products.get(quotation.productid)!
+  const supplierCompanyName = suppliers.get(quotation.supplierid)?.companyName ?? ''
+  return {
+    ...quotation,
+    ...{ cname, productCode, model_number, standard, purchaseCurrency, unitCname },
+    supplierCompanyName,
+  }
+}
+export const listQuotations = (query: { supplierid?: unknown; productid?: unknown }) =>
+  supplierProducts.rows
+    .filter((one) => ofId(query.supplierid, one.supplierid) && ofId(query.productid, one.productid))
+    .map(quotationRow)
+
+/** The last purchase of a product, per unit of that purchase. */
+export function lastPurchase(productId: number) {
+  const lines = purchaseProducts
+    .by('product_id', productId)
+    .filter((line) => purchases.get(line.purchaseid)!.approveState === 2)
+  const last = lines.reduce<StoredPurchaseLine | undefined>((newest, line) => {
+    const time = (one: StoredPurchaseLine) => purchases.get(one.purchaseid)!.createTime
+    return newest && time(newest) >= time(line) ? newest : line
+  }, undefined)
+  const purchase = last && purchases.get(last.purchaseid)!
+  return {
+    lastPurchasePrice: last?.price ?? null,
+    lastPurchaseCurrency: purchase?.currency ?? '',
+    lastPurchaseExchangeRate: purchase?.exchangeRate ?? 0,
+    lastPurchaseDate: purchase ? dayOf(purchase.createTime) : '',
+    lastPurchasebeishu: last?.beishu ?? 0,
+  }
+}

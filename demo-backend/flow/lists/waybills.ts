@@ -1,0 +1,104 @@
+import type { DispatchLineRow, DispatchQuery, WaybillQuery, WaybillRow } from '../../../src/shipping/shipping.types'
+import { companies } from '../../customers/records'
+import { dateAgo, today } from '../../time'
+import { progress } from '../amounts'
+import { dispatchRow } from '../goods'
+import {
+  dispatchProducts,
+  invoices,
+  invoiceWaybills,
+  waybillNotes,
+  waybillProducts,
+  waybills,
+  type StoredWaybill,
+} from '../records'
+import { waybillRow } from '../sums'
+import { among, flagged, hasLabel, holds, ofId, seenBy, seesPurchases, sorted, within, type Asker } from './conditions'
+
+/** Newest first, unless the query names a column. List, pickers, export, statistics and the home screen read it. */
+export function listWaybills(query: WaybillQuery, { user, language }: Asker): WaybillRow[] {
+  const sees = seenBy(user)
+  const matches = (waybill: StoredWaybill) => {
+    const { id, deliveryDate, sjzyDate } = waybill
+    const lines = () => waybillProducts.by('waybillid', id)
+    const notes = () => waybillNotes.by('waybillInfoid', id)
+    const bills = () => invoiceWaybills.by('waybillid', id).map(({ invoiceid }) => invoices.get(invoiceid)!)
+    return (
+      sees(waybill.mers, waybill.user_id, waybill.offerUserid) &&
+      ofId(query.companyid, waybill.companyid) &&
+      (!Number(query.offerid) || lines().some((line) => line.offer_id === Number(query.offerid))) &&
+      holds(query.payName, query.payName && companies.get(waybill.companyid)?.payName) &&
+      (!query.productKeyword ||
+        lines().some((line) => holds(query.productKeyword, line.productCname, line.productType))) &&
+      (!query.accountState || (query.accountState === 'not calculate') === !waybill.accountDate) &&
+      flagged(query.needDeclaration, waybill.needDeclaration === '是') &&
+      (!query.comment || notes().some(({ content }) => holds(query.comment, content))) &&
+      (!query.hasFile || notes().some(({ file }) => file)) &&
+      among(query.costfinish, waybill.costFinish) &&
+      (!query.invoiceKeyword ||
+        bills().some((bill) => holds(query.invoiceKeyword, bill.supplierName, bill.invoiceno, bill.product))) &&
+      holds(query.baoguandanhao, waybill.bgdCode) &&
+      ofId(query.countryid, waybill.countryid) &&
+      within(query.tstartDate, query.tendDate, deliveryDate) &&
+      within(query.sjzyStartDate, query.sjzyEndDate, sjzyDate) &&
+      within(query.astartDate, query.aendDate, waybill.accountingQueryDate) &&
+      (!Number(query.needZhangyunin7) || (!sjzyDate && deliveryDate >= today() && deliveryDate <= dateAgo(-7)))
+    )
+  }
+  const rows = waybills.rows
+    .filter(matches)
+    .map((waybill) => waybillRow(waybill, language))
+    .filter(
+      (row) =>
+        holds(
+          query.keyword,
+          row.waybillCode,
+          row.waybillCode2,
+          row.offerCodes,
+          row.companyName,
+          row.userName,
+          row.remark,
+        ) &&
+        among(query.receiveStates, row.receiveState) &&
+        among(query.receiveState, row.receiveState) &&
+        (!Number(query.receiveOverdue) || row.sysLabel.includes('收款异常')) &&
+        hasLabel(query.sysLabel, query.excludeLabel, row.sysLabel) &&
+        among(query.rebateStatus, row.rebateStatus) &&
+        among(query.dispatchState, row.dispatchState) &&
+        among(query.step, row.step),
+    )
+    .sort((one, other) => other.createTime - one.createTime || other.id - one.id)
+  return sorted(rows, query.orderBy, query.sortBy)
+}
+
+/** Dispatched lines, newest first. Buyers see those of all shipments. */
+export function listDispatched(query: DispatchQuery, { user }: Asker): DispatchLineRow[] {
+  const sees = seenBy(user)
+  const all = seesPurchases(user) || user.auths.includes(806)
+  return dispatchProducts.rows
+    .filter(
+      (line) =>
+        ofId(query.waybillProductid, line.waybillProductid) &&
+        (!query.dispatchProductidList || query.dispatchProductidList.map(Number).includes(line.id)),
+    )
+    .map(dispatchRow)
+    .filter(
+      (row) =>
+        (all || sees(waybills.get(row.waybillid)!.mers, waybills.get(row.waybillid)!.offerUserid, row.userid)) &&
+        ofId(query.waybillid, row.waybillid) &&
+        ofId(query.purchaseid, row.purchaseid) &&
+        holds(query.offerCode, row.offer_number) &&
+        holds(query.purchaseCode, row.purchaseCode, row.inoutCode) &&
+        holds(query.batchCode, row.batch) &&
+        holds(query.dispatchCode, row.dispatchCode) &&
+        holds(query.waybillCode, row.waybillCode) &&
+        holds(query.supplierCompanyName, row.supplierCompanyName) &&
+        among(query.invoiceState, invoiceBinding(row)) &&
+        (!query.skepInvoiceFinished || invoiceBinding(row) < 2) &&
+        within(query.daterange?.[0], query.daterange?.[1], row.deliveryDate),
+    )
+    .sort((one, other) => other.deliveryDate.localeCompare(one.deliveryDate) || other.id - one.id)
+}
+
+const invoiceBinding = ({ bindCount, dispatchProductCount }: DispatchLineRow) =>
+  progress(Math.abs(bindCount), Math.abs(dispatchProductCount))

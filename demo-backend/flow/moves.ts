@@ -1,0 +1,189 @@
+import dayjs from 'dayjs'
+import type { UploadResult } from '../../src/foundation/kit'
+import type { ClaimTarget } from '../../src/finance/finance.types'
+import type { StockBatch, StockMove } from '../../src/products/products.types'
+import { refuse, type Call } from '../actions'
+import { companies } from '../customers/records'
+import { staffOf } from '../people'
+import type { User } from '../seed/organisation'
+import { now } from '../time'
+import { converted, exact, sumOf } from './amounts'
+import { receiptFigures } from './cash'
+import { usableStock } from './goods'
+import {
+  claims,
+  collects,
+  dispatchProducts,
+  offerCosts,
+  offerNotes,
+  offers,
+  products,
+  stockMoves,
+  warebatches,
+  waybills,
+  type StoredBatch,
+  type StoredClaim,
+  type StoredDispatchLine,
+  type StoredMove,
+} from './records'
+import { invoiced, offerFigures, waybillFigures } from './sums'
+
+/** What one area changes in the records of another. */
+
+const unixNow = () => dayjs().unix()
+
+// ---- Stock
+
+type Goods = Pick<StockBatch, 'productid' | 'batch' | 'price' | 'vatrate'> & Partial<StockBatch>
+
+/** The batch of this number; a new one, unless there is one at the same price and VAT rate. */
+function batchFor(goods: Goods): StoredBatch {
+  const known = warebatches.by('productid', goods.productid).find(({ batch }) => batch === goods.batch)
+  if (!known) return warebatches.add({ batchdesc: '', rebatePrice: goods.price, ...goods, id: undefined })
+  if (known.price !== goods.price || known.vatrate !== goods.vatrate) {
+    refuse('{}：批次号{}已用于其他价格或增值税率', products.get(goods.productid)!.cname, goods.batch)
+  }
+  return known
+}
+
+type MoveDetails = Partial<StockMove> & { user_id: number; waybillProductid?: number }
+
+/** Books goods into a batch (above 0) or out of it, in standard units. */
+export function moveStock(goods: StoredBatch | Goods, num: number, details: MoveDetails): StoredMove {
+  const { waybillProductid, ...given } = details
+  const batch = 'id' in goods && goods.id ? warebatches.get(goods.id)! : batchFor(goods)
+  if (!num || !isFinite(num)) refuse('请输入数量')
+  if (-num > usableStock(batch.id, waybillProductid)) {
+    refuse('{}：批次{}的可用库存不足', products.get(batch.productid)!.cname, batch.batch)
+  }
+  return stockMoves.add({
+    warebatchid: batch.id,
+    code: `${num > 0 ? 'RK' : 'CK'}${dayjs().format('YYMMDD')}${String(stockMoves.next).padStart(4, '0')}`,
+    type: num > 0 ? '入库' : '出库',
+    num: exact(num),
+    shelfNum: '',
+    remark: '',
+    purchaseproductid: 0,
+    supplierCompanyName: '',
+    purchaseCode: '',
+    createTime: unixNow(),
+    ...given,
+  })
+}
+
+/**
+ * Goods of a dispatched line come back. What is not invoiced yet leaves the line; the rest becomes a line of its own
+ * below 0, for a negative invoice: of 10, 8 are invoiced and 3 come back, which leaves 8 and -1.
+ */
+export function takeBack(line: StoredDispatchLine, count: number, user: Pick<User, 'id'>) {
+  const cameBack = sumOf(dispatchProducts.by('returnOf', line.id), ({ dispatchProductCount }) => dispatchProductCount)
+  if (!(count > 0) || count > exact(line.dispatchProductCount + cameBack)) refuse('退货数量超过剩余可退数量')
+  const open = Math.max(0, exact(line.dispatchProductCount - invoiced(line.id)))
+  const rest = Math.max(0, exact(count - open))
+  dispatchProducts.save({ id: line.id, dispatchProductCount: exact(line.dispatchProductCount - (count - rest)) })
+  if (rest) dispatchProducts.add({ ...line, id: undefined, dispatchProductCount: -rest, returnOf: line.id })
+  if (line.warebatchid) moveStock(warebatches.get(line.warebatchid)!, count, { type: '退货入库', user_id: user.id })
+}
+
+// ---- Receipts
+
+const mayClaim = ({ user }: Pick<Call, 'user'>, owner: number) =>
+  user.auths.includes(604) || (user.auths.includes(305) && staffOf(user).has(owner))
+
+/** An order or shipment as a claim sees it. */
+function claimed({ type, targetid }: ClaimTarget) {
+  if (Number(type) === 3) {
+    const waybill = waybills.get(targetid) ?? refuse('出运单不存在或已被删除')
+    const { totalPrice, receiveMoney } = waybillFigures(waybill)
+    const { waybillCode: code, currencyEname, exchangeRate: rate, offerUserid: owner, companyid } = waybill
+    return { code, currencyEname, rate, owner, companyid, rest: totalPrice - receiveMoney }
+  }
+  const offer = offers.get(targetid) ?? refuse('订单不存在或已被删除')
+  const { total_money, receiveMoney } = offerFigures(offer)
+  const { offer_number: code, currencyEname, exchange_rate: rate, user_id: owner, company_id: companyid } = offer
+  return { code, currencyEname, rate, owner, companyid, rest: total_money - receiveMoney }
+}
+
+/**
+ * Gives parts of a receipt to orders and shipments, which are two books: each takes up to the whole receipt. False: one of
+ * them would get more than its total, and nobody has confirmed that.
+ */
+export function claim(
+  receiptId: unknown,
+  targets: ClaimTarget[],
+  asker: Pick<Call, 'user'>,
+  confirmed: boolean,
+): boolean {
+  const receipt = collects.get(receiptId) ?? refuse('收款不存在或已被删除')
+  const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
+  const wanted = targets.map((target) => ({ ...target, money: Number(target.money), about: claimed(target) }))
+  for (const { money, about } of wanted) {
+    if (!money || !isFinite(money)) refuse('请输入金额')
+    if (!mayClaim(asker, about.owner)) refuse('{}不是您的单据，不能认领', about.code)
+  }
+  const book = (type: 1 | 3) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
+  if (exact(offerReceiveMoney + book(1)) > receipt.money) refuse('订单认领金额超过收款金额')
+  if (exact(waybillReceiveMoney + book(3)) > receipt.money) refuse('出运认领金额超过收款金额')
+  const own: [string, number] = [receipt.currencyEname, receipt.exchangeRate]
+  const over = wanted.some(
+    ({ money, about }) => exact(converted(money, own, [about.currencyEname, about.rate]) - about.rest) > 0,
+  )
+  if (over && !confirmed) return false
+  for (const { targetid, type, money, serviceMoney, remark, about } of wanted) {
+    claims.add({
+      collectid: receipt.id,
+      offer_id: Number(type) === 3 ? 0 : Number(targetid),
+      waybillid: Number(type) === 3 ? Number(targetid) : 0,
+      money,
+      serviceMoney: Number(serviceMoney) || 0,
+      remark: String(remark ?? ''),
+      user_id: asker.user.id,
+      createTime: unixNow(),
+    })
+    rememberPayer(about.companyid, receipt.payName)
+  }
+  return true
+}
+
+/** The next receipt of this payer then finds the customer's orders. */
+function rememberPayer(companyId: number, payer: string) {
+  const company = companies.get(companyId)
+  const known = company?.payName ?? ''
+  if (company && payer && !known.includes(payer)) {
+    companies.save({ id: company.id, payName: [known, payer].filter(Boolean).join(',') })
+  }
+}
+
+/** A claim that the user may undo or move: his own, or any as finance. */
+export function ownClaim(id: unknown, { user }: Pick<Call, 'user'>): StoredClaim {
+  const claim = claims.get(id) ?? refuse('认领记录不存在')
+  if (claim.user_id !== user.id && !user.auths.includes(604)) refuse('只能修改自己的认领记录')
+  return claim
+}
+export const undoClaim = (id: unknown, asker: Pick<Call, 'user'>) => claims.remove(ownClaim(id, asker).id)
+
+// ---- Costs
+
+/** The merchandiser's word on an offer's costs; those without an amount of their own keep the salesperson's. */
+export function confirmCosts(
+  offerId: number,
+  confirmed: { id: number; mermoney?: unknown; merremark?: string }[],
+  user: Pick<User, 'id'>,
+) {
+  for (const cost of offerCosts.by('offer_id', offerId).slice()) {
+    const { mermoney, merremark = '' } = confirmed.find(({ id }) => Number(id) === cost.id) ?? {}
+    const given = mermoney === undefined || mermoney === null || mermoney === '' ? cost.salemoney : Number(mermoney)
+    offerCosts.save({ id: cost.id, mermoney: given, merremark, merid: user.id, confirmTime: now() })
+  }
+  if (offers.get(offerId)!.approve_state === 1) offers.save({ id: offerId, approve_state: 2 })
+}
+
+/** All costs of an order or shipment have been registered, or not yet. */
+export function finishCosts(kind: '订单' | '出运单', id: number, finished: boolean) {
+  const costFinish = finished ? 1 : 0
+  if (kind === '订单') offers.save({ id, costFinish })
+  else waybills.save({ id, costFinish })
+}
+
+export const addOfferNote = (offer_id: number, content: string, file: UploadResult | null, allow2p: 0 | 1 = 0) =>
+  offerNotes.add({ offer_id, content, file, allow2p, gmt_create: now() })
