@@ -10,6 +10,7 @@ export { default as MenuButton } from './MenuButton.vue'
 export { default as SheetImport } from './SheetImport.vue'
 export { useRecordEditor } from './useRecordEditor'
 export { useReorder } from './useReorder'
+export { default as ExportColumns } from './ExportColumns.vue'
 export { useExport } from './useExport'
 
 // Details
@@ -27,6 +28,10 @@ export { default as BranchTree } from './BranchTree.vue'
 export { default as AppChart } from './AppChart.vue'
 export { default as SvgIcon } from './SvgIcon.vue'
 export { default as UserNameAvatar } from './UserNameAvatar.vue'
+export { default as NoteList } from './NoteList.vue'
+export { default as NoteDialog } from './NoteDialog.vue'
+export { default as ChangeLogDialog } from './ChangeLogDialog.vue'
+export { default as YearSelect } from './YearSelect.vue'
 
 // Forms and dialogs
 export { useSubmit, told, confirmed } from './useSubmit'
@@ -34,6 +39,9 @@ export { useUnsaved } from './useUnsaved'
 export { default as FormDialog } from './FormDialog.vue'
 export { default as FormGrid } from './FormGrid.vue'
 export { default as EditorScreen } from './EditorScreen.vue'
+export { askText } from './askText'
+export { default as ApproverDialog } from './ApproverDialog.vue'
+export { default as UserDialog } from './UserDialog.vue'
 export { default as HelpMark } from './HelpMark.vue'
 export { default as OptionSelect } from './OptionSelect.vue'
 export { default as NumberField } from './NumberField.vue'
@@ -43,6 +51,11 @@ export { useCodeButton } from './useCodeButton'
 export { default as EditableText } from './EditableText.vue'
 export { default as TagEditor } from './TagEditor.vue'
 export { default as Editor } from './Editor.vue'
+
+// Lines of an editor
+export { useLines, type Keyed } from './useLines'
+export { default as UnitQuantity } from './UnitQuantity.vue'
+export { default as PackingTotals } from './PackingTotals.vue'
 
 // Files, pictures, foreign markup, paper
 export { default as FileDrop } from './FileDrop.vue'
@@ -65,6 +78,9 @@ export { default as SafeHtml } from './SafeHtml.vue'
 export { cleanHtml, type CleanOptions } from './cleanHtml'
 export { inlineRules } from './inlineRules'
 export { vPrint, printRegion, type PrintOptions } from './print'
+export { saveRegion } from './saveRegion'
+export { default as TemplateDialog } from './TemplateDialog.vue'
+export { usePhoneUpload } from './usePhoneUpload'
 
 // Mechanics
 export { lazy, lazyDialog } from './lazy'

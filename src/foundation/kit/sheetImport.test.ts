@@ -11,7 +11,7 @@ vi.mock('../server/push', () => ({ useSocketObserver: (handle: typeof push) => v
 vi.mock('../server/http', () => ({ $http: { post: vi.fn() } }))
 vi.mock('../util/toast', () => ({ $mMessage: vi.fn() }))
 
-function importer(own: { unchecked?: boolean; keepsLog?: boolean } = {}) {
+function importer(own: { unchecked?: boolean; keepsLog?: boolean; newestFirst?: boolean; takesXls?: boolean } = {}) {
   const props = {
     modelValue: true,
     title: 'x',
@@ -26,6 +26,7 @@ function importer(own: { unchecked?: boolean; keepsLog?: boolean } = {}) {
     global: { stubs: { 'el-dialog': { template: '<div><slot /></div>' } } },
   })
   return {
+    done: () => piece.emitted('done'),
     lines: () => piece.findAll('.log p:not(.faint)').map((line) => line.text()),
     async choose(name: string, size = 9) {
       const file = new File(['x'], name)
@@ -39,14 +40,16 @@ function importer(own: { unchecked?: boolean; keepsLog?: boolean } = {}) {
 
 const limit = 50 * 1024 * 1024
 test.each([
-  ['a.XLSX', limit - 1, 0],
-  ['a.xls', limit, 1],
-  ['a.csv', 9, 1],
-  ['a.csv', limit, 2],
-])('%s of %i bytes gets %i warnings', async (name, size, warnings) => {
+  ['a.XLSX', limit - 1, true, 0],
+  ['a.xls', limit, true, 1],
+  ['a.csv', 9, true, 1],
+  ['a.csv', limit, true, 2],
+  ['a.xlsx', 9, false, 0],
+  ['a.xls', 9, false, 1],
+])('%s of %i bytes, xls allowed: %s, gets %i warnings', async (name, size, takesXls, warnings) => {
   vi.clearAllMocks()
   vi.mocked($http.post).mockResolvedValue({ kind: 'data', ok: true, data: [] })
-  await importer().choose(name, size)
+  await importer({ takesXls }).choose(name, size)
   expect([vi.mocked($mMessage).mock.calls.length, vi.mocked($http.post).mock.calls.length]).toEqual([
     warnings,
     warnings ? 0 : 1,
@@ -55,25 +58,31 @@ test.each([
   expect($http.post).toHaveBeenCalledTimes(warnings ? 1 : 2)
 })
 
-test('pushed lines stand newest first while the own file is on its way; then the reply is the log', async () => {
-  vi.clearAllMocks()
-  let answer!: (reply: unknown) => void
-  vi.mocked($http.post).mockReturnValue(new Promise((resolve) => (answer = resolve as typeof answer)))
-  const { choose, lines } = importer()
-  push({ code: 15, data: 'of another window' })
-  await choose('a.xlsx')
-  expect(Object.fromEntries(vi.mocked($http.post).mock.calls[0][1] as FormData)).toMatchObject({ type: '公海' })
-  push({ code: 16, data: 'of another import' })
-  push({ code: 15, data: 'first' })
-  push({ code: 15, data: { remark: 'second' } })
-  await flushPromises()
-  expect(lines()).toEqual(['second', 'first'])
-  await choose('b.xlsx')
-  expect($mMessage).toHaveBeenCalledWith('只能选择1个文件', 'warning')
-  answer({ kind: 'data', ok: true, data: ['first', 'second', '2 of 2'] })
-  await flushPromises()
-  expect(lines()).toEqual(['first', 'second', '2 of 2', '导入完成'])
-})
+test.each([
+  [true, ['second', 'first']],
+  [false, ['first', 'second']],
+])(
+  'pushed lines, newest first: %s, stand in the log until the reply takes their place',
+  async (newestFirst, pushed) => {
+    vi.clearAllMocks()
+    let answer!: (reply: unknown) => void
+    vi.mocked($http.post).mockReturnValue(new Promise((resolve) => (answer = resolve as typeof answer)))
+    const { choose, lines } = importer({ newestFirst })
+    push({ code: 15, data: 'of another window' })
+    await choose('a.xlsx')
+    expect(Object.fromEntries(vi.mocked($http.post).mock.calls[0][1] as FormData)).toMatchObject({ type: '公海' })
+    push({ code: 16, data: 'of another import' })
+    push({ code: 15, data: 'first' })
+    push({ code: 15, data: { remark: 'second' } })
+    await flushPromises()
+    expect(lines()).toEqual(pushed)
+    await choose('b.xlsx')
+    expect($mMessage).toHaveBeenCalledWith('只能选择1个文件', 'warning')
+    answer({ kind: 'data', ok: true, data: ['first', 'second', '2 of 2'] })
+    await flushPromises()
+    expect(lines()).toEqual(['first', 'second', '2 of 2', '导入完成'])
+  },
+)
 
 test.each([
   [false, []],
@@ -87,4 +96,16 @@ test.each([
   refuse({ kind: 'refused', ok: false })
   await flushPromises()
   expect(lines()).toEqual(left)
+})
+
+test('rows that come in place of a log go to the host, and the log stays', async () => {
+  let answer!: (reply: unknown) => void
+  vi.mocked($http.post).mockReturnValue(new Promise((resolve) => (answer = resolve as typeof answer)))
+  const { choose, done, lines } = importer()
+  await choose('a.xlsx')
+  push({ code: 15, data: 'reading' })
+  answer({ kind: 'data', ok: true, data: [{ id: 1 }] })
+  await flushPromises()
+  expect(done()).toEqual([[[{ id: 1 }]]])
+  expect(lines()).toEqual(['reading'])
 })

@@ -217,13 +217,19 @@ test('a select shows the texts of stored values before it was ever opened', asyn
 })
 
 test.each([
-  [false, 1],
-  [true, 2],
-])('a picker loads when it opens, also when it is built open; afresh each time: %s', async (fresh, loads) => {
-  const list = reactive({ rows: [], busy: false, failed: false, query: { index: 1, size: 10 }, load: vi.fn() })
-  const picker = mount(RecordPicker, { props: { title: '', list: list as never, fresh, modelValue: true } })
-  expect(list.load).toHaveBeenCalledOnce()
-  await picker.setProps({ modelValue: false })
-  await picker.setProps({ modelValue: true })
-  expect(list.load).toHaveBeenCalledTimes(loads)
+  ['', 1, 2],
+  ['fresh', 2, 3],
+  ['manual', 0, 0],
+])('a picker searches when it opens and when its conditions have changed (%s)', async (way, again, changed) => {
+  const query = reactive({ index: 1, size: 10, payName: 'a' })
+  const list = reactive({ rows: [], busy: false, failed: false, query, load: vi.fn() })
+  const picker = mount(RecordPicker, { props: { title: '', list: list as never, [way]: true, modelValue: true } })
+  async function reopen() {
+    await picker.setProps({ modelValue: false })
+    await picker.setProps({ modelValue: true })
+    return list.load.mock.calls.length
+  }
+  expect(await reopen()).toBe(again)
+  query.payName = 'b'
+  expect(await reopen()).toBe(changed)
 })

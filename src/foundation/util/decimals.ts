@@ -57,6 +57,16 @@ export function total<T>(
   return sum(Object.values<T>(list).map((element) => Number(value(element)) || 0))
 }
 
+/** How much of each source covers a need, in their order: 10 takes of 4, 0 and 9 all, nothing and 6. */
+export function takeInOrder(need: Numeric, sources: readonly Numeric[]): number[] {
+  let rest = Number(need) || 0
+  return sources.map((source) => {
+    const taken = Math.max(0, Math.min(rest, Number(source) || 0))
+    rest = sum([rest, -taken])
+    return taken
+  })
+}
+
 export const Operation = {
   AccMul2: (a: Numeric, b: Numeric) => Operation.accMul(a, b),
   AccMulArr: <T>(list: readonly T[], value: (element: T) => Numeric = (element) => element as Numeric) =>

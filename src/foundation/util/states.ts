@@ -115,6 +115,22 @@ export class OfferApproveState extends states(
   { field: 'approve_state' },
 ) {}
 
+/** One step of an offer's approval. */
+export class OfferApproveRecordState extends states(
+  { dsh: ['待审', 1], tg: ['已通过', 3], jj: ['已拒绝', 4], sj: ['已提交上级', 2] },
+  { field: 'state' },
+) {}
+
+export class ProjectState extends states(
+  { wks: ['未开始', 1], jxz: ['进行中', 2], ywc: ['已完成', 3], ztz: ['已暂停', 4], yqx: ['已取消', 5] },
+  { field: 'state' },
+) {}
+
+export class InvoiceBindState extends states(
+  { wb: ['未绑', 0], bf: ['部分', 1], wc: ['全部', 2] },
+  { field: 'moneyStatus' },
+) {}
+
 export class OfferReceiveState extends states({ ws: ['未收', 0], bf: ['部分', 1], sq: ['全部', 2] }) {}
 
 export class CollectReceiveState extends states({ wl: ['未领', 0], bf: ['部分', 1], sq: ['全部', 2] }) {}
@@ -198,3 +214,6 @@ export const payApplyApproveStateFormatter = formatter(PayApplyApproveState, 'ap
 export const payApplyPayStateFormatter = formatter(PayApplyPayState, 'payState')
 export const purchaseApproveStateFormatter = formatter(PurchaseApproveState, 'approvestatus')
 export const purchasePayStateFormatter = formatter(PurchasePayState, 'payState')
+export const offerApproveApproveStateFormatter = formatter(OfferApproveRecordState, 'state')
+export const projectStateFormatter = formatter(ProjectState, 'state')
+export const invoiceBindStateFormatter = formatter(InvoiceBindState, 'moneyStatus')

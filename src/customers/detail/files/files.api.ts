@@ -24,7 +24,3 @@ export const deleteComment = (id: number) => $http.post(`CompanyComment/del?id=$
 
 /** Files of the mails that were exchanged with the customer. */
 export const getMailFiles = (id: number) => $http.post<(StoredFile & { id: number })[]>('email/getCompanyAtth', { id })
-
-/** The address of the page on which a phone uploads files for this user. */
-export const getPhoneAddress = () => $http.get<string>('UWP/getQrcode?type=2')
-export const getPhoneUploads = () => $http.get<UploadResult[]>('uwp/getRecentFileList?type=2')

@@ -1,0 +1,45 @@
+import { reactive, ref, type Ref } from 'vue'
+
+/** A line of an editor. Its key tells it apart before it has an id; neither copies nor requests carry it. */
+export type Keyed<Line> = Line & { readonly key: number }
+
+let keys = 0
+const keyed = <Line extends object>(line: Line) =>
+  reactive(Object.defineProperty({ ...line }, 'key', { value: ++keys })) as unknown as Keyed<Line>
+
+/**
+ * The lines of an editor, for a `DataTable` with `row-key="key"`. `add` gives the line that stands in the table: an answer
+ * that comes later is written into it, wherever it stands by then.
+ */
+export function useLines<Line extends object>(first: Line[] = []) {
+  const rows = ref([]) as Ref<Keyed<Line>[]>
+  const at = (line: object) => rows.value.indexOf(reactive(line) as Keyed<Line>)
+
+  function swap(line: object, step: 1 | -1) {
+    const [place, other] = [at(line), at(line) + step]
+    if (place < 0 || !rows.value[other]) return
+    rows.value = rows.value.with(place, rows.value[other]).with(other, rows.value[place])
+  }
+
+  const lines = {
+    get rows(): Keyed<Line>[] {
+      return rows.value
+    },
+    /** Other lines in place of all. */
+    set rows(all: Line[]) {
+      rows.value = all.map(keyed)
+    },
+    /** At the end, or above a line that is still there. */
+    add(line: Line, above?: object) {
+      const added = keyed(line)
+      const place = above ? at(above) : -1
+      rows.value = rows.value.toSpliced(place < 0 ? rows.value.length : place, 0, added)
+      return added
+    },
+    up: (line: object) => swap(line, -1),
+    down: (line: object) => swap(line, 1),
+    remove: (line: object) => void (rows.value = rows.value.filter((other) => other !== reactive(line))),
+  }
+  lines.rows = first
+  return lines
+}

@@ -1,0 +1,47 @@
+import { numMul, product, quotient, round, total, type Numeric } from './decimals'
+
+/** How the goods of a line are packed: one carton in cm and kg, full. */
+export interface Packing {
+  /** Standard units in a carton. */
+  packNum?: Numeric
+  /** Standard units in one unit of the line. */
+  beishu?: Numeric
+  length?: Numeric
+  width?: Numeric
+  height?: Numeric
+  weight?: Numeric
+  netweight?: Numeric
+}
+
+export const containers = [
+  { id: 1, name: '20尺标准箱', volume: 33.1, usable: 28 },
+  { id: 2, name: '40尺标准箱', volume: 67.5, usable: 58 },
+  { id: 3, name: '40尺高柜', volume: 76.2, usable: 68 },
+]
+
+/**
+ * Cartons, volume (m³) and gross weight (kg) of a line: a carton that is begun counts whole, its goods by the piece.
+ * Without a packing quantity there are none.
+ */
+export function packed(line: Packing, quantity: Numeric) {
+  const units = numMul([quantity, line.beishu])
+  if (!units || !Number(line.packNum)) return { cartons: 0, volume: 0, weight: 0 }
+  const cartons = Math.ceil(quotient(units, line.packNum))
+  const net = Number(line.netweight) || 0
+  const tare = total([line.weight, -net])
+  return {
+    cartons,
+    volume: quotient(numMul([line.length, line.width, line.height, cartons]), 1_000_000),
+    weight: total([product([cartons, tare]), quotient(product([net, units]), line.packNum)]),
+  }
+}
+
+export function packedTotals(lines: ReturnType<typeof packed>[]) {
+  return {
+    volume: total(lines, ({ volume }) => volume),
+    weight: round(
+      total(lines, ({ weight }) => weight),
+      2,
+    ),
+  }
+}
