@@ -1,4 +1,6 @@
 import { expect, test } from '@playwright/test'
+// @ts-expect-error it has no types
+import attacks from 'dompurify-fixtures/test/fixtures/expect.js'
 import { hostile } from '../demo-backend/seed/hostileMarkup'
 import { buildPiece, client, openPiece } from './piece'
 
@@ -30,6 +32,15 @@ const damage = () => {
   }
 }
 
+const untouched = { covered: false, recoloured: false, forbidden: [], handlers: [] }
+
+/** Draws a piece of markup into the bare client. */
+const show = ([way, markup]: string[]) => {
+  const place = Object.assign(document.createElement('div'), { id: 'piece' })
+  document.querySelector('#piece')!.replaceWith(place)
+  ;(window as any)[way](place, markup)
+}
+
 for (const way of ['showWithinPage', 'showApart']) {
   test(`foreign markup stays harmless: ${way}`, async ({ page }) => {
     let asked: string[] = []
@@ -40,20 +51,34 @@ for (const way of ['showWithinPage', 'showApart']) {
     })
     for (const [name, markup] of Object.entries(hostile)) {
       asked = []
-      await page.evaluate(
-        ([way, markup]) => {
-          const place = Object.assign(document.createElement('div'), { id: 'piece' })
-          document.querySelector('#piece')!.replaceWith(place)
-          ;(window as any)[way](place, markup)
-        },
-        [way, markup],
-      )
+      await page.evaluate(show, [way, markup])
       await page.waitForTimeout(50)
-      const untouched = { covered: false, recoloured: false, forbidden: [], handlers: [] }
       expect.soft({ name, asked, ...(await page.evaluate(damage)) }).toEqual({ name, asked: [], ...untouched })
     }
   })
+
+  test(`known attacks on cleaners come to nothing: ${way}`, async ({ page }) => {
+    const asked: string[] = []
+    page.on('dialog', (dialog) => (asked.push(dialog.message()), dialog.dismiss()))
+    await openPiece(page, bareClient, code, (route) => (asked.push(route.request().url()), route.abort()))
+    for (const { title, payload } of attacks) {
+      await page.evaluate(show, [way, payload])
+      expect.soft({ title, asked, ...(await page.evaluate(damage)) }).toEqual({ title, asked: [], ...untouched })
+    }
+    await page.waitForTimeout(200)
+    expect(asked).toEqual([])
+  })
 }
+
+test('a text within the page keeps its colour and weight alone', async ({ page }) => {
+  await openPiece(page, bareClient, code, (route) => route.abort())
+  const text = `<em style="color:red;font-size:90px;float:left">PINE</em> &amp; <b class=client-cover>Co</b>
+    <a href="https://evil.test"><img src="data:image/gif;base64,x">Ltd</a><p style="font-weight:700">GB</p>`
+  await page.evaluate(show, ['showWithinPage', text])
+  expect(await page.evaluate(() => document.querySelector('#piece')!.innerHTML)).toMatch(
+    /^<em style="color: red;?">PINE<\/em> &amp; <b>Co<\/b>\s+LtdGB$/,
+  )
+})
 
 test('links leave the client, and pictures come when they are asked for', async ({ page }) => {
   const asked: string[] = []

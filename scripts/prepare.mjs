@@ -19,7 +19,9 @@ function installed() {
 async function install() {
   if (installed()) return
   const options = ['--no-audit', '--no-fund', '--loglevel=error']
-  const { ok, output } = await run('npm', ['ci', ...options], { env: { PUPPETEER_SKIP_DOWNLOAD: '1' } })
+  const { ok, output } = await run('npm', ['ci', ...options], {
+    env: { PUPPETEER_SKIP_DOWNLOAD: '1', ELECTRON_SKIP_BINARY_DOWNLOAD: '1' },
+  })
   if (!ok) stopWith(`${output.trim()}\nThe packages could not be installed; npm says above what it lacks.`)
 }
 

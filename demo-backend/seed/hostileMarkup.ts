@@ -39,6 +39,8 @@ export const hostile: Record<string, string> = {
   'a cover by other means': `<a href="https://evil.test" style="display:block;margin:-900px;padding:900px;background:red">x</a>
     <div style="transform:translate(0,-200px);height:900px;background:red">x</div><p style="box-shadow:0 0 0 9999px red">x</p>
     <div style="position:var(--x,fixed);inset:0;background:red">x</div><div style="float:left;margin-top:calc(0px - 500px);height:900px">x</div>`,
+  'a cover of letters':
+    '<a href="https://evil.test" style="font:900px/9 serif">XX</a><h1><font size=7>Log in again</font></h1>',
   'the looks of the client': '<div class="client-cover">Your login has ended</div>',
   'names of the client':
     '<a id=marker name=marker href="https://evil.test">x</a><img name=cookie><form id=location></form><a id=basicinfo></a>',

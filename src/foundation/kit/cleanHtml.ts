@@ -3,8 +3,8 @@ import { basicinfo } from '../app/config'
 
 export interface CleanOptions {
   /**
-   * The markup will stand apart from the page (shadow tree, frame, editor): it keeps its style sheets, classes and
-   * ids. Within the page they would reach, or borrow, the client's own rules.
+   * The markup will stand apart from the page (shadow tree, frame, editor) and keeps its looks. Within the page only
+   * colour and weight of its text remain: anything else could take the client's place.
    */
   apart?: boolean
   /** Leaves out pictures that strangers' servers would have to be asked for. */
@@ -14,20 +14,19 @@ export interface CleanOptions {
 const tags =
   'a abbr acronym address area article aside b bdi bdo big blockquote br caption center cite code col colgroup dd del ' +
   'details dfn div dl dt em figcaption figure font footer h1 h2 h3 h4 h5 h6 header hr i img ins kbd li main map mark ' +
-  'nav ol p pre q rp rt ruby s samp section small span strike strong sub summary sup table tbody td tfoot th thead ' +
-  'time tr tt u ul var wbr'
+  'nav ol p pre q rp rt ruby s samp section small span strike strong style sub summary sup table tbody td tfoot ' +
+  'th thead time tr tt u ul var wbr'
+const tagsWithin = 'b em font i mark span strong'
 const attributes =
-  'align alt bgcolor border cellpadding cellspacing color colspan coords dir face height href hspace lang nowrap ' +
-  'rowspan shape size span src start style summary title type valign vspace width background'
+  'align alt background bgcolor border cellpadding cellspacing class color colspan coords dir face height href hspace ' +
+  'id lang name nowrap rowspan shape size span src start style summary title type usemap valign vspace width'
 
 /** Of its own, so that its hooks and settings touch no other user of the library. */
 const purifier = createPurifier(globalThis.window)
 
 const hasScheme = (address: string) => /^[a-z][a-z\d+.-]*:/i.test(address)
 
-/** Within the page a piece may colour and write its text, nothing more: shadows and outlines reach far. */
-const textLooks =
-  /^(color|background-color|font|line-height|list-style-type|text-(align|decor)|vertical-align|white-space)/
+const looksWithin = /^(color|background-color|font-weight)$/
 
 /** What would lift a piece out of its place, or move it. */
 const placing = new RegExp(
@@ -50,7 +49,7 @@ class Cleaner {
   constructor(private options: CleanOptions) {}
 
   private admits(address: string): boolean {
-    if (!isPicture(address) || (!this.options.apart && !hasScheme(address))) return false
+    if (!isPicture(address)) return false
     if (!this.options.blockPictures || isOwnPicture(address)) return true
     this.blocked++
     return false
@@ -69,7 +68,7 @@ class Cleaner {
       const value = style.getPropertyValue(name)
       const stays = this.options.apart
         ? !placing.test(name) && !(name.startsWith('margin') && /-\s*[\d.]|\(/.test(value))
-        : textLooks.test(name)
+        : looksWithin.test(name)
       if (!stays || !this.admitsValue(value)) style.removeProperty(name)
     }
   }
@@ -102,7 +101,6 @@ class Cleaner {
   }
 
   cleanElement(element: HTMLElement) {
-    const { apart } = this.options
     if (element.localName === 'style') element.textContent = this.cleanSheet(element.textContent ?? '')
     if (element.hasAttribute('style')) {
       this.cleanStyle(element.style)
@@ -114,9 +112,7 @@ class Cleaner {
       element.removeAttribute(name)
       if (name === 'src' && this.options.blockPictures) this.holdPlace(element)
     }
-    const link = element.getAttribute('href')
-    if (link === null) return
-    if (!apart && !/^(https?|mailto):/i.test(link.trim())) element.removeAttribute('href')
+    if (!element.hasAttribute('href')) return
     element.setAttribute('target', '_blank')
     element.setAttribute('rel', 'noopener noreferrer')
   }
@@ -133,8 +129,8 @@ export interface CleanTree {
 export function cleanTree(markup: string, options: CleanOptions = {}): CleanTree {
   const { apart } = options
   const page = purifier.sanitize(markup, {
-    ALLOWED_TAGS: ['html', 'head', 'body', '#text', ...tags.split(' '), ...(apart ? ['style'] : [])],
-    ALLOWED_ATTR: [...attributes.split(' '), ...(apart ? ['class', 'id', 'name', 'usemap'] : [])],
+    ALLOWED_TAGS: ['html', 'head', 'body', '#text', ...(apart ? tags : tagsWithin).split(' ')],
+    ALLOWED_ATTR: apart ? attributes.split(' ') : ['color', 'style'],
     ALLOW_DATA_ATTR: false,
     ALLOWED_URI_REGEXP: /^(?:(?:https?|mailto|tel|cid|blob):|[^a-z]|[a-z+.-]+(?:[^a-z+.\-:]|$))/i,
     WHOLE_DOCUMENT: true,
@@ -152,8 +148,8 @@ export function cleanTree(markup: string, options: CleanOptions = {}): CleanTree
 }
 
 /** Foreign markup made harmless: nothing in it runs, sends, or leaves its place. */
-export function cleanHtml(markup: string | null | undefined, options?: CleanOptions): string {
+export function cleanHtml(markup: string | null | undefined, options: CleanOptions = {}): string {
   if (!markup) return ''
   const { sheet } = cleanTree(markup, options)
-  return sheet.attributes.length ? sheet.outerHTML : sheet.innerHTML
+  return options.apart && sheet.attributes.length ? sheet.outerHTML : sheet.innerHTML
 }

@@ -2,7 +2,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick, reactive, ref } from 'vue'
-import { delOssFile, uploadFile, type UploadResult } from '../server/uploads'
+import { delOssFile, upload2oss, type UploadResult } from '../server/uploads'
 import { $tmMessage } from '../util/toast'
 import { avatarColour } from './avatarColour'
 import EditableText from './EditableText.vue'
@@ -17,7 +17,7 @@ import SearchBox from './SearchBox.vue'
 import TagEditor from './TagEditor.vue'
 import { windowSize } from './windowSize'
 
-vi.mock('../server/uploads', () => ({ delOssFile: vi.fn(async () => true), uploadFile: vi.fn() }))
+vi.mock('../server/uploads', () => ({ delOssFile: vi.fn(async () => true), upload2oss: vi.fn() }))
 vi.mock('../util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
 beforeEach(() => vi.clearAllMocks())
 
@@ -133,8 +133,9 @@ test('a stored file goes only when its record has let it go', async () => {
 
 test('uploads: busy until the last has ended, none lost, refused kinds named, records keep their files until saved', async () => {
   const ends: Record<string, { resolve(stored: UploadResult): void; reject(failure: Error): void }> = {}
-  vi.mocked(uploadFile).mockImplementation(
-    (file) => new Promise((resolve, reject) => (ends[file.name] = { resolve, reject })),
+  vi.mocked(upload2oss).mockImplementation(
+    ([file]) =>
+      new Promise((resolve, reject) => (ends[file.name] = { resolve: (stored) => resolve([stored]), reject })),
   )
   const files = ref([{ name: 'old.pdf', url: 'u/old' }])
   const busy = ref(false)

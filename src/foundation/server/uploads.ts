@@ -39,7 +39,7 @@ interface StsPolicy {
 }
 
 const partSize = 10_485_760
-/** From here on a file travels in parts. */
+/** From here on a mail's attachment travels in parts. */
 const largeFile = 12_582_912
 
 const newKey = (dir: string, file: File) => `${dir}/${guid()}.${file.name.split('.').at(-1)}`
@@ -209,7 +209,7 @@ export async function storeFile(file: File, onProgress?: Progress, signal?: Abor
   return { url: reply.data.url, name: file.name, size: file.size }
 }
 
-/** Sends a file in the way that fits its size. */
+/** Sends a mail's attachment in the way that fits its size; files of records go whole. */
 export async function uploadFile(file: File, onProgress?: Progress, type?: UploadType, signal?: AbortSignal) {
   if (file.size >= largeFile) return multipartUpload(file, onProgress, signal)
   return (await upload2oss([file], onProgress, type, signal))[0]

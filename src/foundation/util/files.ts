@@ -1,8 +1,12 @@
+/** A file's name without the signs that turn writing around: after one, "fdp.exe" would read "exe.pdf". */
+export const readableName = (name: string | null | undefined) =>
+  (name ?? '').replace(/[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, '')
+
 /** Lets the page save the file under its own name. */
 export function downloadFile(file: File) {
   const link = document.createElement('a')
   link.href = URL.createObjectURL(file)
-  link.download = file.name
+  link.download = readableName(file.name)
   link.click()
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000)
 }
