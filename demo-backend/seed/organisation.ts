@@ -1,4 +1,5 @@
 import { scryptSync } from 'node:crypto'
+import type { CustomerLevel } from '../../src/settings/customers/customers.api'
 import type { Orgset } from '../../src/foundation/server/orgset'
 import { storeFile } from '../files'
 import { collection, type Row } from '../records'
@@ -32,10 +33,7 @@ export interface User extends Row {
   settings: Record<string, unknown>
 }
 
-export interface CompanyLevel extends Row {
-  name: string
-  desc: string
-}
+export type CompanyLevel = CustomerLevel & Row
 
 export const departments = collection<Department>('departments')
 export const users = collection<User>('users')
@@ -187,11 +185,13 @@ export function seedOrganisation() {
 
   orgsets.add(firstRules)
 
-  const levels = [
-    ['A', '重点客户，年成交50万美元以上'],
-    ['B', '稳定返单客户'],
-    ['C', '有成交的小客户'],
-    ['D', '意向客户'],
+  const levels: [name: string, desc: string, contact2Remind: number | '', uac: number | ''][] = [
+    ['A', '重点客户，年成交50万美元以上', 14, ''],
+    ['B', '稳定返单客户', 30, 180],
+    ['C', '有成交的小客户', 60, 120],
+    ['D', '意向客户', '', 90],
   ]
-  for (const [name, desc] of levels) companyLevels.add({ name, desc })
+  for (const [name, desc, contact2Remind, uac] of levels) {
+    companyLevels.add({ name, desc, maxAdd: '', contact2Remind, oao: '', oac: '', uao: '', uac })
+  }
 }

@@ -1,1 +1,2 @@
 import './lists'
+import './customerRules'

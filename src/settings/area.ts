@@ -2,7 +2,7 @@ import type { Area } from '@/foundation/app/area'
 
 export const settings: Area = {
   screens: [
-    { route: 'setting', title: '系统设置' },
+    { route: 'setting', title: '系统设置', load: () => import('./tree/SettingsTree.vue') },
     { route: 'userinfoset', title: '个人设置' },
     { route: 'customerserver', title: '服务中心', keep: false },
     { route: 'tool', title: '外贸工具箱' },
