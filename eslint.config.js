@@ -35,6 +35,10 @@ export default ts.config(
       'vue/one-component-per-file': 'off',
       // A record handed to a form or a query handed to a filter is edited in place, on purpose.
       'vue/no-mutating-props': ['error', { shallowOnly: true }],
+      'vue/no-restricted-html-elements': [
+        'error',
+        { element: ['el-dialog', 'ElDialog'], message: "Use the kit's AppDialog, or FormDialog for a form." },
+      ],
       // Layout is prettier's.
       'vue/max-attributes-per-line': 'off',
       'vue/singleline-html-element-content-newline': 'off',

@@ -8,6 +8,7 @@ import {
   watch,
   type ComputedRef,
   type InjectionKey,
+  type Ref,
 } from 'vue'
 import { useRootStore, type Tab } from './store'
 import type { Query } from './screens'
@@ -16,13 +17,14 @@ interface Place {
   tab: Tab
   /** The component that holds the tab's screen: only its direct child is the screen itself. */
   holder: unknown
+  layer: Ref<HTMLElement | null>
 }
 
 const placeKey: InjectionKey<Place> = Symbol('tab')
 
 /** Called by the piece of the main frame that holds a tab's screen. */
-export function provideTab(tab: Tab) {
-  provide(placeKey, { tab, holder: getCurrentInstance() })
+export function provideTab(tab: Tab, layer: Ref<HTMLElement | null>) {
+  provide(placeKey, { tab, holder: getCurrentInstance(), layer })
   tab.unsaved = provideGuards()
 }
 
@@ -38,6 +40,8 @@ export function provideGuards() {
 export interface ScreenTab {
   /** Whether the user sees the tab that this component stands in. */
   inFront: ComputedRef<boolean>
+  /** Where dialogs and drawers belong: what is drawn here lies over the window, and comes and goes with the tab. */
+  layer: ComputedRef<HTMLElement | 'body'>
   /** Ends the work of this screen: closes its tab. A screen embedded in another one closes nothing. */
   close(): void
   /**
@@ -52,10 +56,10 @@ export function useScreenTab(): ScreenTab {
   const place = inject(placeKey, null)
   const own = place && getCurrentInstance()?.parent === place.holder
   const guards = inject(guardsKey, null)
-  const store = useRootStore()
   return {
-    inFront: computed(() => !place || store.frontTab?.key === place.tab.key),
-    close: () => own && store.closeCurrentTab(place.tab),
+    inFront: computed(() => !place || useRootStore().frontTab?.key === place.tab.key),
+    layer: computed(() => place?.layer.value ?? 'body'),
+    close: () => own && useRootStore().closeCurrentTab(place.tab),
     guard(unsaved) {
       guards?.add(unsaved)
       onScopeDispose(() => guards?.delete(unsaved))

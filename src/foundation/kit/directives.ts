@@ -1,12 +1,9 @@
 import type { ObjectDirective } from 'vue'
+import { dialogInFront, focusFirst, shown } from './focus'
 
-const inputs = 'input, textarea, select, button, [tabindex]'
-
-/** Puts the caret into the element, or into the input within it, once opening animations are over. */
+/** Puts the caret into the field within the element, or into the element itself, once opening animations are over. */
 export const vFocus: ObjectDirective<HTMLElement> = {
-  mounted(element) {
-    setTimeout(() => (element.matches(inputs) ? element : element.querySelector<HTMLElement>(inputs))?.focus(), 200)
-  },
+  mounted: (element) => void setTimeout(() => focusFirst(element) || element.focus(), 200),
 }
 
 const watching = new WeakMap<Element, IntersectionObserver>()
@@ -28,15 +25,6 @@ export const vDatalazyload: ObjectDirective<HTMLElement, { callback?: () => unkn
 export type PasteHandler = (picture: File, event: ClipboardEvent) => unknown
 
 const pasteHandlers = new Map<HTMLElement, PasteHandler>()
-
-const shown = (element: Element) => element.checkVisibility({ visibilityProperty: true })
-
-/** The dialog in front, if one is open: what lies behind it gets no pictures. */
-function dialogInFront() {
-  const layer = (element: HTMLElement) => Number(getComputedStyle(element).zIndex) || 0
-  const dialogs = [...document.querySelectorAll<HTMLElement>('.el-overlay')].filter(shown)
-  return dialogs.sort((a, b) => layer(a) - layer(b)).at(-1)
-}
 
 function takePaste(event: ClipboardEvent) {
   const picture = Array.from(event.clipboardData?.items ?? [])

@@ -36,6 +36,7 @@ export { default as YearSelect } from './YearSelect.vue'
 // Forms and dialogs
 export { useSubmit, told, confirmed } from './useSubmit'
 export { useUnsaved } from './useUnsaved'
+export { default as AppDialog } from './AppDialog.vue'
 export { default as FormDialog } from './FormDialog.vue'
 export { default as FormGrid } from './FormGrid.vue'
 export { default as EditorScreen } from './EditorScreen.vue'

@@ -23,7 +23,7 @@ function importer(own: { unchecked?: boolean; keepsLog?: boolean; newestFirst?: 
   }
   const piece = mount(SheetImport, {
     props: { ...props, ...own },
-    global: { stubs: { 'el-dialog': { template: '<div><slot /></div>' } } },
+    global: { stubs: { AppDialog: { template: '<div><slot /></div>' } } },
   })
   return {
     done: () => piece.emitted('done'),

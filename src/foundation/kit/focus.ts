@@ -1,0 +1,24 @@
+const fields = 'input:not([type=hidden], [type=file]), textarea, select, [contenteditable=true]'
+
+export const shown = (element: Element) => element.checkVisibility({ visibilityProperty: true })
+
+/** Puts the keyboard into a field without its calendar popping open, which Escape puts away before it is drawn. */
+export function focusField(field: HTMLElement) {
+  field.focus({ preventScroll: true })
+  if (field.matches('.el-date-editor *')) field.dispatchEvent(new KeyboardEvent('keydown', { code: 'Escape' }))
+}
+
+/** Puts the keyboard into the first field that can be filled in; false if there is none. */
+export function focusFirst(within: HTMLElement) {
+  const usable = (field: HTMLElement) => shown(field) && !field.matches(':disabled, .list-pager *')
+  const field = [...within.querySelectorAll<HTMLElement>(fields)].find(usable)
+  if (field) focusField(field)
+  return !!field
+}
+
+/** The dialog in front, if one is open. */
+export function dialogInFront() {
+  const layer = (element: HTMLElement) => Number(getComputedStyle(element).zIndex) || 0
+  const dialogs = [...document.querySelectorAll<HTMLElement>('.el-overlay')].filter(shown)
+  return dialogs.sort((a, b) => layer(a) - layer(b)).at(-1)
+}
