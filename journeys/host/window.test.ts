@@ -82,6 +82,23 @@ describe('in the window', () => {
     expect(await page.frames()[1]!.evaluate(() => 'velmoraHost' in globalThis)).toBe(false)
   })
 
+  test('the page speaks on known channels only, and frames of strangers are permitted nothing', async () => {
+    const { page, context } = client
+    const send = (channel: string) => page.evaluate((name) => window.velmoraHost!.send(name, 'x'), channel)
+    await expect(send('error')).rejects.toThrow('No such channel')
+    expect(await page.evaluate(() => window.velmoraHost!.sendSync('sync.nothing'))).toEqual({
+      error: expect.any(String),
+    })
+    await context.route('http://stranger.test/', (route) => route.fulfill({ contentType: 'text/html', body: 'Hello' }))
+    await page.evaluate(() => {
+      document.body.append(Object.assign(document.createElement('iframe'), { src: 'http://stranger.test/' }))
+    })
+    const permitted = () => Notification.permission
+    expect(await page.evaluate(permitted)).toBe('granted')
+    await expect.poll(() => page.frames().at(-1)!.url()).toContain('stranger')
+    expect(await page.frames().at(-1)!.evaluate(permitted)).toBe('denied')
+  })
+
   test('links to other places open in the system’s browser', async () => {
     const { page, context } = client
     await page.getByText('Outside').click()

@@ -80,6 +80,8 @@ export interface HostMessages {
   'chrome-download-status': [status: string]
   'chrome-download-progress': [percent: number]
   'chrome-download-error': [message: string]
+  /** The page may listen; the host tells nothing there. */
+  'download-progress': [value: unknown]
 }
 
 export interface HotFixInfo {
@@ -131,6 +133,63 @@ export interface MailResult {
   response: string
   accepted: string[]
   rejected: string[]
+}
+
+const named = <Name extends string>(names: Record<Name, 1>) => new Set<string>(Object.keys(names))
+
+/** The names once more, for the preload script: it lets no other through. A name that is missing fails the type check. */
+export const channels = {
+  sync: named<`sync.${keyof SyncOperations}`>({
+    'sync.other.getChromiumPath': 1,
+    'sync.versions.node': 1,
+    'sync.versions.electron': 1,
+    'sync.versions.chrome': 1,
+    'sync.os.getPlatform': 1,
+    'sync.fs.exists': 1,
+    'sync.app.getPath': 1,
+    'sync.app.getVersion': 1,
+    'sync.path.resolve': 1,
+    'sync.shell.beep': 1,
+    'sync.browserWindow.minimize': 1,
+    'sync.browserWindow.close': 1,
+    'sync.browserWindow.maximize': 1,
+    'sync.browserWindow.unmaximize': 1,
+    'sync.browserWindow.isMaximized': 1,
+    'sync.rmdir': 1,
+    'sync.whatsApp.getFolderPath': 1,
+    'sync.whatsApp.getMacRootPath': 1,
+  }),
+  requests: named<keyof Requests | `async.${keyof AsyncOperations}`>({
+    'async.shell.openExternal': 1,
+    'async.proxy.setMode': 1,
+    'async.proxy.getMode': 1,
+    'detect-chromium': 1,
+    'download-chromium': 1,
+    'get-puppeteer-path': 1,
+    'check-whatsapp-process': 1,
+    'send-mail': 1,
+  }),
+  toHost: named<keyof PageMessages>({
+    'check-update': 1,
+    'apply-hotfix': 1,
+    reload_window: 1,
+    'cancel-close-check': 1,
+    'open-newBrowser': 1,
+    language: 1,
+  }),
+  toPage: named<keyof HostMessages>({
+    rendererLog: 1,
+    appWillQuit: 1,
+    downloadProgress: 1,
+    updateNotify: 1,
+    'hotfix-notify-event': 1,
+    'hot-fix-success': 1,
+    'hot-fix-error': 1,
+    'chrome-download-status': 1,
+    'chrome-download-progress': 1,
+    'chrome-download-error': 1,
+    'download-progress': 1,
+  }),
 }
 
 /** The one thing that the preload script puts on the page; `bridge.ts` builds the page's globals from it. */

@@ -6,7 +6,7 @@ import { endpoints } from './endpoints'
 import { logFolder } from './folders'
 import { log } from './log'
 import { applyArchive } from './patchArchive'
-import { PatchDownloader } from './patchDownloader'
+import { PatchDownloader, demandSafeLine } from './patchDownloader'
 import { getMainWindow, sendToPage } from './window'
 
 type EventType = HostMessages['hotfix-notify-event'][0]['type']
@@ -16,6 +16,7 @@ const notify = (message: string, finish = false) => sendToPage('updateNotify', {
 /** What replaces program files comes from the service itself; the page only says that the user wants it. */
 async function askForPatch(token: string) {
   const { baseurl } = await endpoints()
+  demandSafeLine(baseurl)
   const reply = await net.fetch(`${baseurl}/api/hotfix/getHotFixInfo?version=${app.getVersion()}`, {
     headers: { token, accept: 'application/json' },
     signal: AbortSignal.timeout(30_000),

@@ -59,11 +59,11 @@ test('an archive is downloaded once, checked, and used again while its digest fi
     response.end('archive')
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
-  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/patch-3.zip?signature=a/b`
+  const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/补丁 3.zip?signature=a/b`
   const { defaultSession } = session
   const webContents = { session: defaultSession, downloadURL: (url: string) => defaultSession.download(url) }
   const downloader = new PatchDownloader({ webContents } as unknown as BrowserWindow)
-  const pending = join(folder, 'pending', 'temp-patch-3.zip')
+  const pending = join(folder, 'pending', `temp-${encodeURIComponent('补丁 3.zip')}`)
   try {
     mkdirSync(join(folder, 'pending'))
     writeFileSync(pending, 'an older one')
@@ -71,6 +71,7 @@ test('an archive is downloaded once, checked, and used again while its digest fi
     expect(await downloader.down(address, digestOf('archive').toUpperCase())).toBe(pending)
     expect(served).toBe(1)
 
+    await expect(downloader.down('http://patches.test/3.zip', digestOf('archive'))).rejects.toThrow('https only')
     await expect(downloader.down(address, digestOf('another'))).rejects.toThrow('新下载MD5不匹配')
     expect(readFileSync(pending, 'utf8')).toBe('archive')
     server.close()

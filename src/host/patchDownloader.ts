@@ -12,6 +12,13 @@ const resumptions = 5
 
 const notify = (message: string) => sendToPage('updateNotify', { message, finish: false })
 
+/** A patch replaces program files: neither it nor its checksum may come over a line on which others can write. */
+export function demandSafeLine(address: string) {
+  const { protocol, hostname } = new URL(address)
+  if (protocol !== 'https:' && !['127.0.0.1', '[::1]', 'localhost'].includes(hostname))
+    throw new Error(`Patches come over https only: ${address}`)
+}
+
 /** Fetches one patch archive by way of the window's downloads. */
 export class PatchDownloader {
   downloadFilePath = ''
@@ -19,7 +26,10 @@ export class PatchDownloader {
   constructor(readonly window: BrowserWindow) {}
 
   /** Answers with the path of the archive, once one with the expected digest lies there. */
-  async down(address: string, digest: string) {
+  async down(location: string, digest: string) {
+    demandSafeLine(location)
+    // As the window's downloads will name it: blanks and foreign letters are encoded there.
+    const address = new URL(location).href
     const path = (this.downloadFilePath = join(pendingFolder(), `temp-${basename(new URL(address).pathname)}`))
     log.info('prepare download file to path ', path)
     notify('准备下载')

@@ -3,10 +3,19 @@ import { dirname, join } from 'node:path'
 import puppeteer, { type Browser, type CDPSession, type Target } from 'puppeteer-core'
 import { findBrowser } from '../../../scripts/find-browser.mjs'
 
+export const pageOrigin = 'http://app.localhost'
+
+/** The page is permitted these; frames of strangers within it are not, as they would be by the protocol's own command. */
+const permitted = ['notifications', 'loopback_network', 'local_network', 'local_network_access'].map((kind) => [
+  kind,
+  { [`${pageOrigin}:80,*`]: { setting: 1 } },
+])
+
 /** A client's window has no bubbles of the browser's own. */
 const preferences = {
   credentials_enable_service: false,
   translate: { enabled: false },
+  profile: { content_settings: { exceptions: Object.fromEntries(permitted) } },
 }
 
 function prepareProfile(profile: string) {

@@ -2,13 +2,12 @@ import { randomUUID } from 'node:crypto'
 import { EventEmitter } from 'node:events'
 import { readFileSync } from 'node:fs'
 import type { CDPSession, Protocol, Target } from 'puppeteer-core'
-import { getBrowser, getBrowserSession, inExtension, quietly } from './browser'
+import { getBrowser, getBrowserSession, inExtension, pageOrigin, quietly } from './browser'
 import { ipcMain, type IpcMainEvent } from './ipc'
 import { linkWorlds, startPageWorld, startPreloadWorld, type PageMessage } from './pageScripts'
 import { protocol } from './protocol'
 import { session } from './session'
 
-const pageOrigin = 'http://app.localhost'
 const hostCall = { path: '/velmora-host-call', secret: randomUUID() }
 const binding = 'tellHost'
 const worldName = 'preload'
@@ -174,7 +173,6 @@ export class WebContents extends EventEmitter<ContentsEvents> {
       }),
       cdp.send('Runtime.addBinding', { name: binding, executionContextName: worldName }),
       this.#addScripts(cdp, preload),
-      this.#grantPermissions(),
     ])
     return { cdp, targetId }
   }
@@ -192,22 +190,6 @@ export class WebContents extends EventEmitter<ContentsEvents> {
         const require = (${startPreloadWorld})(${link}, '${binding}', ${JSON.stringify(hostCall)});
         (function (require, module, exports) { ${readFileSync(preload, 'utf8')}\n})(require, { exports: {} }, {})`),
     })
-  }
-
-  /** Chromium refuses a service on this machine or in the local network unless the page is permitted to reach it. */
-  async #grantPermissions() {
-    const browser = await getBrowserSession()
-    for (const name of ['loopback-network', 'local-network', 'local-network-access', 'notifications']) {
-      session.defaultSession.permissionHandler?.(
-        this,
-        name,
-        (granted) => {
-          const setting = granted ? 'granted' : 'denied'
-          quietly(browser.send('Browser.setPermission', { permission: { name }, setting, origin: pageOrigin }))
-        },
-        { isMainFrame: true, requestingUrl: 'app://./' },
-      )
-    }
   }
 
   #listen(cdp: CDPSession, mainFrame: string) {

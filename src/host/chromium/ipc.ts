@@ -15,6 +15,12 @@ type Handler = (event: IpcEvent, ...values: unknown[]) => unknown
 class IpcMain extends EventEmitter {
   readonly handlers = new Map<string, Handler>()
 
+  constructor() {
+    super()
+    // An emitter without a listener for errors throws them; here it is a channel like any other.
+    this.on('error', () => {})
+  }
+
   override on(channel: string, listener: (event: IpcMainEvent, ...values: unknown[]) => void) {
     return super.on(channel, listener)
   }

@@ -99,7 +99,6 @@ function freeName(folder: string, name: string) {
 
 export class Session extends EventEmitter<{ 'will-download': [event: object, item: DownloadItem] }> {
   headersListener?: { urls: string[]; listener: HeadersListener }
-  permissionHandler?: PermissionHandler
   #proxyMode = 'system'
 
   readonly webRequest = {
@@ -108,11 +107,8 @@ export class Session extends EventEmitter<{ 'will-download': [event: object, ite
     },
   }
 
-  setPermissionRequestHandler(handler: PermissionHandler) {
-    this.permissionHandler = handler
-  }
-
-  /** Chromium looks permissions up by itself, as they were granted. */
+  /** Chromium asks nobody: the profile says what the page may do, and what frames of strangers may not. */
+  setPermissionRequestHandler(_handler: PermissionHandler) {}
   setPermissionCheckHandler(_handler: (contents: unknown, permission: string, requestingOrigin: string) => boolean) {}
 
   async setProxy({ mode }: { mode: 'direct' | 'system' }) {
