@@ -11,6 +11,7 @@ import { purchasing } from '@/purchasing/area'
 import { shipping } from '@/shipping/area'
 import { finance } from '@/finance/area'
 import { workbench } from '@/workbench/area'
+import { reports } from '@/reports/area'
 import { settings } from '@/settings/area'
 
 /** Everything the client consists of, beside its foundation. */
@@ -27,5 +28,6 @@ export const areas: Area[] = [
   purchasing,
   shipping,
   finance,
+  reports,
   settings,
 ]

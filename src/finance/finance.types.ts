@@ -1,4 +1,5 @@
 import type { UploadResult } from '@/foundation/kit'
+import type { WaybillRow } from '@/shipping'
 
 /**
  * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
@@ -248,4 +249,15 @@ export interface RebateShipment {
   id?: number
   rebateid: number
   waybillid: number
+}
+
+export interface RebateFigures {
+  userName: string
+  /** What is expected for its shipments. */
+  money: number
+  waybillList: WaybillRow[]
+}
+
+export interface RebateRow extends Rebate, RebateFigures {
+  id: number
 }

@@ -323,3 +323,15 @@ export interface SupplierQuotationFigures {
 export interface SupplierQuotationRow extends SupplierQuotation, SupplierQuotationFigures {
   id: number
 }
+
+/** Conditions of the supplier list; an absent or empty one doesn't filter. */
+export interface SupplierQuery {
+  index?: number
+  size?: number
+  keyword?: string
+  type?: Supplier['type']
+  /** A type that is left out. */
+  notype?: Supplier['type']
+  /** Suppliers of these products. */
+  productidList?: number[]
+}

@@ -313,3 +313,34 @@ export interface InquiryFile extends UploadResult {
   source_id: number
   gmt_create: string
 }
+
+/** A part of a product that an order line sells whole. */
+export interface OfferPart {
+  product_id: number
+  child_product_id: number
+  cname: string
+  product_code: string
+  model_number: string
+  standard: string
+  /** In one kit. */
+  quantity: number
+}
+
+/** Where the goods of an order's or a shipment's line came from, as its accounting shows it. */
+export interface DeliverySource {
+  source: '采购' | '库存'
+  count: number
+  unit: string
+  /** The purchase price. */
+  price: number
+  /** Of a purchase. */
+  purchaseid?: number
+  purchaseCode?: string
+  name?: string
+  purchaseCurrency?: string
+  payState?: 0 | 1 | 2
+  purchaseOtherPayment?: number
+  /** Of a stock batch. */
+  batch?: string
+  inoutCode?: string
+}

@@ -1,10 +1,19 @@
-/** What other areas use of the workbench. */
+import { promised } from '@/foundation/kit'
+import type { ScheduleItem } from './workbench.types'
 
-/** The form for a new schedule item, once it is built. */
-export interface ScheduleFormProps {
-  /** What the item starts with, such as a customer's name. */
-  title?: string
-}
-export interface ScheduleFormEvents {
-  saved: []
-}
+/** What other areas use of the workbench. */
+export type { ScheduleItem } from './workbench.types'
+
+/** The form for an entry of the schedule: a new one that starts with `title`, or a stored `item`. The host gives the dialog. */
+export const ScheduleForm = promised<{ title?: string; item?: ScheduleItem }, { saved: []; deleted: [] }>()
+
+/** How many customers came in a period, by department. */
+export const NewCustomersCard = promised()
+/** How often each way of finding customers was used in a period. */
+export const ProspectingCard = promised()
+/** Amounts beside their targets. */
+export const TargetChart = promised<{
+  rows: { name: string; money: number; target: number }[]
+  barName: string
+  unit: string
+}>()

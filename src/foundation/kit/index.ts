@@ -84,7 +84,7 @@ export { default as TemplateDialog } from './TemplateDialog.vue'
 export { usePhoneUpload } from './usePhoneUpload'
 
 // Mechanics
-export { lazy, lazyDialog } from './lazy'
+export { lazy, lazyDialog, promised, isBuilt } from './lazy'
 export { useLatest } from './useLatest'
 export { vContextmeun, openContextMenu, closeContextMenu, type MenuItem, type MenuOptions } from './contextMenu'
 export { vDatalazyload, vFocus, vPasteImage } from './directives'

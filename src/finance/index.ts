@@ -1,0 +1,29 @@
+import { useRootStore } from '@/foundation'
+import { promised } from '@/foundation/kit'
+import type { WaybillRow } from '@/shipping'
+import type { InvoiceRow, RebateRow, ReceiptRow } from './finance.types'
+
+/** What other areas use of receipts, payment requests, invoices and rebates. */
+export type { ClaimRow, InvoiceRow, PaymentRequestRow, RebateRow, ReceiptRow } from './finance.types'
+export { cancelReceiveMoney } from './finance.api'
+
+/** Shows and changes a receipt: by its id, or a listed row. */
+export const ReceiptDialog = promised<{ id?: number; receipt?: ReceiptRow }, { saved: []; closed: [] }>()
+/** A tax rebate: a new one for these shipments, or a stored one. */
+export const RebateDialog = promised<{ waybills?: WaybillRow[]; rebate?: RebateRow }, { saved: []; closed: [] }>()
+/** An invoice: a listed or stored one, or a new one of a type. `saved` comes after a deletion too. */
+export const InvoiceDialog = promised<
+  { invoice?: InvoiceRow; id?: number; type?: InvoiceRow['type'] },
+  { saved: []; closed: [] }
+>()
+
+export const openPaymentRequest = (id: number, title = '付款申请详情') =>
+  useRootStore().newTabEvent({ name: title, route: 'payapplydetail', query: { id } })
+
+/** A new payment request, for these purchase orders if there are any. */
+export const newPaymentRequest = (purchaseIds: number[] = []) =>
+  useRootStore().newTabEvent({
+    name: '新增付款申请',
+    route: 'payapplyadd',
+    query: purchaseIds.length ? { cmd: 'addPayapply', type: '采购单', ids: purchaseIds.join(',') } : {},
+  })

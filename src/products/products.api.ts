@@ -1,0 +1,15 @@
+import { $http } from '@/foundation'
+import type { Page } from '@/foundation/kit'
+import type { ProductFile, ProductQuery, ProductRow } from './products.types'
+
+/** The picture to look for travels as a file, everything else as one text. */
+export function getProducts({ imageFile, ...query }: ProductQuery) {
+  const form = new FormData()
+  const given = Object.entries(query).filter(([, value]) => value !== undefined && value !== null)
+  form.append('query', JSON.stringify(Object.fromEntries(given)))
+  if (imageFile) form.append('file', imageFile, imageFile.name)
+  return $http.post<Page<ProductRow>>('product/getProductList2', form)
+}
+
+export const getProductFiles = (id: number) =>
+  $http.get<{ piclist: ProductFile[]; attachmentlist: ProductFile[] }>(`product/getProductOtherinfo?id=${id}`)

@@ -1,0 +1,11 @@
+import { $http } from '@/foundation'
+import type { Page } from '@/foundation/kit'
+import type { PurchaseNote, PurchaseQuery, PurchaseRow, SupplierQuery, SupplierRow } from './purchasing.types'
+
+export const getPurchases = (query: PurchaseQuery) => $http.post<Page<PurchaseRow>>('purchase/getPageList', query)
+
+/** `hasfile`: only those with a file. */
+export const getPurchaseNotes = (id: number, filter?: { hasfile?: 1 }) =>
+  $http.post<PurchaseNote[]>('purchase/getCommentList', { id, ...filter })
+
+export const getSuppliers = (query: SupplierQuery) => $http.post<Page<SupplierRow>>('supplier/getSupplierList', query)

@@ -1,0 +1,32 @@
+import { useRootStore } from '@/foundation'
+import { promised } from '@/foundation/kit'
+import type { DeliverySource, OfferQuery, OfferRow } from './sales.types'
+
+/** What other areas use of quotations, PIs and orders. */
+export type { DeliverySource, OfferNote, OfferPart, OfferQuery, OfferRow } from './sales.types'
+export { getOfferBom, getOfferBomPurchaseProgress, getOfferNotes, getOffers } from './sales.api'
+
+/**
+ * Lets the user choose a quotation, PI or order and closes. `query` is the host's filter, edited in place; `payer-retry`
+ * searches once more without the payer when there is nothing of his; `show-paid` adds what was paid for each.
+ */
+export const OfferPicker = promised<
+  { modelValue: boolean; query?: OfferQuery; payerRetry?: boolean; showPaid?: boolean },
+  { 'update:modelValue': [open: boolean]; pick: [offer: OfferRow] }
+>()
+
+/** Where the goods of a line came from, with ways to their purchase orders. */
+export const DeliveryDescription = promised<{ entries: DeliverySource[] }>()
+/** The payment requests for further costs of a purchase order. */
+export const OtherCostsDialog = promised<{ purchaseId: number }, { closed: [] }>()
+
+export const openOffer = (id: number, title = '订单详情') =>
+  useRootStore().newTabEvent({ name: title, route: 'offerdetail', query: { id } })
+
+const lists = { 1: ['offer', '报价列表'], 2: ['pi', 'PI列表'], 3: ['order', '订单列表'] } as const
+
+/** The list of one type under some conditions; `cmd` opens the first one, or the one with the `id`, beside it. */
+export function openOfferList(query: OfferQuery & { type: 1 | 2 | 3; cmd?: 'openfirst' | 'openoneoffer' }) {
+  const [route, name] = lists[query.type]
+  useRootStore().newTabEvent({ name, route, query: { ...query } })
+}

@@ -1,0 +1,21 @@
+import { $http } from '@/foundation'
+import type { Page } from '@/foundation/kit'
+import type { OfferNote, OfferPart, OfferQuery, OfferRow } from './sales.types'
+
+export const getOffers = (query: OfferQuery) => $http.post<Page<OfferRow>>('offer/getOfferList2', query)
+
+interface NoteFilter {
+  /** Only those with a file. */
+  hasfile?: 1
+  /** Only those that buyers may read. */
+  allow2p?: 1
+}
+export const getOfferNotes = (id: number, filter?: NoteFilter) =>
+  $http.post<OfferNote[]>('offer/getCommentList', { id, ...filter })
+
+/** The parts of a line whose product is a kit. */
+export const getOfferBom = (offerId: number, lineId: number) =>
+  $http.get<OfferPart[]>(`offers/${offerId}/products/${lineId}/bom`)
+/** How many of each part are still to be bought. */
+export const getOfferBomPurchaseProgress = (offerId: number, lineId: number) =>
+  $http.get<{ product_id: number; remaining_num: number }[]>(`offers/${offerId}/products/${lineId}/bomPurchaseProgress`)
