@@ -1,7 +1,8 @@
 import { defineStore } from 'pinia'
 import { session } from '@/foundation'
 import { getAccountList, getLabels } from './mail.api'
-import type { EmailLabel, MailAccount, SearchHits } from './mail.types'
+import type { EmailLabel, MailAccount, MailBox, MailTitle, SearchHits } from './mail.types'
+import { hasFlag } from './titles/flags'
 
 /** The user's mailboxes with their folders and unread numbers, and his labels: one state for all mail screens. */
 export const useMailboxes = defineStore('mailboxes', {
@@ -41,9 +42,24 @@ export const useMailboxes = defineStore('mailboxes', {
       this.labels = (await getLabels()).data ?? this.labels
     },
     /** Until the numbers are read again, they follow what the user does. */
-    countUnseen(accountId: number, en: string, change: number) {
-      const box = this.box(accountId, en)
+    countUnseen({ account_id, box_en }: Pick<MailTitle, 'account_id' | 'box_en'>, change: number) {
+      const box = this.box(account_id, box_en)
       if (box) box.unseen = Math.max(0, box.unseen + change)
+    },
+    /** Mails have left their folder: unread numbers and hits go without them. */
+    countLeft(titles: MailTitle[]) {
+      for (const title of titles) {
+        if (!hasFlag(title, 'Seen')) this.countUnseen(title, -1)
+        const hits = this.hits[title.account_id]?.[title.box_en]
+        if (!hits?.idlist.includes(title.id)) continue
+        hits.idlist = hits.idlist.filter((id) => id !== title.id)
+        hits.count--
+      }
+    },
+    /** What the folder has of the last search; nothing while its mailbox isn't searched. */
+    hitsIn({ account_id, en }: MailBox): SearchHits | undefined {
+      const found = this.hits[account_id]
+      return found && (found[en] ?? { count: 0, idlist: [] })
     },
   },
 })

@@ -1,0 +1,82 @@
+import { t } from '@/foundation'
+import { confirmed, told, useSubmit } from '@/foundation/kit'
+import { openedMail } from '../address'
+import { openCompose } from '../index'
+import {
+  archiveMails,
+  deleteMails,
+  flagMails,
+  getMail,
+  labelMails,
+  moveMails,
+  unlabelMail,
+  type FlagChange,
+} from '../mail.api'
+import type { EmailLabel, MailDetail, MailTitle, TitleLabel } from '../mail.types'
+import { useMailboxes } from '../useMailboxes'
+import { setFlag, type Flag } from './flags'
+
+const flagChanges: Record<FlagChange, [flag: Flag, add: boolean]> = {
+  seen: ['Seen', true],
+  unseen: ['Seen', false],
+  addstar: ['star', true],
+  removestar: ['star', false],
+}
+
+const about = (titles: MailTitle[]) => ({ account_id: titles[0].account_id, ids: titles.map(({ id }) => id) })
+
+/** What can be done with listed mails; `dropped` takes those that have left out of the lists. */
+export function useMailActions(dropped: (ids: number[]) => void) {
+  const mailboxes = useMailboxes()
+
+  /** The number of the mail's folder follows only where "Seen" really changes. */
+  function mark(title: MailTitle, flag: Flag, add: boolean) {
+    if (setFlag(title, flag, add) && flag === 'Seen') mailboxes.countUnseen(title, add ? -1 : 1)
+  }
+
+  function left(titles: MailTitle[]) {
+    mailboxes.countLeft(titles)
+    dropped(titles.map(({ id }) => id))
+  }
+
+  const { submit: flag } = useSubmit(async (titles: MailTitle[], op: FlagChange) => {
+    if ((await flagMails(about(titles), op)).ok) for (const title of titles) mark(title, ...flagChanges[op])
+  })
+
+  const { submit: move } = useSubmit(async (titles: MailTitle[], to: string) => {
+    if ((await moveMails(about(titles), to)).ok) left(titles)
+  })
+
+  const { submit: destroy } = useSubmit(async (titles: MailTitle[]) => {
+    const question = t('将要连同邮件服务商的邮件一并删除，删除后不可恢复，确定删除？')
+    if ((await confirmed(question)) && (await deleteMails(about(titles))).ok) left(titles)
+  })
+
+  const { submit: archive } = useSubmit(async (titles: MailTitle[]) => {
+    const { ok, data } = await archiveMails(about(titles))
+    if (!ok) return
+    if (data?.type === '新建并归档' && data.box) mailboxes.account(titles[0].account_id)?.boxs.push(data.box)
+    left(titles)
+  })
+
+  const { submit: label } = useSubmit(async (titles: MailTitle[], { id }: EmailLabel) => {
+    const { data } = await labelMails(about(titles).ids, id)
+    if (data) for (const title of titles) title.labels = data.filter(({ title_id }) => title_id === title.id)
+  })
+
+  async function unlabel(title: MailTitle, { id }: TitleLabel) {
+    if ((await told(unlabelMail(id)))?.ok) title.labels = title.labels.filter((one) => one.id !== id)
+  }
+
+  /** Without its content a mail can still be answered, only not quoted. */
+  const { submit: answer } = useSubmit(async (title: MailTitle, cmd: 'replyFromDetail' | 'replyAll') => {
+    const { data } = await getMail(title.id)
+    if (data) mark(title, 'Seen', true)
+    const detail: MailDetail = data ?? { ...title, title_id: title.id, html: '', attachments: [] }
+    openCompose({ cmd, detail: openedMail(detail) })
+  })
+
+  return { mark, flag, move, destroy, archive, label, unlabel, answer }
+}
+
+export type MailActions = ReturnType<typeof useMailActions>

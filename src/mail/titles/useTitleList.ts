@@ -1,0 +1,147 @@
+import { shallowReactive } from 'vue'
+import { currentUser } from '@/foundation'
+import { useLatest } from '@/foundation/kit'
+import { getFolderTitles, getOverviewTitles } from '../mail.api'
+import type { MailBox, MailTitle } from '../mail.types'
+import { hasFlag } from './flags'
+
+/** What a list shows: a folder, the hits in it, or the unread or starred mail of all the user's mailboxes. */
+export type TitleSource = { overview: 'unseen' | 'star' } | { box: MailBox; hits: number[] | null }
+
+export interface TitleList {
+  titles: MailTitle[]
+  source?: TitleSource
+  /** Ids; the last one added stands last. */
+  selected: Set<number>
+  /** Where the keyboard stands. */
+  cursor: number
+  busy: boolean
+  failed: boolean
+  /** Lists a source from its newest mail on. True: it is another folder than before. */
+  open(source: TitleSource): Promise<boolean>
+  /** Reads on, one page at a time. */
+  more(): Promise<void>
+  /** Puts mail that has come since in front. */
+  refresh(): Promise<void>
+  select(...ids: number[]): void
+  /** Takes mails out; gives the one that takes the place of a selected one, or null if none is left. */
+  drop(ids: number[]): MailTitle | null | undefined
+}
+
+const sameFolder = (one?: TitleSource, other?: TitleSource) =>
+  one && other && 'box' in one && 'box' in other && one.box.id === other.box.id
+
+/** Lists that share their titles, so that what happens to a mail shows in all of them. */
+export function useTitleLists() {
+  const known = new Map<number, MailTitle>()
+  const shared = (title: MailTitle) => {
+    const there = known.get(title.id)
+    if (there) return Object.assign(there, title)
+    known.set(title.id, shallowReactive(title))
+    return known.get(title.id)!
+  }
+  return { title: (id: number) => known.get(id), list: () => createList(shared) }
+}
+
+function createList(shared: (title: MailTitle) => MailTitle): TitleList {
+  const newest = useLatest()
+  let ended = true
+  let reading = false
+
+  const size = () => (list.source && 'overview' in list.source ? 20 : 50)
+
+  async function fetch(source: TitleSource, index: number) {
+    if ('overview' in source)
+      return (await getOverviewTitles({ type: source.overview, user_id: currentUser().id, index, size: 20 })).data
+    const { box, hits } = source
+    const idlist = hits && (hits.join(',') || '0')
+    return (await getFolderTitles({ account_id: box.account_id, box_en: box.en, index, size: 50, idlist })).data
+  }
+
+  /** Read mails stay in sight among the unread, but the service no longer counts them to this list. */
+  function isCounted(title: MailTitle) {
+    if (!list.source || 'box' in list.source) return true
+    return list.source.overview === 'star' ? hasFlag(title, 'star') : !hasFlag(title, 'Seen')
+  }
+
+  /** Newcomers stand before those that are listed, older ones behind; true when there are any. */
+  function take(found: MailTitle[]) {
+    const listed = new Set(list.titles.map(({ id }) => id))
+    const first = found.findIndex(({ id }) => listed.has(id))
+    const fresh = (some: MailTitle[]) => some.filter(({ id }) => !listed.has(id)).map(shared)
+    const [before, after] = [fresh(found.slice(0, Math.max(first, 0))), fresh(found.slice(Math.max(first, 0)))]
+    if (before.length || after.length) list.titles = [...before, ...list.titles, ...after]
+    return before.length + after.length > 0
+  }
+
+  const list: TitleList = shallowReactive({
+    titles: [] as MailTitle[],
+    source: undefined,
+    selected: new Set<number>(),
+    cursor: 0,
+    busy: false,
+    failed: false,
+
+    async open(source: TitleSource) {
+      const another = !sameFolder(list.source, source)
+      list.source = source
+      list.busy = true
+      list.failed = false
+      reading = false
+      try {
+        const found = (await newest(fetch(source, 1))) ?? []
+        ended = found.length < size()
+        list.titles = found.map(shared)
+        return another
+      } catch {
+        list.failed = true
+        list.titles = []
+        return false
+      } finally {
+        list.busy = false
+      }
+    },
+
+    async more() {
+      const { source } = list
+      if (!source || ended || reading || list.busy) return
+      reading = true
+      try {
+        let index = Math.floor(list.titles.filter(isCounted).length / size()) + 1
+        for (let fresh = false; !fresh && !ended; index++) {
+          const found = (await newest(fetch(source, index))) ?? []
+          ended = found.length < size()
+          fresh = take(found)
+        }
+      } catch {
+        // The next scrolling tries again.
+      } finally {
+        reading = false
+      }
+    },
+
+    async refresh() {
+      const { source } = list
+      if (!source || list.busy || reading || ('box' in source && source.hits)) return
+      const found = await newest(fetch(source, 1)).catch(() => undefined)
+      if (found) take(found)
+    },
+
+    select(...ids: number[]) {
+      list.selected = new Set(ids)
+      list.cursor = ids.at(-1) ?? 0
+    },
+
+    drop(ids: number[]) {
+      const gone = new Set(ids)
+      const { titles } = list
+      const last = titles.findLastIndex(({ id }) => gone.has(id))
+      if (last < 0) return
+      const next = titles[last + 1] ?? titles.findLast(({ id }) => !gone.has(id)) ?? null
+      const wasSelected = ids.some((id) => list.selected.has(id))
+      list.titles = titles.filter(({ id }) => !gone.has(id))
+      if (wasSelected || !next) return next
+    },
+  })
+  return list
+}
