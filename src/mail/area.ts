@@ -6,7 +6,7 @@ const forget = () => useMailboxes().$reset()
 
 export const mail: Area = {
   screens: [
-    { route: 'email', title: '邮箱' },
+    { route: 'email', title: '邮箱', load: () => import('./mailbox/MailboxScreen.vue') },
     { route: 'writeemail', title: '写邮件', singleTab: true },
     { route: 'emaildetail', title: '邮件详情' },
     { route: 'emailsignset', title: '邮件签名' },

@@ -55,7 +55,7 @@ export function useMailActions(dropped: (ids: number[]) => void) {
   const { submit: archive } = useSubmit(async (titles: MailTitle[]) => {
     const { ok, data } = await archiveMails(about(titles))
     if (!ok) return
-    if (data?.type === '新建并归档' && data.box) mailboxes.account(titles[0].account_id)?.boxs.push(data.box)
+    if (data?.box) mailboxes.account(titles[0].account_id)?.boxs.push(data.box)
     left(titles)
   })
 

@@ -1,0 +1,69 @@
+import { $mMessage, $tmMessage, t } from '@/foundation'
+import { askText, confirmed, useSubmit } from '@/foundation/kit'
+import { addBox, deleteAccount, deleteBox, pinAccount, purgeSpam, renameBox, updateBoxes } from '../mail.api'
+import type { MailAccount, MailBox } from '../mail.types'
+import { useMailboxes } from '../useMailboxes'
+
+/** What can be done with a mailbox and its folders, beside reading them. */
+export function useFolderActions() {
+  const mailboxes = useMailboxes()
+  const question = '删除后不可恢复，确定删除？'
+
+  async function readBoxes(accountId: number) {
+    const { data } = await updateBoxes(accountId)
+    const account = mailboxes.account(accountId)
+    if (data && account) account.boxs = data
+    return Boolean(data)
+  }
+
+  const { submit: updateFolders } = useSubmit(async ({ id }: MailAccount) => {
+    if (await readBoxes(id)) $mMessage('成功更新文件夹信息')
+  })
+
+  const { submit: removeAccount } = useSubmit(async ({ id }: MailAccount) => {
+    if (!(await confirmed(t(question))) || !(await deleteAccount(id)).ok) return
+    mailboxes.accounts = mailboxes.accounts.filter((account) => account.id !== id)
+    if (mailboxes.currentId === id) mailboxes.currentId = 0
+    $mMessage('成功删除邮箱')
+  })
+
+  const { submit: pin } = useSubmit(async (account: MailAccount) => {
+    if (!(await pinAccount(account.id)).ok) return
+    mailboxes.accounts = [account, ...mailboxes.accounts.filter(({ id }) => id !== account.id)]
+    $mMessage('置顶成功')
+  })
+
+  const { submit: purge } = useSubmit(async ({ id }: MailAccount) => {
+    const { data } = await purgeSpam(id)
+    if (!data) return
+    $tmMessage(t('成功清除{}封垃圾邮件', data.count))
+    await mailboxes.load()
+  })
+
+  /** `parent`: the folder in which the new one shall lie. */
+  const { submit: add } = useSubmit(async (accountId: number, parent?: MailBox) => {
+    const name = await askText(t('请输入文件夹名称'))
+    if (!name) return
+    const { data } = await addBox(accountId, parent ? `${parent.en}/${name}` : name)
+    if (!data) return
+    mailboxes.account(accountId)?.boxs.push(data)
+    $mMessage('成功添加一个文件夹')
+  })
+
+  /** Its path has changed too, and with it those of its sub-folders. */
+  const { submit: rename } = useSubmit(async (box: MailBox) => {
+    const name = await askText(t('请输入名称'), { value: box.cn })
+    if (!name || name === box.cn || !(await renameBox(box, name)).ok) return
+    box.cn = name
+    $mMessage('修改成功')
+    await readBoxes(box.account_id)
+  })
+
+  const { submit: remove } = useSubmit(async (box: MailBox) => {
+    if (!(await confirmed(t(question))) || !(await deleteBox(box)).ok) return
+    const account = mailboxes.account(box.account_id)!
+    account.boxs = account.boxs.filter(({ en }) => en !== box.en && !en.startsWith(box.en + '/'))
+  })
+
+  return { updateFolders, removeAccount, pin, purge, add, rename, remove }
+}
