@@ -184,6 +184,21 @@ await compare(
   () => drawn(bare, () => bare.evaluate(() => document.querySelectorAll('button')[2].click())),
 )
 
+// An editor's lines with eight fields each.
+const editor = await openPage(browser, origin)
+await load(editor, `${origin}/lists.html?lines`, '#add')
+const plain = await openPage(browser, origin)
+await load(plain, `${origin}/bare.html#/lines`, '#add')
+async function addLines(tab: Page) {
+  await click(tab, '#clear', 'tbody:empty')
+  return click(tab, '#add', 'tbody tr:nth-child(30)')
+}
+await compare(
+  'adding 30 lines to an editor',
+  () => addLines(editor),
+  () => addLines(plain),
+)
+
 /** Milliseconds a frame, while a list scrolls as fast as the browser draws. */
 async function scroll(tab: Page) {
   return tab.evaluate(
