@@ -6,8 +6,8 @@ let english: Record<string, string> | undefined
 
 /** The text in the language of a request; each "{}" takes the next value. */
 export function textIn(language: 'zh' | 'en', text: string, ...values: unknown[]): string {
-  const message =
-    language === 'en' ? ((english ??= Object.assign({}, ...folders.map(englishTable)))[text] ?? text) : text
+  if (language === 'en') english ??= Object.assign({}, ...folders.map(englishTable))
+  const message = (language === 'en' && english?.[text]) || text
   let next = 0
   return message.replace(/\{\}/g, (hole: string) => (next < values.length ? String(values[next++]) : hole))
 }

@@ -27,7 +27,7 @@ export const customerTabs: CustomerTab[] = [
     component: lazy(() => import('./figures/CustomerReceivables.vue')),
   },
   { key: '6', label: t('附件'), component: lazy(() => import('./files/CustomerFiles.vue')) },
-  { key: '7', label: t('产品'), component: lazy(() => import('./figures/CustomerProducts.vue')) },
+  { key: '7', label: t('产品##plural'), component: lazy(() => import('./figures/CustomerProducts.vue')) },
   {
     key: '8',
     label: t('收货地址'),

@@ -26,7 +26,7 @@ export function changeLanguage(wanted: Language) {
   location.reload()
 }
 
-const note = /##(plural|count|state|doc)$/
+const note = /##(plural|count|state|access|menu|doc)$/
 
 /**
  * The display text of a Chinese source text; each "{}" takes the next value. Where one Chinese word has several English
