@@ -1,8 +1,9 @@
 import { useRootStore } from '@/foundation'
-import type { ComposeRequest } from './mail.types'
+import { promised } from '@/foundation/kit'
+import type { ComposeRequest, MailTrace, TextElement, VariableEntry } from './mail.types'
 
 /** What other areas use of the mail. */
-export type { ComposeRequest, MailTrace, OpenedLetter, TextElement, VariableEntry } from './mail.types'
+export type { ComposeRequest, ContactPageRow, MailTrace, OpenedLetter, TextElement, VariableEntry } from './mail.types'
 export { getRecentlyOpened } from './mail.api'
 
 /** Starts a mail of its own. */
@@ -16,3 +17,13 @@ export const openCompose = (request: ComposeRequest) =>
 /** Shows a mail in a tab; `reload` fetches it again from the mailbox. Only the id stands in the page's address. */
 export const openMail = (id: number, { reload }: { reload?: boolean } = {}) =>
   useRootStore().newTabEvent({ name: '邮件详情', route: 'emaildetail', query: { id, ...(reload && { reload: 1 }) } })
+
+/** Finds customers' contacts; its slot gets the `ticked` ones, and says what happens to them. */
+export const ContactChooser = promised()
+/** Phrases or variables to put into a text. */
+export const PhraseLibrary = promised<
+  { view: 'phrases' | 'variables' },
+  { phrase: [phrase: TextElement]; variable: [variable: VariableEntry] }
+>()
+/** Every opening of a sent mail or letter. */
+export const TraceLogDialog = promised<{ trace: MailTrace }, { closed: [] }>()
