@@ -12,7 +12,7 @@ import type {
   RateAdjustment,
   TemplateType,
 } from '../../src/settings/settings.types'
-import { quotient, sum } from '../../src/foundation/util/decimals'
+import { numAddArr, numDiv } from '../../src/foundation/util/decimals'
 import { refuse } from '../actions'
 import { collection, type Row } from '../records'
 import { orgset, type User } from '../seed/organisation'
@@ -50,9 +50,9 @@ export function currencyList() {
   const column = benchmarkRate === '现钞买入价' ? 'buying_price_of_banknote' : 'buying_rate'
   const base = currencies.find(({ ename }) => ename === basicCurrency)?.[column] || 1
   return currencies.rows.map(({ id, ename, [column]: rate }) => {
-    const exchangeRate = quotient(rate, base, 6)
+    const exchangeRate = numDiv(rate, base, 6)
     const own = rateAdjustments.find((adjustment) => adjustment.ename === ename)
-    const balance = own?.fixValue ? sum([own.fixValue, -exchangeRate]) : Number(own?.balance) || 0
+    const balance = own?.fixValue ? numAddArr([own.fixValue, -exchangeRate]) : Number(own?.balance) || 0
     return { id, ename, exchangeRate, balance }
   })
 }

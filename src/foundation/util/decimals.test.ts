@@ -11,7 +11,7 @@ test.each<[string, number, number]>([
   ['a product of many decimals', accMul(0.1, 0.1, 0.1, 3), 0.003],
   ['a product beyond the safe integers', accMul(12345678.91, 98765432.19), 1219326313225118],
   ['a product with 0', accMul(5, 0), 0],
-  ['a product with what is no number', accMul('abc', 2), NaN],
+  ['a product with what is no number', accMul('abc', 2), 0],
   ['no factors', accMul(), 0],
   ['an empty list of factors', AccMulArr([]), 0],
   ['a list of factors with 0', AccMulArr([2, 0, 5]), 0],

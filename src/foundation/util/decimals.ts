@@ -11,7 +11,7 @@ function toUnits(value: number): [units: bigint, places: number] {
 
 const toNumber = (units: bigint, places: number) => Number(`${units}e-${places}`)
 
-export function product(factors: number[]): number {
+function product(factors: number[]): number {
   if (!factors.every(Number.isFinite)) return NaN
   let [units, places] = [1n, 0]
   for (const [factorUnits, factorPlaces] of factors.map(toUnits)) {
@@ -21,7 +21,7 @@ export function product(factors: number[]): number {
   return toNumber(units, places)
 }
 
-export function sum(terms: number[]): number {
+function sum(terms: number[]): number {
   if (!terms.every(Number.isFinite)) return NaN
   const parts = terms.map(toUnits)
   const places = parts.reduce((most, [, own]) => Math.max(most, own), 0)
@@ -36,7 +36,8 @@ export function round(value: number, digits: number): number {
   return Number(value.toFixed(digits)) + 0
 }
 
-export function quotient(a: Numeric, b: Numeric, digits?: number): number {
+/** The quotient; a divisor of 0 raises an error. */
+export function numDiv(a: Numeric, b: Numeric, digits?: number): number {
   const [dividend, divisor] = [Number(a), Number(b)]
   if (divisor === 0) throw new Error('除数不能为0')
   if (!Number.isFinite(dividend) || !Number.isFinite(divisor)) return NaN
@@ -49,13 +50,20 @@ export function quotient(a: Numeric, b: Numeric, digits?: number): number {
   return digits === undefined ? result : round(result, digits)
 }
 
-/** The sum of a list in which whatever is not a number counts 0. */
-export function total<T>(
-  list: readonly T[] | Record<string, T>,
-  value: (element: T) => Numeric = (element) => element as Numeric,
-): number {
-  return sum(Object.values<T>(list).map((element) => Number(value(element)) || 0))
+type Pick<T> = (element: T) => Numeric
+const itself = <T>(element: T) => element as Numeric
+
+/** The product; 0 as soon as a factor is empty or no number. */
+export function numMul(factors?: readonly Numeric[] | null, digits = -1): number {
+  const numbers = (factors ?? []).map(Number)
+  if (!numbers.length || !numbers.every(Boolean)) return 0
+  const result = product(numbers)
+  return digits < 0 ? result : round(result, digits)
 }
+
+/** The sum over a list, in which whatever is no number counts 0. */
+export const numAddArr = <T>(list?: readonly T[] | Record<string, T> | null, pick: Pick<T> = itself): number =>
+  sum(Object.values<T>(list ?? {}).map((element) => Number(pick(element)) || 0))
 
 /** How much of each source covers a need, in their order: 10 takes of 4, 0 and 9 all, nothing and 6. */
 export function takeInOrder(need: Numeric, sources: readonly Numeric[]): number[] {
@@ -67,22 +75,14 @@ export function takeInOrder(need: Numeric, sources: readonly Numeric[]): number[
   })
 }
 
+/** The same calculations under their other names. */
 export const Operation = {
-  AccMul2: (a: Numeric, b: Numeric) => Operation.accMul(a, b),
-  AccMulArr: <T>(list: readonly T[], value: (element: T) => Numeric = (element) => element as Numeric) =>
-    Operation.accMul(...list.map((element) => value(element))),
-  accMul: (...factors: Numeric[]) => (factors.length && factors.every(Boolean) ? product(factors.map(Number)) : 0),
-  accAdd: (...terms: Numeric[]) => sum(terms.filter(Boolean).map(Number)),
-  accAdd2: (a: Numeric, b: Numeric) => total([a, b]),
-  AccAddArr: total,
-  accMin: (a: Numeric, b: Numeric) => Operation.accAdd(a, -Number(b)),
-  AccDiv: quotient,
-}
-
-/** Unlike `accMul`, a factor that is no number makes the product 0. */
-export function numMul(factors?: readonly Numeric[] | null, digits = -1): number {
-  const numbers = (factors ?? []).map(Number)
-  if (!numbers.length || !numbers.every(Boolean)) return 0
-  const result = product(numbers)
-  return digits < 0 ? result : round(result, digits)
+  AccMul2: (a: Numeric, b: Numeric) => numMul([a, b]),
+  AccMulArr: <T>(list: readonly T[], pick: Pick<T> = itself) => numMul(list.map((element) => pick(element))),
+  accMul: (...factors: Numeric[]) => numMul(factors),
+  accAdd: (...terms: Numeric[]) => numAddArr(terms),
+  accAdd2: (a: Numeric, b: Numeric) => numAddArr([a, b]),
+  AccAddArr: numAddArr,
+  accMin: (a: Numeric, b: Numeric) => numAddArr([a, -Number(b)]),
+  AccDiv: numDiv,
 }

@@ -1,4 +1,4 @@
-import { numMul, product, quotient, round, total, type Numeric } from './decimals'
+import { numAddArr, numDiv, numMul, round, type Numeric } from './decimals'
 
 /** How the goods of a line are packed: one carton in cm and kg, full. */
 export interface Packing {
@@ -26,21 +26,21 @@ export const containers = [
 export function packed(line: Packing, quantity: Numeric) {
   const units = numMul([quantity, line.beishu])
   if (!units || !Number(line.packNum)) return { cartons: 0, volume: 0, weight: 0 }
-  const cartons = Math.ceil(quotient(units, line.packNum))
+  const cartons = Math.ceil(numDiv(units, line.packNum))
   const net = Number(line.netweight) || 0
-  const tare = total([line.weight, -net])
+  const tare = numAddArr([line.weight, -net])
   return {
     cartons,
-    volume: quotient(numMul([line.length, line.width, line.height, cartons]), 1_000_000),
-    weight: total([product([cartons, tare]), quotient(product([net, units]), line.packNum)]),
+    volume: numDiv(numMul([line.length, line.width, line.height, cartons]), 1_000_000),
+    weight: numAddArr([numMul([cartons, tare]), numDiv(numMul([net, units]), line.packNum)]),
   }
 }
 
 export function packedTotals(lines: ReturnType<typeof packed>[]) {
   return {
-    volume: total(lines, ({ volume }) => volume),
+    volume: numAddArr(lines, ({ volume }) => volume),
     weight: round(
-      total(lines, ({ weight }) => weight),
+      numAddArr(lines, ({ weight }) => weight),
       2,
     ),
   }

@@ -1,5 +1,5 @@
 import type { Numeric } from './decimals'
-import { quotient } from './decimals'
+import { numDiv } from './decimals'
 
 const email = /^\w+([-.]\w+)*@[A-Za-z\d]+([.-][A-Za-z\d]+)*\.[A-Za-z\d]+$/
 const phonenumber = /^1\d{10}$/
@@ -48,7 +48,7 @@ export function getRandom(min: number, max: number): number {
 export function Byte2Size(bytes: Numeric): string {
   if (!bytes) return ''
   let [size, unit] = [Number(bytes), 0]
-  for (; size >= 1024 && unit < 4; unit++) size = quotient(size, 1024, 2)
+  for (; size >= 1024 && unit < 4; unit++) size = numDiv(size, 1024, 2)
   return `${size} ${['B', 'KB', 'MB', 'GB', 'TB'][unit]}`
 }
 

@@ -1,6 +1,6 @@
 import { writeClipboard } from './clipboard'
 import * as dates from './dates'
-import { numMul, quotient, total, type Numeric } from './decimals'
+import { numAddArr, numDiv, numMul, type Numeric } from './decimals'
 import { arrayRemoveItems, groupBy, tree2List, tree2Node } from './lists'
 import { holdsMarkup } from './markup'
 import { deepClone, getPropertyInsensitive, isEmptyObj, queryText } from './objects'
@@ -9,9 +9,9 @@ import { debounce, sleep } from './timing'
 
 export const utils = {
   numMul,
-  numDiv: quotient,
-  numAdd: (a: Numeric, b: Numeric) => total([a, b]),
-  numAddArr: total,
+  numDiv,
+  numAdd: (a: Numeric, b: Numeric) => numAddArr([a, b]),
+  numAddArr,
 
   isWebsite: texts.isWebsite,
   isEmail: texts.isEmail,
