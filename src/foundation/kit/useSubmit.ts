@@ -36,7 +36,7 @@ export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Pro
 
 /** Asks first; "no", Escape and a click on the cross all mean no. */
 export async function confirmed(question: string, title = t('提示'), confirmButtonText?: string): Promise<boolean> {
-  return ElMessageBox.confirm(question, title, { type: 'warning', confirmButtonText }).then(
+  return ElMessageBox.confirm(question, title, { type: 'warning', confirmButtonText, closeOnHashChange: false }).then(
     () => true,
     () => false,
   )

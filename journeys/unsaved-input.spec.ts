@@ -1,0 +1,73 @@
+import { expect, test } from './fixtures'
+
+test('what is typed about a customer stays until it is saved or given up', async ({ signIn }) => {
+  const page = await signIn('sales', 'customerlist')
+  const dialog = page.getByRole('dialog', { name: '新增客户' })
+  await page.getByRole('button', { name: '新增' }).click()
+  const name = dialog.getByLabel('公司名')
+  await expect(name).toBeFocused()
+  await page.keyboard.type('Nordlys AS')
+  await page.keyboard.press('Escape')
+  await page.mouse.click(10, 400)
+  await expect(name).toHaveValue('Nordlys AS')
+  await dialog.getByRole('button', { name: '关闭' }).click()
+  await expect(dialog).toBeHidden()
+
+  const open = async (customer: string) => {
+    await page.getByRole('row', { name: customer }).getByRole('button', { name: customer }).click()
+    await detail.getByRole('tab', { name: '资料' }).click()
+  }
+  const detail = page.getByRole('complementary')
+  const brand = detail.getByLabel('品牌简称')
+  const progress = detail.locator('.el-form-item', { hasText: '进展' }).locator('.el-select')
+  await open('Copperlane Home Ltd')
+  await expect(progress).toHaveText('已下单')
+  await progress.hover()
+  await progress.locator('.el-select__clear').click()
+  await detail.getByRole('button', { name: '保存客户资料' }).click()
+  await expect(page.getByText('修改成功')).toBeVisible()
+  await open('Fanari Trading S.A.')
+  await expect(progress).not.toHaveText('请选择')
+  await open('Copperlane Home Ltd')
+  await expect(progress).toHaveText('请选择')
+
+  await brand.click()
+  await page.keyboard.type('Copperlane')
+  await detail.getByRole('tab', { name: '来往动态' }).click()
+  await expect(brand).toBeHidden()
+  await detail.getByRole('tab', { name: '资料' }).click()
+  await expect(brand).toHaveValue('Copperlane')
+
+  // Another entry of the menu leaves the customer's tab alone; its cross asks first.
+  await page.getByRole('navigation').getByRole('button', { name: '地址列表' }).click()
+  await expect(brand).toBeHidden()
+  await page.getByRole('button', { name: '关闭 联系客户' }).click()
+  const question = page.getByRole('dialog', { name: '提示' })
+  await question.getByRole('button', { name: '取消' }).click()
+  await expect(brand).toHaveValue('Copperlane')
+  await page.getByRole('button', { name: '关闭 联系客户' }).click()
+  await question.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByRole('tab', { name: '联系客户' })).toHaveCount(0)
+})
+
+test('a dialog goes and comes back with its tab, and leaves the keys to the one in front', async ({ signIn }) => {
+  const page = await signIn('sales', 'customerlist')
+  await page.getByRole('button', { name: 'Casa Boldo SpA' }).click()
+  await page.getByRole('button', { name: '写动态' }).click()
+  const note = page.getByRole('dialog', { name: '写动态' }).getByLabel('内容')
+  await expect(note).toBeFocused()
+  await page.keyboard.type('Wants ')
+
+  await page.evaluate(() => (location.hash = '#/mnav/addresslist'))
+  await expect(note).toBeHidden()
+  await page.getByRole('button', { name: '添加' }).click()
+  const address = page.getByRole('dialog', { name: '联系人' })
+  await expect(address).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(address).toBeHidden()
+
+  await page.goBack()
+  await expect(note).toBeFocused()
+  await page.keyboard.type('samples')
+  await expect(note).toHaveValue('Wants samples')
+})
