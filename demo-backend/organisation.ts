@@ -3,7 +3,16 @@ import type { Orgset } from '../src/foundation/server/orgset'
 import { actions, data, done, openActions, refuse } from './actions'
 import { countries } from './countries'
 import { idList } from './records'
-import { companyLevels, firstRules, orgset, orgsets, users, type User } from './seed/organisation'
+import {
+  companyLevels,
+  departments,
+  firstRules,
+  orgset,
+  orgsets,
+  users,
+  type Department,
+  type User,
+} from './seed/organisation'
 import { textIn } from './texts'
 
 const running: string = JSON.parse(readFileSync(new URL('../package.json', import.meta.url), 'utf8')).version
@@ -25,6 +34,12 @@ openActions({
   'hotfix/getHotFixInfo': () =>
     data({ enable: false, versionInfo: running, patchInfo: '', patchLocation: '', patchHashCode: '' }),
 })
+
+interface DepartmentNode extends Department {
+  child: DepartmentNode[]
+}
+const departmentNodes = (parent: number): DepartmentNode[] =>
+  departments.by('parent_id', parent).map((department) => ({ ...department, child: departmentNodes(department.id) }))
 
 /** Personal settings come as texts; figures and switches are kept as what they are. */
 function settingValue(value: unknown) {
@@ -61,5 +76,6 @@ actions({
   'user/getUserList': ({ args }) => data(holders(idList(args.includeRoles)).map(choice)),
   'user/getUsersbyRole': ({ args }) => data(holders(idList(args.code)).map(choice)),
   'user/getAllOrgUser': () => data(users.rows.map(choice)),
+  'setting/getDepartmentTree': () => data(departmentNodes(0)),
   'user/getSaleUserList': () => data(holders([2]).map(choice)),
 })

@@ -1,8 +1,12 @@
 let state = 0
 
-/** Every area's seeding begins with this, so that everybody sees the same company, however often a process seeds. */
-export function restartRandom() {
+/**
+ * Begins a row of numbers that belongs to one record, named by its key: everybody sees the same company, however often a
+ * process seeds, and one more record changes none of the others.
+ */
+export function restartRandom(key = '') {
   state = 20240301
+  for (const sign of key) state = (Math.imul(state, 31) + sign.codePointAt(0)!) | 0
 }
 
 /** The next number of the row, from 0 up to 1. */
@@ -15,6 +19,9 @@ export function random() {
 
 /** A whole number; both ends are possible. */
 export const between = (low: number, high: number) => low + Math.floor(random() * (high - low + 1))
+export const below = (end: number) => between(0, end - 1)
+/** In office hours. */
+export const timeOfDay = () => `${String(8 + below(10)).padStart(2, '0')}:${String(below(60)).padStart(2, '0')}`
 export const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]
 /** Several different ones, in their order. */
 export function pickSome<T>(list: readonly T[], count: number): T[] {

@@ -4,6 +4,8 @@ import { seedTerms } from './seed/terms'
 import { seedWechat } from './seed/wechat'
 import { seedCustomers } from './seed/customers'
 import { seedProducts } from './seed/products'
+import { seedSuppliers } from './seed/suppliers'
+import { seedFlow } from './seed/flow'
 import { seedMail } from './seed/mail'
 import { seedMessaging } from './seed/messaging'
 import { seedDevletters } from './seed/devletters'
@@ -21,8 +23,10 @@ const areas = [
   seedOrganisation,
   seedTerms,
   seedWechat,
-  seedCustomers,
   seedProducts,
+  seedSuppliers,
+  seedCustomers,
+  seedFlow,
   seedMail,
   seedMessaging,
   seedDevletters,

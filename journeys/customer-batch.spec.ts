@@ -27,8 +27,8 @@ test('customers are handed over and merged, and the list shows what came of it',
   await expect(row(page, 'Birkental')).toHaveCount(0)
   await expect(row(page, 'Sonnleiten')).toBeVisible()
 
-  await search('Jaśmin Dom')
-  await run(page, '合并客户', 'Jaśmin Dom')
+  await search('Domov a Terasa')
+  await run(page, '合并客户', 'Domov a Terasa')
   await search('Lipová Zahrada')
   await run(page, '合并客户', 'Lipová Zahrada')
   const merging = page.getByRole('dialog', { name: '客户合并' })

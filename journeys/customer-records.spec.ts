@@ -4,7 +4,7 @@ import { expect, test } from './fixtures'
 test('a customer gets files, one of them from a phone, and a consignee address', async ({ signIn }) => {
   const page = await signIn('sales', 'companydetail?id=1')
   const dialog = page.getByRole('dialog')
-  const confirm = page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确定' })
+  const confirm = page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: /^确[定认]$/ })
   const row = (text: string) => page.getByRole('row').filter({ hasText: text })
 
   await page.getByRole('tab', { name: '附件' }).click()

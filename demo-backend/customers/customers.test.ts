@@ -3,7 +3,8 @@ import { readSheet } from 'read-excel-file/node'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import { countryByCode } from '../countries'
-import { companies, contactsOf, offers } from './records'
+import { offerProducts, offers } from '../flow/records'
+import { companies, contactsOf } from './records'
 import { issueToken } from '../login'
 import { startService } from '../service'
 
@@ -116,7 +117,7 @@ test.each<[string, object, (company: (typeof companies.rows)[number]) => boolean
     'ordered product',
     { product: 'RC-08' },
     ({ id }) =>
-      offers.rows.some((offer) => offer.company_id === id && offer.products.some(({ model }) => model === 'RC-08')),
+      offerProducts.rows.some((line) => line.productType === 'RC-08' && offers.get(line.offer_id)!.company_id === id),
   ],
   [
     'days',
@@ -189,7 +190,7 @@ test('an administrator alone shuts the customers of the pool, and still sees the
 
 test('a merge keeps the chosen values and everything that belonged to either customer', async () => {
   const [first, second] = companies.filter(({ user_id }) => user_id === sales2)
-  const belongings = (id: number) => [contactsOf(id).length, offers.filter((offer) => offer.company_id === id).length]
+  const belongings = (id: number) => [contactsOf(id).length, offers.by('company_id', id).length]
   const before = [belongings(first.id), belongings(second.id)]
   const stranger = companies.find(({ user_id }) => user_id === sales)!
   const merge = (id1: number, id2: number) =>

@@ -3,12 +3,13 @@ import type { CompanyQuery, CompanyRow } from '../../src/customers/customers.typ
 import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data } from '../actions'
 import { countries } from '../countries'
+import { offerProducts, offers } from '../flow/records'
 import { departmentsBelow, staffOf, userName } from '../people'
 import { idList, pageOf } from '../records'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { contactsShown, maySee } from './access'
-import { areas, companies, contacts, offers, summaries, type StoredCompany, type StoredContact } from './records'
+import { areas, companies, contacts, summaries, type StoredCompany, type StoredContact } from './records'
 import { shippedLastYear } from './trade'
 
 /** What other screens put into the query beside the filter's own fields. */
@@ -91,8 +92,14 @@ export function companyFilter(query: ListQuery, contactsOf = contactsByCompany()
   text(query.source_detail, (company, word) => holds(word)(company.source_detail))
   text(query.domain, (company, word) => holds(word)(company.url))
   text(query.product, (company, word) => {
-    const ordered = offers.filter((offer) => offer.company_id === company.id).flatMap((offer) => offer.products)
-    return [company.product, ...ordered.flatMap(({ name, model, spec }) => [name, model, spec])].some(holds(word))
+    const ordered = offers.by('company_id', company.id).flatMap(({ id }) => offerProducts.by('offer_id', id))
+    const texts = ordered.flatMap((line) => [
+      line.productCname,
+      line.productEname,
+      line.productType,
+      line.specification,
+    ])
+    return [company.product, ...texts].some(holds(word))
   })
 
   const days = Number(query.recent_contact)

@@ -1,5 +1,6 @@
 import { splitIds } from '../../src/customers/ids'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { offers } from '../flow/records'
 import { userName } from '../people'
 import { notify } from '../messages'
 import { idList } from '../records'
@@ -8,16 +9,7 @@ import { textIn } from '../texts'
 import { now } from '../time'
 import { contactsShown, mayChange, ownCompany } from './access'
 import { withNames } from './list'
-import {
-  companies,
-  companyLogs,
-  contacts,
-  contactsOf,
-  offers,
-  poolSettings,
-  summaries,
-  type StoredCompany,
-} from './records'
+import { companies, companyLogs, contacts, contactsOf, poolSettings, summaries, type StoredCompany } from './records'
 
 /** The kinds of the log that the service itself writes. */
 export const logTypes = { added: 2, transferred: 3, shared: 4, claimed: 5, pooled: 6, imported: 8 }
@@ -58,7 +50,7 @@ function claim(call: Call, id: number) {
 
 /** Deals outlive a customer's owner, never the customer. */
 function deleteCompanies(list: StoredCompany[]) {
-  const dealing = list.find(({ id }) => offers.find((offer) => offer.company_id === id))
+  const dealing = list.find(({ id }) => offers.by('company_id', id).length)
   if (dealing) refuse('客户{}有报价或订单，不能删除', dealing.name)
   for (const { id } of list) {
     contacts.remove(contactsOf(id).map((contact) => contact.id))

@@ -69,76 +69,6 @@ export interface Lead extends UnfamiliarContact, Row {
   user_id: number
 }
 
-/** A quotation (1), PI (2) or order (3). */
-export interface Offer extends Row {
-  type: 1 | 2 | 3
-  offer_number: string
-  company_id: number
-  user_id: number
-  currencyEname: string
-  /** Units of the base currency for one of this currency. */
-  rate: number
-  total_money: number
-  receiveMoney: number
-  approve_state: number
-  gmt_create: string
-  /** Days of credit; 0: paid before shipping. */
-  payday: number
-  paymentCname: string
-  /** Days from the order to the delivery. */
-  delivery: number
-  products: OfferProduct[]
-}
-
-export interface OfferProduct {
-  product_id: number
-  name: string
-  model: string
-  spec: string
-  quantity: number
-  unit: string
-  price: number
-}
-
-export interface Waybill extends Row {
-  waybillCode: string
-  offer_id: number
-  company_id: number
-  user_id: number
-  sysLabel: string
-  currency: string
-  rate: number
-  totalPrice: number
-  receiveMoney: number
-  /** 0 nothing, 1 a part, 2 all. */
-  receiveState: 0 | 1 | 2
-  step: number
-  /** Planned and actual shipping date. */
-  deliveryDate: string
-  sjzyDate: string
-  /** Unix seconds. */
-  createTime: number
-  payday: number
-  paymentCname: string
-  /** In the base currency. */
-  lirun: number
-}
-
-/** A part of a receipt that a user claimed for a shipment. */
-export interface WaybillReceive extends Row {
-  waybill_id: number
-  company_id: number
-  waybillCode: string
-  currencyEname: string
-  collectMoney: number
-  money: number
-  collectCode: string
-  user_id: number
-  /** Unix seconds. */
-  createTime: number
-  remark: string
-}
-
 export const companies = collection<StoredCompany>('companies')
 export const contacts = collection<StoredContact>('companyContacts')
 export const labels = collection<CompanyLabel>('companyLabels')
@@ -149,9 +79,6 @@ export const summaries = collection<Summary>('companySummaries')
 export const summaryFiles = collection<SummaryFile>('companySummaryFiles')
 export const collects = collection<StoredCollect>('companySearchCollects')
 export const leads = collection<Lead>('unfamiliarContacts')
-export const offers = collection<Offer>('customerOffers')
-export const waybills = collection<Waybill>('customerWaybills')
-export const waybillReceives = collection<WaybillReceive>('waybillReceives')
 
 export const contactsOf = (companyId: number) =>
   contacts.filter((contact) => contact.company_id === companyId).sort((one, other) => one.place - other.place)

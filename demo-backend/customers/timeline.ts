@@ -1,10 +1,12 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { dateGetWeekIndexinYear } from '../../src/foundation/util/dates'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { offers } from '../flow/records'
+import { offerRow } from '../flow/sums'
 import { userName } from '../people'
 import { now } from '../time'
 import { seenCompany } from './access'
-import { companies, offers, summaries, summaryFiles, type Summary, type SummaryFile } from './records'
+import { companies, summaries, summaryFiles, type Summary, type SummaryFile } from './records'
 
 type Span = 'year' | 'month' | 'week'
 
@@ -16,7 +18,7 @@ interface Item {
 
 function itemsOf(companyId: number): Item[] {
   const own = summaries.filter(({ companyid }) => companyid === companyId)
-  const offered = offers.filter(({ company_id }) => company_id === companyId)
+  const offered = offers.by('company_id', companyId).map((offer) => offerRow(offer))
   return [
     ...own.map((summary): Item => {
       const filelist = summaryFiles.filter(({ summary_id }) => summary_id === summary.id)

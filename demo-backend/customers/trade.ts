@@ -1,134 +1,106 @@
 import dayjs from 'dayjs'
 import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
-import { products } from '../flow/records'
-import { isAdmin, isManager, userName } from '../people'
-import { idList, pageOf } from '../records'
+import { claimRow, receivedInBase } from '../flow/cash'
+import { accounted, countOf, offered, received, shipped, sumBy, type Fact } from '../flow/facts'
+import { claims, offers, products, waybills, type StoredOffer, type StoredWaybill } from '../flow/records'
+import { offerRow, waybillRow } from '../flow/sums'
+import { isAdmin, isManager } from '../people'
+import { idList } from '../records'
 import { ownCompany, seenCompany } from './access'
 import { chosenCompanies } from './list'
 import { ownCompanies } from './pool'
-import {
-  companies,
-  companyProducts,
-  manualShipments,
-  offers,
-  waybillReceives,
-  waybills,
-  type CompanyProduct,
-  type Offer,
-  type Waybill,
-} from './records'
+import { companies, companyProducts, manualShipments, type CompanyProduct } from './records'
 
 const rounded = (amount: number, digits = 2) => Number(amount.toFixed(digits))
-const sum = <T>(rows: T[], amount: (row: T) => number) => rounded(rows.reduce((total, row) => total + amount(row), 0))
 const growth = (now: number, before: number) => (before ? rounded((now - before) / before, 4) : null)
-const months = Array.from({ length: 12 }, (_, index) => index + 1)
-
-const ordersOf = (companyId: number) => offers.filter(({ company_id, type }) => company_id === companyId && type === 3)
-const waybillsOf = (companyId: number) => waybills.filter(({ company_id }) => company_id === companyId)
+const lastYear = () => dayjs().subtract(1, 'year').format('YYYY-MM-DD')
+const ofCompany = (facts: Fact[], id: number) => facts.filter(({ company_id }) => company_id === id)
 
 /** Customer id → amount shipped in the last twelve months, in the base currency. */
 export function shippedLastYear(): Map<number, number> {
-  const since = dayjs().subtract(1, 'year')
-  const sums = new Map<number, number>()
-  const add = (id: number, money: number) => sums.set(id, rounded((sums.get(id) ?? 0) + money))
-  for (const { company_id, createTime, totalPrice, rate } of waybills.rows) {
-    if (createTime >= since.unix()) add(company_id, totalPrice * rate)
-  }
+  const since = lastYear()
+  const sums = sumBy(
+    shipped().filter(({ date }) => date >= since),
+    'company_id',
+  )
   for (const { company_id, createTime, money } of manualShipments.rows) {
-    if (createTime >= since.format('YYYY-MM-DD')) add(company_id, money)
+    if (createTime >= since) sums.set(company_id, (sums.get(company_id) ?? 0) + money)
   }
-  return sums
+  return new Map([...sums].map(([id, sum]) => [id, rounded(sum)]))
 }
+
+/** A figure's facts, and what of them is summed; without that, they are counted. */
+type Figure = [facts: Pick<Fact, 'id' | 'date' | 'base' | 'quantity'>[], field?: 'base' | 'quantity']
 
 /** One row a month: each figure, the one of a year before (name + "2") and its growth ("r" + name). */
-function monthRows<T>(
-  rows: T[],
-  dateOf: (row: T) => dayjs.Dayjs,
-  year: number,
-  figures: Record<string, (row: T) => number>,
-) {
-  const within = (wanted: number, month: number) =>
-    rows.filter((row) => dateOf(row).year() === wanted && dateOf(row).month() + 1 === month)
-  return months.map((month) => {
-    const fields = Object.entries(figures).flatMap(([name, amount]) => {
-      const [now, before] = [year, year - 1].map((wanted) => sum(within(wanted, month), amount))
+function monthRows(year: number, figures: Record<string, Figure>) {
+  const amount = ([facts, field]: Figure, month: string) => {
+    const own = facts.filter(({ date }) => date.startsWith(month))
+    return field ? rounded(own.reduce((sum, fact) => sum + fact[field], 0)) : new Set(own.map(({ id }) => id)).size
+  }
+  return Array.from({ length: 12 }, (_, index) => {
+    const fields = Object.entries(figures).flatMap(([name, figure]) => {
+      const [now, before] = [year, year - 1].map((one) =>
+        amount(figure, `${one}-${String(index + 1).padStart(2, '0')}`),
+      )
       return [[name, now], [name + '2', before], ['r' + name, growth(now, before)]] // prettier-ignore
     })
-    return { month, ...Object.fromEntries(fields) }
+    return { month: index + 1, ...Object.fromEntries(fields) }
   })
 }
-
-const newestFirst = (one: { createTime: number }, other: { createTime: number }) => other.createTime - one.createTime
-const offerDate = ({ gmt_create }: Offer) => dayjs(gmt_create)
-const waybillDate = ({ createTime }: Waybill) => dayjs.unix(createTime)
 const yearOf = (year: unknown) => Number(year) || dayjs().year()
 
-/** The money should have come after the delivery and the days of credit. */
-const isLate = ({ total_money, receiveMoney, gmt_create, delivery, payday }: Offer) =>
-  receiveMoney < total_money &&
-  dayjs(gmt_create)
-    .add(delivery + payday, 'day')
-    .isBefore(dayjs())
-const isWaybillLate = ({ receiveState, createTime, payday }: Waybill) =>
-  receiveState < 2 &&
-  dayjs
-    .unix(createTime)
-    .add(payday || 30, 'day')
-    .isBefore(dayjs())
+const ordersOf = (companyId: number) =>
+  offers
+    .by('company_id', companyId)
+    .filter(({ type, check_date, approve_state }) => type === 3 && (!!check_date || [4, 5].includes(approve_state)))
+    .map((order) => offerRow(order))
+const isLate = (labels: string) => labels.includes('收款异常')
 
 function creditLimit(id: number) {
-  const since = dayjs().subtract(1, 'year').format('YYYY-MM-DD')
   const orders = ordersOf(id)
   const onCredit = orders.filter(({ payday }) => payday > 0)
-  const lastYear = (list: Offer[]) => list.filter(({ gmt_create }) => gmt_create >= since)
-  const money = (list: Offer[]) => sum(list, ({ total_money, rate }) => total_money * rate)
-  const received = sum(onCredit, ({ receiveMoney, rate }) => receiveMoney * rate)
+  const recent = (list: typeof orders) => list.filter(({ gmt_create }) => gmt_create >= lastYear())
+  const money = (list: typeof orders) =>
+    rounded(list.reduce((sum, { total_money, exchange_rate }) => sum + total_money * exchange_rate, 0))
+  const offerReceived = rounded(
+    onCredit.reduce((sum, { receiveMoney, exchange_rate }) => sum + receiveMoney * exchange_rate, 0),
+  )
   const limit = companies.get(id)!.creditLimit
-  const usedCreditLimit = rounded(money(onCredit) - received)
+  const usedCreditLimit = rounded(money(onCredit) - offerReceived)
   return {
     id,
     creditLimit: limit,
     usedCreditLimit,
     remainingCreditLimit: rounded(limit - usedCreditLimit),
     offerAmount: money(onCredit),
-    offerReceived: received,
-    lastYearPayDayOfferAmount: money(lastYear(onCredit)),
-    lastYearOfferAmount: money(lastYear(orders)),
-    offerPaymentExceptionCount: orders.filter(isLate).length,
-    offerList: lastYear(onCredit)
-      .sort((one, other) => other.gmt_create.localeCompare(one.gmt_create))
-      .map((offer) => ({ ...offer, userName: userName(offer.user_id) })),
-    waybillList: waybillsOf(id)
-      .filter(isWaybillLate)
-      .map((waybill) => ({ ...waybill, currencyEname: waybill.currency, userName: userName(waybill.user_id) })),
+    offerReceived,
+    lastYearPayDayOfferAmount: money(recent(onCredit)),
+    lastYearOfferAmount: money(recent(orders)),
+    offerPaymentExceptionCount: orders.filter(({ label }) => isLate(label)).length,
+    offerList: recent(onCredit).sort((one, other) => other.gmt_create.localeCompare(one.gmt_create)),
+    waybillList: waybills
+      .by('companyid', id)
+      .map((waybill) => waybillRow(waybill))
+      .filter(({ sysLabel }) => isLate(sysLabel)),
   }
 }
 
-/** What a customer bought of one product, with the date of the order. */
-const purchases = (companyId: number, productId: number) =>
-  ordersOf(companyId).flatMap(({ gmt_create, rate, products: lines }) =>
-    lines
-      .filter(({ product_id }) => product_id === productId)
-      .map((line) => ({ ...line, gmt_create, money: line.quantity * line.price * rate })),
-  )
+/** What a customer ordered of one product. */
+const ordered = (companyId: number, productId: number) =>
+  ofCompany(offered(3), companyId).filter(({ product_id }) => product_id === productId)
 
 function followedProduct(link: CompanyProduct) {
-  const product = products.get(link.productid)
-  const lines = purchases(link.company_id, link.productid)
+  const { cname = '', productCode = '', model_number = '', standard = '' } = products.get(link.productid) ?? {}
   const since = dayjs().subtract(2, 'year').format('YYYY-MM-DD')
-  const recent = lines.filter(({ gmt_create }) => gmt_create >= since)
-  const productcount = sum(recent, ({ quantity }) => quantity)
-  const allmoney = sum(recent, ({ money }) => money)
+  const recent = ordered(link.company_id, link.productid).filter(({ date }) => date >= since)
+  const productcount = rounded(recent.reduce((sum, { quantity }) => sum + quantity, 0))
+  const allmoney = rounded(recent.reduce((sum, { base }) => sum + base, 0))
   return {
     ...link,
-    cname: product?.cname ?? lines[0]?.name ?? '',
-    productCode: product?.productCode ?? '',
-    model_number: product?.model_number ?? lines[0]?.model ?? '',
-    standard: product?.standard ?? lines[0]?.spec ?? '',
-    productcount,
-    ordercount: recent.length,
-    allmoney,
+    ...{ cname, productCode, model_number, standard, productcount, allmoney },
+    ordercount: countOf(recent),
     price: productcount ? rounded(allmoney / productcount) : 0,
   }
 }
@@ -138,7 +110,7 @@ const ownLink = (id: unknown) => companyProducts.get(id) ?? refuse('关联产品
 /** The customers of a query: all, and those with at least one, or several, offers of some types. */
 function dealing(query: CompanyQuery, user: Parameters<typeof chosenCompanies>[1]) {
   const chosen = chosenCompanies(query, user)
-  const having = (least: number, test: (offer: Offer) => boolean) => {
+  const having = (least: number, test: (offer: StoredOffer) => boolean) => {
     const counts = new Map<number, number>()
     for (const { company_id } of offers.filter(test)) counts.set(company_id, (counts.get(company_id) ?? 0) + 1)
     return chosen.filter(({ id }) => (counts.get(id) ?? 0) >= least).length
@@ -148,52 +120,54 @@ function dealing(query: CompanyQuery, user: Parameters<typeof chosenCompanies>[1
 
 actions({
   'company/getSaleDatabyYear'(call) {
+    const { id } = seenCompany(call, call.id)
+    const orders = ofCompany(offered(3), id)
     return data(
-      monthRows(ordersOf(seenCompany(call, call.id).id), offerDate, yearOf(call.args.year), {
-        offerCount: () => 1,
-        offerMoney: ({ total_money, rate }) => total_money * rate,
-        offerReceiveMoney: ({ receiveMoney, rate }) => receiveMoney * rate,
+      monthRows(yearOf(call.args.year), {
+        offerCount: [orders],
+        offerMoney: [orders, 'base'],
+        offerReceiveMoney: [ofCompany(received('offer_id'), id), 'base'],
       }),
     )
   },
 
+  /** By the day under which each shipment was accounted. */
   'company/getLirunDatabyYear'(call) {
+    const { id } = seenCompany(call, call.id)
+    const shipments = ofCompany(accounted(), id)
+    const closed = (base: (waybill: StoredWaybill) => number) =>
+      waybills
+        .by('companyid', id)
+        .filter(({ accounted }) => accounted)
+        .map((waybill) => ({ id: waybill.id, date: waybill.accountingQueryDate, base: base(waybill), quantity: 0 }))
     return data(
-      monthRows(waybillsOf(seenCompany(call, call.id).id), waybillDate, yearOf(call.args.year), {
-        waybillCount: () => 1,
-        waybillMoney: ({ totalPrice, rate }) => totalPrice * rate,
-        waybillReceiveMoney: ({ receiveMoney, rate }) => receiveMoney * rate,
-        lirun: ({ lirun }) => lirun,
+      monthRows(yearOf(call.args.year), {
+        waybillCount: [shipments],
+        waybillMoney: [shipments, 'base'],
+        waybillReceiveMoney: [closed((waybill) => receivedInBase(claims.by('waybillid', waybill.id))), 'base'],
+        lirun: [closed((waybill) => waybill.accounted!.profit), 'base'],
       }),
     )
   },
 
   'report/getWaybillMonthStat'(call) {
-    const own = waybillsOf(seenCompany(call, call.args.companyid).id)
-    const years = [...new Set(own.map((waybill) => waybillDate(waybill).year()))]
-    const amounts = (year: number) =>
-      monthRows(own, waybillDate, year, { money: ({ totalPrice, rate }) => totalPrice * rate }).map((row) => row.money)
+    const own = ofCompany(shipped(), seenCompany(call, call.args.companyid).id)
+    const years = [...new Set(own.map(({ date }) => Number(date.slice(0, 4))))]
+    const amounts = (year: number) => monthRows(year, { money: [own, 'base'] }).map(({ money }) => money)
     return data(Object.fromEntries(years.map((year) => [year, amounts(year)])))
   },
 
   'company/receiveStat'(call) {
-    const own = waybillsOf(seenCompany(call, call.id).id)
-    const payed = sum(own, ({ receiveMoney, rate }) => receiveMoney * rate)
-    return data({ duePay: rounded(sum(own, ({ totalPrice, rate }) => totalPrice * rate) - payed), payed })
-  },
-
-  'waybill/getWaybillList'(call) {
-    const { id } = seenCompany(call, call.args.companyid)
-    const states: number[] = call.args.receiveStates ?? [0, 1, 2]
-    const own = waybillsOf(id).filter(({ receiveState }) => states.includes(receiveState))
-    const rows = own.toSorted(newestFirst).map((waybill) => ({ ...waybill, userName: userName(waybill.user_id) }))
-    return data(pageOf(rows, { index: call.args.index, size: call.args.size ?? rows.length }))
+    const own = waybills.by('companyid', seenCompany(call, call.id).id).map((waybill) => waybillRow(waybill))
+    const payed = rounded(own.reduce((sum, { receiveMoney, exchangeRate }) => sum + receiveMoney * exchangeRate, 0))
+    const total = own.reduce((sum, { totalPrice, exchangeRate }) => sum + totalPrice * exchangeRate, 0)
+    return data({ duePay: rounded(total - payed), payed })
   },
 
   'collect/getWaybillReceiveList'(call) {
     const { id } = seenCompany(call, call.args.companyid)
-    const own = waybillReceives.filter(({ company_id }) => company_id === id).sort(newestFirst)
-    return data(own.map((receive) => ({ ...receive, userName: userName(receive.user_id) })))
+    const own = waybills.by('companyid', id).flatMap((waybill) => claims.by('waybillid', waybill.id))
+    return data(own.map(claimRow).sort((one, other) => other.createTime - one.createTime))
   },
 
   'company/getCreditLimit': (call) => data(creditLimit(seenCompany(call, call.id).id)),
@@ -251,11 +225,8 @@ actions({
 
   'report/getCompanyProductYearReport'(call) {
     const { companyid, productid, year } = call.args
-    const lines = purchases(seenCompany(call, companyid).id, Number(productid))
-    const rows = monthRows(lines, ({ gmt_create }) => dayjs(gmt_create), yearOf(year), {
-      count: ({ quantity }) => quantity,
-      amount: ({ money }) => money,
-    })
+    const lines = ordered(seenCompany(call, companyid).id, Number(productid))
+    const rows = monthRows(yearOf(year), { count: [lines, 'quantity'], amount: [lines, 'base'] })
     const percent = (rate: number | null) => (rate === null ? '' : `${rounded(rate * 100)}%`)
     return data(
       rows.map(({ month, count, count2, rcount, amount, amount2, ramount }) => {

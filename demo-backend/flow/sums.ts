@@ -246,6 +246,7 @@ export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
   const begun = purchaseCount || purchaseProducts.by('offerProductid', line.id).some(buys) ? 1 : 0
   return {
     fenxiangzongjia: lineTotal(line),
+    unit: line.unitCname,
     purchaseCount,
     waybillCount: sumOf(waybillProducts.by('offerProductid', line.id), ({ count }) => count),
     purchaseState: line.noPurchase ? 3 : purchaseCount >= line.amount ? 2 : begun,

@@ -6,14 +6,11 @@ import {
   comments,
   companies,
   companyLogs,
-  companyProducts,
-  consignees,
   contacts,
   dictionary,
   labels,
   leads,
   mailFiles,
-  offers,
   poolSettings,
   scales,
   summaries,
@@ -21,10 +18,10 @@ import {
   type StoredCompany,
 } from '../customers/records'
 import { storeFile } from '../files'
-import { pick, pickSome } from '../random'
+import { below, pick, pickSome, restartRandom, timeOfDay } from '../random'
 import { daysAgo } from '../time'
 import { longNames, places } from './customerNames'
-import { addDeals, below, goods, timeOfDay, unix } from './deals'
+import { goods } from './products'
 import { addTradeRecords } from './tradeRecords'
 
 const dictionaries: [type: number, names: string][] = [
@@ -116,7 +113,7 @@ function addCompany(index: number, name: string, code: string, pooled: boolean):
   const age = index ? 20 + below(900) : 860
   const levelid = index ? 1 + Math.min(3, below(6)) : 1
   const owner = pooled ? 0 : owners[index % owners.length]
-  const [product] = pick(goods)
+  const [, product] = pick(goods)
   return companies.add({
     name,
     brand: below(3) ? '' : name.split(' ')[0],
@@ -197,9 +194,9 @@ function addSummaries(company: StoredCompany) {
   }
 }
 
-/** How it came to its owner, what it follows and where its goods go. */
+/** How it came to its owner. */
 function addSurroundings(company: StoredCompany) {
-  const { id, gmt_create = '', formerUser, name, address = '', phone = '' } = company
+  const { id, gmt_create = '', formerUser } = company
   companyLogs.add({ companyid: id, type2: 2, content: '', user_id: company.user_id || formerUser || 1, gmt_create })
   if (formerUser) {
     const [type2, content] = pick([
@@ -209,16 +206,6 @@ function addSurroundings(company: StoredCompany) {
     ] as const)
     const user_id = type2 === 6 ? formerUser : 0
     companyLogs.add({ companyid: id, type2, content, user_id, gmt_create: daysAgo(1 + below(15), timeOfDay()) })
-  }
-  const ordered = offers.filter(({ company_id, type }) => company_id === id && type === 3)
-  for (const productid of new Set(ordered.flatMap(({ products }) => products.map((line) => line.product_id)))) {
-    const customerProductCode = below(2) ? `${name.slice(0, 2).toUpperCase()}-${1000 + below(9000)}` : ''
-    companyProducts.add({ company_id: id, productid, customerProductCode, createTime: unix(ordered[0].gmt_create) })
-  }
-  if (ordered.length) {
-    const [contact] = contacts.filter(({ company_id }) => company_id === id)
-    const updateTime = unix(ordered[0].gmt_create)
-    consignees.add({ companyid: id, consignee: name, address, contacts: contact.name ?? '', phone, updateTime })
   }
 }
 
@@ -248,19 +235,6 @@ function addAddressBook() {
   people.forEach(([name, company, email, department, type, attr], index) => {
     const phone = `1390000${1000 + index}`
     addressContacts.add({ name, company, email, department, type, attr, phone, remark: '', user_id: index % 2 ? 3 : 1 })
-  })
-}
-
-/** The dates that the service derives while it runs. */
-function settleDates(company: StoredCompany) {
-  const own = summaries.filter(({ companyid }) => companyid === company.id).map(({ gmt_create }) => gmt_create)
-  const orders = offers.filter(({ company_id, type }) => company_id === company.id && type === 3)
-  const [first] = orders.map(({ gmt_create }) => gmt_create).sort()
-  companies.save({
-    id: company.id,
-    last_contact: own.sort().at(-1) ?? '',
-    // The service writes some of its times in another way.
-    first_deal_time: first ? dayjs(first).format('YYYY/M/D H:m:s') : '',
   })
 }
 
@@ -300,7 +274,7 @@ function addLead(fields: Pick<Lead, 'user_id' | 'company_name' | 'contact_person
     position: pick(['Buyer', 'Owner', 'Sales Manager']),
     label: pick(['重点', '', '展会跟进']),
     source_type: '进口商',
-    product: pick(goods)[0],
+    product: pick(goods)[1],
     back_email: '否',
     unsubscribe: '否',
     star: pick(['', '3', '3.5', '5']),
@@ -376,6 +350,7 @@ export function seedCustomers() {
   )
   const others = longNames.map(([code, name]) => ({ name, code, pooled: false }))
   ;[...owned, ...others, ...pooled].forEach(({ name, code, pooled }, index) => {
+    restartRandom(name)
     const company = addCompany(index, name, code, pooled)
     addContacts(company)
     if (index) addSummaries(company)
@@ -383,11 +358,11 @@ export function seedCustomers() {
       addThreeNotes(company)
       addFiles(company)
     }
-    if (!pooled) addDeals(company)
     addSurroundings(company)
     if (index % 3 === 0) addTradeRecords(company)
-    settleDates(company)
   })
+  // The one customer of a colleague that `sales` finds beside his own "Wohnen".
+  companies.save({ id: companies.find(({ name }) => name.startsWith('Sonnleiten'))!.id, shareids: '3,5' })
   addLeads()
   addBuyingGroup()
   addAddressBook()

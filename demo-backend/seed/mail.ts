@@ -18,9 +18,8 @@ import {
   titles,
   type StoredAccount,
 } from '../mail/records'
-import { random } from '../random'
+import { below, random } from '../random'
 import { daysAgo, now } from '../time'
-import { below } from './deals'
 import { hostile } from './hostileMarkup'
 import { everydayLetters, hostileLetters, oddLetters, type SeedLetter } from './letters'
 import { users, type User } from './organisation'

@@ -172,11 +172,13 @@ export function seedOrganisation() {
     ['buyer', '吴建国', 6, [7, 8], [801, 804, 501, 505]],
     ['inspector', '郑海峰', 7, [10, 8], [809]],
     ['finance', '钱慧敏', 8, [8], [604, 504, 1004], '#a8485a'],
+    ['purchasing-manager', '韩立新', 6, [7, 8], [801, 804, 1003]],
+    ['finance-manager', '罗静怡', 8, [8], [604, 504, 1004]],
   ]
-  const shortNames = 'SJH LWB LXT ZYM ZYT WJG ZHF QHM'.split(' ')
+  const shortNames = 'SJH LWB LXT ZYM ZYT WJG ZHF QHM HLX LJY'.split(' ')
   people.forEach(([name, cname, depid, roles, auths, color], index) => {
     const e_signature = color ? portrait(cname, color) : ''
-    const phone = `1380000000${index + 1}`
+    const phone = `1380000${String(index + 1).padStart(4, '0')}`
     const [email, ab] = [name + '@demo.example', shortNames[index]]
     users.add(buildUser({ email, ab, cname, depid, roles, auths, phone, password, e_signature }))
   })

@@ -1,1 +1,126 @@
-export function seedProducts() {}
+import { bomLines, productFiles, productGroups, products, productUnits } from '../flow/records'
+import { storeFile } from '../files'
+import { daysAgo } from '../time'
+
+/** Name in both languages, model, specification, sale price in USD, purchase price in CNY, unit, HS code. */
+type Goods = [string, string, string, string, number, number, string, string]
+
+/** Their ids follow this order: offers and customers name them by it. */
+export const goods: Goods[] = [
+  ['太阳能花园灯', 'Solar garden lantern', 'SL-120', '30 lm, warm white, 22 cm', 6.4, 44, '个', '9405410000'],
+  ['藤编吊椅', 'Rattan hanging chair', 'RC-08', 'PE rattan, steel frame, 150 kg', 58, 398, '个', '9401790000'],
+  ['不锈钢保温瓶', 'Stainless steel bottle', 'SB-750', '750 ml, double wall', 4.2, 28.8, '个', '7323930000'],
+  ['折叠露营桌', 'Folding camping table', 'CT-60', '60 × 40 cm, aluminium', 17.5, 120, '个', '9403200000'],
+  ['LED灯串', 'LED string lights', 'LS-10M', '10 m, 100 LED, IP44', 3.9, 26.8, '个', '9405420090'],
+  ['竹编收纳篮', 'Bamboo storage basket', 'BB-3', 'set of 3', 8.6, 59, '套', '4602110000'],
+  ['手摇遮阳伞', 'Parasol with crank', 'PU-300', '3 m, polyester 180 g', 34, 233, '个', '6601100000'],
+  ['陶瓷花盆', 'Ceramic plant pot', 'CP-24', 'Ø 24 cm, matt grey', 5.1, 35, '个', '6913900000'],
+  ['庭院灯光套装', 'Garden light set', 'GS-21', '2 lanterns, 1 string of lights', 17.9, 122, '套', '9405410000'],
+]
+const unitNames: Record<string, string> = { 个: 'PCS', 套: 'SET', 箱: 'CTN' }
+/** Pieces in a carton, its size in cm, gross and net weight in kg. */
+const cartons = [
+  [24, 60, 40, 46, 13.5, 12],
+  [1, 112, 62, 34, 17, 15],
+  [24, 52, 36, 30, 11, 10],
+  [4, 64, 44, 30, 12.6, 11.8],
+  [40, 48, 40, 36, 12, 11],
+  [6, 46, 46, 62, 8, 7],
+  [2, 158, 24, 22, 13, 12.2],
+  [8, 54, 54, 28, 17, 16],
+  [8, 60, 40, 42, 10.5, 9.5],
+]
+const colors = ['#f2b84b', '#b98a5e', '#8fa3b0', '#6f9f8a', '#e58f65', '#c9a66b', '#5f8fc4', '#9a9aa6', '#d6a2c2']
+
+function picture(model: string, color: string) {
+  const drawing =
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 240"><rect width="240" height="240" fill="#f4f6f8"/>' +
+    `<circle cx="120" cy="104" r="56" fill="${color}"/><text x="120" y="210" text-anchor="middle" font-size="26" ` +
+    `font-family="sans-serif" fill="#4a5560">${model}</text></svg>`
+  const name = model + '.svg'
+  return { type: '图片' as const, name, url: storeFile(name, drawing, `product-${name}`), size: drawing.length }
+}
+
+export function seedProducts() {
+  const group = (name: string, parentid = 0) => productGroups.add({ name, key_words: '', parentid, depidlist: [] }).id
+  const outdoor = group('户外花园')
+  const groups = [group('户外照明', outdoor), group('户外家具', outdoor), group('家居日用')]
+  const ofGroup = [0, 1, 2, 1, 0, 2, 1, 2, 0]
+
+  goods.forEach(([cname, ename, model_number, standard, price, purchase, unitCname, hs_code], index) => {
+    const [packNum, length, width, height, weight, netweight] = cartons[index]
+    const { id } = products.add({
+      cname,
+      ename,
+      productCode: `P${String(1001 + index)}`,
+      product_group_id: groups[ofGroup[index]],
+      model_number,
+      unitCname,
+      unitEname: unitNames[unitCname],
+      market: '出口内销',
+      price_term: 'FOB',
+      delivery: 30,
+      supplierName: cname,
+      attribute: '',
+      stockalert: index % 3 ? null : 200,
+      url: '',
+      is_del: 0,
+      standard,
+      defined_standard: '',
+      supplierDigest: `${cname} ${model_number}`,
+      technical_description: '',
+      price_type: index % 4 === 3 ? 2 : 1,
+      currency: 'USD',
+      price,
+      purchaseCurrency: 'CNY',
+      purchase,
+      purchaseValidDate: '',
+      basic_profit: 18,
+      lastEditPurchaseUserid: 6,
+      lastEditPurchaseTime: daysAgo(40 + index, '10:00'),
+      production_cost: 0,
+      allowShippingDeviation: 1,
+      hs_code,
+      VAT_rate: 13,
+      export_rebate_rate: 13,
+      export_tax_rate: 0,
+      minCount: 100,
+      discount_low: 3,
+      discount_medium: 6,
+      discount_high: 12,
+      clearanceName: cname,
+      clearanceType: model_number,
+      clearanceUnit: unitCname,
+      cuConversion: 1,
+      originPlace: '',
+      originPlace2: '',
+      sourcePlace: '',
+      originCountry: '中国',
+      clearanceOther: '',
+      clearanceInfo: '',
+      pack_name: '纸箱',
+      guarante_day: 365,
+      packNum,
+      length,
+      width,
+      height,
+      weight,
+      netweight,
+      packinst: '',
+      gmt_create: daysAgo(900 - index * 30, '10:00'),
+    })
+    productFiles.add({ source_id: id, ...picture(model_number, colors[index]) })
+    if (packNum > 1) {
+      productUnits.add({
+        productid: id,
+        cname: '箱',
+        ename: 'CTN',
+        beishu: packNum,
+        remark: '',
+        createTime: daysAgo(800, '10:00'),
+      })
+    }
+  })
+  bomLines.add({ product_id: 9, child_product_id: 1, quantity: 2, sort: 1 })
+  bomLines.add({ product_id: 9, child_product_id: 5, quantity: 1, sort: 2 })
+}

@@ -160,6 +160,62 @@ export interface PurchaseNote {
   createTime: number
 }
 
+/** An order line that still has to be bought, wholly or in part. */
+export interface WaitingLine {
+  offer_id: number
+  offer_number: string
+  gmt_create: string
+  offerProductid: number
+  is_bom: 0 | 1
+  /** What the order's customer has paid, in percent. */
+  receivePercent: number
+  product_id: number
+  productCname: string
+  productEname: string
+  productType: string
+  specification: string
+  attribute: string
+  materialCode: string
+  supplierDigest: string
+  supplierNames: string
+  supplierName: string
+  /** The sales unit, and its standard units. */
+  amount: number
+  unit: string
+  unitCname: string
+  unitEname: string
+  xiaoshoubeishu: number
+  unitlist: { id?: number; cname: string; ename: string; beishu: number }[]
+  purchaseCount: number
+  /** In stock. */
+  allBatchNum: number
+  /** One text for each of its shipment lines that isn't dispatched. */
+  waybillDigest: string[]
+  /** Days. */
+  delivery: number
+  purchaseRemark: string
+  mark: string
+  offerUsername: string
+  /** Per standard unit, in the base currency. */
+  offerPurchasePrice: number | null
+  /** The product's standard price. */
+  purchase: number | null
+  purchaseCurrency: string
+  vatrate: number
+  pack_name: string
+  packNum: number
+  length: number
+  width: number
+  height: number
+  netweight: number
+  weight: number
+  lastPurchasePrice: number | null
+  lastPurchaseCurrency: string
+  lastPurchaseExchangeRate: number
+  lastPurchaseDate: string
+  lastPurchasebeishu: number
+}
+
 /** Conditions of the purchase lists; an absent or empty one doesn't filter. */
 export interface PurchaseQuery {
   index?: number
@@ -311,7 +367,9 @@ export interface SupplierQuotation {
 }
 
 export interface SupplierQuotationFigures {
-  supplierCompanyName: string
+  /** The supplier's name and kind. */
+  companyName: string
+  type: Supplier['type']
   cname: string
   productCode: string
   model_number: string

@@ -146,6 +146,8 @@ export interface OfferLine {
 
 export interface OfferLineFigures {
   fenxiangzongjia: number
+  /** The same as `unitCname`. */
+  unit: string
   /** Both in the line's unit. */
   purchaseCount: number
   waybillCount: number
@@ -292,6 +294,8 @@ export interface InquiryLineFigures {
   model_number: string
   standard: string
   unitCname: string
+  unitEname: string
+  tradeTerms: string
 }
 
 export interface InquiryLineRow extends InquiryLine, InquiryLineFigures {
@@ -304,7 +308,7 @@ export interface InquiryComment {
   inquiryid: number
   content: string
   createTime: string
-  user_id: number
+  userid: number
 }
 
 /** A file of a whole inquiry. */

@@ -1,9 +1,13 @@
-import type { Call } from '../../actions'
+import { data, type Call } from '../../actions'
 import { isAdmin, staffOf } from '../../people'
-import { idList } from '../../records'
+import { idList, pageOf, type PageQuery } from '../../records'
 import type { User } from '../../seed/organisation'
 
 export type Asker = Pick<Call, 'user' | 'language'>
+
+/** A page of a list; callers who name no size read it whole. */
+export const paged = <T>(rows: T[], { index, size }: PageQuery) =>
+  data(pageOf(rows, { index, size: Number(size) || Math.max(rows.length, 1) }))
 
 /** An empty condition, whatever its form, is met by everything. */
 const empty = (wanted: unknown) =>

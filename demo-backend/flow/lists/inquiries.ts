@@ -21,11 +21,13 @@ export function listInquiries(query: InquiryQuery, { user }: Asker): InquiryLine
   return inquiryProducts.rows
     .map((line) => {
       const inquiry = inquiries.get(line.inquiryid)!
-      const { cname, productCode, model_number, standard, unitCname } = products.get(line.productid)!
+      const { cname, productCode, model_number, standard, unitCname, unitEname, price_term } = products.get(
+        line.productid,
+      )!
       const { inquiryCode, userid, anUserid, market, deliveryPoints, createTime } = inquiry
       return {
         ...line,
-        ...{ cname, productCode, model_number, standard, unitCname },
+        ...{ cname, productCode, model_number, standard, unitCname, unitEname, tradeTerms: price_term },
         ...{ inquiryCode, userid, anUserid, market, deliveryPoints, createTime },
         userName: userName(userid),
         anUsername: userName(anUserid),

@@ -4,6 +4,7 @@ import type {
   PurchaseRow,
   SupplierQuotationRow,
   SupplierRow,
+  WaitingLine,
 } from '../../../src/purchasing/purchasing.types'
 import type { PageQuery } from '../../records'
 import { userName } from '../../people'
@@ -18,12 +19,16 @@ import {
   supplierContacts,
   supplierProducts,
   suppliers,
+  waybillProducts,
+  waybills,
   type Stored,
+  type StoredOfferLine,
   type StoredPurchase,
   type StoredPurchaseLine,
 } from '../records'
 import type { Supplier, SupplierQuotation } from '../../../src/purchasing/purchasing.types'
-import { purchaseFigures, purchaseLineFigures } from '../sums'
+import { productStock, unitsOf } from '../goods'
+import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures, waybillLineFigures } from '../sums'
 import { among, flagged, holds, ofId, seesPurchases, sorted, within, type Asker } from './conditions'
 
 const dayOf = (unix: number) => dayjs.unix(unix).format('YYYY-MM-DD')
@@ -168,11 +173,10 @@ export const listSuppliers = (query: SupplierQuery): SupplierRow[] =>
 
 export function quotationRow(quotation: Stored<SupplierQuotation>): SupplierQuotationRow {
   const { cname, productCode, model_number, standard, purchaseCurrency, unitCname } = products.get(quotation.productid)!
-  const supplierCompanyName = suppliers.get(quotation.supplierid)?.companyName ?? ''
+  const { companyName, type } = suppliers.get(quotation.supplierid)!
   return {
     ...quotation,
-    ...{ cname, productCode, model_number, standard, purchaseCurrency, unitCname },
-    supplierCompanyName,
+    ...{ cname, productCode, model_number, standard, purchaseCurrency, unitCname, companyName, type },
   }
 }
 export const listQuotations = (query: { supplierid?: unknown; productid?: unknown }) =>
@@ -196,5 +200,72 @@ export function lastPurchase(productId: number) {
     lastPurchaseExchangeRate: purchase?.exchangeRate ?? 0,
     lastPurchaseDate: purchase ? dayOf(purchase.createTime) : '',
     lastPurchasebeishu: last?.beishu ?? 0,
+  }
+}
+
+export interface WaitingQuery {
+  /** Joined by ",". */
+  offerProductids?: string
+  offer_number?: string
+  companyName?: string
+  offerUsername?: string
+  productKeyword?: string
+  supplierid?: number | ''
+}
+
+/** Lines of running orders that are not or partly bought, the oldest order first. */
+export const listWaiting = (query: WaitingQuery): WaitingLine[] =>
+  offerProducts.rows
+    .filter((line) => {
+      const offer = offers.get(line.offer_id)!
+      const makers = supplierProducts.by('productid', line.product_id)
+      return (
+        offer.type === 3 &&
+        [4, 5].includes(offer.approve_state) &&
+        !offer.check_date &&
+        ofId(query.offerProductids, line.id) &&
+        holds(query.offer_number, offer.offer_number) &&
+        holds(query.companyName, offer.companyName) &&
+        holds(query.offerUsername, userName(offer.user_id)) &&
+        holds(query.productKeyword, line.productCname, line.productType, line.specification) &&
+        (!Number(query.supplierid) || makers.some(({ supplierid }) => supplierid === Number(query.supplierid))) &&
+        offerLineFigures(line).purchaseState < 2
+      )
+    })
+    .map(waitingLine)
+
+function waitingLine(line: StoredOfferLine): WaitingLine {
+  const { id, offer_id, amount, unitCname, beishu, product_id } = line
+  const offer = offers.get(offer_id)!
+  const product = products.get(product_id)!
+  const { total_money, receiveMoney } = offerFigures(offer)
+  const { purchaseCount } = offerLineFigures(line)
+  const makers = supplierProducts.by('productid', product_id)
+  const shipped = waybillProducts.by('offerProductid', id).map((one) => ({ one, ...waybillLineFigures(one) }))
+  return {
+    ...line,
+    offer_number: offer.offer_number,
+    gmt_create: offer.gmt_create,
+    offerProductid: id,
+    receivePercent: total_money ? Math.round((100 * receiveMoney) / total_money) : 0,
+    supplierDigest: product.supplierDigest,
+    supplierNames: makers.map(({ supplierid }) => suppliers.get(supplierid)!.companyName).join(','),
+    supplierName: product.supplierName,
+    amount,
+    unit: unitCname,
+    xiaoshoubeishu: beishu,
+    unitlist: unitsOf(product),
+    purchaseCount,
+    allBatchNum: productStock(product_id),
+    waybillDigest: shipped
+      .filter(({ dispatchState }) => dispatchState < 2)
+      .map(({ one, dispatchCount }) => `${waybills.get(one.waybillid)!.waybillCode}: ${dispatchCount} / ${one.count}`),
+    delivery: offer.delivery,
+    mark: offer.mark,
+    offerUsername: userName(offer.user_id),
+    offerPurchasePrice: line.purchase,
+    purchase: product.purchase,
+    purchaseCurrency: product.purchaseCurrency,
+    ...lastPurchase(product_id),
   }
 }

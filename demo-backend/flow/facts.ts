@@ -1,0 +1,153 @@
+import dayjs from 'dayjs'
+import { dispatchedAt } from './sums'
+import { exact } from './amounts'
+import {
+  claims,
+  collects,
+  dispatches,
+  dispatchProducts,
+  offerCosts,
+  offerProducts,
+  offers,
+  payapplies,
+  purchaseCosts,
+  purchaseProducts,
+  purchases,
+  waybillProducts,
+  waybills,
+  type StoredOffer,
+  type StoredWaybill,
+} from './records'
+
+/**
+ * What goals, customers' figures and reports count: one row for each line of a document, and one without product for its
+ * costs. Counts count different ids.
+ */
+export interface Fact {
+  /** The document's. */
+  id: number
+  /** "yyyy-MM-dd" */
+  date: string
+  /** Exact, in the base currency at the document's own rate; answers round once. */
+  base: number
+  /** In standard units. */
+  quantity: number
+  user_id: number
+  company_id: number
+  country_id: number
+  product_id: number
+}
+
+const none = { quantity: 0, user_id: 0, company_id: 0, country_id: 0, product_id: 0 }
+const dayOf = (unix: number) => dayjs.unix(unix).format('YYYY-MM-DD')
+
+const aboutOffer = ({ user_id, company_id, destination_country_id: country_id }: StoredOffer) => ({
+  user_id,
+  company_id,
+  country_id,
+})
+const aboutWaybill = ({ offerUserid: user_id, companyid: company_id, countryid: country_id }: StoredWaybill) => ({
+  user_id,
+  company_id,
+  country_id,
+})
+
+/** Quotations, PIs or orders that have been approved. */
+export const offered = (type: 1 | 2 | 3): Fact[] =>
+  offers.by('type', type).flatMap((offer) => {
+    if (!offer.check_date && ![4, 5].includes(offer.approve_state)) return []
+    const { id, exchange_rate: rate, gmt_create } = offer
+    const about = { ...none, ...aboutOffer(offer), id, date: gmt_create.slice(0, 10) }
+    return [
+      ...offerProducts.by('offer_id', id).map(({ price, amount, beishu, product_id }) => ({
+        ...about,
+        base: price * amount * rate,
+        quantity: amount * beishu,
+        product_id,
+      })),
+      ...offerCosts.by('offer_id', id).map(({ salemoney }) => ({ ...about, base: salemoney * rate })),
+    ]
+  })
+
+export const bought = (): Fact[] =>
+  purchases.by('approveState', 2).flatMap(({ id, exchangeRate: rate, createTime, user_id }) => {
+    const about = { ...none, id, date: dayOf(createTime), user_id }
+    return [
+      ...purchaseProducts.by('purchaseid', id).map(({ price, count, beishu, product_id }) => ({
+        ...about,
+        base: price * count * rate,
+        quantity: count * beishu,
+        product_id,
+      })),
+      ...purchaseCosts.by('purchaseid', id).map(({ money }) => ({ ...about, base: money * rate })),
+    ]
+  })
+
+/** Shipments by the day that `date` names; those without it don't count. */
+function shipments(date: 'sjzyDate' | 'accountingQueryDate'): Fact[] {
+  return waybills.rows.flatMap((waybill) => {
+    if (!waybill[date]) return []
+    const { id, exchangeRate: rate, freight } = waybill
+    const about = { ...none, ...aboutWaybill(waybill), id, date: waybill[date] }
+    return [
+      ...waybillProducts.by('waybillid', id).map(({ price, count, beishu, product_id }) => ({
+        ...about,
+        base: price * count * rate,
+        quantity: count * beishu,
+        product_id,
+      })),
+      ...(freight ? [{ ...about, base: freight * rate }] : []),
+    ]
+  })
+}
+export const shipped = () => shipments('sjzyDate')
+export const accounted = () => shipments('accountingQueryDate')
+
+/** Goods that left, at what they had cost. */
+export const dispatched = (): Fact[] =>
+  dispatchProducts.rows.map((line) => {
+    const { waybillid, product_id } = waybillProducts.get(line.waybillProductid)!
+    return {
+      ...aboutWaybill(waybills.get(waybillid)!),
+      id: line.dispatchid,
+      date: dispatches.get(line.dispatchid)!.deliveryDate,
+      base: dispatchedAt(line) * line.dispatchProductCount,
+      quantity: line.dispatchProductCount,
+      product_id,
+    }
+  })
+
+/** Receipts as orders or shipments have claimed them: never add both. */
+export const received = (book: 'offer_id' | 'waybillid'): Fact[] =>
+  claims.rows
+    .filter((claim) => claim[book])
+    .map(({ id, offer_id, waybillid, collectid, money, createTime }) => ({
+      ...none,
+      ...(offer_id ? aboutOffer(offers.get(offer_id)!) : aboutWaybill(waybills.get(waybillid)!)),
+      id,
+      date: dayOf(createTime),
+      base: money * collects.get(collectid)!.exchangeRate,
+    }))
+
+/** What payment requests ask for, or what has been paid: their own amounts, as their items may name one sum twice. */
+export const payments = (paid: boolean): Fact[] =>
+  payapplies.rows
+    .filter(({ approveState, payState }) => (paid ? payState === 3 : ![3, 5].includes(approveState)))
+    .map(({ id, createTime, payTime2, money, exchangeRate, user_id }) => ({
+      ...none,
+      ...{ id, user_id },
+      date: paid ? payTime2.slice(0, 10) : dayOf(createTime),
+      base: money * exchangeRate,
+    }))
+
+/** The sums of the facts that share a value: by customer, user, country or product. */
+export function sumBy(
+  facts: Fact[],
+  field: 'company_id' | 'user_id' | 'country_id' | 'product_id',
+): Map<number, number> {
+  const sums = new Map<number, number>()
+  for (const fact of facts) sums.set(fact[field], (sums.get(fact[field]) ?? 0) + fact.base)
+  for (const [value, sum] of sums) sums.set(value, exact(sum))
+  return sums
+}
+export const countOf = (facts: Fact[]) => new Set(facts.map(({ id }) => id)).size

@@ -1,0 +1,40 @@
+import type { ProductQuery } from '../../src/products/products.types'
+import { actions, data } from '../actions'
+import { filesOf, groupsBelow } from '../flow/goods'
+import { paged } from '../flow/lists/conditions'
+import { listBatches, listMoves, listProducts } from '../flow/lists/products'
+import { productGroups, products } from '../flow/records'
+
+interface GroupNode {
+  id: number
+  name: string
+  key_words: string
+  parentid: number
+  /** The group and those above it. */
+  pids: string
+  depidlist: number[]
+  productCount: number
+  children: GroupNode[]
+}
+
+const groupNodes = (parentid: number, above: number[] = []): GroupNode[] =>
+  productGroups.by('parentid', parentid).map((group) => {
+    const path = [group.id, ...above]
+    const productCount = groupsBelow(group.id).flatMap((id) => products.by('product_group_id', id)).length
+    return { ...group, pids: path.join(','), productCount, children: groupNodes(group.id, path) }
+  })
+
+actions({
+  'product/getProductList': (call) => paged(listProducts(call.args, call), call.args),
+  async 'product/getProductList2'(call) {
+    const query: ProductQuery = JSON.parse(call.args.query ?? '{}')
+    const [picture] = call.files
+    const content = picture && Buffer.from(await picture.arrayBuffer())
+    return paged(listProducts(query, call, content), query)
+  },
+  'product/getProductOtherinfo': ({ id }) =>
+    data({ piclist: filesOf(id, '图片'), attachmentlist: filesOf(id, '附件') }),
+  'product/getProStock': ({ args }) => paged(listBatches(args), args),
+  'ware/getProstockLog': ({ args }) => paged(listMoves(args), args),
+  'productGroup/getTree': () => data(groupNodes(0)),
+})

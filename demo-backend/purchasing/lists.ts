@@ -1,0 +1,70 @@
+import dayjs from 'dayjs'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { paged, seesPurchases } from '../flow/lists/conditions'
+import {
+  listPurchaseLines,
+  listPurchases,
+  listQuotations,
+  listSuppliers,
+  listWaiting,
+  quotationRow,
+} from '../flow/lists/purchases'
+import {
+  products,
+  purchaseNotes,
+  purchases,
+  supplierAccounts,
+  supplierProducts,
+  suppliers,
+  type StoredPurchase,
+} from '../flow/records'
+import { userName } from '../people'
+import { now } from '../time'
+
+/** A purchase order that the caller may look at. */
+export function seenPurchase({ user }: Call, id: unknown): StoredPurchase {
+  const purchase = purchases.get(id) ?? refuse('采购单不存在或已被删除')
+  if (!seesPurchases(user) && purchase.user_id !== user.id) {
+    refuse('此单据属于{}，您没有权限查看', userName(purchase.user_id))
+  }
+  return purchase
+}
+
+const figure = (value: unknown) => (value === '' || value === null || value === undefined ? null : Number(value))
+
+actions({
+  'purchase/getPageList': (call) => paged(listPurchases(call.args, call), call.args),
+  'purchase/getPurchaseProductPageList': (call) => paged(listPurchaseLines(call.args, call), call.args),
+  'purchase/getWaitPurchaseProduct': ({ args }) => data(listWaiting(args)),
+
+  'purchase/getCommentList'(call) {
+    const { id } = seenPurchase(call, call.args.id)
+    const own = purchaseNotes.by('purchaseid', id).filter(({ file }) => !call.args.hasfile || file)
+    return data(own.reverse())
+  },
+
+  'supplier/getSupplierList': ({ args }) => paged(listSuppliers(args), args),
+  'supplier/getAccounts': ({ args }) => data(supplierAccounts.by('supplierid', Number(args.supplierid))),
+
+  'SupplierProduct/getProducts': ({ args }) => data(listQuotations(args)),
+  'SupplierProduct/add'({ args, need }) {
+    need(501, 801, 804)
+    const [supplierid, productid] = [Number(args.id), Number(args.productid)]
+    if (!suppliers.get(supplierid) || !products.get(productid)) refuse('参数错误')
+    if (listQuotations({ supplierid, productid }).length) refuse('此产品已关联')
+    const empty = { price: null, deliveryDay: null, remark: '', priceUpdateTime: '' }
+    return data(quotationRow(supplierProducts.add({ supplierid, productid, ...empty, createTime: dayjs().unix() })))
+  },
+  'SupplierProduct/del'({ id, need }) {
+    need(501, 801, 804)
+    supplierProducts.remove(id)
+    return done()
+  },
+  'supplier/updateProductSupplierPrice'({ id, args, need }) {
+    need(501, 801, 804)
+    if (!supplierProducts.get(id)) refuse('参数错误')
+    const { price, deliveryDay, remark } = args
+    const given = { price: figure(price), deliveryDay: figure(deliveryDay), remark: String(remark ?? '') }
+    return data(quotationRow(supplierProducts.save({ id, ...given, priceUpdateTime: now() })))
+  },
+})

@@ -1,0 +1,90 @@
+import { actions, data, refuse, type Call } from '../actions'
+import { seenBy, paged } from '../flow/lists/conditions'
+import { listInquiries } from '../flow/lists/inquiries'
+import { listOffers } from '../flow/lists/offers'
+import { filesOf, unitsOf } from '../flow/goods'
+import {
+  inquiryComments,
+  offerCosts,
+  offerNotes,
+  offerProducts,
+  offers,
+  products,
+  type StoredOffer,
+  type StoredOfferLine,
+} from '../flow/records'
+import { offerLineFigures, offerRow } from '../flow/sums'
+import { userName } from '../people'
+
+/** An offer that the caller may look at. Buyers read those that they buy for. */
+export function seenOffer({ user }: Call, id: unknown): StoredOffer {
+  const offer = offers.get(id) ?? refuse('订单不存在或已被删除')
+  const buys = [801, 1003].some((right) => user.auths.includes(right))
+  if (!buys && !seenBy(user)(offer.mers, offer.user_id)) {
+    refuse('此单据属于{}，您没有权限查看', userName(offer.user_id))
+  }
+  return offer
+}
+
+/** A line with what the caller may see of its product's costs. */
+export function offerLineRow(line: StoredOfferLine, { user, args }: Pick<Call, 'user' | 'args'>) {
+  const may = (...rights: number[]) => rights.some((right) => user.auths.includes(right))
+  const [purchaseVisible, ratesVisible] = [may(501, 504, 505), may(501, 504)]
+  const product = products.get(line.product_id)!
+  const imglist = filesOf(product.id, '图片')
+  return {
+    ...line,
+    ...offerLineFigures(line),
+    img: line.img || (imglist[0]?.url ?? ''),
+    ...(!purchaseVisible && { purchase: null }),
+    ...(!ratesVisible && { basicProfit: null, finishedCost: null }),
+    ...{ purchaseVisible, basicProfitVisible: ratesVisible, finishedCostVisible: ratesVisible },
+    ...(Number(args.withunit) === 1 && { unitlist: unitsOf(product) }),
+    ...(Number(args.withimglist) === 1 && { imglist }),
+  }
+}
+
+function offerDetail(call: Call) {
+  const offer = seenOffer(call, call.args.id)
+  return data({
+    offer: offerRow(offer, call.language),
+    productlist: offerProducts
+      .by('offer_id', offer.id)
+      .toSorted((one, other) => one.sort - other.sort)
+      .map((line) => offerLineRow(line, call)),
+    costlist: offerCosts.by('offer_id', offer.id).map((cost) => ({ ...cost, merName: userName(cost.merid) })),
+  })
+}
+
+actions({
+  'offer/getOfferList2': (call) => paged(listOffers(call.args, call), call.args),
+  'offer/getOfferDetailbyid': offerDetail,
+  'offer/getOfferDetailbyid/:id': offerDetail,
+  'offers/:id/detail': offerDetail,
+
+  /** Costs that wait for the merchandiser, or those that he has confirmed. */
+  'offer/getFreightList'(call) {
+    const waits = call.args.state !== '已确认'
+    const asked = listOffers({}, call).filter(({ id, approve_state }) =>
+      waits ? approve_state === 1 : approve_state > 1 && offerCosts.by('offer_id', id).some((cost) => cost.confirmTime),
+    )
+    return paged(asked, call.args)
+  },
+
+  /** Newest first; a buyer asks for those that he may read. */
+  'offer/getCommentList'(call) {
+    const { id } = seenOffer(call, call.args.id)
+    const { hasfile, allow2p } = call.args
+    const own = offerNotes.by('offer_id', id).filter((note) => (!hasfile || note.file) && (!allow2p || note.allow2p))
+    return data(own.reverse())
+  },
+
+  'inquiry/getInquiryProductList': (call) => paged(listInquiries(call.args, call), call.args),
+  'inquiry/getInquiryComment': ({ id }) =>
+    data(
+      inquiryComments
+        .by('inquiryid', id)
+        .map((comment) => ({ ...comment, userName: userName(comment.userid) }))
+        .reverse(),
+    ),
+})

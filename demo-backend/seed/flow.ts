@@ -1,0 +1,335 @@
+import dayjs from 'dayjs'
+import { companies, companyProducts, consignees, contactsOf, summaries, type StoredCompany } from '../customers/records'
+import { cents, sumOf } from '../flow/amounts'
+import {
+  offers,
+  products,
+  purchases,
+  saleTargets,
+  waybills,
+  type StoredDispatchLine,
+  type StoredOffer,
+  type StoredOfferLine,
+  type StoredPurchase,
+  type StoredPurchaseLine,
+  type StoredWaybill,
+} from '../flow/records'
+import { offerFigures } from '../flow/sums'
+import { countries } from '../countries'
+import { below, pick, pickSome, random, restartRandom, timeOfDay } from '../random'
+import { daysAgo } from '../time'
+import {
+  account,
+  addApproval,
+  addArrival,
+  addDispatch,
+  addInvoice,
+  addOrder,
+  addPayment,
+  addPurchase,
+  addRebate,
+  addReceipt,
+  addStock,
+  addWaybill,
+  after,
+  boughtOf,
+  day,
+  linesOf,
+  neededFor,
+  shippedOf,
+  unix,
+} from './documents'
+import { forwarder, supplierOf } from './suppliers'
+
+const [manager, purchasingManager, financeManager] = [2, 9, 10]
+
+/** Two years of business: an order's age says how far it has come. */
+export function seedFlow() {
+  for (const company of companies.filter(({ isOpen }) => !isOpen)) {
+    restartRandom(`deals of ${company.companyCode}`)
+    const count = company.id === 1 ? 24 : [4 + below(5), 2 + below(3), 1 + below(2), below(2)][company.levelid! - 1]
+    for (let deal = 0; deal < count; deal++) addDeal(company, `${company.companyCode}/${deal}`)
+  }
+  addSpecialOrders()
+  addOpenReceipts()
+  addStocks()
+  addTargets()
+  for (const company of companies.rows.slice()) settle(company)
+}
+
+const costOf = (money: number) => [{ salemoney: money, saleremark: '' }]
+
+/** Everything that happens to a quotation, PI or order draws from the row of its own key. */
+export function addDeal(company: StoredCompany, key: string) {
+  restartRandom(key)
+  const known = dayjs().diff(company.gmt_create, 'day')
+  // More and more business.
+  const age = 1 + Math.floor(random() ** 1.5 * Math.min(known - 1, 700))
+  // Prospects have been quoted at most.
+  const type = company.levelid === 4 ? 1 : pick([3, 3, 3, 1, 2] as const)
+  const chosen = pickSome(products.rows, 1 + below(3))
+  const lines = chosen.map(({ id, packNum, price }) => {
+    const amount = (price! > 15 ? 20 : 100) * (1 + below(20))
+    // Every sixth line is sold in cartons.
+    return below(6) || !packNum || packNum === 1
+      ? { product_id: id, amount }
+      : { product_id: id, amount: 10 + below(40), beishu: packNum }
+  })
+  const onCredit = company.id !== 1 && !!company.allowDebt && !below(2)
+  const costs = below(3) ? [] : costOf(50 * (3 + below(9)))
+  const state = { 1: 5, 2: 5, 3: pick([4, 5, 5]) }[type]
+  const offer = addOrder(
+    key,
+    {
+      type,
+      company_id: company.id,
+      gmt_create: daysAgo(age, timeOfDay()),
+      paymentCname: onCredit ? pick(['放账30天', '放账60天']) : '电汇30%定金',
+      delivery: pick([30, 45, 60]),
+      currencyEname: pick(['USD', 'USD', 'USD', 'USD', 'EUR']),
+      approve_state: costs.length && age < (type === 3 ? 3 : 60) ? 1 : type !== 3 && age < 4 ? pick([0, 7]) : state,
+      label: below(9) ? '' : pick(['样品单', '首单']),
+    },
+    lines,
+    costs,
+  )
+  if (offer.approve_state === 5) addApproval('offer', offer.id, [offer.user_id, manager], offer.gmt_create)
+  if (type === 3 && offer.approve_state !== 1) follow(offer, key, age)
+}
+
+/** Purchase, arrival, shipment, dispatch, money, invoices and accounts, as far as the order's age goes. */
+export function follow(offer: StoredOffer, key: string, age: number) {
+  const at = (days: number) => after(offer.gmt_create, days)
+  const reached = (days: number) => (age > days ? day(at(days)) : '')
+  const [ready, sailing] = [offer.delivery - 12, offer.delivery + 1]
+  const [turn, throughStock] = [below(2), !below(7)]
+  if (age <= 5) return
+
+  const bought: StoredPurchaseLine[] = []
+  for (const lines of grouped(linesOf(offer), (line) => supplierOf(line.product_id, turn))) {
+    bought.push(...buy(lines, supplierOf(lines[0].product_id, turn), key, at, age, sailing))
+  }
+  if (age <= ready) return
+
+  for (const lines of grouped(bought, ({ purchaseid }) => purchaseid)) {
+    addArrival(`${key}/${lines[0].product_id}`, lines, at(ready), { result: age > ready + 2 ? 1 : undefined })
+  }
+  if (age <= ready + 3) return
+
+  const waybill = addWaybill(
+    key,
+    {
+      created: at(ready + 3),
+      deliveryDate: day(at(sailing)),
+      yujidingcang: day(at(ready + 4)),
+      dingcangDate: reached(ready + 4),
+      etdDate: day(at(sailing)),
+      etaDate: day(at(sailing + 28)),
+      huodainame: forwarder().name,
+      fahuoDate: reached(sailing - 3),
+      fangxingDate: reached(sailing - 1),
+      bgdCode: reached(sailing - 1) && `3104${day(at(sailing)).replaceAll('-', '')}${100 + below(900)}`,
+      sjzyDate: reached(sailing),
+      receivetidanDate: reached(sailing + 4),
+      tidanleixing: reached(sailing + 4) && '电放提单',
+      jiaodanDate: reached(sailing + 8),
+      daogangDate: reached(sailing + 28),
+      wanchengDate: reached(sailing + 35),
+      sysLabel: age > sailing + 14 ? '全部发货,采购发票收齐' : age > sailing - 3 ? '全部发货' : '',
+    },
+    linesOf(offer).map((line) => ({ line })),
+  )
+  const total = offerFigures(offer).total_money
+  const deposit = offer.payday ? 0 : cents(total * 0.3)
+  const receive = (money: number, days: number) =>
+    addReceipt(`${key}/${days}`, { money, registrationDate: day(at(days)) }, [{ offer }, { waybill }])
+  if (deposit) receive(deposit, ready + 3)
+  if (age <= sailing - 3) return
+
+  const shipped = shippedOf(waybill)
+  const sources = shipped.map((line) => bought.find(({ offerProductid }) => offerProductid === line.offerProductid)!)
+  const dispatched = addDispatch(
+    key,
+    { createTime: at(sailing - 3) },
+    shipped.map((line, index) => ({
+      line,
+      from: throughStock ? addStock(sources[index], at(ready + 3)) : sources[index],
+    })),
+  )
+  if (age > sailing + 6) payCosts(offer, waybill, key, at(sailing + 6))
+  if (age > sailing + 10 + offer.payday) receive(cents(total - deposit), sailing + 10 + offer.payday)
+  if (age > sailing + 14) {
+    const supplierFor = (line: StoredDispatchLine) =>
+      purchases.get(sources[dispatched.indexOf(line)].purchaseid)!.supplierid
+    for (const lines of grouped(dispatched, supplierFor)) {
+      addInvoice(`${key}/${supplierFor(lines[0])}`, supplierFor(lines[0]), at(sailing + 14), lines)
+    }
+  }
+  if (age > sailing + 50) addRebate(key, at(sailing + 50), age > sailing + 80 ? 1 : 0, [waybill])
+  if (age > 180) account(offer, waybill, at(170))
+}
+
+/** Order lines become one purchase order of their supplier, with a deposit and the rest. */
+function buy(
+  lines: StoredOfferLine[],
+  supplierid: number,
+  key: string,
+  at: (days: number) => string,
+  age: number,
+  sailing: number,
+): StoredPurchaseLine[] {
+  const own = `${key}/${supplierid}`
+  const waits = age < 8
+  const purchase = addPurchase(
+    own,
+    { supplierid, created: at(5), approveState: waits ? 1 : 2 },
+    lines.map((line) => ({ ...neededFor(line), deliveryDate: day(at(sailing - 6)) })),
+  )
+  addApproval('purchase', purchase.id, [6, purchasingManager], at(5), waits ? 'waits' : 'passed')
+  const bought = boughtOf(purchase)
+  const total = sumOf(bought, ({ count, price }) => count * price)
+  for (const [share, days] of [
+    [0.3, 8],
+    [0.7, sailing + 15],
+  ]) {
+    if (age > days) payPurchase(purchase, cents(total * share), `${own}/${days}`, at(days), age - days)
+  }
+  return bought
+}
+
+/** Three days for the approval, five more for the bank. */
+function payPurchase(
+  { id, supplierid, purchaseCode }: StoredPurchase,
+  money: number,
+  key: string,
+  created: string,
+  age: number,
+) {
+  const waits = age < 3
+  const request = addPayment(
+    key,
+    { supplierid, money, created, approveState: waits ? 1 : 2, payState: age < 8 ? 1 : 3 },
+    [{ type: '采购单', id, code: purchaseCode, money }],
+  )
+  addApproval('payapply', request.id, [6, financeManager], created, waits ? 'waits' : 'passed')
+}
+
+/** Freight is charged to the order and to its shipment alike: one sum, named twice. */
+function payCosts(offer: StoredOffer, waybill: StoredWaybill, key: string, created: string) {
+  const money = cents(waybill.freight * waybill.exchangeRate * 0.92)
+  if (!money) return
+  const request = addPayment(
+    `${key}/freight`,
+    { supplierid: forwarder().id, money, created, payType: '海运费', user_id: 5 },
+    [
+      { type: '订单', id: offer.id, code: offer.offer_number, money },
+      { type: '出运单', id: waybill.id, code: waybill.waybillCode, money },
+    ],
+  )
+  addApproval('payapply', request.id, [5, financeManager], created)
+  offers.save({ id: offer.id, costFinish: 1 })
+  waybills.save({ id: waybill.id, costFinish: 1 })
+}
+
+function grouped<T>(rows: T[], keyOf: (row: T) => number): T[][] {
+  const groups = new Map<number, T[]>()
+  for (const row of rows) groups.set(keyOf(row), [...(groups.get(keyOf(row)) ?? []), row])
+  return [...groups.values()]
+}
+
+/** What the first minutes with the client need: counts that stories name, and figures that tests quote. */
+function addSpecialOrders() {
+  const ofUser = (owner: number) =>
+    companies.filter(({ user_id, isOpen, id }) => user_id === owner && !isOpen && id !== 1)
+  const waiting = (key: string, company: StoredCompany, approver: number, type: 1 | 2 | 3 = 3) => {
+    const given = { type, company_id: company.id, gmt_create: daysAgo(1, '16:10'), approve_state: 3 }
+    const offer = addOrder(key, given, [{ product_id: 1 + (company.id % 8), amount: 600 }])
+    addApproval('offer', offer.id, [company.user_id, approver], offer.gmt_create, 'waits')
+  }
+  const [first, second] = ofUser(3)
+  for (const [index, company] of [first, second, ofUser(4)[0]].entries()) waiting(`waits/${index}`, company, manager)
+  for (const type of [1, 2, 3] as const) waiting(`waits for the administrator/${type}`, ofUser(manager)[type], 1, type)
+
+  // On credit, and not due yet: 25,000 dollars of the first customer's limit.
+  const credit = { company_id: 1, gmt_create: daysAgo(20, '10:30'), paymentCname: '放账60天', delivery: 45 }
+  follow(addOrder('credit', credit, [{ product_id: 2, amount: 500, price: 50 }]), 'credit', 20)
+
+  // The one abnormal order, and its shipment: paid in part, long after its time.
+  const late = { company_id: ofUser(1)[0].id, gmt_create: daysAgo(150, '09:40'), label: '售后异常' }
+  const offer = addOrder('late', { ...late, paymentCname: '放账30天' }, [{ product_id: 7, amount: 240 }])
+  const created = daysAgo(118, '10:00')
+  const [deliveryDate, sjzyDate] = [day(after(created, 6)), day(after(created, 7))]
+  const shipped = { created, deliveryDate, dingcangDate: day(created), fahuoDate: deliveryDate, sjzyDate }
+  const waybill = addWaybill(
+    'late',
+    shipped,
+    linesOf(offer).map((line) => ({ line })),
+  )
+  addReceipt('late', { money: 3000, registrationDate: day(daysAgo(60)) }, [{ offer }, { waybill }])
+}
+
+/** Twelve receipts wait for somebody who claims them; one of them belongs to an order in part. */
+function addOpenReceipts() {
+  const payers = companies.filter(({ user_id, isOpen }) => [3, 4].includes(user_id) && !isOpen).slice(4, 15)
+  payers.forEach(({ name: payName, country_id }, index) => {
+    const country = countries[country_id! - 1]
+    const from = { payName, countryid: country.id, countryName: country.countryCname }
+    const money = 2400 + index * 1350.5
+    addReceipt(`open/${index}`, { ...from, money, registrationDate: day(daysAgo(1 + index)) })
+  })
+  const company = companies.find(({ user_id, id }) => user_id === 3 && id !== 1)!
+  const given = { company_id: company.id, gmt_create: daysAgo(4, '11:00') }
+  const offer = addOrder('deposit', given, [{ product_id: 4, amount: 400 }])
+  addReceipt('deposit', { money: 4200, registrationDate: day(daysAgo(2)) }, [{ offer, money: 2100 }])
+}
+
+/** Goods that were bought ahead. */
+function addStocks() {
+  for (const { id, cname } of products.rows.slice(0, 8)) {
+    const own = `stock/${cname}`
+    const created = daysAgo(80 + id * 9, '10:15')
+    const count = [900, 60, 1200, 150, 2400, 300, 80, 500][id - 1]
+    const purchase = addPurchase(own, { supplierid: supplierOf(id), created }, [{ product_id: id, count }])
+    addApproval('purchase', purchase.id, [6, purchasingManager], created)
+    const [line] = boughtOf(purchase)
+    payPurchase(purchase, cents(count * line.price), own, after(created, 3), 60)
+    addStock(line, after(created, 24))
+  }
+}
+
+/** In the base currency, each month alike. */
+function addTargets() {
+  const monthly = { people: { 2: 100000, 3: 400000, 4: 400000 }, teams: { 2: 900000, 3: 400000, 4: 400000 } }
+  for (const age of [dayjs().year() - 1, dayjs().year()]) {
+    const add = (owner: { user_id: number; department_id: number }, target: number) =>
+      saleTargets.add({ ...owner, age, months: Array(12).fill(target) })
+    for (const [id, target] of Object.entries(monthly.people)) add({ user_id: Number(id), department_id: 0 }, target)
+    for (const [id, target] of Object.entries(monthly.teams)) add({ user_id: 0, department_id: Number(id) }, target)
+  }
+}
+
+/** What follows from the deals: products that a customer follows, where its goods go, and its dates. */
+function settle(company: StoredCompany) {
+  restartRandom(`after the deals of ${company.companyCode}`)
+  const { id, name, address = '', phone = '' } = company
+  const ordered = offers.by('company_id', id).filter(({ type }) => type === 3)
+  const times = ordered.map(({ gmt_create }) => gmt_create).sort()
+  const [first = ''] = times
+  for (const productid of new Set(ordered.flatMap((offer) => linesOf(offer).map((line) => line.product_id)))) {
+    const customerProductCode = below(2) ? `${name.slice(0, 2).toUpperCase()}-${1000 + below(9000)}` : ''
+    companyProducts.add({ company_id: id, productid, customerProductCode, createTime: unix(first) })
+  }
+  if (first) {
+    const [contact] = contactsOf(id)
+    consignees.add({
+      companyid: id,
+      consignee: name,
+      address,
+      contacts: contact?.name ?? '',
+      phone,
+      updateTime: unix(first),
+    })
+  }
+  const notes = summaries.by('companyid', id).map(({ gmt_create }) => gmt_create)
+  companies.save({ id, last_contact: notes.sort().at(-1) ?? '', first_deal_time: first })
+}

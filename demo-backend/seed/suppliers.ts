@@ -1,0 +1,79 @@
+import dayjs from 'dayjs'
+import { products, supplierAccounts, supplierContacts, supplierProducts, suppliers } from '../flow/records'
+import { daysAgo } from '../time'
+
+/** Name, short name, type, province and city, contact, the ids of its products. */
+const firms: [string, string, '供货商' | '物流商' | '其他', string, string, string, number[]][] = [
+  ['慈溪明晖灯饰有限公司', '明晖灯饰', '供货商', '浙江省', '宁波市', '胡建明', [1, 5]],
+  ['安吉藤韵家居有限公司', '藤韵家居', '供货商', '浙江省', '湖州市', '沈月琴', [2, 6]],
+  ['永康恒沃杯业有限公司', '恒沃杯业', '供货商', '浙江省', '金华市', '应立军', [3]],
+  ['永康拓野户外用品厂', '拓野户外', '供货商', '浙江省', '金华市', '徐志强', [4, 7]],
+  ['德化青和陶瓷有限公司', '青和陶瓷', '供货商', '福建省', '泉州市', '苏丽华', [8]],
+  ['宁波甬江灯具装配厂', '甬江灯具', '供货商', '浙江省', '宁波市', '邵国平', [9, 1]],
+  ['宁波远帆货运代理有限公司', '远帆货代', '物流商', '浙江省', '宁波市', '陈海波', []],
+  ['宁波海曙报关行', '海曙报关', '其他', '浙江省', '宁波市', '何俊', []],
+]
+
+export function seedSuppliers() {
+  firms.forEach(([companyName, name, type, firstArea, secondArea, contact, goods], index) => {
+    const phone = `1395740${1000 + index}`
+    const { id } = suppliers.add({
+      companyName,
+      name,
+      level: index % 3 ? 'B' : 'A',
+      supplierCode: `GY${String(101 + index)}`,
+      evaluationScore: String(92 - index),
+      type,
+      companyPhone: `0574-5555${2000 + index}`,
+      product: goods.map((product) => products.get(product)!.cname).join('、'),
+      sourcePlace: '',
+      country_code: 'CN',
+      country_name: '中国',
+      firstArea,
+      secondArea,
+      city: '',
+      website: '',
+      address: `${firstArea}${secondArea}工业路${18 + index}号`,
+      remark: '',
+      idrawer: companyName,
+      itaxpayerno: `91330200MA2${String(410000 + index * 37)}`,
+      iaddress: `${firstArea}${secondArea}工业路${18 + index}号`,
+      ibank: '中国农业银行',
+      iphone: `0574-5555${2000 + index}`,
+      iaccount: `3960 0001 0400 ${1100 + index}`,
+      updateTime: daysAgo(200 - index * 9, '11:20'),
+      updateUserid: 6,
+    })
+    const contactOf = { supplierid: id, email: `sales${index + 1}@supplier.example`, wechat: '', qq: '', remark: '' }
+    supplierContacts.add({ ...contactOf, place: 0, name: contact, position: '销售经理', phone })
+    supplierAccounts.add({
+      supplierid: id,
+      name: '对公账户',
+      payName: companyName,
+      payAccount: `3960 0001 0400 ${1100 + index}`,
+      bankName: '中国农业银行',
+      bankAddress: `${secondArea}分行`,
+      swiftCode: '',
+      remark: '',
+    })
+    for (const productid of goods) {
+      supplierProducts.add({
+        supplierid: id,
+        productid,
+        price: products.get(productid)!.purchase,
+        deliveryDay: 25,
+        remark: '',
+        priceUpdateTime: daysAgo(30 + index * 4, '14:00'),
+        createTime: dayjs(daysAgo(400)).unix(),
+      })
+    }
+  })
+}
+
+/** Who delivers a product; several suppliers of it take turns. */
+export function supplierOf(productid: number, turn = 0): number {
+  const able = supplierProducts.by('productid', productid)
+  return able[turn % able.length].supplierid
+}
+/** Carries the goods to the port and over the sea. */
+export const forwarder = () => suppliers.find(({ type }) => type === '物流商')!

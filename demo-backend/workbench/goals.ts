@@ -1,0 +1,45 @@
+import { actions, data, type Call } from '../actions'
+import { received, shipped, type Fact } from '../flow/facts'
+import { cents } from '../flow/amounts'
+import { saleTargets } from '../flow/records'
+import { departmentsBelow, isAdmin } from '../people'
+import { departments, users } from '../seed/organisation'
+
+/** The target of a department for a month, or without one for the year. */
+export function departmentTarget(department_id: number, year: number, month?: number): number {
+  const own = saleTargets.by('department_id', department_id).find(({ age }) => age === year)
+  if (!own) return 0
+  return month ? own.months[month - 1] : own.months.reduce((sum, target) => sum + target, 0)
+}
+
+/** The departments directly below the caller's, with what their people have brought in a month, or without one in a year. */
+function completion({ args, user }: Call, facts: Fact[]) {
+  const [year, month] = [Number(args.year), Number(args.month) || undefined]
+  const period = month ? `${year}-${String(month).padStart(2, '0')}` : String(year)
+  const recent = facts.filter(({ date }) => date.startsWith(period))
+  const top = isAdmin(user) ? departments.rows[0].id : user.depid
+  return departments
+    .filter(({ parent_id }) => parent_id === top)
+    .map(({ id, name }) => {
+      const led = departmentsBelow(id)
+      const own = recent.filter(({ user_id }) => led.includes(users.get(user_id)?.depid ?? 0))
+      const money = cents(own.reduce((sum, { base }) => sum + base, 0))
+      return {
+        id,
+        name,
+        money,
+        target: departmentTarget(id, year, month),
+        count: new Set(own.map((one) => one.id)).size,
+      }
+    })
+}
+
+actions({
+  'data/getReveiceComplationRate': (call) => data(completion(call, received('offer_id'))),
+  'report/getChuyuneWanchenglv': (call) =>
+    data(
+      completion(call, shipped()).map(({ id, name, money, target, count }) => ({
+        ...{ id, name, saleTarget: target, waybillMoney: money, waybillCount: count },
+      })),
+    ),
+})
