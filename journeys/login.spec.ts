@@ -33,7 +33,7 @@ test('one user works in English while a colleague does in Chinese', async ({ pag
   await page.goto(service.origin)
   await page.getByRole('button', { name: '不再提示' }).click()
   await page.getByLabel('语言').selectOption('English')
-  await page.getByPlaceholder('Mobile number | Email').fill('buyer@demo.example')
+  await page.getByPlaceholder('Cellphone | Email').fill('buyer@demo.example')
   await page.getByPlaceholder('Password').fill('wrong')
   await page.getByRole('button', { name: 'Log in' }).click()
   await expect(page.getByRole('alert')).toHaveText('Wrong account or password.')
