@@ -1,5 +1,5 @@
 // Lists
-export { useList, type List, type Page, type PageQuery } from './useList'
+export { useList, useWholeList, type List, type Page, type PageQuery } from './useList'
 export { default as ListTable } from './ListTable.vue'
 export { default as DataTable, type SortOrder } from './DataTable.vue'
 export { columnsOf, TableGroup } from './columns'

@@ -109,3 +109,16 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
   })
   return list
 }
+
+/** A list without pages, read at once. */
+export function useWholeList<Row extends object>(fetch: () => Promise<Answer<Row[]>>): List<Row> {
+  const list = useList<Row, PageQuery>({
+    query: { index: 1, size: Infinity },
+    async fetch() {
+      const reply = await fetch()
+      return { ...reply, data: reply.data && { list: reply.data, total: reply.data.length } }
+    },
+  })
+  void list.load(1)
+  return list
+}

@@ -2,7 +2,7 @@ import { reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue'
 import { t } from '../i18n'
 import type { Answer } from '../server/reply'
 import { $mMessage } from '../util/toast'
-import { useList, type List, type PageQuery } from './useList'
+import { useWholeList, type List } from './useList'
 import { confirmed, useSubmit } from './useSubmit'
 
 interface Options<Row> {
@@ -25,7 +25,7 @@ interface Options<Row> {
  */
 export function useRecordEditor<Row extends { id?: number }>(options: Options<Row>) {
   const { load, empty, save, added, said = {} } = options
-  const list = typeof load === 'function' ? wholeList(load) : load
+  const list = typeof load === 'function' ? useWholeList(load) : load
 
   const open = ref(false)
   const record = shallowRef(blank())
@@ -90,17 +90,4 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
     submit,
     remove,
   }
-}
-
-function wholeList<Row extends object>(load: () => Promise<Answer<Row[]>>): List<Row> {
-  const list = useList<Row, PageQuery>({
-    query: { index: 1, size: Infinity },
-    async fetch() {
-      const reply = await load()
-      const rows = reply.data
-      return { ...reply, data: rows && { list: rows, total: rows.length } }
-    },
-  })
-  void list.load(1)
-  return list
 }
