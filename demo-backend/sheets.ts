@@ -13,6 +13,9 @@ const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 export type CellValue = string | number | null | undefined
 
+/** The writer loses texts that every object has as a name, "constructor" for one; a blank behind them saves them. */
+const kept = (value: CellValue) => (typeof value === 'string' && value in Object.prototype ? `${value} ` : value)
+
 /** A workbook to download; further sheets hold lists of allowed values, a column each. */
 export async function sheetFile(
   name: string,
@@ -23,7 +26,7 @@ export async function sheetFile(
   const head = columns.map(({ title, required }) => {
     return { value: title, fontWeight: 'bold' as const, textColor: required ? '#d93026' : '#202124' }
   })
-  const content: SheetData = [head, ...rows.map((row) => row.map((value) => value ?? null))]
+  const content: SheetData = [head, ...rows.map((row) => row.map((value) => kept(value) ?? null))]
   const longest = Math.max(0, ...lists.map(([, values]) => values.length))
   const values: SheetData = [
     lists.map(([title]) => ({ value: title, fontWeight: 'bold' as const })),

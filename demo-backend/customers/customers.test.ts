@@ -221,7 +221,7 @@ test('customers are imported row by row from the template, and exported with a c
   const { Data: log } = await upload('company/importCompany', [
     titles.map(String),
     row({ ...base, 联系人: 'One', 邮箱: 'one@imported.example' }),
-    row({ ...base, 联系人: 'Two', 邮箱: 'two@imported.example' }),
+    row({ ...base, 联系人: '__proto__ ', 邮箱: 'two@imported.example' }),
     row({ ...base, 公司名: 'Nowhere Ltd', 国家地区: 'Atlantis' }),
   ])
   expect(log).toEqual(['Imported Ltd：导入成功，2个联系人', '第4行：“Atlantis”不存在', '共2个客户，成功1个，失败1个'])
@@ -237,5 +237,8 @@ test('customers are imported row by row from the template, and exported with a c
   expect((await (await exported(manager, '1111')).json()).state_text).toBe('验证码错误或已过期')
   await call(manager, 'manager/getVercodeWhenExportCompany')
   const sheet = await readSheet(Buffer.from(await (await exported(manager, '2468')).arrayBuffer()))
-  expect(sheet.filter(([name]) => name === 'Imported Ltd')).toHaveLength(2)
+  const contacts = sheet
+    .filter(([name]) => name === 'Imported Ltd')
+    .map((cells) => String(cells[titles.indexOf('联系人')]))
+  expect(contacts.map((name) => name.trim())).toEqual(['One', '__proto__'])
 })
