@@ -42,11 +42,8 @@ test('notes can be changed for a day, everything with the right for it', () => {
   const now = new Date('2026-03-10T12:00:00')
   const may = (type: number, gmt_create: string) => isChangeable({ type, gmt_create }, now)
   logIn()
-  expect([may(3, '2026-03-09 13:00:00'), may(3, '2026-03-09 11:00:00'), may(1, '2026-03-10 11:00:00')]).toEqual([
-    true,
-    false,
-    false,
-  ])
+  expect(may(3, '2026-03-09 13:00:00')).toBe(true)
+  expect([may(3, '2026-03-09 11:00:00'), may(3, '2026/3/9 9:5:1'), may(1, '2026-03-10 11:00:00')]).not.toContain(true)
   logIn(338)
   expect(may(1, '2020-01-01 00:00:00')).toBe(true)
 })

@@ -1,5 +1,5 @@
 import { hasRight, t } from '@/foundation'
-import { Util } from '@/foundation/util'
+import { Util, string2Date } from '@/foundation/util'
 import type { CompanyDynamic, DynamicSpan } from '../customers.types'
 
 const day = (year: number, dayOfYear: number) => Util.dateFormat(new Date(year, 0, dayOfYear), 'yyyy-MM-dd')
@@ -27,6 +27,6 @@ export function withKeyword(items: CompanyDynamic[], keyword: string): CompanyDy
 
 /** Notes can be changed for a day; whoever holds the right for it changes every follow-up. */
 export function isChangeable(summary: { type: number; gmt_create: string }, now = new Date()): boolean {
-  const fresh = summary.gmt_create > Util.dateFormat(Util.dateAddDay(now, -1))
+  const fresh = string2Date(summary.gmt_create) > Util.dateAddDay(now, -1)
   return (summary.type === 3 && fresh) || hasRight(338)
 }
