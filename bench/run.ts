@@ -200,11 +200,11 @@ await compare(
 )
 
 /** Milliseconds a frame, while a list scrolls as fast as the browser draws. */
-async function scroll(tab: Page) {
+async function scroll(tab: Page, list = '.data-table') {
   return tab.evaluate(
-    () =>
+    (selector) =>
       new Promise<number>((resolve) => {
-        const area = document.querySelector('.data-table')!
+        const area = document.querySelector(selector)!
         const end = area.scrollHeight - area.clientHeight
         const frames = 60
         let [frame, step] = [0, 40]
@@ -217,6 +217,7 @@ async function scroll(tab: Page) {
         }
         next()
       }),
+    list,
   )
 }
 
@@ -230,6 +231,39 @@ await compare(
   'a frame of scrolling 2000 rows, beside 50',
   () => scroll(long),
   () => scroll(short),
+)
+
+/** A mailbox with so many mails read into its list. */
+async function openMail(browser: Browser, folder: string, count: number) {
+  const tab = await openPage(browser, origin)
+  await logIn(tab, 'sales')
+  await load(tab, `${origin}/#/mnav/email`, '.title-row')
+  await tab.getByRole('treeitem', { name: folder }).click()
+  await tab.waitForFunction((wanted) => {
+    const list = document.querySelector('.title-list')!
+    list.scrollTop = list.scrollHeight
+    return list.ariaRowCount === String(wanted)
+  }, count)
+  return tab
+}
+const full = await openMail(browser, '收件箱', 2000)
+const few = await openMail(browser, '已归档', 50)
+let turn = 0
+function mark(tab: Page) {
+  const row = `.title-row:nth-child(${(Math.floor(turn++ / 2) % 8) + 1})`
+  return click(tab, row, `${row}.selected`)
+}
+await compare(
+  'marking a clicked mail among 2000, beside 50',
+  () => mark(full),
+  () => mark(few),
+)
+const fullInSight = await openMail(screen, '收件箱', 2000)
+const fewInSight = await openMail(screen, '已归档', 50)
+await compare(
+  'a frame of scrolling 2000 mails, beside 50',
+  () => scroll(fullInSight, '.title-list'),
+  () => scroll(fewInSight, '.title-list'),
 )
 
 const devtools = await client.context().newCDPSession(client)

@@ -98,7 +98,7 @@ function addFolders(account: StoredAccount, written: SeedLetter[], spam: SeedLet
   for (const cn of ['已归档', '广告邮件', '展会', '展会/春季', '展会/秋季'])
     boxes.add({ account_id: account.id, cn, en: cn, level: cn.split('/').length })
   const visitor = 'Marta Lindqvist<marta@baltic-surveyors.example>'
-  const held = { 已删除: 14, 已归档: 60, 广告邮件: 9, 展会: 3, '展会/春季': 12 }
+  const held = { 已删除: 14, 已归档: 50, 广告邮件: 9, 展会: 3, '展会/春季': 12 }
   const filed = Object.entries(held).flatMap(([cn, count]) =>
     Array.from({ length: count }, (_, index) => ({ cn, index, ...written[index % written.length] })),
   )

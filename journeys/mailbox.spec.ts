@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test'
+import { choose } from './choose'
+import { expect, test } from './fixtures'
+
+const folder = (page: Page, name: string | RegExp) => page.getByRole('treeitem', { name })
+const mails = (page: Page, list = '所有邮件') => page.getByRole('grid', { name: list }).getByRole('row')
+const chooseInMenu = async (page: Page, ...names: string[]) => {
+  for (const name of names) await page.getByRole('menuitem', { name, exact: true }).click()
+}
+
+test('unread mail is read, filed and deleted with the keyboard, and every number follows', async ({ signIn }) => {
+  const page = await signIn('sales2', 'email')
+  const total = page.getByRole('button', { name: /所有未读/ })
+  const expectUnread = async (count: number) => {
+    await expect(total).toHaveText(`所有未读(${count})`)
+    await expect(folder(page, /收件箱/).first()).toHaveText(count ? `收件箱(${count})` : '收件箱')
+  }
+  await expectUnread(3)
+  await mails(page).filter({ hasText: 'Price list' }).click()
+  await expect(page.getByText('Please send us your current price list')).toBeVisible()
+  await expectUnread(2)
+
+  await page.keyboard.press('ArrowDown')
+  await expect(page.getByText('our inspector arrives on Thursday')).toBeVisible()
+  await expectUnread(1)
+  await page.keyboard.press('Delete')
+  await expect(mails(page)).toHaveCount(2)
+  await expect(page.getByText('the deposit of 30 %')).toBeVisible()
+  await expectUnread(0)
+
+  await mails(page).last().click({ button: 'right' })
+  await chooseInMenu(page, '标为未读')
+  await expectUnread(1)
+  await mails(page).last().getByRole('button', { name: '归档' }).click()
+  await expect(folder(page, '已归档')).toBeVisible()
+  await expectUnread(0)
+
+  await folder(page, '已删除').click()
+  await expect(mails(page)).toHaveText(/Re: Inspection on Thursday/)
+  await page.keyboard.press('Tab')
+  await mails(page).click()
+  await page.keyboard.press('Delete')
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByRole('grid', { name: '所有邮件' })).toHaveText('暂无邮件')
+})
+
+test('a search spans the folders of a mailbox; leaving it brings everything back', async ({ signIn }) => {
+  const page = await signIn('sales', 'email')
+  const keyword = page.getByRole('textbox', { name: '关键词' })
+  await keyword.fill('Price')
+  await keyword.press('Enter')
+  await expect(page.getByText('请先选择邮箱')).toBeVisible()
+  await folder(page, /^收件箱/).click()
+  await choose(page.getByRole('search'), '搜索范围', '主题')
+  await keyword.press('Enter')
+  const found = mails(page, '搜索邮件')
+  await expect(found.first()).toContainText('Price list')
+  await expect(folder(page, '草稿箱(0)')).toBeVisible()
+  await folder(page, /^已归档\(\d+\)/).click()
+  await found.first().click({ button: 'right' })
+  await chooseInMenu(page, '移动至', '展会')
+  await page.getByRole('tab', { name: '所有邮件' }).click()
+  await expect(folder(page, /^收件箱\(90\)/)).toBeVisible()
+
+  await folder(page, /^展会/).click({ button: 'right' })
+  await chooseInMenu(page, '修改文件夹名')
+  await page.getByRole('textbox').last().fill('Fairs')
+  await page.keyboard.press('Enter')
+  await folder(page, 'Fairs').click()
+  await expect(mails(page)).toHaveCount(4)
+  await expect(mails(page).filter({ hasText: 'Price list' })).not.toHaveCount(0)
+})
+
+test('a new mailbox is checked with its provider and brings its mail', async ({ signIn }) => {
+  const page = await signIn('sales2', 'email')
+  await page.getByRole('button', { name: '添加' }).click()
+  const dialog = page.getByRole('dialog', { name: '账号设置' })
+  await choose(dialog, '邮件服务商', '网易163邮箱')
+  await dialog.getByLabel('邮箱账号').fill('zhao@163.example')
+  await dialog.getByLabel('授权码|密码').fill('wrong')
+  await dialog.getByRole('button', { name: '提交' }).click()
+  await expect(dialog.getByRole('status')).toHaveText('登录失败，请检查授权码或密码')
+  await dialog.getByLabel('授权码|密码').fill('demo1234')
+  await dialog.getByRole('button', { name: '提交' }).click()
+  await expect(dialog).toBeHidden()
+  await expect(page.getByRole('button', { name: '所有未读(15)' })).toBeVisible()
+})
