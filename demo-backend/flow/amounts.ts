@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { round } from '../../src/foundation/util/decimals'
 
 /** Quantities and sums without what binary fractions leave behind: 7 pieces out of boxes of 3 are 7 again. */
@@ -24,6 +23,12 @@ export const progress = (done: number, all: number): Progress => (done <= 0 ? 0 
 export const together = (states: number[]): Progress =>
   !states.some((state) => state > 0) ? 0 : states.every((state) => state >= 2) ? 2 : 1
 
-export const days = (date: string, count: number) => dayjs(date).add(count, 'day').format('YYYY-MM-DD')
+/** The day so many days later. */
+export function days(date: string, count: number): string {
+  const day = new Date(date.slice(0, 10))
+  day.setUTCDate(day.getUTCDate() + count)
+  return day.toISOString().slice(0, 10)
+}
+
 export const grouped = new Intl.NumberFormat('en-US')
 export const money = (currency: string, amount: number) => `${currency} ${grouped.format(amount)}`

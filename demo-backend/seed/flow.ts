@@ -47,7 +47,7 @@ const [manager, purchasingManager, financeManager] = [2, 9, 10]
 export function seedFlow() {
   for (const company of companies.filter(({ isOpen }) => !isOpen)) {
     restartRandom(`deals of ${company.companyCode}`)
-    const count = company.id === 1 ? 24 : [4 + below(5), 2 + below(3), 1 + below(2), below(2)][company.levelid! - 1]
+    const count = company.id === 1 ? 24 : [6 + below(6), 4 + below(4), 2 + below(3), below(3)][company.levelid! - 1]
     for (let deal = 0; deal < count; deal++) addDeal(company, `${company.companyCode}/${deal}`)
   }
   addSpecialOrders()

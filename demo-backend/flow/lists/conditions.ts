@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { data, type Call } from '../../actions'
 import { isAdmin, staffOf } from '../../people'
 import { idList, pageOf, type PageQuery } from '../../records'
@@ -34,6 +35,9 @@ export const ofId = (wanted: unknown, value: number) => !idList(wanted).length |
 export const within = (from: unknown, to: unknown, date: string) =>
   (!from || date.slice(0, 10) >= String(from).slice(0, 10)) &&
   (!to || (!!date && date.slice(0, 10) <= String(to).slice(0, 10)))
+/** As `within`, for unix seconds. */
+export const madeWithin = (from: unknown, to: unknown, time: number) =>
+  (!from && !to) || within(from, to, dayjs.unix(time).format('YYYY-MM-DD'))
 export const between = (low: unknown, high: unknown, value: number) =>
   (empty(low) || value >= Number(low)) && (empty(high) || value <= Number(high))
 /** A condition that is only met by some records: yes, no or any. */

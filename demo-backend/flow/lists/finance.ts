@@ -1,5 +1,4 @@
 import type { ClaimRow, InvoiceRow, PaymentRequestRow, ReceiptRow } from '../../../src/finance/finance.types'
-import dayjs from 'dayjs'
 import { staffOf } from '../../people'
 import type { PageQuery } from '../../records'
 import { orgset } from '../../seed/organisation'
@@ -7,7 +6,7 @@ import { approvals } from '../approvals'
 import { claimRow, paymentRow, receiptFigures } from '../cash'
 import { invoiceFigures } from '../goods'
 import { claims, collects, invoices, payapplies, payapplyTargets } from '../records'
-import { among, between, holds, keepsBooks, ofId, sorted, within, type Asker } from './conditions'
+import { among, between, holds, keepsBooks, madeWithin, ofId, sorted, within, type Asker } from './conditions'
 
 export interface ReceiptQuery extends PageQuery {
   id?: number
@@ -67,7 +66,7 @@ export function listClaims(book: 'offer_id' | 'waybillid', query: ClaimQuery, { 
         claim[book] > 0 &&
         ofId(query.collectid, claim.collectid) &&
         (!!Number(query.collectid) || keepsBooks(user) || staff.has(claim.user_id)) &&
-        within(query.daterange?.[0], query.daterange?.[1], dayjs.unix(claim.createTime).format('YYYY-MM-DD')),
+        madeWithin(query.daterange?.[0], query.daterange?.[1], claim.createTime),
     )
     .map(claimRow)
     .filter((row) =>
@@ -113,7 +112,7 @@ export function listPayments(query: PaymentQuery, { user }: Asker): PaymentReque
         pays(query.waybillCode, '出运单') &&
         pays(query.purchaseCode, '采购单', '采购其他费用') &&
         ofId(query.uidlist, request.user_id) &&
-        within(query.daterange?.[0], query.daterange?.[1], dayjs.unix(request.createTime).format('YYYY-MM-DD'))
+        madeWithin(query.daterange?.[0], query.daterange?.[1], request.createTime)
       )
     })
     .map(paymentRow)

@@ -5,7 +5,6 @@ import type {
   StockMoveQuery,
   StockMoveRow,
 } from '../../../src/products/products.types'
-import dayjs from 'dayjs'
 import { companyProducts } from '../../customers/records'
 import { readStoredFile } from '../../files'
 import { departmentsBelow, isAdmin } from '../../people'
@@ -21,7 +20,7 @@ import {
   warebatches,
   type StoredProduct,
 } from '../records'
-import { among, between, holds, ofId, sorted, within, type Asker } from './conditions'
+import { among, between, holds, madeWithin, ofId, sorted, type Asker } from './conditions'
 
 /** Groups may be kept to some departments and those above them. */
 function openGroups(user: User): (id: number) => boolean {
@@ -116,7 +115,7 @@ export const listMoves = (query: StockMoveQuery): StockMoveRow[] =>
         (!query.type || query.type === '全部' || (query.type === '入库') === move.num > 0) &&
         holds(query.code, move.code) &&
         holds(query.supplierCompanyName, move.supplierCompanyName) &&
-        within(query.datestart, query.dateend, dayjs.unix(move.createTime).format('YYYY-MM-DD')),
+        madeWithin(query.datestart, query.dateend, move.createTime),
     )
     .map(moveRow)
     .filter(

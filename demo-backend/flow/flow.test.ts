@@ -1,0 +1,228 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import * as customers from '../customers/records'
+import { Collection, openRecords } from '../records'
+import { seed } from '../seed'
+import { seedCustomers } from '../seed/customers'
+import {
+  addArrival,
+  addDispatch,
+  addOrder,
+  addPayment,
+  addPurchase,
+  addReceipt,
+  addStock,
+  addWaybill,
+  boughtOf,
+  linesOf,
+  neededFor,
+  shippedOf,
+} from '../seed/documents'
+import { follow, seedFlow } from '../seed/flow'
+import { seedOrganisation, users } from '../seed/organisation'
+import { seedProducts } from '../seed/products'
+import { seedSuppliers } from '../seed/suppliers'
+import { seedTerms } from '../seed/terms'
+import { startService } from '../service'
+import { daysAgo, today } from '../time'
+import { decide, submit, waitingFor } from './approvals'
+import { receiptFigures } from './cash'
+import { listReceipts } from './lists/finance'
+import { listOffers } from './lists/offers'
+import { listPurchaseLines, listPurchases, listWaiting } from './lists/purchases'
+import { listWaybills } from './lists/waybills'
+import { claim, moveStock, takeBack } from './moves'
+import * as flow from './records'
+import { bomLines, dispatchProducts, invoiceProducts, offers } from './records'
+import {
+  offerFigures,
+  offerLineFigures,
+  offerRow,
+  partsToBuy,
+  purchaseFigures,
+  purchaseLineFigures,
+  waybillFigures,
+  waybillLineFigures,
+} from './sums'
+import { usableStock } from './goods'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => void (service = await startService()))
+afterAll(() => service.stop())
+
+const as = (id: number) => ({ user: users.get(id)!, language: 'zh' as const })
+const [admin, manager, sales, merchandiser, buyer, finance] = [1, 2, 3, 5, 6, 8]
+const gmt_create = daysAgo(30, '10:00')
+
+test('an order keeps its figures from its purchase to its money', () => {
+  const order = addOrder(
+    'story',
+    { company_id: 1, gmt_create, currencyEname: 'USD' },
+    [
+      { product_id: 1, amount: 100, price: 2.5 },
+      { product_id: 3, amount: 20, beishu: 12, price: 30 },
+    ],
+    [{ salemoney: 100 }],
+  )
+  const [pieces, dozens] = linesOf(order)
+  expect(offerFigures(order)).toMatchObject({ total_money: 950, saleTotalCost: 100, purchaseState: 0 })
+
+  // 5 boxes of 12 and 30 pieces are 90 of 100; a draft takes nothing from what waits.
+  const line = { product_id: 1, offerProductid: pieces.id }
+  const from = (key: string, approveState: number, lines: Parameters<typeof addPurchase>[2]) =>
+    addPurchase(key, { supplierid: 1, created: gmt_create, approveState, exchangeRate: 1 }, lines)
+  const bought = from('story 1', 2, [
+    { ...line, count: 5, beishu: 12, price: 120 },
+    { ...line, count: 30, price: 12 },
+    neededFor(dozens),
+  ])
+  from('story 2', 0, [{ ...line, count: 10 }])
+  expect(offerLineFigures(pieces)).toMatchObject({ purchaseCount: 90, purchaseState: 1 })
+  const waits = listWaiting({ offerProductids: `${pieces.id},${dozens.id}` })
+  expect(waits.map(({ offerProductid, amount, purchaseCount }) => [offerProductid, amount - purchaseCount])).toEqual([
+    [pieces.id, 10],
+  ])
+
+  // Goods that must be checked wait for the newest result.
+  const [boxes, loose, dozen] = boughtOf(bought)
+  const released = () => purchaseLineFigures(boxes).allowDelivery
+  expect(released()).toBe(true)
+  addArrival('story', [boxes], gmt_create, { result: 0 })
+  expect(released()).toBe(false)
+  addArrival('story again', [boxes], gmt_create, { result: 1 })
+  expect(released()).toBe(true)
+
+  const shipment = addWaybill('story', { created: gmt_create }, [{ line: pieces, count: 40 }, { line: dozens }])
+  expect(offerLineFigures(pieces).waybillCount).toBe(40)
+  expect(offerFigures(order).useTotalCost).toBe(100)
+  expect(waybillFigures(shipment)).toMatchObject({ totalPrice: 800, dispatchState: 0, step: 0 })
+
+  // Of 30 pieces, 10 leave and 10 go into stock: 10 are left. Dozens leave whole.
+  const [shippedPieces, shippedDozens] = shippedOf(shipment)
+  const batch = addStock(loose, gmt_create, 10)
+  const [ten] = addDispatch('story', { createTime: gmt_create }, [
+    { line: shippedPieces, from: loose, count: 10 },
+    { line: shippedDozens, from: dozen },
+  ])
+  expect(purchaseLineFigures(loose)).toMatchObject({ dispatchCount: 10, batchCount: 10, shengyushuliang: 10 })
+  expect(waybillLineFigures(shippedDozens)).toMatchObject({ dispatchCount: 20, dispatchState: 2 })
+  expect(waybillFigures(shipment).dispatchState).toBe(1)
+  expect(() => moveStock(batch, -11, { user_id: buyer })).toThrow()
+  expect(usableStock(batch.id)).toBe(10)
+
+  // 8 of 10 are invoiced, 3 come back: 8 and -1.
+  invoiceProducts.add({ invoiceid: 1, dispatchProductid: ten.id, invoiceCount: 8 })
+  takeBack(dispatchProducts.get(ten.id)!, 3, { id: buyer })
+  const counts = dispatchProducts.by('waybillProductid', shippedPieces.id).map((one) => one.dispatchProductCount)
+  expect(counts).toEqual([8, -1])
+  expect(() => takeBack(dispatchProducts.get(ten.id)!, 8, { id: buyer })).toThrow()
+
+  // Orders and shipments claim the same receipt in two books.
+  const receipt = addReceipt('story', { money: 1000.1, registrationDate: today() })
+  const take = (type: 1 | 3, targetid: number, money: number, confirmed = false) =>
+    claim(receipt.id, [{ type, targetid, money, serviceMoney: '', remark: '' }], as(sales), confirmed)
+  expect([take(1, order.id, 300.05), take(3, shipment.id, 212.5)]).toEqual([true, true])
+  expect(receiptFigures(receipt)).toMatchObject({ offerReceiveMoney: 300.05, waybillReceiveMoney: 212.5 })
+  expect(take(1, order.id, 650)).toBe(false)
+  expect(take(1, order.id, 650, true)).toBe(true)
+  expect(() => take(1, order.id, 100, true)).toThrow()
+  expect(offerFigures(order)).toMatchObject({ receiveMoney: 950.05, receiving_state: 2 })
+})
+
+test('a purchase order knows what came of it and what was asked for', () => {
+  const purchase = addPurchase('proposal', { supplierid: 2, created: gmt_create, propay: 30 }, [
+    { product_id: 2, count: 100, price: 100 },
+  ])
+  addStock(boughtOf(purchase)[0], gmt_create, 40)
+  const charge = { type: '采购单', id: purchase.id, code: purchase.purchaseCode } as const
+  const pay = (key: string, money: number, fields: object) =>
+    addPayment(key, { supplierid: 2, money, created: gmt_create, ...fields }, [{ ...charge, money }])
+  pay('asked', 2000, { payState: 1 })
+  pay('refused', 500, { payState: 1, approveState: 3 })
+  const { totalPrice, comeMoney, payMoney, payState } = purchaseFigures(purchase)
+  expect({ totalPrice, comeMoney, payMoney, payState }).toEqual({
+    totalPrice: 10000,
+    comeMoney: 4000,
+    payMoney: 2000,
+    payState: 0,
+  })
+})
+
+test('parts count as the whole kits that they make, and kits bought whole need none', () => {
+  const [kit] = linesOf(addOrder('kits', { company_id: 1, gmt_create }, [{ product_id: 9, amount: 10 }]))
+  const part = { offerProductid: kit.id, is_bom: 1 as const }
+  addPurchase('kits', { supplierid: 1, created: gmt_create }, [
+    { product_id: 9, offerProductid: kit.id, count: 4 },
+    { ...part, product_id: 1, count: 7 },
+    { ...part, product_id: 5, count: 5 },
+  ])
+  expect(bomLines.by('product_id', 9).map(({ quantity }) => quantity)).toEqual([2, 1])
+  expect(offerLineFigures(kit)).toMatchObject({ purchaseCount: 7, purchaseState: 1 })
+  expect(partsToBuy(kit).map(({ remaining_num }) => remaining_num)).toEqual([5, 1])
+})
+
+test('an approver alone decides, and only once', () => {
+  const order = addOrder('approval', { company_id: 1, gmt_create, approve_state: 7 }, [{ product_id: 1, amount: 1 }])
+  const approval = submit('offer', order.id, manager, as(sales))
+  const state = () => offerRow(offers.get(order.id)!).approve_state
+  expect(state()).toBe(3)
+  expect(() => decide('offer', approval.id, 'passed', '', as(sales))).toThrow()
+  decide('offer', approval.id, 'passed', 'ok', as(manager))
+  expect(state()).toBe(5)
+  expect(() => decide('offer', approval.id, 'refused', '', as(manager))).toThrow()
+})
+
+/** Fresh records, as they are after a first start. */
+const fresh = (fill = seed) => {
+  openRecords('', '')
+  fill()
+}
+
+test('everybody finds work at his step, and the counts that stories name', () => {
+  fresh()
+  const abnormal = (user: number) => listOffers({ type: 3, label: '异常' }, as(user)).length
+  expect({
+    receipts: listReceipts({ role: 'sale' }, as(manager)).length,
+    orders: waitingFor(users.get(manager)!, 'offer').map(({ targetid }) => offers.get(targetid)!.type),
+    abnormal: [abnormal(admin), abnormal(manager), abnormal(sales)],
+  }).toEqual({ receipts: 12, orders: [3, 3, 3], abnormal: [1, 0, 0] })
+
+  const unchecked = { hasDeliveryNotice: '1', hasQualityCheck: '0' }
+  const work = {
+    costs: listOffers({ approveState: [1] }, as(merchandiser)),
+    purchases: listWaiting({}),
+    approvals: [9, 10].flatMap((id) => [
+      ...waitingFor(users.get(id)!, 'purchase'),
+      ...waitingFor(users.get(id)!, 'payapply'),
+    ]),
+    checks: listPurchaseLines(unchecked, as(7)),
+    dispatches: listWaybills({ dispatchState: 0 }, as(merchandiser)),
+    payments: listPurchases({ payStates: [0, 1] }, as(buyer)),
+    invoices: listPurchases({ invoiceState: 0, fahuoState: [2] }, as(finance)),
+    accounts: listOffers({ type: 3, receiveState: [2], accountState: 'Not Accounted' }, as(finance)),
+  }
+  for (const [name, rows] of Object.entries(work)) expect([name, rows.length > 2]).toEqual([name, true])
+})
+
+test('one more order changes no other record but its ids', () => {
+  const areas = [seedOrganisation, seedTerms, seedProducts, seedSuppliers, seedCustomers]
+  /** All records as texts, without ids and the random names of files. */
+  const rows = () =>
+    Object.entries({ ...customers, ...flow }).flatMap(([name, known]) =>
+      known instanceof Collection
+        ? known.rows.map(
+            (row) => name + JSON.stringify(row, (key, value) => (/(ids?|url)$/i.test(key) ? undefined : value)),
+          )
+        : [],
+    )
+  fresh(() => [...areas, seedFlow].forEach((area) => area()))
+  const before = new Set(rows())
+  fresh(() => {
+    for (const area of areas) area()
+    const order = addOrder('one more', { company_id: 1, gmt_create: daysAgo(90) }, [{ product_id: 2, amount: 7 }])
+    follow(order, 'one more', 90)
+    seedFlow()
+  })
+  const after = new Set(rows())
+  expect(after.size).toBeGreaterThan(before.size)
+  expect([...before].filter((row) => !after.has(row))).toEqual([])
+})
