@@ -7,8 +7,8 @@ import { confirmed } from './useSubmit'
  * of `saved`. Call that whenever the form has been filled or stored.
  */
 export function useUnsaved(content: () => unknown) {
-  // An emptied field is as good as one that never held anything.
-  const text = () => JSON.stringify(content(), (_key, value) => (value === '' || value === null ? undefined : value))
+  // An emptied field is as good as one that never held anything, and a switch makes its own 0 of nothing.
+  const text = () => JSON.stringify(content(), (_key, value) => value || undefined)
   let kept = text()
   const unsaved = () => text() !== kept
   useScreenTab().guard(unsaved)
