@@ -11,9 +11,9 @@ const chooseInMenu = async (page: Page, ...names: string[]) => {
 test('unread mail is read, filed and deleted with the keyboard, and every number follows', async ({ signIn }) => {
   const page = await signIn('sales2', 'email')
   const total = page.getByRole('button', { name: /所有未读/ })
-  const expectUnread = async (count: number) => {
+  const expectUnread = async (count: number, inbox = count) => {
     await expect(total).toHaveText(`所有未读(${count})`)
-    await expect(folder(page, /收件箱/).first()).toHaveText(count ? `收件箱(${count})` : '收件箱')
+    await expect(folder(page, /收件箱/).first()).toHaveText(inbox ? `收件箱(${inbox})` : '收件箱')
   }
   await expectUnread(3)
   await mails(page).filter({ hasText: 'Price list' }).click()
@@ -33,7 +33,7 @@ test('unread mail is read, filed and deleted with the keyboard, and every number
   await expectUnread(1)
   await mails(page).last().getByRole('button', { name: '归档' }).click()
   await expect(folder(page, '已归档')).toBeVisible()
-  await expectUnread(0)
+  await expectUnread(1, 0)
 
   await folder(page, '已删除').click()
   await expect(mails(page)).toHaveText(/Re: Inspection on Thursday/)

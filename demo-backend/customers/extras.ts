@@ -9,7 +9,6 @@ import {
   companies,
   consignees,
   contactsOf,
-  mailFiles,
   type AddressContact,
   type CompanyComment,
   type Consignee,
@@ -89,11 +88,6 @@ actions({
   'CompanyComment/del'(call) {
     comments.remove(ownComment(call, call.id).id)
     return done()
-  },
-
-  'email/getCompanyAtth'(call) {
-    const { id } = seenCompany(call, call.id)
-    return data(mailFiles.filter(({ company_id }) => company_id === id))
   },
 
   'CompanyConsignee/getList'(call) {

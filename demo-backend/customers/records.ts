@@ -126,14 +126,6 @@ export interface CompanyComment extends Row {
   gmt_create: string
 }
 
-/** A file that came or went with a mail of the customer. */
-export interface MailFile extends Row {
-  company_id: number
-  name: string
-  url: string
-  size: number
-}
-
 /** A product that a customer follows. */
 export interface CompanyProduct extends Row {
   company_id: number
@@ -160,7 +152,6 @@ export const companyChanges = collection<CompanyChange>('companyChanges')
 export const manualShipments = collection<ManualShipment>('manualShipments')
 export const consignees = collection<Consignee>('companyConsignees')
 export const comments = collection<CompanyComment>('companyComments')
-export const mailFiles = collection<MailFile>('companyMailFiles')
 export const companyProducts = collection<CompanyProduct>('companyProducts')
 export const addressContacts = collection<AddressContact>('addressContacts')
 

@@ -7,7 +7,8 @@ import { receiveWaiting } from './delivery'
 import {
   accounts,
   boxes,
-  flagsOf,
+  countsUnread,
+  isUnread,
   seenAccount,
   standardBoxes,
   titles,
@@ -15,9 +16,9 @@ import {
   type StoredBox,
 } from './records'
 
-function boxRow({ waiting: _, ...box }: StoredBox): MailBox {
+export function boxRow({ waiting: _, ...box }: StoredBox): MailBox {
   const held = titles.by('box_id', box.id)
-  return { ...box, count: held.length, unseen: held.filter((title) => !flagsOf(title).includes('Seen')).length }
+  return { ...box, count: held.length, unseen: countsUnread(box) ? held.filter(isUnread).length : 0 }
 }
 
 /** The password stays here. */

@@ -33,11 +33,16 @@ export function addTitle(account_id: number, box_id: number, fields: NewTitle): 
   return titles.add({ account_id, box_id, tolist: [], cclist: [], mail_date: dayjs().unix(), tag: '', size, ...fields })
 }
 
+/** The query text that finds the mail of a follow-up again. */
+export const sourceOf = (email: string, time: string) =>
+  `&email=${email.replaceAll('+', '%2B')}&date=${time.slice(0, 10)}`
+
 /** A mail to or from a customer's contact is a follow-up of that customer. */
-function followUp({ user_id }: StoredAccount, type: 1 | 2, peer: string, { subject, letter }: StoredTitle) {
+export function followUp({ user_id }: StoredAccount, type: 1 | 2, peer: string, title: StoredTitle) {
   const contact = contacts.find(({ email }) => email?.toLowerCase() === peer)
   if (!contact || !companies.get(contact.company_id)) return
-  const time = now()
+  const { subject, letter, mail_date } = title
+  const time = dayjs.unix(mail_date).format('YYYY-MM-DD HH:mm:ss')
   addSummary({
     companyid: contact.company_id,
     type,
@@ -45,7 +50,7 @@ function followUp({ user_id }: StoredAccount, type: 1 | 2, peer: string, { subje
     contact_name: contact.name,
     content: `${subject}: ${mailText(letters.get(letter)!.html).slice(0, 200)}`,
     gmt_create: time,
-    uniqueValue: `&email=${encodeURIComponent(contact.email!)}&date=${time.slice(0, 10)}`,
+    uniqueValue: sourceOf(contact.email!, time),
   })
 }
 

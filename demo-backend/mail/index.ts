@@ -1,5 +1,6 @@
 import './accounts'
 import './titles'
 import './delivery'
+import './customers'
 import './tracing'
 import './extras'

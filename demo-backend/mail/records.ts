@@ -94,6 +94,10 @@ export function setFlag(title: StoredTitle, flag: string, add: boolean) {
   return titles.save({ id: title.id, tag: [...others, ...(add ? [flag] : [])].join(',') })
 }
 
+export const isUnread = (title: StoredTitle) => !flagsOf(title).includes('Seen')
+/** Nobody has to read what was thrown away. */
+export const countsUnread = ({ cn }: StoredBox) => cn !== '已删除' && cn !== '垃圾邮件'
+
 export const mailText = (html: string) =>
   html
     .replace(/<(style|script)[\s\S]*?<\/\1>|<[^>]*>/gi, ' ')

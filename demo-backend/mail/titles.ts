@@ -6,12 +6,15 @@ import { companies, contacts } from '../customers/records'
 import { readStoredFile } from '../files'
 import { isAdmin } from '../people'
 import { idList, pageOf } from '../records'
+import { boxRow } from './accounts'
 import {
   accounts,
   boxes,
   boxNamed,
   emailOf,
+  countsUnread,
   flagsOf,
+  isUnread,
   letters,
   mailLabels,
   mailText,
@@ -24,7 +27,7 @@ import {
 } from './records'
 
 /** Whoever is at the other end of a mail. */
-const peerOf = (title: StoredTitle) => {
+export const peerOf = (title: StoredTitle) => {
   const fromUs = accounts.get(title.account_id)?.account.toLowerCase() === emailOf(title.from)
   return fromUs && title.tolist.length ? emailOf(title.tolist[0]) : emailOf(title.from)
 }
@@ -100,8 +103,9 @@ actions({
     const owner = isAdmin(user) ? Number(args.user_id) : user.id
     const own = accounts.by('user_id', owner).flatMap(({ id }) => titles.by('account_id', id))
     const wanted = own.filter((title) => {
+      const box = boxes.get(title.box_id)!
       if (args.type === 'star') return flagsOf(title).includes('star')
-      return !flagsOf(title).includes('Seen') && boxes.get(title.box_id)?.level === 1
+      return isUnread(title) && box.level === 1 && countsUnread(box)
     })
     return data(pageOf(wanted.toSorted(newestFirst), args).list.map(titleRow))
   },
@@ -191,7 +195,7 @@ mailActions({
     const known = boxNamed(account_id, '已归档')
     const box = known ?? boxes.add({ account_id, cn: '已归档', en: '已归档', level: 1 })
     for (const { id } of archived) titles.save({ id, box_id: box.id })
-    return data(known ? { type: '归档' } : { type: '新建并归档', box: { ...box, count: archived.length, unseen: 0 } })
+    return data(known ? { type: '归档' } : { type: '新建并归档', box: boxRow(box) })
   },
 
   get_mail_content(call) {
@@ -218,8 +222,4 @@ mailActions({
     const found = own.find((title) => peerOf(title) === emailOf(String(args.email)) && day(title) === args.date)
     return data(found ? titleRow(found) : null)
   },
-
-  get_first_mail_summary: () => done(),
-  /** Mails of a customer become follow-ups as they come. */
-  get_company_related_email: () => data(0),
 })

@@ -10,7 +10,6 @@ import {
   dictionary,
   labels,
   leads,
-  mailFiles,
   poolSettings,
   scales,
   summaries,
@@ -209,19 +208,14 @@ function addSurroundings(company: StoredCompany) {
   }
 }
 
-/** Files in all places where a customer can have them. */
+/** Files with notes; others came with mails. */
 function addFiles({ id }: StoredCompany) {
   const files = [
     ['Carton marks.txt', 'HARBOUR & PINE\nBRISTOL\nC/NO. 1-UP\nMADE IN CHINA\n'],
-    [
-      'Enquiry spring range.txt',
-      '800 solar lanterns SL-120\n150 hanging chairs RC-08\nFOB Ningbo, delivery in February\n',
-    ],
     ['供应商 调查表 (2026) 100%.csv', 'Question,Answer\nLead time,45 days\nMOQ,200 pcs\n'],
   ].map(([name, content]) => ({ name, url: storeFile(name, content), size: Buffer.byteLength(content) }))
   comments.add({ companyid: id, content: '外箱唛头，客户已确认', file: files[0], gmt_create: daysAgo(6, '10:12') })
-  comments.add({ companyid: id, content: '供应商问卷', file: files[2], gmt_create: daysAgo(3, '16:40') })
-  for (const file of files.slice(1)) mailFiles.add({ company_id: id, ...file })
+  comments.add({ companyid: id, content: '供应商问卷', file: files[1], gmt_create: daysAgo(3, '16:40') })
 }
 
 function addAddressBook() {

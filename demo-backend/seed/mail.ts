@@ -127,6 +127,24 @@ function addFolders(account: StoredAccount, written: SeedLetter[], spam: SeedLet
   boxes.save({ id: boxId(account, '收件箱'), waiting: 12 })
 }
 
+/** The first customer's enquiry, whose file shows among his files too. */
+function addEnquiry(account: StoredAccount) {
+  const [{ name, email }] = contacts.rows
+  const text = '800 solar lanterns SL-120\n150 hanging chairs RC-08\nFOB Ningbo, delivery in February\n'
+  const file = 'Enquiry spring range.txt'
+  addTitle(account.id, boxId(account, '收件箱'), {
+    subject: 'Enquiry for the spring range',
+    letter: letters.add({
+      html: '<p>Dear team,</p><p>please quote what the list asks for.</p>',
+      files: [{ name: file, url: storeFile(file, text), size: text.length }],
+    }).id,
+    from: `${name}<${email}>`,
+    tolist: [account.account],
+    mail_date: dayjs().subtract(30, 'day').unix(),
+    tag: 'Seen',
+  })
+}
+
 /** Sent before mails had tracking ids. */
 function addOldMail(account: StoredAccount) {
   const [contact] = contacts.rows
@@ -194,6 +212,7 @@ export function seedMail() {
   addFollowUps(mailboxes)
   const main = mailboxes.get(sales)!
   addFolders(main, everyday, hostileLetters(hostile))
+  addEnquiry(main)
   fillInbox(main, [...everyday, ...odd.slice(0, 4), ...everyday, ...odd.slice(4), ...everyday], 2000, 90)
   addOldMail(main)
   addHelpers(main)

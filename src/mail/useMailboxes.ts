@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { session } from '@/foundation'
+import { isBox } from './folders'
 import { getAccountList, getLabels } from './mail.api'
 import type { EmailLabel, MailAccount, MailBox, MailTitle, SearchHits } from './mail.types'
 import { hasFlag } from './titles/flags'
@@ -46,10 +47,14 @@ export const useMailboxes = defineStore('mailboxes', {
       const box = this.box(account_id, box_en)
       if (box) box.unseen = Math.max(0, box.unseen + change)
     },
-    /** Mails have left their folder: unread numbers and hits go without them. */
-    countLeft(titles: MailTitle[]) {
+    /** Mails have left their folder, perhaps for another one: unread numbers and hits follow. */
+    countLeft(titles: MailTitle[], to?: string) {
       for (const title of titles) {
-        if (!hasFlag(title, 'Seen')) this.countUnseen(title, -1)
+        if (!hasFlag(title, 'Seen')) {
+          this.countUnseen(title, -1)
+          const target = this.account(title.account_id)?.boxs.find(({ cn }) => cn === to)
+          if (target && !isBox(target, '已删除', '垃圾邮件')) target.unseen++
+        }
         const hits = this.hits[title.account_id]?.[title.box_en]
         if (!hits?.idlist.includes(title.id)) continue
         hits.idlist = hits.idlist.filter((id) => id !== title.id)

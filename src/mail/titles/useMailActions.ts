@@ -34,8 +34,8 @@ export function useMailActions(dropped: (ids: number[]) => void) {
     if (setFlag(title, flag, add) && flag === 'Seen') mailboxes.countUnseen(title, add ? -1 : 1)
   }
 
-  function left(titles: MailTitle[]) {
-    mailboxes.countLeft(titles)
+  function left(titles: MailTitle[], to?: string) {
+    mailboxes.countLeft(titles, to)
     dropped(titles.map(({ id }) => id))
   }
 
@@ -44,7 +44,7 @@ export function useMailActions(dropped: (ids: number[]) => void) {
   })
 
   const { submit: move } = useSubmit(async (titles: MailTitle[], to: string) => {
-    if ((await moveMails(about(titles), to)).ok) left(titles)
+    if ((await moveMails(about(titles), to)).ok) left(titles, to)
   })
 
   const { submit: destroy } = useSubmit(async (titles: MailTitle[]) => {
@@ -55,8 +55,9 @@ export function useMailActions(dropped: (ids: number[]) => void) {
   const { submit: archive } = useSubmit(async (titles: MailTitle[]) => {
     const { ok, data } = await archiveMails(about(titles))
     if (!ok) return
+    // A new folder comes with its numbers.
     if (data?.box) mailboxes.account(titles[0].account_id)?.boxs.push(data.box)
-    left(titles)
+    left(titles, data?.box ? undefined : '已归档')
   })
 
   const { submit: label } = useSubmit(async (titles: MailTitle[], { id }: EmailLabel) => {
