@@ -27,6 +27,10 @@ export function ownCompany({ user }: Call, id: unknown): StoredCompany {
     : refuse('此客户属于{}，您没有权限修改', userName(company.user_id))
 }
 
+/** As the contacts, so the telephone number. */
+export const phoneShown = ({ user }: Pick<Call, 'user'>, company: StoredCompany) =>
+  !company.isOpen || isAdmin(user) || poolSettings.rows[0].showphone === 1
+
 /** The organisation may keep the contacts of pool customers from everybody but administrators. */
 export const contactsShown = ({ user }: Pick<Call, 'user'>, company: StoredCompany) =>
   !company.isOpen || isAdmin(user) || poolSettings.rows[0].showcontact === 1

@@ -2,9 +2,9 @@ import type { Company } from '../../src/customers/customers.types'
 import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
-import { userName } from '../people'
+import { isAdmin, isManager, userName } from '../people'
 import { moveCustomerRows } from '../records'
-import { companyLevels } from '../seed/organisation'
+import { companyLevels, orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { ownCompany, seenCompany } from './access'
@@ -15,8 +15,8 @@ import {
   companyProducts,
   contacts,
   contactsOf,
-  dictionary,
   labels,
+  wordList,
   type StoredCompany,
 } from './records'
 
@@ -56,6 +56,10 @@ function shown(field: string, value: unknown): string {
 
 /** Stores the fields and keeps what they were. */
 export function changeCompany({ user }: Call, former: StoredCompany, fields: Partial<StoredCompany>): StoredCompany {
+  const levelChanges = 'levelid' in fields && Number(fields.levelid) !== Number(former.levelid)
+  if (levelChanges && orgset().companyLevelNoedit && !isManager(user) && !isAdmin(user)) {
+    refuse('没有销售管理权限，不能修改客户级别')
+  }
   const stored = companies.save({ ...fields, id: former.id })
   const changed = Object.entries(fieldNames).flatMap(([field, label]) => {
     const [before, after] = [former, stored].map((company) => shown(field, company[field as keyof Company]))
@@ -65,11 +69,9 @@ export function changeCompany({ user }: Call, former: StoredCompany, fields: Par
   return stored
 }
 
-const entries = (type: number) => dictionary.filter((entry) => entry.type === type)
-
 /** Gives all chosen customers the same dictionary entry. */
 const updateAll = (field: 'type' | 'industry' | 'source', type: number) => (call: Call) => {
-  const entry = entries(type).find(({ id }) => id === call.id) ?? refuse('参数错误')
+  const entry = wordList(type).find(({ id }) => id === call.id) ?? refuse('参数错误')
   for (const company of ownCompanies(call, call.args.companyids)) changeCompany(call, company, { [field]: entry.name })
   return done()
 }
@@ -84,9 +86,6 @@ const earliest = (...times: (string | undefined)[]) => times.filter(Boolean).sor
 const latest = (...times: (string | undefined)[]) => times.filter(Boolean).sort().at(-1) ?? ''
 
 actions({
-  'setting/getCompanyType': () => data(entries(3)),
-  'setting/getIndustry': () => data(entries(1)),
-
   'company/updateCompanysLevel'(call) {
     const level = companyLevels.get(call.id) ?? refuse('参数错误')
     for (const company of ownCompanies(call, call.args.companyids)) changeCompany(call, company, { levelid: level.id })

@@ -15,7 +15,7 @@ import {
   type StoredCompany,
   type StoredContact,
 } from './records'
-import { withNames } from './list'
+import { shownTo } from './list'
 import { domainOf } from './save'
 
 const text = (value: unknown) => String(value ?? '').trim()
@@ -112,13 +112,21 @@ actions({
   },
 
   /** Looks through everybody's customers, so that none is worked on twice. */
-  'company/duplicateCustomer'({ args }) {
+  'company/duplicateCustomer'({ args, user }) {
     const matches = duplicateKinds[args.type] ?? refuse('参数错误')
     const word = text(args.keyword).toLowerCase()
     if (!word) return data([])
     const lines = companies.rows.flatMap((company) => {
       const people = contactsOf(company.id)
-      const { name: company_name, companyCode, countryName, phone, url, userName: owner, ...times } = withNames(company)
+      const {
+        name: company_name,
+        companyCode,
+        countryName,
+        phone,
+        url,
+        userName: owner,
+        ...times
+      } = shownTo({ user }, company)
       return (people.length ? people : [undefined])
         .filter((contact) => matches(company, contact ?? {}, word))
         .map((contact) => ({

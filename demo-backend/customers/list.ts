@@ -1,15 +1,15 @@
 import dayjs from 'dayjs'
 import type { CompanyQuery, CompanyRow } from '../../src/customers/customers.types'
 import { hasId, splitIds } from '../../src/customers/ids'
-import { actions, data } from '../actions'
+import { actions, data, type Call } from '../actions'
 import { countries } from '../countries'
 import { offerProducts, offers } from '../flow/records'
 import { departmentsBelow, staffOf, userName } from '../people'
 import { idList, pageOf } from '../records'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
-import { contactsShown, maySee } from './access'
-import { areas, companies, contacts, summaries, type StoredCompany, type StoredContact } from './records'
+import { contactsShown, maySee, phoneShown } from './access'
+import { areas, companies, contacts, scales, summaries, type StoredCompany, type StoredContact } from './records'
 import { shippedLastYear } from './trade'
 
 /** What other screens put into the query beside the filter's own fields. */
@@ -18,12 +18,23 @@ interface ListQuery extends Partial<CompanyQuery> {
   belongid?: number | string
 }
 
-/** The record with the names that follow other records. */
-export const withNames = (company: StoredCompany) => ({
+/** The size that a year's shipments give a customer. */
+const scaleOf = (shipped = 0) =>
+  scales.find(({ minMoney, maxMoney }) => shipped >= Number(minMoney) && shipped <= Number(maxMoney))?.name ?? ''
+
+/** The record with what follows from other records. */
+export const withNames = (company: StoredCompany, shipped = shippedLastYear()) => ({
   ...company,
+  scale: scaleOf(shipped.get(company.id)),
   levelName: companyLevels.get(company.levelid)?.name ?? '',
   countryName: countries.find(({ id }) => id === company.country_id)?.countryCname ?? '',
   userName: userName(company.user_id || company.formerUser),
+})
+
+/** The record as the caller may see it. */
+export const shownTo = (call: Pick<Call, 'user'>, company: StoredCompany, shipped?: Map<number, number>) => ({
+  ...withNames(company, shipped),
+  ...(!phoneShown(call, company) && { phone: '' }),
 })
 
 const holds = (word: string) => (value: unknown) => typeof value === 'string' && value.toLowerCase().includes(word)
@@ -86,9 +97,11 @@ export function companyFilter(query: ListQuery, contactsOf = contactsByCompany()
   )
   text(query.contactInfo, anyContact)
   text(query.companyCode, (company, word) => normal(company.companyCode) === word)
-  for (const field of ['jinzhan', 'type', 'industry', 'scale'] as const) {
+  for (const field of ['jinzhan', 'type', 'industry'] as const) {
     text(query[field], (company, word) => normal(company[field]) === word)
   }
+  const shipped = query.scale ? shippedLastYear() : undefined
+  text(query.scale, ({ id }, word) => normal(scaleOf(shipped!.get(id))) === word)
   text(query.source_detail, (company, word) => holds(word)(company.source_detail))
   text(query.domain, (company, word) => holds(word)(company.url))
   text(query.product, (company, word) => {
@@ -194,7 +207,7 @@ actions({
     const rows = list.map((company): CompanyRow => {
       const first = contactsShown({ user }, company) ? contactsOf.get(company.id)?.[0] : undefined
       return {
-        ...withNames(company),
+        ...shownTo({ user }, company, shipped),
         customer_name: first?.name ?? '',
         email: first?.email ?? '',
         totalOrderMoney: shipped.get(company.id) ?? 0,

@@ -3,7 +3,7 @@ import { actions, data, done, refuse } from '../actions'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { chinaCities } from './cities'
 import { sortWords } from './list'
-import { areas, collects, dictionary, labels, scales, type StoredCollect } from './records'
+import { areas, collects, labels, scales, wordList, type StoredCollect } from './records'
 
 const columns =
   '客户编码,级别,第一联系人,标签,地区,进展,负责人,规模,类型,来源,信用额度,行业,近12月出运额,产品,备注'.split(',')
@@ -57,14 +57,14 @@ const nameOf = (name: unknown) => String(name ?? '').trim() || refuse('名称不
 actions({
   'company/beforeCompanyDetailInit': () =>
     data({
-      companydictlist: dictionary.rows,
+      companydictlist: wordList(),
       labellist: labels.rows,
       levellist: companyLevels.rows,
       areaCascader: chinaCities,
     }),
 
-  'setting/getCompanyDict': () => data(dictionary.rows),
-  'setting/getCompanySource': () => data(dictionary.filter(({ type }) => type === 4)),
+  'setting/getCompanyDict': () => data(wordList()),
+  'setting/getCompanySource': () => data(wordList(4)),
   'setting/getCompanyScaleList': () => data(scales.rows),
   'setting/getAreaList': () => data(areas.rows),
   'user/getDepuserTree': () => data(departmentNode(departments.rows[0].id)),

@@ -4,12 +4,12 @@ import { offers } from '../flow/records'
 import { userName } from '../people'
 import { notify } from '../messages'
 import { idList } from '../records'
-import { users } from '../seed/organisation'
+import { users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { contactsShown, mayChange, ownCompany } from './access'
-import { withNames } from './list'
-import { companies, companyLogs, contacts, contactsOf, poolSettings, summaries, type StoredCompany } from './records'
+import { shownTo } from './list'
+import { companies, companyLogs, contacts, contactsOf, summaries, type StoredCompany } from './records'
 
 /** The kinds of the log that the service itself writes. */
 export const logTypes = { added: 2, transferred: 3, shared: 4, claimed: 5, pooled: 6, imported: 8 }
@@ -41,9 +41,18 @@ const without = (ids: string | undefined, id: number) =>
     .filter((one) => one !== String(id))
     .join(',')
 
+/** How many more customers somebody may hold. */
+export function roomOf({ id, maxCompany }: User) {
+  return Number(maxCompany) ? Number(maxCompany) - companies.filter(({ user_id }) => user_id === id).length : Infinity
+}
+export function needRoom(user: User, count = 1) {
+  if (roomOf(user) < count) refuse('{}最多可拥有{}个客户', user.cname, user.maxCompany)
+}
+
 function claim(call: Call, id: number) {
   const company = companies.get(id) ?? refuse('客户不存在或已被删除')
   if (!company.isOpen) refuse('客户已被领取')
+  needRoom(call.user)
   companies.save({ id, isOpen: 0, user_id: call.user.id, formerUser: 0 })
   log(call, id, 'claimed', userName(company.formerUser))
 }
@@ -63,6 +72,7 @@ actions({
   'company/transferCompanys'(call) {
     const receiver = receiverOf(call)
     const [list, others] = ownAmong(call, call.args.companyids)
+    needRoom(receiver, list.filter(({ user_id }) => user_id !== receiver.id).length)
     for (const { id, name, user_id, shareids } of list) {
       if (user_id === receiver.id) continue
       companies.save({ id, user_id: receiver.id, isOpen: 0, formerUser: 0, shareids: without(shareids, receiver.id) })
@@ -106,6 +116,7 @@ actions({
   'company/getCompanysFromOpenseas'(call) {
     const ids = idList(call.args.ids)
     const free = ids.filter((id) => companies.get(id)?.isOpen)
+    needRoom(call.user, free.length)
     for (const id of free) claim(call, id)
     return data(textIn(call.language, '成功领取{}个客户，失败{}个', free.length, ids.length - free.length))
   },
@@ -133,7 +144,7 @@ actions({
     if (!company?.isOpen) refuse('客户已被领取')
     const list = contactsOf(id)
     return data({
-      company: withNames(company),
+      company: shownTo(call, company),
       contactlist: contactsShown(call, company) ? list : [],
       contactsummary: textIn(
         language,
@@ -142,13 +153,5 @@ actions({
         list.filter(({ email }) => email).length,
       ),
     })
-  },
-
-  'config/getcustomerconfig': () => data(poolSettings.rows[0]),
-
-  'config/showAlltab'({ args, need }) {
-    need(116)
-    poolSettings.save({ id: poolSettings.rows[0].id, showtab: Number(args.showalltab) === 1 ? 1 : 0 })
-    return done()
   },
 })

@@ -5,6 +5,7 @@ import type {
   SearchCollect,
   UnfamiliarContact,
 } from '../../src/customers/customers.types'
+import type { CustomerScale, PoolRules } from '../../src/settings/customers/customers.api'
 import { collection, type Row } from '../records'
 
 /** Names of the owner, the level and the country aren't kept: they follow the records they come from. */
@@ -28,8 +29,11 @@ export interface StoredContact extends CompanyContact, Row {
 
 export interface DictEntry extends Row {
   /** 1 industry, 2 progress, 3 customer type, 4 source. */
-  type: number
+  type: 1 | 2 | 3 | 4
   name: string
+  /** 1: comes with the system and stays as it is. */
+  isforbid: 0 | 1
+  place: number
 }
 
 export interface StatArea extends Row {
@@ -73,12 +77,16 @@ export const companies = collection<StoredCompany>('companies')
 export const contacts = collection<StoredContact>('companyContacts')
 export const labels = collection<CompanyLabel>('companyLabels')
 export const dictionary = collection<DictEntry>('companyDict')
-export const scales = collection<Row & { name: string }>('companyScales')
+export const scales = collection<CustomerScale & Row>('companyScales')
 export const areas = collection<StatArea>('statAreas')
 export const summaries = collection<Summary>('companySummaries')
 export const summaryFiles = collection<SummaryFile>('companySummaryFiles')
 export const collects = collection<StoredCollect>('companySearchCollects')
 export const leads = collection<Lead>('unfamiliarContacts')
+
+/** The entries of one word list, or of all, in their order. */
+export const wordList = (type?: number) =>
+  dictionary.filter((entry) => !type || entry.type === type).sort((one, other) => one.place - other.place)
 
 export const contactsOf = (companyId: number) =>
   contacts.filter((contact) => contact.company_id === companyId).sort((one, other) => one.place - other.place)
@@ -155,11 +163,7 @@ export const comments = collection<CompanyComment>('companyComments')
 export const companyProducts = collection<CompanyProduct>('companyProducts')
 export const addressContacts = collection<AddressContact>('addressContacts')
 
-/** How the organisation shows customers of the pool; one row. */
-export interface PoolSettings extends Row {
-  showtab: 0 | 1
-  showcontact: 0 | 1
-  email_suffix: string
-}
+/** How the organisation shows customers of the pool, and which mail suffixes are nobody's own; one row. */
+export type PoolSettings = PoolRules & { email_suffix: string }
 
 export const poolSettings = collection<PoolSettings>('poolSettings')

@@ -3,18 +3,19 @@ import type { Company, CompanyContact } from '../../src/customers/customers.type
 import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data, done, refuse, warn, type Call } from '../actions'
 import { userName } from '../people'
+import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { contactsShown, ownCompany, seenCompany } from './access'
 import { changeCompany } from './changes'
-import { withNames } from './list'
-import { log } from './pool'
-import { companies, contacts, contactsOf, type StoredCompany, type StoredContact } from './records'
+import { shownTo, withNames } from './list'
+import { log, needRoom } from './pool'
+import { companies, contacts, contactsOf, poolSettings, type StoredCompany, type StoredContact } from './records'
 
 /** What a form may write; the rest of a customer is changed by its own actions. */
 const companyFields = [
   'name, brand, companyCode, country_id, city, firstArea, levelid, jinzhan, type, source, source_detail, industry',
-  'scale, url, product, labelids, socials, phone, other, allowDebt, payName, address, remark, bgInfo, billCode',
+  'url, product, labelids, socials, phone, other, allowDebt, payName, address, remark, bgInfo, billCode',
   'billName, billAddress, billPhone, billBankname, billAccount',
 ].flatMap((line) => line.split(', '))
 const contactFields = [
@@ -45,24 +46,61 @@ export const domainOf = (url: string) =>
 const filled = (contact: CompanyContact) =>
   Object.entries(only(contactFields, contact)).some(([field, value]) => !['sex', 'remindme'].includes(field) && value)
 
-/** The organisation's rules: a well-formed e-mail address that no other contact has. One text for each refused contact. */
+/** Suffixes of mailboxes that anybody can have; the organisation adds its own. */
+export const commonSuffixes = (
+  'gmail.com outlook.com hotmail.com live.com yahoo.com icloud.com aol.com gmx.com gmx.de web.de mail.ru yandex.ru ' +
+  'qq.com 163.com 126.com sina.com naver.com orange.fr libero.it'
+).split(' ')
+
+/** Another customer's contact with this address; any address with its suffix will do, unless that is a public one. */
+function holderOf(email: string, companyId: number) {
+  const suffixOf = (address?: string) => address?.trim().toLowerCase().split('@')[1]
+  const suffix = suffixOf(email)
+  const isPublic = [...commonSuffixes, ...poolSettings.rows[0].email_suffix.split(',')].includes(suffix!)
+  return contacts.find(
+    ({ company_id, email: other }) =>
+      company_id !== companyId && (isPublic ? same(other, email) : suffixOf(other) === suffix),
+  )
+}
+
+/** The contact fields that the organisation may require, by the names under which it keeps them. */
+const requirable: Record<string, keyof CompanyContact> = {
+  名称: 'name',
+  邮箱: 'email',
+  手机: 'phone',
+  Whatsapp: 'whatsapp',
+  Skype: 'skype',
+  Facebook: 'facebook',
+  Linkedin: 'linkedin',
+  QQ: 'qq',
+  Wechat: 'wechat',
+  Instagram: 'instagram',
+}
+
+/** The organisation's rules for contacts; one text for each that is refused. */
 export function checkContacts(list: CompanyContact[], companyId: number, language: Call['language']) {
   const seen = new Set<string>()
+  const required = orgset().contactRequiredFields.split(',').filter(Boolean)
+
+  function faultOf(contact: CompanyContact) {
+    if (required.length && !required.some((field) => contact[requirable[field]])) {
+      return textIn(language, '至少填写一项：{}', required.map((field) => textIn(language, field)).join(', '))
+    }
+    const email = contact.email?.trim().toLowerCase()
+    if (!email) return
+    const twice = seen.has(email)
+    seen.add(email)
+    if (contacts.get(contact.id)?.email?.toLowerCase() === email) return
+    if (!isEmail(email)) return textIn(language, '邮箱格式不正确')
+    if (twice) return textIn(language, '邮箱重复')
+    const holder = holderOf(email, companyId)
+    return holder && textIn(language, '邮箱已属于客户{}', companies.get(holder.company_id)?.name)
+  }
+
   const fails: string[] = []
   const accepted = list.filter(filled).filter((contact) => {
-    const email = contact.email?.trim().toLowerCase()
-    if (!email || contacts.get(contact.id)?.email?.toLowerCase() === email) {
-      if (email) seen.add(email)
-      return true
-    }
-    const holder = contacts.find((other) => other.company_id !== companyId && same(other.email, email))
-    const fault = !isEmail(email)
-      ? textIn(language, '邮箱格式不正确')
-      : seen.has(email)
-        ? textIn(language, '邮箱重复')
-        : holder && textIn(language, '邮箱已属于客户{}', companies.get(holder.company_id)?.name)
-    seen.add(email)
-    if (fault) fails.push([contact.name, email].filter(Boolean).join(' ') + ': ' + fault)
+    const fault = faultOf(contact)
+    if (fault) fails.push([contact.name, contact.email?.trim()].filter(Boolean).join(' ') + ': ' + fault)
     return !fault
   })
   return { accepted, fails }
@@ -137,24 +175,31 @@ function update(call: Call, company: Company, list: CompanyContact[]) {
   if (fails.length) refuse('{}', fails.join('; '))
   changeCompany(call, former, only(companyFields, company))
   storeContacts(id, accepted)
-  return data({ code: 7, msg: '', contactfials: [], digest: '', ...companyWithContacts(id) })
+  return data({ code: 7, msg: '', contactfials: [], digest: '', ...companyWithContacts(call, id) })
 }
 
-const companyWithContacts = (id: number) => ({ company: withNames(companies.get(id)!), customerList: contactsOf(id) })
+const companyWithContacts = (call: Call, id: number) => ({
+  company: shownTo(call, companies.get(id)!),
+  customerList: contactsOf(id),
+})
 
 function contactWarning(call: Call, field: 'email' | 'phone', companyId = 0) {
   const value = String(call.args[field] ?? '').trim()
-  const holder = value && contacts.find((one) => one.company_id !== companyId && same(one[field], value))
+  const holder =
+    value &&
+    (field === 'email'
+      ? holderOf(value, companyId)
+      : contacts.find((one) => one.company_id !== companyId && same(one.phone, value)))
   const company = holder && companies.get(holder.company_id)
   if (!company) return done()
   warn('{}已属于客户{}，负责人：{}', value, company.name, userName(company.user_id) || textIn(call.language, '公海'))
 }
 
 actions({
-  'company/getCompany': (call) => data(withNames(seenCompany(call, call.id))),
+  'company/getCompany': (call) => data(shownTo(call, seenCompany(call, call.id))),
   'company/getCompanyAndContactList'(call) {
     const company = seenCompany(call, call.id)
-    const known = companyWithContacts(company.id)
+    const known = companyWithContacts(call, company.id)
     return data(contactsShown(call, company) ? known : { ...known, customerList: [] })
   },
 
@@ -164,12 +209,13 @@ actions({
     if (company.id > 0) return update(call, company, list)
     const { code, ...name } = checkName(company.name, call)
     if (code !== 1 && code !== 4) return data({ code, contactfials: [], digest: '', customerList: [], ...name })
+    needRoom(call.user)
     const { accepted, fails } = checkContacts(list, 0, call.language)
     if (fails.length && !accepted.length) return data({ code: 1, msg: '', contactfials: fails, digest: '' })
     const { id } = createCompany(company, accepted, call.user.id)
     log(call, id, 'added')
     const digest = textIn(call.language, '客户{}已保存，成功添加{}个联系人', company.name.trim(), accepted.length)
-    return data({ code: 7, msg: '', contactfials: fails, digest, ...companyWithContacts(id) })
+    return data({ code: 7, msg: '', contactfials: fails, digest, ...companyWithContacts(call, id) })
   },
 
   'company/addOpenSeaAndContacts'(call) {

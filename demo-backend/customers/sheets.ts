@@ -11,8 +11,8 @@ import { textIn } from '../texts'
 import { now, today } from '../time'
 import { maySee } from './access'
 import { chosenCompanies, withNames } from './list'
-import { log } from './pool'
-import { companies, contactsOf, dictionary, type StoredCompany } from './records'
+import { log, roomOf } from './pool'
+import { companies, contactsOf, dictionary, wordList, type StoredCompany } from './records'
 import { byName, checkContacts, createCompany, same, storeContacts } from './save'
 import { addSummary } from './timeline'
 
@@ -99,6 +99,8 @@ function importCustomer(call: Call, rows: SheetRow[], toPool: boolean, write: Re
   if (known) {
     storeContacts(known.id, [...contactsOf(known.id), ...accepted])
     write('{}：已有此客户，新增{}个联系人', company.name, accepted.length)
+  } else if (!toPool && !roomOf(call.user)) {
+    return write('{}最多可拥有{}个客户', call.user.cname, call.user.maxCompany)
   } else {
     log(call, createCompany(company, accepted, toPool ? 0 : call.user.id).id, 'imported')
     write('{}：导入成功，{}个联系人', company.name, accepted.length)
@@ -199,10 +201,7 @@ pages({
             ['类型', 3],
             ['行业', 1],
           ] as const
-        ).map(([title, wanted]): [string, string[]] => [
-          title,
-          dictionary.filter(({ type }) => type === wanted).map(({ name }) => name),
-        ]),
+        ).map(([title, wanted]): [string, string[]] => [title, wordList(wanted).map(({ name }) => name)]),
         ['国家地区', countries.map(({ countryCname }) => countryCname)],
       ],
     ),

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { countryByCode, countries } from '../countries'
+import { countryByCode, countries, type Country } from '../countries'
 import {
   addressContacts,
   areas,
@@ -23,27 +23,37 @@ import { longNames, places } from './customerNames'
 import { goods } from './products'
 import { addTradeRecords } from './tradeRecords'
 
-const dictionaries: [type: number, names: string][] = [
+const dictionaries: [type: 1 | 2 | 3 | 4, names: string][] = [
   [1, '园艺用品 户外休闲 家居装饰 灯具照明 超市零售 电商 批发'],
-  [2, '初次联系 已报价 寄样中 已下单 稳定返单 暂停合作'],
+  [2, '初次联系 已报价 寄样中 已成单 稳定返单 暂停合作'],
   [3, '进口商 批发商 零售商 品牌商 电商卖家 代理商'],
   [4, '展会 网站留言 广交会 外贸平台 海关数据 沃岚德智搜 客户介绍 主动开发'],
 ]
 const names = (type: number) => dictionaries[type - 1][1].split(' ')
 
+/** Every country stands in one region; the last one takes all the others. */
 const regions: [name: string, codes: string][] = [
-  ['北美', 'US CA MX'],
-  ['南美', 'BR CL AR PE CO'],
-  ['西欧', 'GB FR DE NL BE AT CH IE'],
-  ['北欧', 'NO SE DK FI'],
-  ['南欧', 'ES IT PT GR TR'],
-  ['东欧', 'PL CZ'],
-  ['东亚', 'CN JP KR HK TW'],
-  ['东南亚', 'SG MY TH VN'],
-  ['南亚', 'IN'],
-  ['中东', 'AE SA'],
-  ['非洲', 'ZA KE'],
-  ['大洋洲', 'AU NZ'],
+  ['北美', 'US CA MX BM GL PM'],
+  [
+    '中美洲',
+    'GT BZ SV HN NI CR PA CU JM HT DO PR BS BB TT GD LC VC AG DM KN AI MS TC VG VI KY AW CW SX BQ MF BL GP MQ',
+  ],
+  ['南美', 'BR CL AR PE CO EC BO PY UY VE GY SR GF FK GS'],
+  ['西欧', 'GB FR DE NL BE AT CH IE LU LI MC GG JE IM'],
+  ['北欧', 'NO SE DK FI IS FO AX SJ EE LV LT'],
+  ['南欧', 'ES IT PT GR TR MT CY AD SM VA GI HR SI BA ME MK AL RS'],
+  ['东欧', 'PL CZ SK HU RO BG MD UA BY RU'],
+  ['东亚', 'CN JP KR HK TW MO MN KP'],
+  ['东南亚', 'SG MY TH VN ID PH KH LA MM BN TL'],
+  ['南亚', 'IN PK BD LK NP BT MV AF'],
+  ['中东', 'AE SA QA KW BH OM YE IR IQ IL JO LB SY PS'],
+  ['中亚', 'KZ UZ TM KG TJ AZ GE AM'],
+  [
+    '非洲',
+    'ZA KE DZ AO BJ BW BF BI CV CM CF TD KM CG CD CI DJ EG GQ ER SZ ET GA GM GH GN GW LS LR LY MG MW ML MR MU YT MA ' +
+      'MZ NA NE NG RE RW SH ST SN SC SL SO SS SD TZ TG TN UG EH ZM ZW IO TF',
+  ],
+  ['大洋洲', ''],
 ]
 
 const received = [
@@ -121,12 +131,11 @@ function addCompany(index: number, name: string, code: string, pooled: boolean):
     firstArea: city,
     city: '',
     levelid,
-    jinzhan: levelid < 3 ? pick(['已下单', '稳定返单']) : pick(names(2).slice(0, 3)),
+    jinzhan: levelid < 3 ? pick(['已成单', '稳定返单']) : pick(names(2).slice(0, 3)),
     type: pick(names(3)),
     source: pick(names(4)),
     source_detail: '',
     industry: pick(names(1)),
-    scale: pick(scales.rows).name,
     url: `https://www.${domain}`,
     product,
     labelids: pickSome([1, 2, 3, 4, 5], below(3)).join(','),
@@ -320,12 +329,22 @@ function addBuyingGroup() {
 }
 
 export function seedCustomers() {
-  poolSettings.add({ showtab: 1, showcontact: 1, email_suffix: 'mail.example,post.example' })
-  for (const [type, list] of dictionaries) for (const name of list.split(' ')) dictionary.add({ type, name })
-  for (const name of ['1-10人', '11-50人', '51-200人', '201-500人', '500人以上']) scales.add({ name })
+  const shown = { showtab: 1, showphone: 1, showcontact: 1 } as const
+  const email_suffix = 'mail.example,post.example'
+  poolSettings.add({ ...shown, is_autofullsup: 0, autofullsupday: '', email_suffix })
+  for (const [type, list] of dictionaries) {
+    list.split(' ').forEach((name, place) => {
+      dictionary.add({ type, name, place, isforbid: name === '已成单' ? 1 : 0 })
+    })
+  }
+  const sizes = { 小客户: 0, 中等客户: 100_000, 大客户: 500_000, 战略客户: 2_000_000 }
+  Object.entries(sizes).forEach(([name, minMoney], index, all) => {
+    scales.add({ name, minMoney, maxMoney: (all[index + 1]?.[1] ?? 1_000_000_000) - 0.01 })
+  })
+  const placed = regions.flatMap(([, codes]) => codes.split(' '))
   for (const [cname, codes] of regions) {
-    const wanted = codes.split(' ')
-    areas.add({ cname, countryids: countries.filter(({ code }) => wanted.includes(code)).map(({ id }) => id) })
+    const inside = ({ code }: Country) => (codes ? codes.split(' ').includes(code) : !placed.includes(code))
+    areas.add({ cname, countryids: countries.filter(inside).map(({ id }) => id) })
   }
   const tags = [
     ['重点跟进', 'danger'],

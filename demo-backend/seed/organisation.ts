@@ -24,6 +24,8 @@ export interface User extends Row {
   auths: number[]
   /** 1: may log in. */
   state: 0 | 1
+  /** How many customers he may hold; empty: any number. */
+  maxCompany: number | ''
   /** Merchandisers of a salesperson, ids joined by commas. */
   mers: string
   customsAuth: 0 | 1
@@ -104,6 +106,7 @@ export function buildUser(fields: Partial<User> & Pick<User, 'email' | 'cname'>)
     roles: [8],
     auths: [],
     state: 1,
+    maxCompany: '',
     mers: '',
     customsAuth: 1,
     e_signature: '',

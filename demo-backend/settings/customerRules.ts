@@ -1,8 +1,49 @@
-import { actions, data, done, refuse } from '../actions'
-import { companies } from '../customers/records'
-import { companyLevels } from '../seed/organisation'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { areas, companies, dictionary, poolSettings, scales, wordList, type StatArea } from '../customers/records'
+import { commonSuffixes } from '../customers/save'
+import { countries } from '../countries'
+import { companyLevels, users } from '../seed/organisation'
 
 const nameOf = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
+const amount = (typed: unknown) => (String(typed ?? '').trim() ? Number(typed) || 0 : '')
+const turned = (value: unknown) => (Number(value) === 1 ? 1 : 0)
+
+/** The field in which customers carry the entries of each word list. */
+const carriedIn = { 1: 'industry', 2: 'jinzhan', 3: 'type', 4: 'source' } as const
+const carriers = ({ type, name }: { type: 1 | 2 | 3 | 4; name: string }) =>
+  companies.filter((company) => company[carriedIn[type]] === name)
+
+const rule = () => poolSettings.rows[0]
+const poolSwitch = (field: 'showtab' | 'showphone' | 'showcontact', sent: string = field) => {
+  return ({ args, need }: Call) => {
+    need(116)
+    poolSettings.save({ id: rule().id, [field]: turned(args[sent]) })
+    return done()
+  }
+}
+
+function changeSuffixes({ args, need }: Call, change: (list: string[], suffix: string) => string[]) {
+  need(116)
+  const suffix = String(args.email_suffix ?? '')
+    .trim()
+    .toLowerCase()
+    .replace(/^@/, '')
+  const list = rule().email_suffix.split(',').filter(Boolean)
+  return data(poolSettings.save({ id: rule().id, email_suffix: change(list, suffix).join(',') }))
+}
+
+const withCountries = ({ id, cname, countryids }: StatArea) => ({
+  id,
+  cname,
+  areaCountryList: countries
+    .filter((country) => countryids.includes(country.id))
+    .map((country) => ({
+      id: country.id,
+      country_id: country.id,
+      all_name: country.countryCname,
+      country_ename: country.countryEname,
+    })),
+})
 
 actions({
   'setting/addCompanyLevel'({ args, need }) {
@@ -13,6 +54,106 @@ actions({
     need(116)
     if (companies.find(({ levelid }) => levelid === id)) refuse('还有客户属于此级别，不能删除')
     companyLevels.remove(id)
+    return done()
+  },
+
+  'setting/getMaxCompanyList'({ need }) {
+    need(116)
+    const held = (userId: number) => companies.filter(({ user_id }) => user_id === userId).length
+    const people = users.filter(({ state }) => state === 1)
+    return data(people.map(({ id, cname, maxCompany }) => ({ id, cname, maxCompany, companyCount: held(id) })))
+  },
+  'setting/updateMaxCompany'({ args, id, need }) {
+    need(116)
+    if (!users.get(id)) refuse('参数错误')
+    users.save({ id, maxCompany: amount(args.maxCompany) })
+    return done()
+  },
+
+  'config/getcustomerconfig': () => data(rule()),
+  'setting/getCompanySet': () => data(rule()),
+  'config/showAlltab': poolSwitch('showtab', 'showalltab'),
+  'config/showCompanyPhone': poolSwitch('showphone'),
+  'config/showContact': poolSwitch('showcontact'),
+  'config/updateautofullsup'({ args, need }) {
+    need(116)
+    const { is_autofullsup, autofullsupday } = args
+    poolSettings.save({
+      id: rule().id,
+      is_autofullsup: turned(is_autofullsup),
+      autofullsupday: amount(autofullsupday),
+    })
+    return done()
+  },
+
+  'config/getCommonEmailSuffix': () => data(commonSuffixes),
+  'config/updateEmailSuffix': (call) => changeSuffixes(call, (list, suffix) => [...new Set([...list, suffix])]),
+  'config/delEmailSuffix': (call) => changeSuffixes(call, (list, suffix) => list.filter((one) => one !== suffix)),
+
+  'setting/getIndustry': () => data(wordList(1)),
+  'setting/getCompanyProgress': () => data(wordList(2)),
+  'setting/getCompanyType': () => data(wordList(3)),
+  'setting/addCompanyDict'({ args, id, need }) {
+    need(116)
+    const name = nameOf(args.name)
+    const known = dictionary.get(id)
+    const type = known?.type ?? args.type
+    if (!(type in carriedIn) || known?.isforbid) refuse('参数错误')
+    if (wordList(type).some((entry) => entry.name === name && entry !== known)) refuse('名称已存在')
+    if (!known) {
+      if (wordList(type).length >= 100) refuse('字典最多不超过100个')
+      return data(dictionary.add({ type, name, isforbid: 0, place: (wordList(type).at(-1)?.place ?? 0) + 1 }))
+    }
+    for (const company of carriers(known)) companies.save({ id: company.id, [carriedIn[known.type]]: name })
+    return data(dictionary.save({ id, name }))
+  },
+  'setting/delCompanyDict'({ id, need }) {
+    need(116)
+    const entry = dictionary.get(id) ?? refuse('参数错误')
+    if (entry.isforbid) refuse('参数错误')
+    const { length } = carriers(entry)
+    if (length) refuse('有{}个客户使用“{}”，请先修改客户信息', length, entry.name)
+    dictionary.remove(id)
+    return done()
+  },
+  'setting/updateCompanySort'({ args, need }) {
+    need(116)
+    ;(args.idList as number[]).forEach((id, place) => dictionary.get(id) && dictionary.save({ id, place }))
+    return done()
+  },
+
+  'setting/addCompanyScale'({ args, need }) {
+    need(116)
+    const [minMoney, maxMoney] = [amount(args.minMoney), amount(args.maxMoney)]
+    if (minMoney === '' || maxMoney === '' || minMoney > maxMoney) refuse('请填写正确的金额范围')
+    return data(scales.save({ id: args.id, name: nameOf(args.name), minMoney, maxMoney }))
+  },
+  'setting/delCompanyScale'({ id, need }) {
+    need(116)
+    scales.remove(id)
+    return done()
+  },
+
+  'setting/getAreaCountryList': () => data(areas.rows.map(withCountries)),
+  'setting/addArea'({ args, id, need }) {
+    need(116)
+    const cname = nameOf(args.cname)
+    return data(withCountries(areas.get(id) ? areas.save({ id, cname }) : areas.add({ cname, countryids: [] })))
+  },
+  'setting/delArea'({ id, need }) {
+    need(116)
+    if (areas.get(id)?.countryids.length) refuse('请先清空国家地区')
+    areas.remove(id)
+    return done()
+  },
+  'setting/updateAreaCountry'({ args, need }) {
+    need(116)
+    const [country, target] = [Number(args.country_id), Number(args.newarea_id)]
+    if (!areas.get(target)) refuse('参数错误')
+    for (const { id, countryids } of areas.rows) {
+      const others = countryids.filter((one) => one !== country)
+      areas.save({ id, countryids: id === target ? [...others, country] : others })
+    }
     return done()
   },
 })

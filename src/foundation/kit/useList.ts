@@ -29,6 +29,8 @@ export interface List<Row = object, Query extends PageQuery = PageQuery> {
   reload(): Promise<boolean>
   /** Starts at page 1, with changes of the query: conditions, order, page size. */
   search(changes?: Partial<Query>): Promise<boolean>
+  /** Shows a record that was just stored. */
+  add(row: Row, place: 'first' | 'last'): void
   patch(id: unknown, fields: Partial<Row>): void
   remove(id: unknown): void
 }
@@ -93,6 +95,12 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       Object.assign(list.query, changes)
       list.turn++
       return list.load(1)
+    },
+
+    add(row: Row, place: 'first' | 'last') {
+      const added = [shallowReactive(row)]
+      list.rows = place === 'first' ? [...added, ...list.rows] : [...list.rows, ...added]
+      list.query.total = (list.query.total ?? 0) + 1
     },
 
     patch(id: unknown, fields: Partial<Row>) {

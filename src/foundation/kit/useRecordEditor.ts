@@ -1,4 +1,4 @@
-import { reactive, ref, shallowReactive, shallowRef, toRaw } from 'vue'
+import { reactive, ref, shallowRef, toRaw } from 'vue'
 import { t } from '../i18n'
 import type { Answer } from '../server/reply'
 import { $mMessage } from '../util/toast'
@@ -15,6 +15,8 @@ interface Options<Row> {
   remove?(row: Row): Promise<Answer<unknown>>
   /** Where the added record shows: the answer itself at one end, or wherever the service puts it. */
   added: 'first' | 'last' | 'reload'
+  /** The dialog stays open for the next one. */
+  stays?: boolean
   /** Chinese source texts. */
   said?: { added?: string; changed?: string; removed?: string; question?: string }
 }
@@ -53,12 +55,9 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
     const answer = reply.data as Row | undefined
     if (row.id) Object.assign(row, answer)
     else if (added === 'reload' || !answer) void list.reload()
-    else {
-      const rows = [shallowReactive(answer)]
-      list.rows = added === 'first' ? [...rows, ...list.rows] : [...list.rows, ...rows]
-      if (list.query.total !== undefined) list.query.total++
-    }
-    open.value = false
+    else list.add(answer, added)
+    if (options.stays) edit(row.id ? row : undefined)
+    else open.value = false
     const text = row.id ? said.changed : said.added
     if (text) $mMessage(text)
   })

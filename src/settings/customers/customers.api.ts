@@ -1,4 +1,4 @@
-import { $http } from '@/foundation'
+import { $http, currentUser, queryText } from '@/foundation'
 
 /** A number as the user typed it, or none. */
 type Typed = number | string | null
@@ -25,3 +25,106 @@ export const getLevels = () => $http.get<CustomerLevel[]>('setting/getCompanyLev
 /** With an id it changes that level. */
 export const saveLevel = (level: CustomerLevel) => $http.post<CustomerLevel>('setting/addCompanyLevel', level)
 export const deleteLevel = (id: number) => $http.delete(`setting/delCompanyLevel?id=${id}`)
+
+/** How many customers somebody has and may have; the row's further fields go back as they came. */
+export interface HoldingLimit {
+  cname: string
+  companyCount: number
+  maxCompany: Typed
+}
+
+export const getHoldingLimits = () => $http.get<HoldingLimit[]>('setting/getMaxCompanyList')
+export const saveHoldingLimit = (line: HoldingLimit) => $http.post('setting/updateMaxCompany', line)
+
+/** What everybody sees of customers in the public pool, and when they drop into the pool above. */
+export interface PoolRules {
+  id: number
+  showtab: 0 | 1
+  showphone: 0 | 1
+  showcontact: 0 | 1
+  is_autofullsup: 0 | 1
+  /** Days that nobody claims it; 30 when empty. */
+  autofullsupday: Typed
+}
+
+export const getPoolRules = () => $http.get<PoolRules>('setting/getCompanySet')
+const switches = {
+  showtab: (on: 0 | 1) => $http.post('config/showAlltab', { showalltab: on }),
+  showphone: (on: 0 | 1) => $http.post('config/showCompanyPhone', { showphone: on }),
+  showcontact: (on: 0 | 1) => $http.post('config/showContact', { showcontact: on }),
+}
+export type PoolSwitch = keyof typeof switches
+export const turnPoolSwitch = (name: PoolSwitch, on: 0 | 1) => switches[name](on)
+export const saveDropRule = ({ id, is_autofullsup, autofullsupday }: PoolRules) =>
+  $http.post('config/updateautofullsup', { id, is_autofullsup, autofullsupday })
+
+/** Mailboxes with a public suffix belong to different companies. Several suffixes are joined by commas. */
+export interface PublicSuffixes {
+  id: number
+  email_suffix?: string | null
+}
+
+export const getDefaultSuffixes = () => $http.get<string[]>('config/getCommonEmailSuffix')
+export const getPublicSuffixes = () =>
+  $http.get<PublicSuffixes>('config/getcustomerconfig' + queryText({ organization_id: currentUser()?.organization_id }))
+/** Takes the one suffix that comes or goes; the answer has all of them. */
+export const addSuffix = (id: number, email_suffix: string) =>
+  $http.post<PublicSuffixes>('config/updateEmailSuffix', { id, email_suffix })
+export const deleteSuffix = (id: number, email_suffix: string) =>
+  $http.post<PublicSuffixes>('config/delEmailSuffix', { id, email_suffix })
+
+export interface DictionaryEntry {
+  id?: number
+  /** 1 industry, 2 progress, 3 customer type, 4 source. */
+  type: 1 | 2 | 3 | 4
+  name: string
+  /** 0: the organisation's own; the others come with the system and stay as they are. */
+  isforbid?: number
+}
+
+const dictionaries = {
+  1: 'setting/getIndustry',
+  2: 'setting/getCompanyProgress',
+  3: 'setting/getCompanyType',
+  4: 'setting/getCompanySource',
+}
+export const getDictionary = (type: DictionaryEntry['type']) => $http.get<DictionaryEntry[]>(dictionaries[type])
+/** With an id it renames that entry. */
+export const saveEntry = ({ id, type, name }: DictionaryEntry) =>
+  $http.post<DictionaryEntry>('setting/addCompanyDict', { id, type, name })
+export const deleteEntry = (id: number) => $http.get(`setting/delCompanyDict?id=${id}`)
+export const sortEntries = (idList: number[]) => $http.post('setting/updateCompanySort', { idList })
+
+/** A customer is of this size when its shipments of the past year amount to this much; both ends count. */
+export interface CustomerScale {
+  id?: number
+  name: string
+  minMoney: Typed
+  maxMoney: Typed
+}
+
+export const getScales = () => $http.get<CustomerScale[]>('setting/getCompanyScaleList')
+export const saveScale = (scale: CustomerScale) => $http.post<CustomerScale>('setting/addCompanyScale', scale)
+export const deleteScale = (id: number) => $http.get(`setting/delCompanyScale?id=${id}`)
+
+export interface RegionCountry {
+  id: number
+  country_id: number
+  /** In Chinese. */
+  all_name: string
+  country_ename: string
+}
+
+/** A sales region of the organisation; every country stands in one. */
+export interface Region {
+  id: number
+  cname: string
+  areaCountryList?: RegionCountry[] | null
+}
+
+export const getRegionCountries = () => $http.get<Region[]>('setting/getAreaCountryList')
+/** With an id it renames that region. */
+export const saveRegion = (region: Partial<Region>) => $http.post<Region>('setting/addArea', region)
+export const deleteRegion = (region: Region) => $http.post('setting/delArea', region)
+export const moveCountry = (country_id: number, oldarea_id: number, newarea_id: number) =>
+  $http.post('setting/updateAreaCountry', { country_id, oldarea_id, newarea_id })

@@ -1,0 +1,80 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { countries } from '../countries'
+import { companies, dictionary, poolSettings, scales } from '../customers/records'
+import { issueToken } from '../login'
+import { users } from '../seed/organisation'
+import { startService } from '../service'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => void (service = await startService()))
+afterAll(() => service.stop())
+
+const [admin, sales] = [1, 3]
+
+async function call(userId: number, action: string, body?: object) {
+  const response = await fetch(`${service.origin}/api/${action}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
+    body: body && JSON.stringify(body),
+  })
+  const { state_code, state_text, Data } = await response.json()
+  return state_code ? Data : state_text
+}
+const rule = (key: string, value: unknown) =>
+  call(admin, `setting/updateOrgset?key=${key}&value=${encodeURIComponent(String(value))}`)
+const create = (name: string, ...contacts: object[]) =>
+  call(sales, 'company/addCompanyandContacts', { company: { name }, contacts })
+
+test('what is required of contacts, levels and holdings is refused in words', async () => {
+  await rule('contactRequiredFields', '邮箱,Wechat')
+  const { contactfials } = await create('Alder & Ash', { name: 'Ida' }, { name: 'Tom', wechat: 'tom' })
+  expect(contactfials).toEqual(['Ida: 至少填写一项：邮箱, Wechat'])
+
+  const own = companies.find(({ user_id, levelid }) => user_id === sales && levelid === 4)!
+  await rule('companyLevelNoedit', 1)
+  const change = { companyids: String(own.id), id: 1 }
+  expect(await call(sales, 'company/updateCompanysLevel', change)).toBe('没有销售管理权限，不能修改客户级别')
+  await call(admin, 'company/updateCompanysLevel', change)
+  expect(companies.get(own.id)!.levelid).toBe(1)
+
+  const held = companies.filter(({ user_id }) => user_id === sales).length
+  await call(admin, 'setting/updateMaxCompany', { id: sales, maxCompany: String(held) })
+  expect(await create('Birch & Co')).toBe(`林晓彤最多可拥有${held}个客户`)
+  const pooled = companies.find(({ isOpen }) => isOpen === 1)!
+  expect(await call(sales, `company/getCompanyFromOpensea?id=${pooled.id}`)).toContain('最多可拥有')
+  users.save({ id: sales, maxCompany: '' })
+})
+
+test('a mail suffix belongs to one customer, until it counts as public', async () => {
+  await create('Cedar Ltd', { email: 'one@cedar-post.example' })
+  const other = () => create(`Cedar ${Math.random()}`, { email: 'two@cedar-post.example' })
+  expect((await other()).contactfials).toEqual(['two@cedar-post.example: 邮箱已属于客户Cedar Ltd'])
+  const { id } = poolSettings.rows[0]
+  const added = await call(admin, 'config/updateEmailSuffix', { id, email_suffix: '@Cedar-Post.example' })
+  expect(added.email_suffix).toContain(',cedar-post.example')
+  expect((await other()).contactfials).toEqual([])
+})
+
+test('a word is renamed in the customers that carry it, and can go only when none does', async () => {
+  const word = dictionary.find(({ type }) => type === 1)!
+  const carriers = () => companies.filter(({ industry }) => industry === dictionary.get(word.id)?.name).length
+  const before = carriers()
+  await call(admin, 'setting/addCompanyDict', { id: word.id, type: 1, name: '花园' })
+  expect(carriers()).toBe(before)
+  expect(await call(admin, `setting/delCompanyDict?id=${word.id}`)).toContain(`${before}个客户`)
+  expect(await call(sales, 'setting/addCompanyDict', { type: 1, name: '玩具' })).not.toHaveProperty('id')
+})
+
+test('every country stands in one region, every customer has the scale of its shipments', async () => {
+  const regions = await call(admin, 'setting/getAreaCountryList')
+  const ids = regions.flatMap((region: { areaCountryList: { id: number }[] }) =>
+    region.areaCountryList.map((country) => country.id),
+  )
+  expect([ids.length, new Set(ids).size]).toEqual([countries.length, countries.length])
+  const { list } = await call(admin, 'company/getCompanyList', { size: 999 })
+  const fits = ({ scale, totalOrderMoney }: { scale: string; totalOrderMoney: number }) => {
+    const { minMoney, maxMoney } = scales.find(({ name }) => name === scale)!
+    return totalOrderMoney >= Number(minMoney) && totalOrderMoney <= Number(maxMoney)
+  }
+  expect(list.filter((row: Parameters<typeof fits>[0]) => !fits(row))).toEqual([])
+})
