@@ -8,7 +8,7 @@ test('a manager looks through the figures of a customer', async ({ signIn }) => 
   const figure = (label: string) => page.locator('dl > div', { hasText: new RegExp(`^\\s*${label}`) })
 
   await open('信用额度')
-  await expect(figure('剩余额度')).toContainText('1,022,500')
+  await expect(figure('剩余额度')).toContainText('937,300')
   for (const [typed, limit] of [
     ['-5', '1,200,000'],
     ['50,00', '1,200,000'],
@@ -20,10 +20,10 @@ test('a manager looks through the figures of a customer', async ({ signIn }) => 
     await expect(dialog).toBeHidden()
     await expect(figure('信用额度')).toContainText(limit)
   }
-  await expect(figure('剩余额度')).toContainText('1,122,500.5')
+  await expect(figure('剩余额度')).toContainText('1,037,300.5')
   await open('订单')
   await open('信用额度')
-  await expect(figure('剩余额度')).toContainText('1,122,500.5')
+  await expect(figure('剩余额度')).toContainText('1,037,300.5')
   await expect(figure('信用额度')).toContainText('1,300,000.5')
 
   await open('产品')

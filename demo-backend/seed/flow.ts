@@ -250,9 +250,14 @@ function addSpecialOrders() {
   for (const [index, company] of [first, second, ofUser(4)[0]].entries()) waiting(`waits/${index}`, company, manager)
   for (const type of [1, 2, 3] as const) waiting(`waits for the administrator/${type}`, ofUser(manager)[type], 1, type)
 
-  // On credit, and not due yet: 25,000 dollars of the first customer's limit.
-  const credit = { company_id: 1, gmt_create: daysAgo(20, '10:30'), paymentCname: '放账60天', delivery: 45 }
-  follow(addOrder('credit', credit, [{ product_id: 2, amount: 500, price: 50 }]), 'credit', 20)
+  // 37,000 dollars of the first customer's credit are in use, and not due yet; goods for 12,000 have left.
+  for (const [days, delivery, amount] of [
+    [20, 45, 500],
+    [70, 30, 240],
+  ]) {
+    const credit = { company_id: 1, gmt_create: daysAgo(days, '10:30'), paymentCname: '放账60天', delivery }
+    follow(addOrder(`credit/${days}`, credit, [{ product_id: 2, amount, price: 50 }]), `credit/${days}`, days)
+  }
 
   // The one abnormal order, and its shipment: paid in part, long after its time.
   const late = { company_id: ofUser(1)[0].id, gmt_create: daysAgo(150, '09:40'), label: '售后异常' }
