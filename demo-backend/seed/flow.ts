@@ -304,7 +304,7 @@ function addStocks() {
 
 /** In the base currency, each month alike. */
 function addTargets() {
-  const monthly = { people: { 2: 100000, 3: 400000, 4: 400000 }, teams: { 2: 900000, 3: 400000, 4: 400000 } }
+  const monthly = { people: { 2: 300000, 3: 500000, 4: 1000000 }, teams: { 2: 1800000, 3: 500000, 4: 1000000 } }
   for (const age of [dayjs().year() - 1, dayjs().year()]) {
     const add = (owner: { user_id: number; department_id: number }, target: number) =>
       saleTargets.add({ ...owner, age, months: Array(12).fill(target) })

@@ -129,6 +129,7 @@ export interface InvoiceQuery extends PageQuery {
   sortby?: string | null
 }
 
+/** Sorted by id unless the user chose a column: the newest first. */
 export const listInvoices = (query: InvoiceQuery): InvoiceRow[] =>
   sorted(
     invoices.rows
@@ -140,6 +141,6 @@ export const listInvoices = (query: InvoiceQuery): InvoiceRow[] =>
           among(query.moneyStatus, row.moneyStatus) &&
           among(query.type, row.type),
       ),
-    query.orderby,
+    query.orderby === 'id' ? 'invoiceDate' : query.orderby,
     query.sortby,
   )

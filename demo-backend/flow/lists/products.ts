@@ -123,4 +123,4 @@ export const listMoves = (query: StockMoveQuery): StockMoveRow[] =>
         holds(query.keyword, row.cname, row.productCode, row.model_number, row.standard) &&
         holds(query.code2, row.batch),
     )
-    .reverse()
+    .sort((one, other) => other.createTime - one.createTime || other.id - one.id)
