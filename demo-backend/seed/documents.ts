@@ -9,6 +9,7 @@ import { exact, sumOf } from '../flow/amounts'
 import { approvals, type ApprovalKind, type ApprovalState } from '../flow/approvals'
 import { moveStock } from '../flow/moves'
 import {
+  bomLines,
   claims,
   collects,
   deliveryNoticeProducts,
@@ -194,7 +195,7 @@ export function addOrder(
       remark: '',
       purchaseRemark: '',
       noPurchase: 0,
-      is_bom: product.id === 9 ? 1 : 0,
+      is_bom: bomLines.by('product_id', product.id).length ? 1 : 0,
       ...line,
     })
   })

@@ -39,6 +39,7 @@ import {
   shippedOf,
   unix,
 } from './documents'
+import { goods } from './products'
 import { forwarder, supplierOf } from './suppliers'
 
 const [manager, purchasingManager, financeManager] = [2, 9, 10]
@@ -67,7 +68,7 @@ export function addDeal(company: StoredCompany, key: string) {
   const age = 1 + Math.floor(random() ** 1.5 * Math.min(known - 1, 700))
   // Prospects have been quoted at most.
   const type = company.levelid === 4 ? 1 : pick([3, 3, 3, 1, 2] as const)
-  const chosen = pickSome(products.rows, 1 + below(3))
+  const chosen = pickSome(products.rows.slice(0, goods.length), 1 + below(3))
   const lines = chosen.map(({ id, packNum, price }) => {
     const amount = (price! > 15 ? 20 : 100) * (1 + below(20))
     // Every sixth line is sold in cartons.

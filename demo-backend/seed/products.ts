@@ -5,7 +5,7 @@ import { daysAgo } from '../time'
 /** Name in both languages, model, specification, sale price in USD, purchase price in CNY, unit, HS code. */
 type Goods = [string, string, string, string, number, number, string, string]
 
-/** Their ids follow this order: offers and customers name them by it. */
+/** What the two years of business deal in, by id. Add further products after them, or every order changes. */
 export const goods: Goods[] = [
   ['太阳能花园灯', 'Solar garden lantern', 'SL-120', '30 lm, warm white, 22 cm', 6.4, 44, '个', '9405410000'],
   ['藤编吊椅', 'Rattan hanging chair', 'RC-08', 'PE rattan, steel frame, 150 kg', 58, 398, '个', '9401790000'],
