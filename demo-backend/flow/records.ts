@@ -13,7 +13,10 @@ import type {
 } from '../../src/finance/finance.types'
 import type {
   BomLine,
+  CustomField,
+  CustomFieldValue,
   Product,
+  ProductDiscount,
   ProductFile,
   ProductGroup,
   ProductUnit,
@@ -58,6 +61,13 @@ import type {
   WaybillNote,
 } from '../../src/shipping/shipping.types'
 import { collection, type Row } from '../records'
+
+/** What a field held before and after a change. */
+export interface Change {
+  label: string
+  before: string
+  after: string
+}
 
 /** What is kept, without any figure that follows from other records: those are worked out in `sums.ts`. */
 export type Stored<T> = T & Row
@@ -116,6 +126,14 @@ export const stockLocks = collection<Stored<StockLock>>('stockLocks')
 // Products
 export const products = collection<Stored<Product>>('products')
 export const productUnits = collection<Stored<ProductUnit>>('productUnits')
+export const productDiscounts = collection<Stored<ProductDiscount>>('productDiscounts')
+export const customFields = collection<Stored<CustomField>>('customFields')
+export const customFieldValues = collection<
+  Pick<Required<CustomFieldValue>, 'customFieldid' | 'productid' | 'value'> & Row
+>('customFieldValues')
+export const productChanges = collection<
+  { productid: number; user_id: number; createTime: string; fields: Change[] } & Row
+>('productChanges')
 export const productFiles = collection<Stored<ProductFile>>('productFiles')
 export const productGroups = collection<Stored<ProductGroup>>('productGroups')
 export const bomLines = collection<Stored<BomLine>>('bomLines')

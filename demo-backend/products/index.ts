@@ -1,1 +1,3 @@
 import './lists'
+import './save'
+import './extras'

@@ -1,23 +1,11 @@
-import type { ProductQuery } from '../../src/products/products.types'
+import type { ProductGroupNode, ProductQuery } from '../../src/products/products.types'
 import { actions, data } from '../actions'
 import { filesOf, groupsBelow } from '../flow/goods'
 import { paged } from '../flow/lists/conditions'
 import { listBatches, listMoves, listProducts } from '../flow/lists/products'
 import { productGroups, products } from '../flow/records'
 
-interface GroupNode {
-  id: number
-  name: string
-  key_words: string
-  parentid: number
-  /** The group and those above it. */
-  pids: string
-  depidlist: number[]
-  productCount: number
-  children: GroupNode[]
-}
-
-const groupNodes = (parentid: number, above: number[] = []): GroupNode[] =>
+const groupNodes = (parentid: number, above: number[] = []): ProductGroupNode[] =>
   productGroups.by('parentid', parentid).map((group) => {
     const path = [group.id, ...above]
     const productCount = groupsBelow(group.id).flatMap((id) => products.by('product_group_id', id)).length

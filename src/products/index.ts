@@ -1,6 +1,5 @@
 import { useRootStore } from '@/foundation'
-import { promised } from '@/foundation/kit'
-import type { ProductQuery, ProductRow } from './products.types'
+import { lazy, lazyDialog, promised } from '@/foundation/kit'
 
 /** What other areas use of the products. */
 export type {
@@ -12,24 +11,17 @@ export type {
 } from './products.types'
 export { getProductFiles, getProducts } from './products.api'
 
-/** "选择产品": stays open, so that several products can be chosen; chosen lines turn grey. */
-export const ProductPicker = promised<
-  {
-    modelValue: boolean
-    /** Conditions that the list starts with. */
-    query?: ProductQuery
-  },
-  { 'update:modelValue': [open: boolean]; pick: [product: ProductRow] }
->()
+/**
+ * "选择产品": `v-model`, `query` with the conditions that the list starts with; emits `pick` with the product. It stays
+ * open, so that several can be chosen; chosen lines turn grey.
+ */
+export const ProductPicker = lazyDialog(() => import('./picker/ProductPicker.vue'))
 
 /** The editor for a new product. */
 export const NewProductDialog = promised<{ modelValue: boolean }, { 'update:modelValue': [open: boolean] }>()
 
-/** A product group by its id; the branch of the group `without` isn't on offer. */
-export const ProductGroupSelect = promised<
-  { modelValue?: number | null; without?: number },
-  { 'update:modelValue': [id: number | null] }
->()
+/** A product group by its id: `v-model`; the branch of the group `without` isn't on offer. */
+export const ProductGroupSelect = lazy(() => import('./picker/ProductGroupSelect.vue'))
 
 export const openProduct = (id: number, name: string) =>
   useRootStore().newTabEvent({ name, route: 'productdetail', query: { cmd: 'productdetail', id } })

@@ -1,6 +1,6 @@
 import { $http } from '@/foundation'
 import type { Page } from '@/foundation/kit'
-import type { ProductFile, ProductQuery, ProductRow } from './products.types'
+import type { ProductFile, ProductGroupNode, ProductQuery, ProductRow } from './products.types'
 
 /** The picture to look for travels as a file, everything else as one text. */
 export function getProducts({ imageFile, ...query }: ProductQuery) {
@@ -13,3 +13,9 @@ export function getProducts({ imageFile, ...query }: ProductQuery) {
 
 export const getProductFiles = (id: number) =>
   $http.get<{ piclist: ProductFile[]; attachmentlist: ProductFile[] }>(`product/getProductOtherinfo?id=${id}`)
+
+export const getProductGroups = () => $http.get<ProductGroupNode[]>('ProductGroup/getTree')
+
+/** The products that the query's customer follows. */
+export const getFollowedProducts = (query: ProductQuery) =>
+  $http.post<Page<ProductRow>>('product/getProductList', { ...query, index: 1, size: 999, imageFile: undefined })

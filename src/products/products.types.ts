@@ -86,6 +86,43 @@ export interface ProductUnit {
   createTime: string
 }
 
+/** What a larger quantity takes off the price. */
+export interface ProductDiscount {
+  id?: number
+  productid: number
+  /** From this quantity on. */
+  amount: number
+  /** Percent. */
+  discount: number
+  remark: string
+  gmt_create: string
+}
+
+/** A field that the products of a group and of those below it have besides the common ones. */
+export interface CustomField {
+  id?: number
+  name: string
+  type: '文本框' | '下拉菜单'
+  /** What it starts with. */
+  value: string
+  /** The choices, joined by "&". */
+  alterValue: string
+  available: 0 | 1
+  onlyread: 0 | 1
+  required: 0 | 1
+  /** The group. */
+  targetid: number
+  targetType: '产品'
+  createTime: string
+}
+
+/** A custom field as a product has it. */
+export interface CustomFieldValue extends Pick<CustomField, 'name' | 'type' | 'alterValue' | 'onlyread' | 'required'> {
+  customFieldid: number
+  productid?: number
+  value: string
+}
+
 export interface ProductFile {
   id?: number
   source_id: number
@@ -134,6 +171,16 @@ export interface ProductGroup {
   parentid: number
   /** Departments that may use it. */
   depidlist: number[]
+}
+
+/** A group in the tree of them all. */
+export interface ProductGroupNode extends ProductGroup {
+  id: number
+  /** The group and those above it, joined by ",". */
+  pids: string
+  /** Products of the group and of those below it. */
+  productCount: number
+  children: ProductGroupNode[]
 }
 
 /** Conditions of the product lists; an absent or empty one doesn't filter. */

@@ -64,6 +64,7 @@ export { default as FileDrop } from './FileDrop.vue'
 export { default as PictureField } from './PictureField.vue'
 export { default as FileCard, type StoredFile } from './FileCard.vue'
 export { default as RenameFilesDialog } from './RenameFilesDialog.vue'
+export { default as Thumbnail } from './Thumbnail.vue'
 export { default as ImageMagnifier } from './ImageMagnifier.vue'
 export {
   upload2oss,

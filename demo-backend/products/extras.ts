@@ -1,0 +1,148 @@
+import type { CustomFieldValue } from '../../src/products/products.types'
+import { actions, data, done, refuse } from '../actions'
+import { chinaCities } from '../customers/cities'
+import { exact, sumOf } from '../flow/amounts'
+import { productRow } from '../flow/goods'
+import {
+  bomLines,
+  customFields,
+  customFieldValues,
+  productDiscounts,
+  productGroups,
+  products,
+  productUnits,
+  type StoredProduct,
+} from '../flow/records'
+import { currencyList, rateOf, units } from '../flow/terms'
+import type { User } from '../seed/organisation'
+import { addDiscount, addUnit, keepCustomValue } from './save'
+
+/** The group and those above it. */
+const groupsAbove = (id: number): number[] => {
+  const group = productGroups.get(id)
+  return group ? [id, ...groupsAbove(group.parentid)] : []
+}
+
+/** The fields of a group, with a product's values or those that they start with. */
+function customFieldsOf(groupId: number, productid?: number): CustomFieldValue[] {
+  const groups = groupsAbove(groupId)
+  const values = productid ? customFieldValues.by('productid', productid) : []
+  return customFields
+    .filter(({ targetid, available }) => groups.includes(targetid) && !!available)
+    .map(({ id, name, type, alterValue, onlyread, required, value }) => ({
+      ...{ customFieldid: id, productid, name, type, alterValue, onlyread, required },
+      value: values.find(({ customFieldid }) => customFieldid === id)?.value ?? value,
+    }))
+}
+
+const productOf = (id: unknown) => products.get(id) ?? refuse('产品不存在或已被删除')
+
+const partsOf = ({ id }: StoredProduct, user: User) =>
+  bomLines
+    .by('product_id', id)
+    .toSorted((one, other) => one.sort - other.sort)
+    .map((line) => ({ ...productRow(products.get(line.child_product_id)!, user), ...line }))
+
+interface Part {
+  product_id: number
+  quantity: number
+}
+
+/** What a kit is made of, summed up; a figure that a part lacks, or the user may not see, is left out. */
+function kitFigures(parts: Part[], user: User) {
+  const children = parts.map(({ product_id, quantity }) => ({
+    ...productRow(productOf(product_id), user),
+    quantity: Number(quantity),
+  }))
+  type Child = (typeof children)[number]
+  const sum = (value: (child: Child) => number | null) =>
+    children.some((child) => value(child) === null) ? undefined : sumOf(children, (one) => value(one)! * one.quantity)
+  const money = (amount: 'price' | 'purchase', currency: 'currency' | 'purchaseCurrency') => {
+    const [{ [currency]: own }] = children
+    const total = sum((child) =>
+      child[amount] === null || !child[currency] ? null : (child[amount] * rateOf(child[currency])) / rateOf(own),
+    )
+    return { amount: total && exact(Math.round(total * 100) / 100), currency: total && own }
+  }
+  const [price, purchase] = [money('price', 'currency'), money('purchase', 'purchaseCurrency')]
+  const largest = (side: 'length' | 'width' | 'height') => Math.max(...children.map((child) => child[side] ?? 0))
+  const profits = sum(({ basic_profit }) => basic_profit)
+  const count = sumOf(children, ({ quantity }) => quantity)
+  return {
+    purchase: purchase.amount,
+    purchase_currency: purchase.currency,
+    price: price.amount,
+    currency: price.currency,
+    basic_profit: profits && exact(Math.round((profits / count) * 100) / 100),
+    production_cost: sum(({ production_cost }) => production_cost),
+    weight: sum(({ weight }) => weight),
+    netweight: sum(({ netweight }) => netweight),
+    length: exact(largest('length') * count),
+    width: exact(largest('width') * count),
+    height: exact(largest('height') * count),
+  }
+}
+
+actions({
+  'product/beforeAddInit': () =>
+    data({ unitlist: units.rows, currencylist: currencyList(), areaCascader: chinaCities }),
+
+  'product/:id/detail'({ id, args, user }) {
+    const product = productOf(id)
+    const parts: Record<string, () => object> = {
+      main: () => ({ product: productRow(product, user) }),
+      discount: () => ({ discountlist: productDiscounts.by('productid', id) }),
+      unit: () => ({ unitlist: productUnits.by('productid', id) }),
+      customfield: () => ({ customfields: customFieldsOf(product.product_group_id, id) }),
+      bom: () => ({ bomlist: partsOf(product, user) }),
+    }
+    const asked = String(args.include ?? 'main').split(',')
+    return data(Object.assign({}, ...asked.map((part) => parts[part]?.())))
+  },
+
+  'product/addProductUnit'({ args, need }) {
+    need(501)
+    return data(addUnit(productOf(args.productid).id, args))
+  },
+  'product/delProductUnit'({ id, need }) {
+    need(501)
+    productUnits.remove(id)
+    return done()
+  },
+  'product/addDiscount'({ args, need }) {
+    need(501)
+    return data(addDiscount(productOf(args.productid).id, args))
+  },
+  'product/removeDiscount'({ id, need }) {
+    need(501)
+    productDiscounts.remove(id)
+    return done()
+  },
+
+  'product/getGroupCustomFieldList': ({ args }) => data(customFieldsOf(Number(args.group_id))),
+  'product/getProductCustomFieldList'({ id }) {
+    return data(customFieldsOf(productOf(id).product_group_id, id))
+  },
+  'productGroup/updateCustomFiledValue'({ args, need }) {
+    need(501)
+    keepCustomValue(args, productOf(args.productid).id)
+    return done()
+  },
+
+  'product/saveBom'({ args, need }) {
+    need(501)
+    const { id } = productOf(args.product_id)
+    const lines: { child_product_id: number; quantity: number; sort: number }[] = args.bomlist ?? []
+    const parts = new Set(lines.map((line) => productOf(line.child_product_id).id))
+    if (parts.has(id)) refuse('组装产品不能包含自己')
+    if (parts.size < lines.length) refuse('子产品不可重复')
+    if (lines.length === 1) refuse('组装产品至少需要2个子产品')
+    if (lines.some(({ quantity }) => !(Number(quantity) > 0))) refuse('请填写大于0的BOM数量')
+    bomLines.remove(bomLines.by('product_id', id).map((line) => line.id))
+    for (const { child_product_id, quantity, sort } of lines) {
+      bomLines.add({ product_id: id, child_product_id, quantity: Number(quantity), sort: Number(sort) })
+    }
+    return data({ code: 1, is_combo: lines.length ? 1 : 0 })
+  },
+  'product/calculateCombination': ({ args, user }) => data(kitFigures(args.children, user)),
+})

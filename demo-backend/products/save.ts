@@ -1,0 +1,186 @@
+import type { Product } from '../../src/products/products.types'
+import { actions, data, refuse, type Call } from '../actions'
+import { productRow } from '../flow/goods'
+import {
+  customFieldValues,
+  productChanges,
+  productDiscounts,
+  products,
+  productUnits,
+  type StoredProduct,
+} from '../flow/records'
+import { now } from '../time'
+
+/** What the editor changes, by the names that it gives its fields. */
+const texts = {
+  cname: '中文名',
+  ename: '英文名',
+  productCode: '物料编码',
+  model_number: '型号',
+  unitCname: '单位',
+  unitEname: '英文单位',
+  market: '适用市场',
+  price_term: '价格术语',
+  supplierName: '供货品名',
+  attribute: '属性',
+  url: '产品网址',
+  standard: '规格',
+  defined_standard: '其他规格',
+  supplierDigest: '供货描述',
+  technical_description: '技术说明',
+  currency: '销售币种',
+  purchaseCurrency: '采购币种',
+  purchaseValidDate: '标准采购价有效期',
+  hs_code: 'HS编码',
+  clearanceName: '报关品名',
+  clearanceType: '报关规格',
+  clearanceUnit: '报关单位',
+  originPlace: '报关产地',
+  originPlace2: '报关产地',
+  sourcePlace: '境内货源地',
+  originCountry: '报关原产国',
+  clearanceOther: '报关其他',
+  clearanceInfo: '报关要素',
+  pack_name: '包装方式',
+  packinst: '包装说明',
+}
+const numbers = {
+  price_type: '价格类型',
+  delivery: '标准交货期',
+  stockalert: '库存预警',
+  price: '销售单价',
+  purchase: '标准采购价',
+  basic_profit: '基本利润率%',
+  production_cost: '加工成本',
+  allowShippingDeviation: '允许发货偏差',
+  VAT_rate: '增值税率',
+  export_rebate_rate: '退税率',
+  export_tax_rate: '出口关税',
+  minCount: '最小订货量',
+  discount_low: '销售折扣',
+  discount_medium: '中级折扣',
+  discount_high: '高级折扣',
+  cuConversion: '单位换算关系',
+  guarante_day: '质保期',
+  packNum: '包装内数量',
+  length: '包装长',
+  width: '包装宽',
+  height: '包装高',
+  weight: '毛重(kg,每包装)',
+  netweight: '净重(kg,每包装)',
+}
+const labels: Record<string, string> = { ...texts, ...numbers }
+
+const textOf = (value: unknown) => String(value ?? '').trim()
+const numberOf = (value: unknown) => (textOf(value) && isFinite(Number(value)) ? Number(value) : null)
+
+function readProduct(form: Record<string, unknown>): Omit<Product, 'id'> {
+  const entries = [
+    ...Object.keys(texts).map((field) => [field, textOf(form[field])]),
+    ...Object.keys(numbers).map((field) => [field, numberOf(form[field])]),
+    ['product_group_id', Number(form.product_group_id) || 0],
+  ]
+  return Object.fromEntries(entries)
+}
+
+/** Stores some fields of a product, and keeps what they were and who set its purchase price. */
+export function changeProduct(former: StoredProduct, fields: Partial<Product>, { user }: Pick<Call, 'user'>) {
+  const changed = Object.entries(fields).flatMap(([field, value]) => {
+    const [before, after] = [former[field as keyof Product], value].map(textOf)
+    return before === after || !labels[field] ? [] : [{ label: labels[field], before, after }]
+  })
+  if (changed.length) {
+    productChanges.add({ productid: former.id, user_id: user.id, createTime: now(), fields: changed })
+  }
+  const priced = 'purchase' in fields && fields.purchase !== former.purchase
+  return products.save({
+    ...fields,
+    id: former.id,
+    ...(priced && { lastEditPurchaseUserid: user.id, lastEditPurchaseTime: now() }),
+  })
+}
+
+/** A new product with its code, unless it has one. */
+export function addProduct(fields: Omit<Product, 'id'>, is_del: 0 | 1, { user }: Pick<Call, 'user'>): StoredProduct {
+  const priced = fields.purchase !== null
+  return products.add({
+    ...fields,
+    productCode: fields.productCode || `P${1000 + products.next}`,
+    is_del,
+    lastEditPurchaseUserid: priced ? user.id : 0,
+    lastEditPurchaseTime: priced ? now() : '',
+    gmt_create: now(),
+  })
+}
+
+/** Another product that goes by the same name. */
+export const twinOf = (product: Pick<Product, 'cname' | 'model_number' | 'standard' | 'market'>, id?: number) =>
+  products
+    .by('cname', product.cname)
+    .find(
+      (other) =>
+        other.id !== id &&
+        other.model_number === product.model_number &&
+        other.standard === product.standard &&
+        other.market === product.market,
+    )
+
+type Rows = Record<string, unknown>[]
+
+function store(form: Record<string, unknown>, units: Rows, discounts: Rows, is_del: 0 | 1, { user }: Call) {
+  const fields = readProduct(form)
+  const former = products.get(form.id)
+  if (form.id && !former) refuse('产品不存在或已被删除')
+  const stored = former ? changeProduct(former, fields, { user }) : addProduct(fields, is_del, { user })
+  if (!former) {
+    for (const unit of units) addUnit(stored.id, unit)
+    for (const discount of discounts) addDiscount(stored.id, discount)
+  }
+  return stored
+}
+
+export const addUnit = (productid: number, { cname, ename, beishu, remark }: Rows[number]) =>
+  productUnits.add({
+    productid,
+    cname: textOf(cname),
+    ename: textOf(ename),
+    beishu: numberOf(beishu) ?? 1,
+    remark: textOf(remark),
+    createTime: now(),
+  })
+
+export const addDiscount = (productid: number, { amount, discount, remark }: Rows[number]) =>
+  productDiscounts.add({
+    productid,
+    amount: numberOf(amount) ?? 0,
+    discount: numberOf(discount) ?? 0,
+    remark: textOf(remark),
+    gmt_create: now(),
+  })
+
+export function keepCustomValue({ customFieldid, value }: Rows[number], productid: number) {
+  const known = customFieldValues.by('productid', productid).find((one) => one.customFieldid === Number(customFieldid))
+  customFieldValues.save({ id: known?.id, customFieldid: Number(customFieldid), productid, value: textOf(value) })
+}
+
+const saved = (product: StoredProduct, { user }: Call) => data({ code: 1, product: productRow(product, user) })
+
+actions({
+  'product/save'(call) {
+    call.need(501)
+    const { punits, discountlist, customfields, checkRepeat, ...form } = call.args
+    const product = readProduct(form)
+    if (!product.cname) refuse('请输入中文名')
+    if (checkRepeat && twinOf(product, Number(form.id))) return data({ code: 2 })
+    const stored = store(form, punits ?? [], discountlist ?? [], 0, call)
+    for (const field of customfields ?? []) keepCustomValue(field, stored.id)
+    return saved(stored, call)
+  },
+
+  'product/addProduct2'(call) {
+    call.need(501)
+    const { punits = [], discountlist = [], form = {} } = call.args
+    if (!textOf(form.cname)) refuse('请输入中文名')
+    return saved(store(form, punits, discountlist, 1, call), call)
+  },
+})
