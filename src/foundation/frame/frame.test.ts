@@ -6,9 +6,11 @@ import { defineComponent } from 'vue'
 import { router } from '../app/router'
 import { register } from '../app/screens'
 import { useRootStore, type Tab } from '../app/store'
+import { useScreenTab } from '../app/tab'
 import { $http } from '../server/http'
 import { currentUser, refreshSession, saveSession, storedToken } from '../session/session'
 import { entryOfHelp, readMenu, type SentMenu } from './menu'
+import TabScreen from './TabScreen.vue'
 import { useMenu } from './useMenu'
 
 vi.mock('../util/toast', () => ({ $mMessage: vi.fn(), $tmMessage: vi.fn() }))
@@ -232,4 +234,27 @@ test('renewed rights count at once; a renewal that lacks something changes nothi
   expect(held()).toEqual([[], [], 't'])
   refreshSession({ auths: [116], roles: [2], token: 'new' })
   expect(held()).toEqual([[116], [2], 'new'])
+})
+
+test('a screen that starts afresh whenever it is shown stays while it has unsaved input', async () => {
+  let typed = false
+  const built = vi.fn()
+  const Screen = defineComponent(() => {
+    built()
+    useScreenTab().guard(() => typed)
+    return () => null
+  })
+  register([{ screens: [{ route: 'detail', title: 'detail', keep: false, load: async () => ({ default: Screen }) }] }])
+  const tab = { key: 1, name: 'detail', route: 'detail', query: {} }
+  const holder = mount(TabScreen, { props: { tab, front: true } })
+  const lookElsewhere = async () => {
+    for (const front of [false, true]) await holder.setProps({ front })
+    return built.mock.calls.length
+  }
+  await flushPromises()
+  expect(await lookElsewhere()).toBe(2)
+  typed = true
+  expect(await lookElsewhere()).toBe(2)
+  typed = false
+  expect(await lookElsewhere()).toBe(3)
 })
