@@ -39,20 +39,31 @@ export function useMailActions(dropped: (ids: number[]) => void) {
     dropped(titles.map(({ id }) => id))
   }
 
-  const { submit: flag } = useSubmit(async (titles: MailTitle[], op: FlagChange) => {
+  const atWork = new Set<number>()
+  /** Each mail goes through one request at a time; others needn't wait for it. */
+  const each =
+    <Args extends unknown[]>(work: (titles: MailTitle[], ...args: Args) => Promise<unknown>) =>
+    async (titles: MailTitle[], ...args: Args) => {
+      const free = titles.filter(({ id }) => !atWork.has(id))
+      if (!free.length) return
+      for (const { id } of free) atWork.add(id)
+      await told(work(free, ...args)).finally(() => free.forEach(({ id }) => atWork.delete(id)))
+    }
+
+  const flag = each(async (titles: MailTitle[], op: FlagChange) => {
     if ((await flagMails(about(titles), op)).ok) for (const title of titles) mark(title, ...flagChanges[op])
   })
 
-  const { submit: move } = useSubmit(async (titles: MailTitle[], to: string) => {
+  const move = each(async (titles: MailTitle[], to: string) => {
     if ((await moveMails(about(titles), to)).ok) left(titles, to)
   })
 
-  const { submit: destroy } = useSubmit(async (titles: MailTitle[]) => {
+  const destroy = each(async (titles: MailTitle[]) => {
     const question = t('将要连同邮件服务商的邮件一并删除，删除后不可恢复，确定删除？')
     if ((await confirmed(question)) && (await deleteMails(about(titles))).ok) left(titles)
   })
 
-  const { submit: archive } = useSubmit(async (titles: MailTitle[]) => {
+  const archive = each(async (titles: MailTitle[]) => {
     const { ok, data } = await archiveMails(about(titles))
     if (!ok) return
     // A new folder comes with its numbers.
@@ -60,7 +71,7 @@ export function useMailActions(dropped: (ids: number[]) => void) {
     left(titles, data?.box ? undefined : '已归档')
   })
 
-  const { submit: label } = useSubmit(async (titles: MailTitle[], { id }: EmailLabel) => {
+  const label = each(async (titles: MailTitle[], { id }: EmailLabel) => {
     const { data } = await labelMails(about(titles).ids, id)
     if (data) for (const title of titles) title.labels = data.filter(({ title_id }) => title_id === title.id)
   })
