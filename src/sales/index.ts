@@ -1,19 +1,17 @@
 import { useRootStore } from '@/foundation'
-import { promised } from '@/foundation/kit'
-import type { DeliverySource, OfferQuery, OfferRow } from './sales.types'
+import { lazyDialog, promised } from '@/foundation/kit'
+import type { DeliverySource, OfferQuery } from './sales.types'
 
 /** What other areas use of quotations, PIs and orders. */
 export type { DeliverySource, OfferNote, OfferPart, OfferQuery, OfferRow } from './sales.types'
 export { getOfferBom, getOfferBomPurchaseProgress, getOfferNotes, getOffers } from './sales.api'
 
 /**
- * Lets the user choose a quotation, PI or order and closes. `query` is the host's filter, edited in place; `payer-retry`
- * searches once more without the payer when there is nothing of his; `show-paid` adds what was paid for each.
+ * Lets the user choose a quotation, PI or order: `v-model`; emits `pick` and closes. `query` is the host's filter, edited
+ * in place; `payer-retry` searches once more without the payer when there is nothing of his; `show-paid` adds what was
+ * paid for each.
  */
-export const OfferPicker = promised<
-  { modelValue: boolean; query?: OfferQuery; payerRetry?: boolean; showPaid?: boolean },
-  { 'update:modelValue': [open: boolean]; pick: [offer: OfferRow] }
->()
+export const OfferPicker = lazyDialog(() => import('./picker/OfferPicker.vue'))
 
 /** Where the goods of a line came from, with ways to their purchase orders. */
 export const DeliveryDescription = promised<{ entries: DeliverySource[] }>()
