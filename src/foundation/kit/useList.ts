@@ -21,6 +21,8 @@ export interface List<Row = object, Query extends PageQuery = PageQuery> {
   busy: boolean
   /** The last request got no answer; the table offers to try again. */
   failed: boolean
+  /** Why the service gave nothing, the last time that it was asked. */
+  refusal: string
   /** Counts the searches and changes of page: after each, a table begins at its top. */
   turn: number
   /** Shows a page; true when the rows are new. */
@@ -61,7 +63,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     list.busy = true
     list.failed = false
     try {
-      const { data: found } = await newest(options.fetch(list.query))
+      const { data: found, text = '' } = await newest(options.fetch(list.query))
+      list.refusal = text
       // All rows of the last page may have been deleted: then the page before it is the last one.
       const last = Math.ceil((found?.total ?? 0) / list.query.size)
       if (!found?.list.length && last && last < page) return await read(last, again)
@@ -86,6 +89,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     query: reactive(options.query) as Query,
     busy: false,
     failed: false,
+    refusal: '',
     turn: 0,
 
     load: (page: number) => read(page),

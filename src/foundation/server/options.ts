@@ -1,5 +1,6 @@
 import { shallowRef, type ShallowRef } from 'vue'
 import { isZh, t } from '../i18n'
+import { $mMessage } from '../util/toast'
 import { $http } from './http'
 import type { Answer } from './reply'
 
@@ -87,13 +88,13 @@ export function getOptions<Option>(fetch: Fetch<Option>): Promise<Option[]> {
 
 /**
  * A list for a form or filter: `useOptions(getLevels)`. It is read again whenever a form is created, and empty until it
- * is there, or when it can't be had.
+ * is there; the user hears when it is lost.
  */
 export function useOptions<Option>(fetch: Fetch<Option>): ShallowRef<Option[]> {
   const list = shallowRef<Option[]>([])
   getOptions(fetch).then(
     (options) => (list.value = options),
-    () => {},
+    () => $mMessage('服务暂时无法连接，请稍后重试', 'error'),
   )
   return list
 }
