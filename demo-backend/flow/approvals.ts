@@ -91,7 +91,8 @@ function tell(kind: ApprovalKind, id: number, receiver: number, { language }: As
 /** Lays a document before an approver. */
 export function submit(kind: ApprovalKind, id: number, approver: unknown, asker: Asker, submitRemark = ''): Approval {
   const approveUserid = Number(approver)
-  if (!users.get(approveUserid)) refuse('请选择审核人')
+  const rights: number[] = [...rules[kind].rights, ...rules[kind].superiors]
+  if (!users.get(approveUserid)?.auths.some((right) => rights.includes(right))) refuse('请选择审核人')
   rules[kind].become(id, 'waits')
   tell(kind, id, approveUserid, asker, '{}{}等待您审核', 0)
   return approvals.add({

@@ -104,19 +104,21 @@ export const unitsOf = ({ id, unitCname, unitEname }: StoredProduct) => [
 export const filesOf = (productid: number, type: '图片' | '附件') =>
   productFiles.by('source_id', productid).filter((file) => file.type === type)
 
+/** What a user may see of purchase price, profit rate and processing cost. */
+export function visibleFigures({ auths }: User) {
+  const rates = auths.includes(501) || auths.includes(504)
+  return { purchaseVisible: rates || auths.includes(505), basicProfitVisible: rates, finishedCostVisible: rates }
+}
+
 /** What the user may not see isn't sent. */
 export function productRow(product: StoredProduct, user: User, query: ProductQuery = {}): ProductRow {
-  const may = (...rights: number[]) => rights.some((right) => user.auths.includes(right))
-  const purchaseVisible = may(501, 504, 505)
-  const ratesVisible = may(501, 504)
+  const visible = visibleFigures(user)
   const pictures = filesOf(product.id, '图片')
   return {
     ...product,
-    ...(!purchaseVisible && { purchase: null }),
-    ...(!ratesVisible && { basic_profit: null, production_cost: null }),
-    purchaseVisible,
-    basicProfitVisible: ratesVisible,
-    finishedCostVisible: ratesVisible,
+    ...(!visible.purchaseVisible && { purchase: null }),
+    ...(!visible.basicProfitVisible && { basic_profit: null, production_cost: null }),
+    ...visible,
     groupName: groupName(product),
     lastEditPurchaseUserName: userName(product.lastEditPurchaseUserid),
     stockCount: productStock(product.id),

@@ -1,1 +1,5 @@
 import './lists'
+import './editor'
+import './prices'
+import './save'
+import './copies'

@@ -2,7 +2,7 @@ import { actions, data, refuse, type Call } from '../actions'
 import { seenBy, paged } from '../flow/lists/conditions'
 import { listInquiries } from '../flow/lists/inquiries'
 import { listOffers } from '../flow/lists/offers'
-import { filesOf, unitsOf } from '../flow/goods'
+import { filesOf, unitsOf, visibleFigures } from '../flow/goods'
 import {
   inquiryComments,
   offerCosts,
@@ -15,6 +15,7 @@ import {
 } from '../flow/records'
 import { offerLineFigures, offerRow } from '../flow/sums'
 import { userName } from '../people'
+import { lastDeal } from './prices'
 
 /** An offer that the caller may look at. Buyers read those that they buy for. */
 export function seenOffer({ user }: Call, id: unknown): StoredOffer {
@@ -28,39 +29,38 @@ export function seenOffer({ user }: Call, id: unknown): StoredOffer {
 
 /** A line with what the caller may see of its product's costs. */
 export function offerLineRow(line: StoredOfferLine, { user, args }: Pick<Call, 'user' | 'args'>) {
-  const may = (...rights: number[]) => rights.some((right) => user.auths.includes(right))
-  const [purchaseVisible, ratesVisible] = [may(501, 504, 505), may(501, 504)]
+  const visible = visibleFigures(user)
   const product = products.get(line.product_id)!
   const imglist = filesOf(product.id, '图片')
   return {
     ...line,
     ...offerLineFigures(line),
     img: line.img || (imglist[0]?.url ?? ''),
-    ...(!purchaseVisible && { purchase: null }),
-    ...(!ratesVisible && { basicProfit: null, finishedCost: null }),
-    ...{ purchaseVisible, basicProfitVisible: ratesVisible, finishedCostVisible: ratesVisible },
+    ...(!visible.purchaseVisible && { purchase: null }),
+    ...(!visible.basicProfitVisible && { basicProfit: null, finishedCost: null }),
+    ...visible,
     ...(Number(args.withunit) === 1 && { unitlist: unitsOf(product) }),
     ...(Number(args.withimglist) === 1 && { imglist }),
   }
 }
 
-function offerDetail(call: Call) {
+export function offerDetail(call: Call) {
   const offer = seenOffer(call, call.args.id)
-  return data({
+  return {
     offer: offerRow(offer, call.language),
     productlist: offerProducts
       .by('offer_id', offer.id)
       .toSorted((one, other) => one.sort - other.sort)
-      .map((line) => offerLineRow(line, call)),
+      .map((line) => ({ ...offerLineRow(line, call), ...lastDeal(offer.company_id, line.product_id, offer.id) })),
     costlist: offerCosts.by('offer_id', offer.id).map((cost) => ({ ...cost, merName: userName(cost.merid) })),
-  })
+  }
 }
 
 actions({
   'offer/getOfferList2': (call) => paged(listOffers(call.args, call), call.args),
-  'offer/getOfferDetailbyid': offerDetail,
-  'offer/getOfferDetailbyid/:id': offerDetail,
-  'offers/:id/detail': offerDetail,
+  'offer/getOfferDetailbyid': (call) => data(offerDetail(call)),
+  'offer/getOfferDetailbyid/:id': (call) => data(offerDetail(call)),
+  'offers/:id/detail': (call) => data(offerDetail(call)),
 
   /** Costs that wait for the merchandiser, or those that he has confirmed. */
   'offer/getFreightList'(call) {

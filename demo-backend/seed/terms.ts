@@ -45,7 +45,7 @@ export function seedTerms() {
       createTime,
     })
   }
-  rateAdjustments.add({ ename: 'USD', balance: -0.05, fixValue: '' })
+  rateAdjustments.add({ ename: 'USD', balance: 0.05, fixValue: '' })
   rateAdjustments.add({ ename: 'EUR', balance: 0, fixValue: 7.65 })
 
   const terms: [cname: string, ename: string, desc: string, needApprove: 0 | 1, payday: number, propay: number][] = [

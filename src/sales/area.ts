@@ -5,7 +5,12 @@ export const sales: Area = {
     { route: 'offer', title: '报价列表' },
     { route: 'pi', title: 'PI列表', path: 'offer' },
     { route: 'order', title: '订单列表', path: 'offer' },
-    { route: 'offeradd', title: '新增报价订单', openOnce: '已打开新增或修改报价订单的标签页，请先关闭' },
+    {
+      route: 'offeradd',
+      title: '新增报价订单',
+      openOnce: '已打开新增或修改报价订单的标签页，请先关闭',
+      load: () => import('./editor/OfferEditor.vue'),
+    },
     { route: 'offerdetail', title: '报价订单详情', keep: false },
     { route: 'offerexamine', title: '报价订单审核' },
     { route: 'inquiryadd', title: '新增询价' },

@@ -1,4 +1,5 @@
 import type { UploadResult } from '@/foundation/kit'
+import type { ProductRow } from '@/products'
 
 /**
  * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
@@ -159,6 +160,26 @@ export interface OfferLineRow extends OfferLine, OfferLineFigures {
   id: number
 }
 
+/** The last order in which a customer bought a product: price and unit, currency and rate, time. */
+export interface LastDeal {
+  lastDealPrice: number
+  lastDealBeishu: number
+  lastDealCurrency: string
+  lastDealExchange: number
+  lastDealTime: string
+}
+
+/** A line with what editors and details draw beside it. */
+export interface OfferLineDetail extends OfferLineRow, Partial<LastDeal> {
+  /** What the user may see of purchase price, profit rate and processing cost. */
+  purchaseVisible: boolean
+  basicProfitVisible: boolean
+  finishedCostVisible: boolean
+  /** When asked for with `withunit` and `withimglist`. */
+  unitlist?: ProductRow['unitlist']
+  imglist?: ProductRow['imglist']
+}
+
 export interface OfferCost {
   id?: number
   offer_id: number
@@ -176,6 +197,12 @@ export interface OfferCost {
 export interface OfferCostRow extends OfferCost {
   id: number
   merName: string
+}
+
+export interface OfferDetail {
+  offer: OfferRow
+  productlist: OfferLineDetail[]
+  costlist: OfferCostRow[]
 }
 
 export interface OfferNote {
@@ -208,6 +235,8 @@ export interface OfferQuery {
   productName?: string
   owner?: 'wode' | 'suoyou'
   user_role?: string
+  user_id?: number
+  organization_id?: number
   country_id?: number | ''
   /** Salespeople, ids joined by ",". */
   uids?: string

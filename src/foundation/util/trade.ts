@@ -2,7 +2,7 @@
 export const transportways = ['海运', '空运', '铁路', '快递', '汽运', '联运']
 export const transportlist = transportways
 
-export const tradeTermsList = 'EXW FCA FAS FOB CFR CIF CPT CIP DAP DPU DDP DAT DDU'.split(' ')
+export const tradeTermsList = 'EXW,FCA,FAS,FOB,CFR,CIF,CPT,CIP,DAP,DDP VAT Paid,DDP,DAT,DDU'.split(',')
 export const tradeTermslist = tradeTermsList
 
 export const packinglist = [

@@ -1,0 +1,36 @@
+import { actions, data, refuse, type Call } from '../actions'
+import { contactsShown, seenCompany } from '../customers/access'
+import { contactsOf } from '../customers/records'
+import { approversFor } from '../flow/approvals'
+import { listOffers } from '../flow/lists/offers'
+import { offers, type StoredOffer } from '../flow/records'
+import { currencyList, defaultHead, heads, orgCosts, paymentTerms } from '../flow/terms'
+import { userName } from '../people'
+
+/** An offer that the caller may change, delete or copy. */
+export function ownOffer({ user }: Pick<Call, 'user'>, id: unknown): StoredOffer {
+  const offer = offers.get(id) ?? refuse('订单不存在或已被删除')
+  return offer.user_id === user.id ? offer : refuse('此单据属于{}，您没有权限修改', userName(offer.user_id))
+}
+
+/** Newest first, each once. */
+const placesOf = (call: Call, field: 'shipping_port' | 'destination_port') => [
+  ...new Set(listOffers({}, call).flatMap(({ [field]: port }) => port || [])),
+]
+
+actions({
+  'offer/beforeAddInit': ({ user }) =>
+    data({
+      currencylist: currencyList(),
+      paymentList: paymentTerms.rows,
+      head: { list: heads.rows, lastHeadid: offers.by('user_id', user.id).at(-1)?.headid || defaultHead()?.id },
+      approveUser: approversFor('offer', user),
+      feiyonglist: orgCosts.rows,
+    }),
+  'offer/offerPortHistroy': (call) =>
+    data(placesOf(call, call.args.type === 'start' ? 'shipping_port' : 'destination_port')),
+  'company/getContact'(call) {
+    const company = seenCompany(call, call.args.company_id)
+    return data(contactsShown(call, company) ? contactsOf(company.id) : [])
+  },
+})

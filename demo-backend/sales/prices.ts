@@ -1,0 +1,98 @@
+import { round } from '../../src/foundation/util/decimals'
+import type { LastDeal } from '../../src/sales/sales.types'
+import { actions, data, refuse } from '../actions'
+import { seenCompany } from '../customers/access'
+import { seenBy } from '../flow/lists/conditions'
+import { offerProducts, offers, productDiscounts, products, type StoredProduct } from '../flow/records'
+import { rateOf } from '../flow/terms'
+import { orgset } from '../seed/organisation'
+
+/** The purchase price of a standard unit in the base currency. */
+export const purchaseInBase = ({ purchase, purchaseCurrency }: StoredProduct) =>
+  purchase === null ? null : round(purchase * rateOf(purchaseCurrency || orgset().basicCurrency), 4)
+
+/** In the base currency, before any discount; nothing for a product without prices. */
+function guidePrice(product: StoredProduct): number {
+  const { price_type, price, currency, basic_profit, production_cost } = product
+  if (price_type === 1) return (price ?? 0) * rateOf(currency || orgset().basicCurrency)
+  const purchase = purchaseInBase(product)
+  return purchase ? purchase * (1 + (basic_profit ?? 0) / 100) + (production_cost ?? 0) : 0
+}
+
+interface Sale {
+  product_id: unknown
+  amount: unknown
+  beishu: unknown
+  /** Of the document. */
+  rate: unknown
+}
+
+/**
+ * What a unit of a line should cost in the document's currency, down to the discount that salespeople, or holders of the
+ * first approval right, may grant. More pieces cost less each.
+ */
+export function recommended({ product_id, amount, beishu, rate }: Sale, may: 'discount_low' | 'discount_medium') {
+  const product = products.get(product_id) ?? refuse('产品不存在或已被删除')
+  const unit = Number(beishu) || 1
+  const steps = productDiscounts.by('productid', product.id).filter((step) => step.amount <= Number(amount) * unit)
+  const high =
+    (guidePrice(product) * unit * (1 - Math.max(0, ...steps.map((step) => step.discount)) / 100)) / Number(rate)
+  const places = Number(orgset().commendPricePlace) || 0
+  return { price_low: round(high * (1 - product[may] / 100), places), price_high: round(high, places) }
+}
+
+/** The last order of a product by a customer, other than the one that is being written. */
+export function lastDeal(companyId: unknown, productId: unknown, except?: number): LastDeal | undefined {
+  const deals = offerProducts.by('product_id', Number(productId)).flatMap((line) => {
+    const offer = offers.get(line.offer_id)!
+    const bought = offer.type === 3 && [4, 5].includes(offer.approve_state)
+    return bought && offer.company_id === Number(companyId) && offer.id !== except ? [{ line, offer }] : []
+  })
+  if (!deals.length) return
+  const { line, offer } = deals.reduce((last, deal) => (deal.offer.gmt_create >= last.offer.gmt_create ? deal : last))
+  return {
+    lastDealPrice: line.price,
+    lastDealBeishu: line.beishu,
+    lastDealCurrency: offer.currencyEname,
+    lastDealExchange: offer.exchange_rate,
+    lastDealTime: offer.gmt_create,
+  }
+}
+
+const rateFrom = (rate: unknown) => (Number(rate) > 0 ? Number(rate) : refuse('请先选择币种'))
+
+actions({
+  'offer/getRecommendPrice'({ args }) {
+    const { productid: product_id, amount, beishu, offerExchangeRate } = args
+    return data(recommended({ product_id, amount, beishu, rate: rateFrom(offerExchangeRate) }, 'discount_low'))
+  },
+  'offer/getAllRecommendPrice2'({ args }) {
+    const rate = rateFrom(args.offerExchangeRate)
+    const lines: (Omit<Sale, 'rate'> & { index: number })[] = args.productlist ?? []
+    return data(lines.map((line) => ({ index: line.index, ...recommended({ ...line, rate }, 'discount_low') })))
+  },
+  'offer/getLastDealInfo'(call) {
+    const deal = lastDeal(seenCompany(call, call.args.company_id).id, call.args.product_id)
+    return data(
+      deal && {
+        price: deal.lastDealPrice,
+        gmt_create: deal.lastDealTime,
+        currencyEname: deal.lastDealCurrency,
+        exchange_rate: deal.lastDealExchange,
+        beishu: deal.lastDealBeishu,
+      },
+    )
+  },
+  'offer/getProductHistroyPirce'({ args, user }) {
+    const sees = seenBy(user)
+    const history = offerProducts.by('product_id', Number(args.product_id)).flatMap((line) => {
+      const { approve_state, mers, user_id, currencyEname, ...offer } = offers.get(line.offer_id)!
+      if (!approve_state || !sees(mers, user_id)) return []
+      const { offer_number, type, companyName, gmt_create } = offer
+      const { amount, unitCname, unitEname, price, rebaterate, vatrate } = line
+      const deal = { offer_number, type, companyName, gmt_create, currency: currencyEname }
+      return [{ ...deal, amount, unitCname, unitEname, price, rebaterate, vatrate }]
+    })
+    return data(history.sort((one, other) => other.gmt_create.localeCompare(one.gmt_create)))
+  },
+})

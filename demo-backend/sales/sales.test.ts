@@ -1,0 +1,114 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { OfferDetail } from '../../src/sales/sales.types'
+import { companies } from '../customers/records'
+import { approvalsOf, waitingFor } from '../flow/approvals'
+import { waybillProducts, type StoredWaybillLine } from '../flow/records'
+import { issueToken } from '../login'
+import { users } from '../seed/organisation'
+import { startService } from '../service'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  service = await startService()
+  users.save({ id: manager, auths: [305, 1001] })
+})
+afterAll(() => service.stop())
+
+const [admin, manager, sales, sales2, merchandiser] = [1, 2, 3, 4, 5]
+
+async function ask(userId: number, action: string, body?: object) {
+  const response = await fetch(`${service.origin}/api/${action}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
+    body: body && JSON.stringify(body),
+  })
+  const { Data, state_text } = await response.json()
+  return Data ?? state_text
+}
+const detail = (userId: number, id: number): Promise<OfferDetail> =>
+  ask(userId, `offer/getOfferDetailbyid?withunit=1&id=${id}`)
+
+const head = { type: 1, currencyEname: 'USD', exchange_rate: 7.1, market: '出口', delivery: '30' }
+/** Its recommended price is 4.2, with 3 % off for salespeople and 6 % for the first approval right. */
+const bottle = (price: number) => ({
+  product_id: 3,
+  productCname: '不锈钢保温瓶',
+  amount: '100',
+  price,
+  purchase: null,
+})
+const cost = (salemoney: number) => ({ cname: '海运费', ename: 'Ocean freight', salemoney })
+
+test.each([
+  ['a draft', sales, { isDraft: true, productlist: [] }, 0, '0'],
+  ['costs wait for the merchandiser', sales, { costlist: [cost(30), cost(-50)] }, 1, '1'],
+  ['who may confirm them himself', merchandiser, { costlist: [cost(30)] }, 1, '2'],
+  ['a discount alone is no cost', sales, { costlist: [cost(-50)] }, 4, '4'],
+  ['the higher right', admin, { productlist: [bottle(1)] }, 4, '5'],
+  ['the first right, within its discount', manager, { productlist: [bottle(3.95)] }, 4, '7'],
+  ['the first right, below it', manager, { productlist: [bottle(3.94)], approveUserid: admin }, 3, '6'],
+  ['the recommended price', sales, { productlist: [bottle(4.07)] }, 4, '4'],
+  ['below it', sales, { productlist: [bottle(4.06)], approveUserid: manager }, 3, '6'],
+  ['an approver without the right', sales, { productlist: [bottle(1)], approveUserid: sales }, 7, '8'],
+])('what becomes of an offer: %s', async (_case, userId, more, state, code) => {
+  const reply = await ask(userId, 'offer/save', { offer: head, productlist: [bottle(5)], ...more })
+  expect(reply.code).toBe(code)
+  const { offer } = await detail(userId, reply.id)
+  expect(offer).toMatchObject({ approve_state: state, delivery: 30, user_id: userId })
+  expect(offer.offer_number).toMatch(/^QT\d{9}$/)
+  const waits = approvalsOf('offer', reply.id).map(({ approveUserid }) => approveUserid)
+  expect(waits).toEqual(state === 3 ? [(more as { approveUserid: number }).approveUserid] : [])
+})
+
+test('an approved order stays approved; hidden prices, confirmed costs and used lines outlast its changes', async () => {
+  const company = companies.find(({ user_id }) => user_id === sales)!
+  users.save({ id: sales, auths: [305, 505] })
+  const { id } = await ask(sales, 'offer/save', {
+    offer: { ...head, type: 3, company_id: company.id },
+    productlist: [bottle(5), { ...bottle(6), amount: 7 }],
+    costlist: [cost(-1)],
+  })
+  const stored = await detail(sales, id)
+  const [first, second] = stored.productlist
+  expect(first).toMatchObject({
+    purchase: 28.8,
+    purchaseCurrency: 'CNY',
+    sort: 0,
+    unitlist: [{ beishu: 1 }, { beishu: 24 }],
+  })
+
+  users.save({ id: sales, auths: [305] })
+  expect((await detail(sales, id)).productlist[0]).toMatchObject({ purchase: null, purchaseVisible: false })
+  const swapped = { ...stored, productlist: [second, { ...first, purchase: null }] }
+  expect(await ask(sales, 'offer/save', swapped)).toBe('8')
+  users.save({ id: sales, auths: [305, 505] })
+  const { offer, productlist } = await detail(sales, id)
+  expect(productlist.map((line) => [line.id, line.purchase])).toEqual([
+    [second.id, 28.8],
+    [first.id, 28.8],
+  ])
+  expect(offer.approve_state).toBe(4)
+  expect(await ask(sales, `offer/getLastDealInfo`, { company_id: company.id, product_id: 3 })).toMatchObject({
+    price: 6,
+  })
+
+  waybillProducts.add({ offerProductid: first.id } as StoredWaybillLine)
+  expect(await ask(sales, 'offer/save', { ...stored, productlist: [second] })).toContain('不能删除')
+  expect((await detail(sales, id)).productlist).toHaveLength(2)
+})
+
+test('nobody writes or copies what belongs to a colleague, or takes a number twice', async () => {
+  const { id } = await ask(sales2, 'offer/save', { offer: { ...head, offer_number: 'Q-7' }, isDraft: true })
+  const offer = { ...head, id, offer_number: 'Q-8' }
+  for (const request of [
+    ask(sales, 'offer/save', { offer, isDraft: true }),
+    ask(manager, 'offer/save', { offer, isDraft: true }),
+    ask(manager, 'offer/importOffer', { id }),
+    ask(sales, `offer/getOfferDetailbyid?id=${id}`),
+  ])
+    expect(await request).toContain('此单据属于赵一鸣')
+  expect(await ask(sales, 'offer/save', { offer: { ...head, offer_number: 'Q-7' } })).toBe('单号Q-7已被使用')
+  expect((await detail(sales2, id)).offer.offer_number).toBe('Q-7')
+  expect(waitingFor(users.get(manager)!, 'offer').some(({ targetid }) => targetid === id)).toBe(false)
+})

@@ -1,0 +1,182 @@
+import type { Offer, OfferCost, OfferLine, OfferNote } from '../../src/sales/sales.types'
+import { actions, data, refuse, type Call } from '../actions'
+import { countries } from '../countries'
+import { seenCompany } from '../customers/access'
+import { approversFor, submit } from '../flow/approvals'
+import { formOf, goodsForm } from '../flow/forms'
+import { visibleFigures } from '../flow/goods'
+import {
+  bomLines,
+  offerCosts,
+  offerNotes,
+  offerProducts,
+  offers,
+  products,
+  purchaseProducts,
+  waybillProducts,
+  type StoredOffer,
+} from '../flow/records'
+import { offerFigures, typedLabels } from '../flow/sums'
+import { documentNumber } from '../flow/terms'
+import { orgset } from '../seed/organisation'
+import { now } from '../time'
+import { ownOffer } from './editor'
+import { purchaseInBase, recommended } from './prices'
+
+/** What the editor writes. */
+export const emptyOffer = {
+  ...{ offer_number: '', offerCode2: '', company_id: 0, companyName: '', contactName: '', contactPhone: '' },
+  ...{ contactEmail: '', headid: 0, currencyEname: '', exchange_rate: 0, market: '', transportWay: '', priceTerm: '' },
+  ...{
+    destination_country_id: 0,
+    shipping_port: '',
+    destination_port: '',
+    piid: null as number | null,
+    picode: '',
+    label: '',
+  },
+  ...{
+    effective_day: null as number | null,
+    delivery: 0,
+    paymentCname: '',
+    paymentEname: '',
+    payday: 0,
+    payment_detail: '',
+  },
+  ...{ commission: null as number | null, commission_name: '', mark: '', remark: '' },
+}
+const emptyLine = {
+  ...goodsForm,
+  ...{ price_type: 1, img: '', amount: 0, price: 0, deliveryDate: '', vatrate: 0, rebaterate: 0, exportrate: 0 },
+  ...{ commendPrice: '', remark: '', purchaseRemark: '' },
+}
+const emptyCost = { cname: '', ename: '', salemoney: 0, saleremark: '' }
+
+type Sent = Record<string, unknown>
+
+function readHead(sent: Partial<Offer>, stored: StoredOffer | undefined, call: Call) {
+  const head = formOf(emptyOffer, { ...sent, label: typedLabels(sent.label ?? '') })
+  if (head.company_id && head.company_id !== stored?.company_id) seenCompany(call, head.company_id)
+  const number = head.offer_number.trim() || stored?.offer_number
+  if (number && offers.find((other) => other.offer_number === number && other.id !== stored?.id)) {
+    refuse('单号{}已被使用', number)
+  }
+  const type = stored?.type ?? ([1, 2, 3] as const).find((one) => one === Number(sent.type)) ?? refuse('参数错误')
+  const country = countries.find(({ id }) => id === head.destination_country_id)?.code
+  return {
+    ...head,
+    type,
+    offer_number: number ?? documentNumber(`offer${type}`, { user: call.user, country }),
+    paymentNeedApprove: sent.paymentNeedApprove ? (1 as const) : (0 as const),
+    gmt_modified: now(),
+  }
+}
+
+/** Prices that the user doesn't see, and what the editor doesn't change, come from the stored line or from the product. */
+function readLine(sent: Sent, sort: number, own: readonly OfferLine[], { user }: Call): Omit<OfferLine, 'offer_id'> {
+  const product = products.get(sent.product_id) ?? refuse('产品不存在或已被删除')
+  const stored = own.find(({ id }) => id === Number(sent.id))
+  const known = stored ?? {
+    purchase: purchaseInBase(product),
+    basicProfit: product.basic_profit ?? 0,
+    finishedCost: product.production_cost ?? 0,
+    is_bom: bomLines.by('product_id', product.id).length ? 1 : 0,
+  }
+  const given = visibleFigures(user).purchaseVisible && (sent.purchase ?? undefined) !== undefined
+  return {
+    ...known,
+    ...formOf(emptyLine, sent),
+    id: stored?.id,
+    sort,
+    price_term: String(sent.priceTerms ?? ''),
+    purchase: given ? formOf({ purchase: null as number | null }, sent).purchase : known.purchase,
+    purchaseCurrency: orgset().basicCurrency,
+    noPurchase: Number(sent.purchaseState) === 3 ? 1 : 0,
+  }
+}
+
+/** Lines that purchases or shipments name must stay. */
+function checkGone(own: readonly OfferLine[], lines: Pick<OfferLine, 'id'>[]) {
+  const used = own.find(
+    ({ id }) =>
+      !lines.some((line) => line.id === id) &&
+      (purchaseProducts.by('offerProductid', id!).length || waybillProducts.by('offerProductid', id!).length),
+  )
+  if (used) refuse('产品{}已采购或已安排出运，不能删除', used.productCname)
+}
+
+function storeCosts(offer_id: number, list: Sent[]) {
+  const own = offerCosts.by('offer_id', offer_id)
+  const unconfirmed: Pick<OfferCost, 'merid' | 'mermoney' | 'merremark' | 'confirmTime'> = {
+    ...{ merid: 0, mermoney: null, merremark: '', confirmTime: '' },
+  }
+  const kept = list.map((sent) => {
+    const stored = own.find(({ id }) => id === Number(sent.id))
+    return offerCosts.save({ ...(stored ?? unconfirmed), ...formOf(emptyCost, sent), offer_id, id: stored?.id }).id
+  })
+  offerCosts.remove(own.filter(({ id }) => !kept.includes(id)).map(({ id }) => id))
+}
+
+/** What becomes of a document that is handed in, and the code that tells the user. */
+function decide(offer: StoredOffer, approver: boolean, { user }: Call): [state: number, code: string] {
+  const { id, type, exchange_rate: rate } = offer
+  const rules = orgset()
+  const [noCosts, automatic] = {
+    1: [rules.offerNoneedFreight, rules.offerAutoApprove],
+    2: [rules.piNoneedFreight, rules.offerAutoApprove],
+    3: [rules.orderNoneedFreight, rules.orderAutoApprove],
+  }[type]
+  const within = (may: 'discount_low' | 'discount_medium') =>
+    offerProducts.by('offer_id', id).every((line) => {
+      const { price_low, price_high } = recommended({ ...line, rate }, may)
+      return price_high > 0 && line.price >= price_low
+    })
+  const small = offerFigures(offer).total_money * rate <= Number(rules.orderMoneyLimit)
+
+  if (!noCosts && offerCosts.by('offer_id', id).some(({ salemoney }) => salemoney > 0)) {
+    return [1, user.auths.includes(406) ? '2' : '1']
+  }
+  if (user.auths.includes(1002)) return [4, '5']
+  if (user.auths.includes(1001) && within('discount_medium')) return [4, '7']
+  if ((automatic && small) || within('discount_low')) return [4, '4']
+  return approver ? [3, '6'] : [7, '8']
+}
+
+actions({
+  'offer/save'(call) {
+    const { offer: sent, productlist = [], costlist = [], commentlist = [], isDraft, approvedesc } = call.args
+    const { user } = call
+    const stored = sent.id ? ownOffer(call, sent.id) : undefined
+    const own = stored ? offerProducts.by('offer_id', stored.id) : []
+    const lines = (productlist as Sent[]).map((line, sort) => readLine(line, sort, own, call))
+    checkGone(own, lines)
+    const head = readHead(sent, stored, call)
+
+    // From here on nothing is refused: all of it is stored, or nothing.
+    const offer = offers.save({
+      ...(stored ?? {
+        ...{ user_id: user.id, mers: user.mers, approve_state: 0, gmt_create: now() },
+        ...{ costFinish: 0, check_date: '', accountingQueryDate: '' },
+      }),
+      ...head,
+    })
+    const { id } = offer
+    const kept = lines.map((line) => offerProducts.save({ ...line, offer_id: id }).id)
+    offerProducts.remove(own.filter((line) => !kept.includes(line.id)).map((line) => line.id))
+    storeCosts(id, costlist)
+    for (const { content = '', allow2p, file = null, gmt_create = now() } of stored
+      ? []
+      : (commentlist as OfferNote[])) {
+      offerNotes.add({ offer_id: id, content, allow2p: allow2p ? 1 : 0, file, gmt_create })
+    }
+
+    const approver = approversFor('offer', user).approveUserList.find(
+      (one) => one.id === Number(call.args.approveUserid),
+    )
+    const settled = [3, 4, 5].includes(offer.approve_state)
+    const [state, code] = isDraft ? [0, '0'] : settled ? [offer.approve_state, '8'] : decide(offer, !!approver, call)
+    if (state === 3 && !settled) submit('offer', id, approver!.id, call, approvedesc)
+    else offers.save({ id, approve_state: state })
+    return data(stored ? code : { id, code })
+  },
+})

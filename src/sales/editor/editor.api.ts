@@ -1,0 +1,106 @@
+import { $http, queryText } from '@/foundation'
+import type { Numeric } from '@/foundation/util'
+import type { Head, OrgCost, PaymentTerm } from '@/settings'
+import type { Offer, OfferDetail, OfferNote, OfferRow } from '../sales.types'
+import type { EditorCost, EditorLine } from './newLine'
+
+type TypedNumbers = 'exchange_rate' | 'effective_day' | 'delivery' | 'payday' | 'commission'
+/** The head of an offer that is being written; a stored one has its figures too. */
+export type OfferForm = Partial<Omit<OfferRow, TypedNumbers>> & Partial<Record<TypedNumbers, Numeric>>
+
+/** What the editor offers for choice. */
+export interface OfferStart {
+  /** `balance` is what quotations and PIs add to the rate. */
+  currencylist: { ename: string; exchangeRate: number; balance: number }[]
+  paymentList: PaymentTerm[]
+  head: { list: Head[]; lastHeadid: number }
+  approveUser: { approveUserList: { id: number; cname: string }[]; approveUserid: number }
+  feiyonglist: OrgCost[]
+}
+export const getOfferStart = () => $http.get<OfferStart>('offer/beforeAddInit')
+
+export const getStoredOffer = (id: number) =>
+  $http.get<OfferDetail>('offer/getOfferDetailbyid' + queryText({ withunit: 1, withimglist: 1, id }))
+
+/** The content of a stored offer for a new one. */
+export const copyOffer = (id: number) =>
+  $http.post<{ offer: Partial<Offer>; productlist: EditorLine[]; costlist: EditorCost[] }>('offer/importOffer', { id })
+
+export interface OfferSave {
+  offer: OfferForm
+  productlist: object[]
+  costlist: object[]
+  approveUserid?: number
+  approvedesc: string
+  isDraft: boolean
+  /** Of a new offer only. */
+  commentlist?: OfferNote[]
+}
+/** Answers how it went on: the code alone, or for a new offer with its id. */
+export const saveOffer = (content: OfferSave) =>
+  $http.post<string | { code: string; id: number }>('offer/save', content)
+
+export interface OfferContact {
+  id: number
+  name: string
+  phone: string
+  email: string
+}
+export const getContacts = (company_id: number) =>
+  $http.get<OfferContact[]>('company/getContact' + queryText({ company_id }))
+
+/** Places that earlier offers name. */
+export const getPorts = (type: 'start' | 'end') => $http.get<string[]>('offer/offerPortHistroy' + queryText({ type }))
+
+interface PriceRange {
+  price_low: number
+  price_high: number
+}
+interface Asked {
+  offerExchangeRate: Numeric
+  offerType: number
+  offerCurrencyEname?: string
+  market?: string
+}
+type Counted = Pick<EditorLine, 'amount' | 'beishu'>
+export const getRecommendedPrice = (asked: Asked & Counted & { productid: number }) =>
+  $http.post<PriceRange>('offer/getRecommendPrice', asked)
+/** Each answer has the `index` that its line was sent with. */
+export const getRecommendedPrices = (
+  asked: Asked & { productlist: (Counted & { product_id?: number; index: number })[] },
+) => $http.post<(PriceRange & { index: number })[]>('offer/getAllRecommendPrice2', asked)
+
+export const getLastDeal = (company_id: number, product_id: number) =>
+  $http.post<{
+    price: number
+    gmt_create: string
+    currencyEname: string
+    exchange_rate: number
+    beishu: number
+  } | null>('offer/getLastDealInfo', { company_id, product_id })
+
+/** An earlier line with the same product. */
+export interface SoldBefore {
+  offer_number: string
+  type: number
+  companyName: string
+  amount: number
+  unitCname: string
+  unitEname: string
+  currency: string
+  price: number
+  rebaterate: number | null
+  vatrate: number | null
+  gmt_create: string
+}
+export const getSalesHistory = (product_id: number) =>
+  $http.get<SoldBefore[]>('offer/getProductHistroyPirce' + queryText({ product_id }))
+
+/** The lines that the service recognises in a picture or PDF. */
+export async function readPicture(file: File, signal: AbortSignal) {
+  const form = new FormData()
+  form.append('file', file)
+  const { ok, data } = await $http.post<{ productList?: EditorLine[] }>('offer/importByImage', form, { signal })
+  if (!ok) throw new Error('the picture was refused')
+  return data?.productList
+}

@@ -1,0 +1,54 @@
+import { packed, utils, type Numeric } from '@/foundation/util'
+import type { EditorCost, EditorLine } from './newLine'
+
+const { numAddArr, numDiv, numMul } = utils
+
+export const lineTotal = ({ price, amount }: EditorLine) => numMul([price, amount])
+export const goodsTotal = (lines: readonly EditorLine[]) => numAddArr(lines, lineTotal)
+export const costTotal = (costs: readonly EditorCost[]) => numAddArr(costs, ({ salemoney }) => salemoney)
+
+/** The price of the customer's last order, for the unit of the line and in the currency of the offer. */
+export function lastPrice(line: EditorLine, offer: { currencyEname?: string; exchange_rate?: Numeric }) {
+  const { lastDealPrice, lastDealCurrency, lastDealExchange = 0, lastDealBeishu, beishu = 1 } = line
+  if (!lastDealPrice || !Number(offer.exchange_rate)) return
+  const price =
+    lastDealCurrency === offer.currencyEname
+      ? lastDealPrice
+      : numDiv(numMul([lastDealPrice, lastDealExchange]), offer.exchange_rate)
+  return numDiv(numMul([price, beishu]), lastDealBeishu || 1, 4)
+}
+
+interface Rates {
+  base: string
+  /** Units of the base currency for one of each currency. */
+  rates: Record<string, number>
+}
+
+/** A price that the user may not see isn't sent; an emptied one is an empty text. */
+function sentPurchase({ purchaseVisible, purchase, purchaseCurrency = '' }: EditorLine, { base, rates }: Rates) {
+  if (!purchaseVisible) return { purchase: null }
+  if (!Number(purchase) || purchaseCurrency === base || !rates[purchaseCurrency]) return { purchase: purchase ?? '' }
+  return { purchase: numMul([rates[purchaseCurrency], purchase], 4), purchaseCurrency: base }
+}
+
+/** The lines as the service stores them. */
+export const sentLines = (lines: readonly EditorLine[], rates: Rates) =>
+  lines.map((line, sort) => ({
+    ...line,
+    sort,
+    ...sentPurchase(line, rates),
+    fenxiangzongjia: lineTotal(line),
+    fenxiangtiji: packed(line, line.amount).volume,
+  }))
+
+const missing = (value: Numeric) => value === undefined || value === null || value === '' || isNaN(Number(value))
+
+/** What the first line that can't be saved lacks. */
+export function lineFault(lines: readonly EditorLine[]): string | undefined {
+  for (const { amount, price } of lines) {
+    if (missing(amount)) return '请填写产品数量'
+    if (missing(price)) return '请填写产品价格'
+    if (Number(amount) <= 0) return '数量必须大于0'
+    if (Number(price) < 0) return '单价不能为负数'
+  }
+}

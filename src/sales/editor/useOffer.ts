@@ -1,0 +1,133 @@
+import { reactive, ref, shallowRef } from 'vue'
+import { $mMessage } from '@/foundation'
+import { told, useLatest, useLines } from '@/foundation/kit'
+import { utils } from '@/foundation/util'
+import type { PickedProduct } from '@/products'
+import type { OfferDetail, OfferNote } from '../sales.types'
+import { copyOffer, getContacts, getLastDeal, type OfferContact, type OfferForm, type OfferStart } from './editor.api'
+import { lineOf, type EditorCost, type EditorLine } from './newLine'
+
+export type OfferKind = 1 | 2 | 3
+/** An offer that can be copied, or that an order comes from. */
+export interface Source {
+  id: number
+  type: number
+  offer_number: string
+}
+
+/** Leads from a quotation over a PI to an order: what was the first deal then isn't any more. */
+const firstDeal = '首单'
+
+/** The quotation (1), PI (2) or order (3) that the editor's parts write together. */
+export function useOffer(type: OfferKind) {
+  const offer = ref<OfferForm>({ type, market: '出口', label: '' })
+  const lines = useLines<EditorLine>()
+  const costs = useLines<EditorCost>([{}])
+  const notes = ref<OfferNote[]>([])
+  const approval = reactive({ approveUserid: undefined as number | undefined, approvedesc: '' })
+  const start = shallowRef<OfferStart>()
+
+  const contacts = shallowRef<OfferContact[]>([])
+  const contact = ref<number>()
+  const newest = useLatest()
+
+  /** Of the customer that is chosen by then. */
+  async function readContacts(choose: (people: OfferContact[]) => OfferContact | undefined) {
+    contacts.value = []
+    contact.value = undefined
+    const { company_id } = offer.value
+    contacts.value = (company_id && (await told(newest(getContacts(company_id))))?.data) || []
+    return choose(contacts.value)
+  }
+
+  function chooseContact(person?: OfferContact) {
+    if (!person) return
+    const { id, name: contactName, phone: contactPhone, email: contactEmail } = person
+    contact.value = id
+    Object.assign(offer.value, { contactName, contactPhone, contactEmail })
+  }
+  const chooseFirstContact = async () => chooseContact(await readContacts(([first]) => first))
+
+  /** The last deals shown are those of the customer who is chosen. */
+  async function readLastDeal(line: EditorLine) {
+    const { company_id } = offer.value
+    line.lastDealTime = undefined
+    const { data } = (company_id && (await told(getLastDeal(company_id, line.product_id!)))) || {}
+    if (!data || company_id !== offer.value.company_id) return
+    line.lastDealPrice = data.price
+    line.lastDealTime = data.gmt_create
+    line.lastDealCurrency = data.currencyEname
+    line.lastDealExchange = data.exchange_rate
+    line.lastDealBeishu = data.beishu
+  }
+
+  function chooseCurrency(code?: string) {
+    const currency = start.value?.currencylist.find(({ ename }) => ename === code)
+    if (!currency) return
+    const { exchangeRate, balance } = currency
+    offer.value.exchange_rate = type === 3 ? exchangeRate : utils.numAdd(exchangeRate, balance)
+  }
+
+  return {
+    type,
+    offer,
+    lines,
+    costs,
+    notes,
+    approval,
+    start,
+    contacts,
+    contact,
+    chooseContact,
+
+    chooseCompany({ id, name, country_id }: { id: number; name: string; country_id?: number }) {
+      Object.assign(offer.value, { company_id: id, companyName: name, destination_country_id: country_id })
+      lines.rows.forEach(readLastDeal)
+      return chooseFirstContact()
+    },
+
+    /** Recommended prices are in the offer's currency, so those in the former one go. */
+    changeCurrency(code?: string) {
+      chooseCurrency(code)
+      for (const line of lines.rows) line.commendPrice = ''
+    },
+
+    /** Above a line, or at the end. */
+    addProduct(product: PickedProduct, above?: object) {
+      if (product.market !== '出口内销' && product.market !== offer.value.market)
+        return $mMessage('产品适用市场和销售适用市场不一致，请重新选择产品', 'warning')
+      if (product.is_del) return $mMessage('下架产品不允许创建报价订单', 'warning')
+      void readLastDeal(lines.add(lineOf(product), above))
+    },
+
+    put({ offer: stored, productlist, costlist }: OfferDetail) {
+      offer.value = stored
+      lines.rows = productlist
+      costs.rows = costlist
+      void readContacts((people) => people.find(({ name }) => name === stored.contactName)).then(
+        (person) => (contact.value = person?.id),
+      )
+    },
+
+    async copy({ id, type: from, offer_number }: Source) {
+      const { data } = await newest(copyOffer(id))
+      if (!data) return
+      const { label: labels = '', ...copied } = data.offer
+      const further = labels && from < type
+      const label = further
+        ? labels
+            .split(',')
+            .filter((one) => one !== firstDeal)
+            .join(',')
+        : offer.value.label
+      const link = type === 3 && from === 2 && { piid: id, picode: offer_number }
+      offer.value = { ...copied, ...link, id: undefined, type, label }
+      // With their ids, saving would take them away from the offer that they come from.
+      lines.rows = data.productlist.map((line) => ({ ...line, id: undefined }))
+      costs.rows = data.costlist.map((cost) => ({ ...cost, id: undefined }))
+      chooseCurrency(copied.currencyEname)
+      await chooseFirstContact()
+    },
+  }
+}
+export type OfferDraft = ReturnType<typeof useOffer>
