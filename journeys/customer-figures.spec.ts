@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { typeInto } from './type'
 
 test('a manager looks through the figures of a customer', async ({ signIn }) => {
   const page = await signIn('manager', 'companydetail?id=1')
@@ -53,7 +54,7 @@ test('customs data is searched by every name under which a customer trades', asy
   const lost = '**/newSpecificCustomer'
   await page.route(lost, (route) => route.fulfill({ json: { state_code: 2, state_text: '' } }))
   await page.getByRole('button', { name: '新增搜索公司名' }).click()
-  await dialog.getByLabel('公司名').fill('Trading Ltd - Bristol')
+  await typeInto(dialog, 'Trading Ltd - Bristol')
   const reloaded = page.waitForResponse(/getSpecificCompanyList/)
   await dialog.getByRole('button', { name: '提交' }).click()
   await reloaded

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { typeInto } from './type'
 
 test('saved conditions show what is stored, also when a change is lost', async ({ signIn }) => {
   const page = await signIn('sales', 'customerlist')
@@ -6,7 +7,7 @@ test('saved conditions show what is stored, also when a change is lost', async (
   for (const name of ['展会客户', '老客户']) {
     await page.getByRole('button', { name: '保存条件' }).click()
     const question = page.getByRole('dialog', { name: '保存条件' })
-    await question.getByRole('textbox').fill(name)
+    await typeInto(question, name)
     await question.getByRole('button', { name: '确定' }).click()
     await expect(question).toBeHidden()
   }

@@ -1,5 +1,6 @@
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { typeInto } from './type'
 
 test('a customer gets files, one of them from a phone, and a consignee address', async ({ signIn }) => {
   const page = await signIn('sales', 'companydetail?id=1')
@@ -49,7 +50,7 @@ test('a customer gets files, one of them from a phone, and a consignee address',
 
   await page.getByRole('tab', { name: '收货地址' }).click()
   await page.getByRole('button', { name: '添加' }).click()
-  await dialog.getByLabel('收货人').fill('Pine Depot')
+  await typeInto(dialog, 'Pine Depot')
   await dialog.getByLabel('收货人').press('Enter')
   await expect(page.getByText('请输入收货地址')).toBeVisible()
   await dialog.getByLabel('收货地址').fill('Dock 4\nBristol')
@@ -74,7 +75,7 @@ test('the address book shows private entries to their creator alone', async ({ s
     ['Ana Private', '仅自己可见'],
   ]) {
     await sales.getByRole('button', { name: '添加' }).click()
-    await dialog.getByLabel('姓名').fill(name)
+    await typeInto(dialog, name)
     await choose(dialog, '属性', attr)
     await dialog.getByRole('button', { name: '确定' }).click()
     await expect(sales.getByRole('row', { name })).toBeVisible()

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { typeInto } from './type'
 
 test('a note about a customer is written, found and deleted', async ({ signIn }) => {
   const page = await signIn('sales', 'customerlist?keyword=Harbour')
@@ -16,7 +17,7 @@ test('a note about a customer is written, found and deleted', async ({ signIn })
   const dialog = page.getByRole('dialog', { name: '写动态' })
   await dialog.getByRole('button', { name: '提交' }).click()
   await expect(page.getByText('内容不能为空')).toBeVisible()
-  await dialog.getByLabel('内容').fill('sent samples')
+  await typeInto(dialog, 'sent samples')
   const file = { name: 'packing list.txt', mimeType: 'text/plain', buffer: Buffer.from('2 cartons') }
   await dialog.locator('input[type=file]').setInputFiles(file)
   await dialog.getByRole('button', { name: '提交' }).click()

@@ -1,5 +1,6 @@
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { typeInto } from './type'
 
 test('a new customer with two contacts, the second one made the first', async ({ signIn }) => {
   const page = await signIn('sales', 'customerlist')
@@ -16,7 +17,7 @@ test('a new customer with two contacts, the second one made the first', async ({
     await page.getByLabel('关键词').first().press('Enter')
   }
 
-  await dialog.getByLabel('公司名').fill('Nordlys AS')
+  await typeInto(dialog, 'Nordlys AS')
   await choose(dialog, '国家地区', /挪威/)
   await dialog.getByLabel('姓名').fill('Contact A')
   await dialog.getByLabel('邮箱').fill('a@nordlys.example')

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { typeInto } from './type'
 
 const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
 
@@ -21,7 +22,7 @@ test('a customer given to the public pool is claimed there by a colleague', asyn
   const owner = await signIn('sales', 'customerlist?keyword=Harbour')
   const name = 'Harbour & Pine Trading Ltd'
   await runOnTicked(owner, name, '移至公海')
-  await owner.getByRole('textbox').last().fill('转岗')
+  await typeInto(owner.getByRole('dialog'), '转岗')
   await owner.keyboard.press('Enter')
   await expect(row(owner, name)).toHaveCount(0)
 
