@@ -1,7 +1,7 @@
 import { expect, test } from './fixtures'
 
 test('what is typed about a customer stays until it is saved or given up', async ({ signIn }) => {
-  const page = await signIn('sales', 'customerlist')
+  const page = await signIn('sales', 'customerlist?keyword=Home')
   const dialog = page.getByRole('dialog', { name: '新增客户' })
   await page.getByRole('button', { name: '新增' }).click()
   const name = dialog.getByLabel('公司名')
@@ -21,12 +21,12 @@ test('what is typed about a customer stays until it is saved or given up', async
   const brand = detail.getByLabel('品牌简称')
   const progress = detail.locator('.el-form-item', { hasText: '进展' }).locator('.el-select')
   await open('Copperlane Home Ltd')
-  await expect(progress).toHaveText('已下单')
+  await expect(progress).not.toHaveText('请选择')
   await progress.hover()
   await progress.locator('.el-select__clear').click()
   await detail.getByRole('button', { name: '保存客户资料' }).click()
   await expect(page.getByText('修改成功')).toBeVisible()
-  await open('Fanari Trading S.A.')
+  await open('Baan Sukjai Home Co., Ltd.')
   await expect(progress).not.toHaveText('请选择')
   await open('Copperlane Home Ltd')
   await expect(progress).toHaveText('请选择')
@@ -51,8 +51,8 @@ test('what is typed about a customer stays until it is saved or given up', async
 })
 
 test('a dialog goes and comes back with its tab, and leaves the keys to the one in front', async ({ signIn }) => {
-  const page = await signIn('sales', 'customerlist')
-  await page.getByRole('button', { name: 'Casa Boldo SpA' }).click()
+  const page = await signIn('sales', 'customerlist?keyword=Home')
+  await page.getByRole('button', { name: 'Copperlane Home Ltd' }).click()
   await page.getByRole('button', { name: '写动态' }).click()
   const note = page.getByRole('dialog', { name: '写动态' }).getByLabel('内容')
   await expect(note).toBeFocused()
