@@ -11,6 +11,12 @@ export function departmentsBelow(id: number): number[] {
   return [id, ...below.flatMap((department) => departmentsBelow(department.id))]
 }
 
+/** The department itself or the next one above it that has a public pool; the topmost one always has. */
+export function poolAbove(id: number): number {
+  const department = departments.get(id)
+  return !department || department.has_opensea ? id : poolAbove(department.parent_id)
+}
+
 /** Users whose customers this one works on as if they were his own. */
 export function staffOf(user: User): Set<number> {
   if (isAdmin(user)) return new Set(users.rows.map(({ id }) => id))

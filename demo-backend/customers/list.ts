@@ -211,7 +211,7 @@ actions({
         customer_name: first?.name ?? '',
         email: first?.email ?? '',
         totalOrderMoney: shipped.get(company.id) ?? 0,
-        ...(company.isOpen && { depname: departments.get(users.get(company.formerUser)?.depid ?? 1)?.name }),
+        ...(company.isOpen && { depname: departments.get(company.poolDep)?.name }),
         ...(query.getSummary && { summary: latestSummary(company.id) }),
         ...(query.getShareInfo && { shareInfo: shareInfo(company, user, language) }),
       }

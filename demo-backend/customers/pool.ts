@@ -1,7 +1,7 @@
 import { splitIds } from '../../src/customers/ids'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { offers } from '../flow/records'
-import { userName } from '../people'
+import { poolAbove, userName } from '../people'
 import { notify } from '../messages'
 import { idList } from '../records'
 import { users, type User } from '../seed/organisation'
@@ -12,7 +12,16 @@ import { shownTo } from './list'
 import { companies, companyLogs, contacts, contactsOf, summaries, type StoredCompany } from './records'
 
 /** The kinds of the log that the service itself writes. */
-export const logTypes = { added: 2, transferred: 3, shared: 4, claimed: 5, pooled: 6, imported: 8 }
+export const logTypes = {
+  departmentDeleted: 1,
+  poolClosed: 9,
+  added: 2,
+  transferred: 3,
+  shared: 4,
+  claimed: 5,
+  pooled: 6,
+  imported: 8,
+}
 
 export function log({ user }: Call, companyid: number, kind: keyof typeof logTypes, content = '') {
   companyLogs.add({ companyid, type2: logTypes[kind], content, user_id: user.id, gmt_create: now() })
@@ -101,7 +110,8 @@ actions({
     const [list, others] = ownAmong(call, call.args.ids)
     for (const { id, user_id, isOpen } of list) {
       if (isOpen) continue
-      companies.save({ id, isOpen: 1, user_id: 0, formerUser: user_id, shareids: '' })
+      const poolDep = poolAbove(users.get(user_id)!.depid)
+      companies.save({ id, isOpen: 1, user_id: 0, formerUser: user_id, poolDep, shareids: '' })
       log(call, id, 'pooled', String(call.args.remark ?? ''))
     }
     if (others) return data(textIn(call.language, '已将{}个客户移至公海，{}个客户无权操作', list.length, others))

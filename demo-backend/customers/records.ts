@@ -17,6 +17,8 @@ export interface StoredCompany extends Company, Row {
   isOpen: 0 | 1
   /** Who had it before it came into the pool. */
   formerUser?: number
+  /** The department whose pool it is in. */
+  poolDep?: number
   creditLimit: number
 }
 

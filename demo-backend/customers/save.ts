@@ -154,6 +154,7 @@ export function createCompany(company: Company, list: CompanyContact[], owner: n
     name: company.name.trim(),
     user_id: owner,
     isOpen: owner ? 0 : 1,
+    poolDep: owner ? 0 : 1,
     creditLimit: 0,
     shareids: '',
     fouceids: '',

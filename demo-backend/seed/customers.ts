@@ -148,6 +148,7 @@ function addCompany(index: number, name: string, code: string, pooled: boolean):
     user_id: owner,
     isOpen: pooled ? 1 : 0,
     formerUser: pooled ? pick([3, 4]) : 0,
+    poolDep: pooled ? 2 : 0,
     creditLimit: levelid < 3 ? (4 - levelid) * 400000 : 0,
     shareids: owner === 3 && !below(6) ? '4' : owner === 4 && !below(6) ? '3,5' : '',
     fouceids: owner && !below(5) ? String(owner) : '',

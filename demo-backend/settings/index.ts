@@ -1,2 +1,3 @@
 import './lists'
 import './customerRules'
+import './people'

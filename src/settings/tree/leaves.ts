@@ -57,7 +57,12 @@ export const settingsTree: SettingsNode = {
         },
       ],
     },
-    { name: '部门人员', description: '主账号添加人员，修改权限', width: 1400 },
+    {
+      name: '部门人员',
+      description: '主账号添加人员，修改权限',
+      width: 1400,
+      load: () => import('../people/PeopleSettings.vue'),
+    },
     {
       name: '公司信息',
       children: [

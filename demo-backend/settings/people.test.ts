@@ -1,0 +1,43 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { companies, companyLogs } from '../customers/records'
+import { issueToken } from '../login'
+import { departments, users } from '../seed/organisation'
+import { startService } from '../service'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => void (service = await startService()))
+afterAll(() => service.stop())
+
+const [admin, sales] = [1, 3]
+
+async function call(userId: number, action: string, body?: object) {
+  const response = await fetch(`${service.origin}/api/${action}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { token: issueToken(userId), 'content-type': 'application/json' },
+    body: body && JSON.stringify(body),
+  })
+  return (await response.json()).state_code
+}
+
+test('a closed pool gives its customers to the next one above, and they stay there', async () => {
+  const [top, sales] = ['宁波沃岚德进出口有限公司', '销售部'].map((name) => departments.by('name', name)[0].id)
+  const pooled = companies.filter(({ poolDep }) => poolDep === sales).map(({ id }) => id)
+  expect(pooled.length).toBeGreaterThan(0)
+  for (const action of ['depClosesea', 'depOpensea'])
+    expect(await call(admin, `config/${action}`, { id: sales })).toBe(1)
+  expect(pooled.filter((id) => companies.get(id)!.poolDep !== top)).toEqual([])
+  expect(companyLogs.rows.at(-1)).toMatchObject({ companyid: pooled.at(-1), type2: 9 })
+  expect(await call(admin, `department/delDep?id=${sales}`), 'people work there').toBe(0)
+})
+
+test('only administrators change people, and none of them shuts himself out', async () => {
+  const right = (userid: number, isadd: boolean) => ({ userid, isadd, code: 116 })
+  expect(await call(sales, 'setting/updateUserAuth2', right(sales, true))).toBe(0)
+  expect(await call(sales, 'setting/editUserPwd', { userid: admin, pwd: 'taken-over' })).toBe(0)
+  expect(await call(admin, 'setting/updateUserAuth2', right(admin, false))).toBe(0)
+  expect(await call(admin, 'setting/updateUserState', { userid: admin, state: 0 })).toBe(0)
+  expect(await call(admin, 'setting/updateUserAuth2', right(sales, true))).toBe(2)
+  expect(users.get(sales)!.auths).toContain(116)
+  const { phone } = users.get(admin)!
+  expect(await call(admin, 'setting/editUser', { id: sales, cname: '林晓彤', phone, depid: 3 })).toBe(0)
+})

@@ -1,0 +1,146 @@
+import type { Person } from '../../src/settings/people/people.api'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { companies } from '../customers/records'
+import { log } from '../customers/pool'
+import { loginLogs, renewRights, setPassword, signOut, userByAccount } from '../login'
+import { departmentsBelow, poolAbove } from '../people'
+import { idList } from '../records'
+import { buildUser, departments, rightNames, roleNames, users, type Department, type User } from '../seed/organisation'
+
+const person = ({ id, cname, phone, email, depid, roles, auths, state, mers, customsAuth }: User): Person => ({
+  ...{ userid: id, cname, phone, email, depid, state, mers, customsAuth },
+  depName: departments.get(depid)?.name ?? '',
+  roles: roles.map((roleCode) => ({ roleCode, name: roleNames[roleCode] })),
+  auths: auths.map((authCode) => ({ authCode, name: rightNames[authCode] })),
+})
+
+const choices = (names: Record<number, string>) =>
+  Object.entries(names).map(([code, name]) => ({ code: Number(code), name }))
+/** There is one main account; it can't be given away. */
+const roles = choices(roleNames).filter(({ code }) => code !== 1)
+const auths = choices(rightNames)
+const known = (list: { code: number }[], codes: unknown) =>
+  idList(codes).filter((wanted) => list.some(({ code }) => code === wanted))
+
+const departmentOf = (id: unknown) => departments.get(id) ?? refuse('请选择部门')
+const wanted = (id: unknown) => users.get(id) ?? refuse('参数错误')
+
+/** The fields of both forms; an account belongs to one person. */
+function fieldsOf({ args }: Call, id = 0) {
+  const [cname, phone, email] = [args.cname, args.phone, args.email].map((text) => String(text ?? '').trim())
+  if (!cname) refuse('姓名不能为空')
+  if (!phone && !email) refuse('请输入手机号')
+  for (const account of [phone, email]) {
+    if ((userByAccount(account)?.id ?? id) !== id) refuse('该账号已注册')
+  }
+  const customsAuth: 0 | 1 = Number(args.customsAuth) === 1 ? 1 : 0
+  return { cname, phone, email, customsAuth, depid: departmentOf(args.depid).id, mers: idList(args.mers).join(',') }
+}
+
+/** The department's pool customers go to the next pool above. */
+function emptyPool(call: Call, { id, name, parent_id }: Department, reason: 'departmentDeleted' | 'poolClosed') {
+  const above = poolAbove(parent_id)
+  for (const company of companies.filter(({ isOpen, poolDep }) => isOpen === 1 && poolDep === id)) {
+    companies.save({ id: company.id, poolDep: above })
+    log(call, company.id, reason, `${name} → ${departments.get(above)!.name}`)
+  }
+}
+
+const updateCodes = (field: 'roles' | 'auths', list: { code: number }[]) => (call: Call) => {
+  call.need(116)
+  const { userid, isadd } = call.args
+  const [code] = known(list, call.args.code)
+  const user = wanted(userid)
+  if (!code) refuse('参数错误')
+  if (!isadd && code === 116 && field === 'auths' && user.id === call.user.id) refuse('不能取消自己的管理员权限')
+  const others = user[field].filter((one) => one !== code)
+  users.save({ id: user.id, [field]: isadd ? [...others, code] : others })
+  renewRights(user.id)
+  return done()
+}
+
+actions({
+  'department/addDep'({ args, need }) {
+    need(116)
+    const name = String(args.name ?? '').trim() || refuse('名称不能为空')
+    return data(departments.add({ name, parent_id: departmentOf(args.parent_id).id, has_opensea: 0 }))
+  },
+  'department/editName'({ args, id, need }) {
+    need(116)
+    const name = String(args.name ?? '').trim() || refuse('名称不能为空')
+    departments.save({ id: departmentOf(id).id, name })
+    return done()
+  },
+  'department/delDep'(call) {
+    call.need(116)
+    const department = departmentOf(call.id)
+    const { id, parent_id } = department
+    if (!departments.get(parent_id)) refuse('最上级部门不能删除')
+    if (departments.find((one) => one.parent_id === id) || users.find(({ depid }) => depid === id)) {
+      refuse('部门内还有人员或子部门，不能删除')
+    }
+    emptyPool(call, department, 'departmentDeleted')
+    departments.remove(id)
+    return done()
+  },
+  'config/depOpensea'({ id, need }) {
+    need(116)
+    return data(departments.save({ id: departmentOf(id).id, has_opensea: 1 }))
+  },
+  'config/depClosesea'(call) {
+    call.need(116)
+    const department = departmentOf(call.id)
+    if (!departments.get(department.parent_id)) refuse('最上级部门的公海不能关闭')
+    emptyPool(call, department, 'poolClosed')
+    return data(departments.save({ id: department.id, has_opensea: 0 }))
+  },
+
+  'setting/getUsersManagementInfoByid'({ id, need }) {
+    need(116)
+    const below = departmentsBelow(id)
+    return data(users.filter(({ depid }) => below.includes(depid)).map(person))
+  },
+  'setting/getConfigurableAuth': () => data({ roles, auths }),
+  'setting/getUserAuths'({ id, need }) {
+    need(116)
+    const user = wanted(id)
+    return data({ roles: user.roles, auths: user.auths })
+  },
+  'setting/updateUserRole2': updateCodes('roles', roles),
+  'setting/updateUserAuth2': updateCodes('auths', auths),
+
+  'setting/addUser2'(call) {
+    call.need(116)
+    const { args } = call
+    const fields = fieldsOf(call)
+    if (String(args.password ?? '').length < 6) refuse('密码长度最低6位')
+    const { id } = users.add(buildUser({ ...fields, roles: known(roles, args.roles), auths: known(auths, args.auths) }))
+    setPassword(id, args.password)
+    return done()
+  },
+  'setting/editUser'(call) {
+    call.need(116)
+    const { id } = wanted(call.id)
+    return data(person(users.save({ id, ...fieldsOf(call, id) })))
+  },
+  'setting/updateUserState'({ args, user, need }) {
+    need(116)
+    const { id } = wanted(args.userid)
+    const state = Number(args.state) === 1 ? 1 : 0
+    if (!state && id === user.id) refuse('不能停用自己的账号')
+    users.save({ id, state })
+    if (!state) signOut(id)
+    return done()
+  },
+  'setting/editUserPwd'({ args, user, need }) {
+    need(116)
+    const { id } = wanted(args.userid)
+    setPassword(id, args.pwd)
+    if (id !== user.id) signOut(id)
+    return done()
+  },
+  'user/getLoginLog'({ args, need }) {
+    need(116)
+    return data(loginLogs.filter(({ userId }) => userId === Number(args.userid)).reverse())
+  },
+})

@@ -1,0 +1,84 @@
+import { $http } from '@/foundation'
+
+export interface Department {
+  id: number
+  name: string
+  parent_id: number
+  child?: Department[] | null
+  /** 1: it has a public pool of its own. */
+  has_opensea: 0 | 1
+}
+
+export interface Person {
+  userid: number
+  cname: string
+  /** The account. */
+  phone: string
+  email: string
+  depid: number
+  depName: string
+  roles: { roleCode: number; name: string }[]
+  auths: { authCode: number; name: string }[]
+  /** 1: may log in. */
+  state: 0 | 1
+  /** Merchandisers of a salesperson, ids joined by commas. */
+  mers?: string | null
+  /** 1: may use the customs data. */
+  customsAuth: 0 | 1
+}
+
+/** What the user form writes, for a new person and a known one. */
+interface PersonFields {
+  cname: string
+  phone: string
+  depid?: number
+  mers: number[]
+  customsAuth?: 0 | 1
+}
+export interface NewPerson extends PersonFields {
+  password: string
+  roles: number[]
+  auths: number[]
+}
+export interface ChangedPerson extends PersonFields {
+  id: number
+  email: string
+}
+
+/** All that the organisation can give to its people. */
+export interface Configurable {
+  roles: { code: number; name: string }[]
+  auths: { code: number; name: string }[]
+}
+export type Kind = keyof Configurable
+
+export const getDepartments = () => $http.get<Department[]>('setting/getDepartmentTree')
+export const addDepartment = (parent_id: number, name: string) =>
+  $http.post<Department>('department/addDep', { parent_id, name })
+export const renameDepartment = (id: number, name: string) => $http.post('department/editName', { id, name })
+export const deleteDepartment = (id: number) => $http.get(`department/delDep?id=${id}`)
+export const openPool = (id: number) => $http.post('config/depOpensea', { id })
+export const closePool = (id: number) => $http.post('config/depClosesea', { id })
+
+/** Those of the department and of all below it. */
+export const getPeople = (departmentId: number) =>
+  $http.get<Person[]>(`setting/getUsersManagementInfoByid?id=${departmentId}`)
+export const getMerchandisers = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=3')
+export const addPerson = (person: NewPerson) => $http.post('setting/addUser2', person)
+export const savePerson = (person: ChangedPerson) => $http.post('setting/editUser', person)
+export const setEnabled = (userid: number, state: 0 | 1) => $http.post('setting/updateUserState', { userid, state })
+export const setPassword = (userid: number, pwd: string) => $http.post('setting/editUserPwd', { userid, pwd })
+
+export const getConfigurable = () => $http.get<Configurable>('setting/getConfigurableAuth')
+export const getCodes = (userid: number) => $http.get<Record<Kind, number[]>>(`setting/getUserAuths?id=${userid}`)
+const grants = { roles: 'setting/updateUserRole2', auths: 'setting/updateUserAuth2' }
+export const grant = (kind: Kind, userid: number, code: number, isadd: boolean) =>
+  $http.post(grants[kind], { userid, isadd, code })
+
+/** Two parts of the place, and the time as the service writes it. */
+export interface LoginEntry {
+  addr: string
+  addr2: string
+  createTime: string
+}
+export const getLoginLog = (userid: number) => $http.post<LoginEntry[]>('user/getLoginLog', { userid })
