@@ -55,6 +55,15 @@ test('a mail suffix belongs to one customer, until it counts as public', async (
   expect((await other()).contactfials).toEqual([])
 })
 
+test('a hidden telephone number of a pool customer reaches administrators alone', async () => {
+  await call(admin, 'config/showCompanyPhone', { showphone: 0 })
+  const phones = async (userId: number) => {
+    const { list } = await call(userId, 'company/getCompanyList', { isOpen: 1 })
+    return list.filter(({ phone }: { phone: string }) => phone).length
+  }
+  expect([await phones(sales), await phones(admin)]).toEqual([0, 20])
+})
+
 test('a word is renamed in the customers that carry it, and can go only when none does', async () => {
   const word = dictionary.find(({ type }) => type === 1)!
   const carriers = () => companies.filter(({ industry }) => industry === dictionary.get(word.id)?.name).length
