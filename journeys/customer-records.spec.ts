@@ -5,7 +5,7 @@ import { typeInto } from './type'
 test('a customer gets files, one of them from a phone, and a consignee address', async ({ signIn }) => {
   const page = await signIn('sales', 'companydetail?id=1')
   const dialog = page.getByRole('dialog')
-  const confirm = page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: /^确[定认]$/ })
+  const confirm = page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '删除' })
   const row = (text: string) => page.getByRole('row').filter({ hasText: text })
 
   await page.getByRole('tab', { name: '附件' }).click()
@@ -91,7 +91,7 @@ test('the address book shows private entries to their creator alone', async ({ s
   await manager.getByRole('button', { name: '搜索' }).click()
   await expect(manager.getByRole('row').filter({ hasText: 'Ana' })).toHaveText([/Ana Public/])
   await manager.getByRole('row', { name: 'Ana Public' }).getByTitle('删除').click()
-  await manager.getByRole('button', { name: '确认' }).click()
+  await manager.getByRole('dialog').getByRole('button', { name: '删除' }).click()
   await expect(manager.getByText('不能删除他人的通讯录')).toBeVisible()
 })
 

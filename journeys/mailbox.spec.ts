@@ -40,7 +40,7 @@ test('unread mail is read, filed and deleted with the keyboard, and every number
   await page.keyboard.press('Tab')
   await mails(page).click()
   await page.keyboard.press('Delete')
-  await page.getByRole('button', { name: '确定' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()
   await expect(page.getByRole('grid', { name: '所有邮件' })).toHaveText('暂无邮件')
 })
 

@@ -7,11 +7,12 @@ import {
   type VNode,
   type VNodeArrayChildren,
 } from 'vue'
+import { grouped } from '../util/formatters'
 
 interface ColumnProps<Row> {
   /** Translated; a slot `header` takes its place. */
   label?: string
-  /** The field that is shown, unless a slot draws the cells; sorting names it too. */
+  /** The field that is shown, unless a slot draws the cells; sorting names it too. At the right, numbers are grouped. */
   prop?: keyof Row & string
   /** Fixed in pixels; without it the column takes its share of the room, but at least `minWidth`. */
   width?: number | string
@@ -60,9 +61,11 @@ export interface Column {
   cell: { class: unknown[]; style: Record<string, string> }
   width: string
   slots: ColumnSlots
+  text: (value: unknown) => string
   group?: string
 }
 
+const asText = (value: unknown) => String(value ?? '')
 const isSet = (value: unknown) => value === '' || !!value
 
 /** The columns among the children of a table, with their places. */
@@ -86,6 +89,7 @@ export function readColumns(children: VNodeArrayChildren): Column[] {
       cell: { class: [given.class, given.align, { 'one-line': isSet(given.oneLine) }], style: {} },
       width: widthOf(column),
       slots,
+      text: given.align === 'right' ? (grouped as typeof asText) : asText,
       group,
     }
   })

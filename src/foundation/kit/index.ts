@@ -34,7 +34,7 @@ export { default as ChangeLogDialog } from './ChangeLogDialog.vue'
 export { default as YearSelect } from './YearSelect.vue'
 
 // Forms and dialogs
-export { useSubmit, told, confirmed } from './useSubmit'
+export { useSubmit, told, confirmed, mayDelete } from './useSubmit'
 export { useUnsaved } from './useUnsaved'
 export { default as AppDialog } from './AppDialog.vue'
 export { default as FormDialog } from './FormDialog.vue'

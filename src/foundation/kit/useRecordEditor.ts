@@ -3,7 +3,7 @@ import { t } from '../i18n'
 import type { Answer } from '../server/reply'
 import { $mMessage } from '../util/toast'
 import { useWholeList, type List } from './useList'
-import { confirmed, useSubmit } from './useSubmit'
+import { mayDelete, useSubmit } from './useSubmit'
 
 interface Options<Row> {
   /** Reads the rows, all at once; or the paged list that they stand in. */
@@ -63,7 +63,7 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
   })
 
   const { submit: remove } = useSubmit(async (row: Row) => {
-    if (!(await confirmed(t(said.question ?? '确定要删除吗？'), undefined, t('确认')))) return
+    if (!(await mayDelete(t(said.question ?? '确定要删除吗？')))) return
     if (!(await options.remove!(row)).ok) return
     list.remove(row.id)
     if (said.removed) $mMessage(said.removed)

@@ -34,10 +34,26 @@ export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Pro
   return { busy, submit }
 }
 
+interface Question {
+  title?: string
+  /** What the button says that agrees; it is red where something is lost for good. */
+  button?: string
+  danger?: boolean
+}
+
 /** Asks first; "no", Escape and a click on the cross all mean no. */
-export async function confirmed(question: string, title = t('提示'), confirmButtonText?: string): Promise<boolean> {
-  return ElMessageBox.confirm(question, title, { type: 'warning', confirmButtonText, closeOnHashChange: false }).then(
+export async function confirmed(question: string, { title, button, danger }: Question = {}): Promise<boolean> {
+  return ElMessageBox.confirm(question, title ?? t('提示'), {
+    type: 'warning',
+    confirmButtonText: button,
+    confirmButtonType: danger ? 'danger' : 'primary',
+    closeOnHashChange: false,
+  }).then(
     () => true,
     () => false,
   )
 }
+
+/** Asks before something is deleted. */
+export const mayDelete = (question = t('确定要删除吗？'), title?: string) =>
+  confirmed(question, { title, button: t('删除'), danger: true })

@@ -172,9 +172,6 @@ function newTooltip(): HTMLElement {
   return tooltip
 }
 
-// One for all: making it costs more than using it.
-const amounts = new Intl.NumberFormat('en-US', { maximumFractionDigits: 10 })
-
-/** 1234567.5 → 1,234,567.5; what is no number stays as it is. */
+/** 1234567.50 → 1,234,567.50: the digits stay as they are, and so does what is no number. */
 export const grouped = (value: Numeric) =>
-  value === '' || value == null || isNaN(Number(value)) ? String(value ?? '') : amounts.format(Number(value))
+  String(value ?? '').replace(/^(-?\d+)(?=(\.\d*)?$)/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ','))

@@ -1,5 +1,5 @@
 import { $mMessage, $tmMessage, t } from '@/foundation'
-import { askText, confirmed, useSubmit } from '@/foundation/kit'
+import { askText, mayDelete, useSubmit } from '@/foundation/kit'
 import { addBox, deleteAccount, deleteBox, pinAccount, purgeSpam, renameBox, updateBoxes } from '../mail.api'
 import type { MailAccount, MailBox } from '../mail.types'
 import { useMailboxes } from '../useMailboxes'
@@ -21,7 +21,7 @@ export function useFolderActions() {
   })
 
   const { submit: removeAccount } = useSubmit(async ({ id }: MailAccount) => {
-    if (!(await confirmed(t(question))) || !(await deleteAccount(id)).ok) return
+    if (!(await mayDelete(t(question))) || !(await deleteAccount(id)).ok) return
     mailboxes.accounts = mailboxes.accounts.filter((account) => account.id !== id)
     if (mailboxes.currentId === id) mailboxes.currentId = 0
     $mMessage('成功删除邮箱')
@@ -60,7 +60,7 @@ export function useFolderActions() {
   })
 
   const { submit: remove } = useSubmit(async (box: MailBox) => {
-    if (!(await confirmed(t(question))) || !(await deleteBox(box)).ok) return
+    if (!(await mayDelete(t(question))) || !(await deleteBox(box)).ok) return
     const account = mailboxes.account(box.account_id)!
     account.boxs = account.boxs.filter(({ en }) => en !== box.en && !en.startsWith(box.en + '/'))
   })

@@ -1,5 +1,5 @@
 import { t } from '@/foundation'
-import { confirmed, told, useSubmit } from '@/foundation/kit'
+import { mayDelete, told, useSubmit } from '@/foundation/kit'
 import { openedMail } from '../address'
 import { openCompose } from '../index'
 import {
@@ -60,7 +60,7 @@ export function useMailActions(dropped: (ids: number[]) => void) {
 
   const destroy = each(async (titles: MailTitle[]) => {
     const question = t('将要连同邮件服务商的邮件一并删除，删除后不可恢复，确定删除？')
-    if ((await confirmed(question)) && (await deleteMails(about(titles))).ok) left(titles)
+    if ((await mayDelete(question)) && (await deleteMails(about(titles))).ok) left(titles)
   })
 
   const archive = each(async (titles: MailTitle[]) => {
