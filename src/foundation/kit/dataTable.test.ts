@@ -8,7 +8,7 @@ import ListTable from './ListTable.vue'
 import { fillPrintFrame } from './print'
 
 const TableColumn = columnsOf<{ name: string; amount: number }>()
-const rows = [{ name: 'Nordlys', amount: 5 }, { name: 'Thalassa' }].map((row) => shallowReactive<object>(row))
+const rows = [{ name: 'Nordlys', amount: 5000 }, { name: 'Thalassa' }].map((row) => shallowReactive<object>(row))
 
 function draw(columns: () => VNode[], attrs = {}) {
   return mount(defineComponent(() => () => h(DataTable, { rows, ...attrs }, { default: columns })))
@@ -51,14 +51,14 @@ test('grouped columns stand under one heading; pinned ones beside each other', (
     h(TableColumn, { width: 40, fixed: true }),
     h(TableColumn, { label: 'Name', prop: 'name', fixed: true }),
     h(TableGroup, { label: 'This year' }, () => [
-      h(TableColumn, { label: 'Amount', prop: 'amount' }, { foot: () => 'Total' }),
+      h(TableColumn, { label: 'Amount', prop: 'amount', align: 'right' }, { foot: () => 'Total' }),
       h(TableColumn, { label: 'Share' }, { default: ({ index }: { index: number }) => `#${index}` }),
     ]),
   ])
   const texts = (selector: string) => table.findAll(selector).map((cell) => cell.text())
   expect(texts('thead tr:first-child th')).toEqual(['', 'Name', 'This year'])
   expect(texts('thead tr:last-child th')).toEqual(['Amount', 'Share'])
-  expect(texts('tbody td')).toEqual(['', 'Nordlys', '5', '#0', '', 'Thalassa', '', '#1'])
+  expect(texts('tbody td')).toEqual(['', 'Nordlys', '5,000', '#0', '', 'Thalassa', '', '#1'])
   expect(texts('tfoot td')).toEqual(['', '', 'Total', ''])
   expect(table.get('tbody td:nth-child(2)').attributes('style')).toContain('40px')
 })

@@ -83,11 +83,11 @@ test('copying says so beside the pointer for a second', async () => {
 })
 
 test('amounts are grouped, other texts stay', () => {
-  expect([1234567.89, -1500, 0, '2500', '***', '', null].map(f.grouped)).toEqual([
+  expect([1234567.89, -1500, 0, '2500.50', '***', '', null].map(f.grouped)).toEqual([
     '1,234,567.89',
     '-1,500',
     '0',
-    '2,500',
+    '2,500.50',
     '***',
     '',
     '',
