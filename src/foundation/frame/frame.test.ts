@@ -11,6 +11,7 @@ import { $http } from '../server/http'
 import { currentUser, refreshSession, saveSession, storedToken } from '../session/session'
 import { entryOfHelp, readMenu, type SentMenu } from './menu'
 import TabScreen from './TabScreen.vue'
+import TabStrip from './TabStrip.vue'
 import { useMenu } from './useMenu'
 
 vi.mock('../util/toast', () => ({ $mMessage: vi.fn(), $tmMessage: vi.fn() }))
@@ -183,6 +184,19 @@ test.each([
   await flushPromises()
   expect(strip()).toBe(expected)
   expect(menu.activeMeun.value?.name).toBe(group)
+})
+
+test('tabs with the same title tell what they are about', () => {
+  const store = useRootStore()
+  for (const [name, query] of [
+    ['客户详情', { id: 7, name: 'Nordlys' }],
+    ['客户详情', { id: 8 }],
+    ['联系客户', { keyword: 'lamp' }],
+  ] as const)
+    store.commontab({ name, route: 'companydetail', query })
+  const tabs = mount(TabStrip).findAll('[role=tab]')
+  expect(tabs.map((tab) => tab.text())).toEqual(['客户详情 · Nordlys', '客户详情 · 8', '联系客户'])
+  expect(tabs[2].attributes('title')).toBe('联系客户 · lamp')
 })
 
 test('back and forward move between living tabs', async () => {
