@@ -6,6 +6,7 @@ import { seedCustomers } from './seed/customers'
 import { seedProducts } from './seed/products'
 import { seedSuppliers } from './seed/suppliers'
 import { seedFlow } from './seed/flow'
+import { seedAssortment } from './seed/assortment'
 import { seedMail } from './seed/mail'
 import { seedMessaging } from './seed/messaging'
 import { seedDevletters } from './seed/devletters'
@@ -27,6 +28,7 @@ const areas = [
   seedSuppliers,
   seedCustomers,
   seedFlow,
+  seedAssortment,
   seedMail,
   seedMessaging,
   seedDevletters,

@@ -1,3 +1,4 @@
 import './lists'
 import './save'
 import './extras'
+import './batch'

@@ -1,5 +1,6 @@
 import type { Product } from '../../src/products/products.types'
 import { actions, data, refuse, type Call } from '../actions'
+import { formOf } from '../flow/forms'
 import { productRow } from '../flow/goods'
 import {
   customFieldValues,
@@ -71,22 +72,16 @@ const numbers = {
 }
 const labels: Record<string, string> = { ...texts, ...numbers }
 
-const textOf = (value: unknown) => String(value ?? '').trim()
-const numberOf = (value: unknown) => (textOf(value) && isFinite(Number(value)) ? Number(value) : null)
+const filled = (names: object, first: '' | null) => Object.fromEntries(Object.keys(names).map((name) => [name, first]))
+const emptyProduct = { product_group_id: 0, ...filled(texts, ''), ...filled(numbers, null) } as unknown as Product
 
-function readProduct(form: Record<string, unknown>): Omit<Product, 'id'> {
-  const entries = [
-    ...Object.keys(texts).map((field) => [field, textOf(form[field])]),
-    ...Object.keys(numbers).map((field) => [field, numberOf(form[field])]),
-    ['product_group_id', Number(form.product_group_id) || 0],
-  ]
-  return Object.fromEntries(entries)
-}
+/** What the editor or a spreadsheet tells of a product. */
+export const readProduct = (sent: object) => formOf(emptyProduct, sent)
 
 /** Stores some fields of a product, and keeps what they were and who set its purchase price. */
 export function changeProduct(former: StoredProduct, fields: Partial<Product>, { user }: Pick<Call, 'user'>) {
   const changed = Object.entries(fields).flatMap(([field, value]) => {
-    const [before, after] = [former[field as keyof Product], value].map(textOf)
+    const [before, after] = [former[field as keyof Product], value].map((one) => String(one ?? ''))
     return before === after || !labels[field] ? [] : [{ label: labels[field], before, after }]
   })
   if (changed.length) {
@@ -125,9 +120,7 @@ export const twinOf = (product: Pick<Product, 'cname' | 'model_number' | 'standa
         other.market === product.market,
     )
 
-type Rows = Record<string, unknown>[]
-
-function store(form: Record<string, unknown>, units: Rows, discounts: Rows, is_del: 0 | 1, { user }: Call) {
+function store(form: { id?: unknown }, units: object[], discounts: object[], is_del: 0 | 1, { user }: Call) {
   const fields = readProduct(form)
   const former = products.get(form.id)
   if (form.id && !former) refuse('产品不存在或已被删除')
@@ -139,28 +132,16 @@ function store(form: Record<string, unknown>, units: Rows, discounts: Rows, is_d
   return stored
 }
 
-export const addUnit = (productid: number, { cname, ename, beishu, remark }: Rows[number]) =>
-  productUnits.add({
-    productid,
-    cname: textOf(cname),
-    ename: textOf(ename),
-    beishu: numberOf(beishu) ?? 1,
-    remark: textOf(remark),
-    createTime: now(),
-  })
+export const addUnit = (productid: number, unit: object) =>
+  productUnits.add({ ...formOf({ cname: '', ename: '', beishu: 1, remark: '' }, unit), productid, createTime: now() })
 
-export const addDiscount = (productid: number, { amount, discount, remark }: Rows[number]) =>
-  productDiscounts.add({
-    productid,
-    amount: numberOf(amount) ?? 0,
-    discount: numberOf(discount) ?? 0,
-    remark: textOf(remark),
-    gmt_create: now(),
-  })
+export const addDiscount = (productid: number, row: object) =>
+  productDiscounts.add({ ...formOf({ amount: 0, discount: 0, remark: '' }, row), productid, gmt_create: now() })
 
-export function keepCustomValue({ customFieldid, value }: Rows[number], productid: number) {
-  const known = customFieldValues.by('productid', productid).find((one) => one.customFieldid === Number(customFieldid))
-  customFieldValues.save({ id: known?.id, customFieldid: Number(customFieldid), productid, value: textOf(value) })
+export function keepCustomValue(field: object, productid: number) {
+  const { customFieldid, value } = formOf({ customFieldid: 0, value: '' }, field)
+  const known = customFieldValues.by('productid', productid).find((one) => one.customFieldid === customFieldid)
+  customFieldValues.save({ id: known?.id, customFieldid, productid, value })
 }
 
 const saved = (product: StoredProduct, { user }: Call) => data({ code: 1, product: productRow(product, user) })
@@ -180,7 +161,7 @@ actions({
   'product/addProduct2'(call) {
     call.need(501)
     const { punits = [], discountlist = [], form = {} } = call.args
-    if (!textOf(form.cname)) refuse('请输入中文名')
+    if (!form.cname) refuse('请输入中文名')
     return saved(store(form, punits, discountlist, 1, call), call)
   },
 })

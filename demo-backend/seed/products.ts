@@ -1,9 +1,9 @@
-import { bomLines, productFiles, productGroups, products, productUnits } from '../flow/records'
+import { bomLines, productFiles, productGroups, products, productUnits, type StoredProduct } from '../flow/records'
 import { storeFile } from '../files'
 import { daysAgo } from '../time'
 
 /** Name in both languages, model, specification, sale price in USD, purchase price in CNY, unit, HS code. */
-type Goods = [string, string, string, string, number, number, string, string]
+export type Goods = [string, string, string, string, number, number, string, string]
 
 /** What the two years of business deal in, by id. Add further products after them, or every order changes. */
 export const goods: Goods[] = [
@@ -32,7 +32,7 @@ const cartons = [
 ]
 const colors = ['#f2b84b', '#b98a5e', '#8fa3b0', '#6f9f8a', '#e58f65', '#c9a66b', '#5f8fc4', '#9a9aa6', '#d6a2c2']
 
-function picture(model: string, color: string) {
+export function picture(model: string, color: string) {
   const drawing =
     '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 240"><rect width="240" height="240" fill="#f4f6f8"/>' +
     `<circle cx="120" cy="104" r="56" fill="${color}"/><text x="120" y="210" text-anchor="middle" font-size="26" ` +
@@ -41,85 +41,103 @@ function picture(model: string, color: string) {
   return { type: '图片' as const, name, url: storeFile(name, drawing, `product-${name}`), size: drawing.length }
 }
 
+/** A product with its picture, and the carton as a further unit. */
+export function addGoods(
+  [cname, ename, model_number, standard, price, purchase, unitCname, hs_code]: Goods,
+  [packNum, length, width, height, weight, netweight]: number[],
+  own: Partial<StoredProduct>,
+  color?: string,
+) {
+  const { id } = products.add({
+    cname,
+    ename,
+    productCode: `P${1000 + products.next}`,
+    product_group_id: 0,
+    model_number,
+    unitCname,
+    unitEname: unitNames[unitCname],
+    market: '出口内销',
+    price_term: 'FOB',
+    delivery: 30,
+    supplierName: cname,
+    attribute: '',
+    stockalert: null,
+    url: '',
+    is_del: 0,
+    standard,
+    defined_standard: '',
+    supplierDigest: `${cname} ${model_number}`,
+    technical_description: '',
+    price_type: 1,
+    currency: 'USD',
+    price,
+    purchaseCurrency: 'CNY',
+    purchase,
+    purchaseValidDate: '',
+    basic_profit: 18,
+    lastEditPurchaseUserid: 6,
+    lastEditPurchaseTime: daysAgo(40, '10:00'),
+    production_cost: 0,
+    allowShippingDeviation: 1,
+    hs_code,
+    VAT_rate: 13,
+    export_rebate_rate: 13,
+    export_tax_rate: 0,
+    minCount: 100,
+    discount_low: 3,
+    discount_medium: 6,
+    discount_high: 12,
+    clearanceName: cname,
+    clearanceType: model_number,
+    clearanceUnit: unitCname,
+    cuConversion: 1,
+    originPlace: '',
+    originPlace2: '',
+    sourcePlace: '',
+    originCountry: '中国',
+    clearanceOther: '',
+    clearanceInfo: '',
+    pack_name: '纸箱',
+    guarante_day: 365,
+    packNum,
+    length,
+    width,
+    height,
+    weight,
+    netweight,
+    packinst: '',
+    gmt_create: daysAgo(300, '10:00'),
+    ...own,
+  })
+  if (color) productFiles.add({ source_id: id, ...picture(model_number, color) })
+  if (packNum > 1) {
+    productUnits.add({
+      productid: id,
+      cname: '箱',
+      ename: 'CTN',
+      beishu: packNum,
+      remark: '',
+      createTime: daysAgo(800, '10:00'),
+    })
+  }
+  return id
+}
+
 export function seedProducts() {
   const group = (name: string, parentid = 0) => productGroups.add({ name, key_words: '', parentid, depidlist: [] }).id
   const outdoor = group('户外花园')
   const groups = [group('户外照明', outdoor), group('户外家具', outdoor), group('家居日用')]
   const ofGroup = [0, 1, 2, 1, 0, 2, 1, 2, 0]
 
-  goods.forEach(([cname, ename, model_number, standard, price, purchase, unitCname, hs_code], index) => {
-    const [packNum, length, width, height, weight, netweight] = cartons[index]
-    const { id } = products.add({
-      cname,
-      ename,
-      productCode: `P${String(1001 + index)}`,
+  goods.forEach((one, index) => {
+    const own: Partial<StoredProduct> = {
       product_group_id: groups[ofGroup[index]],
-      model_number,
-      unitCname,
-      unitEname: unitNames[unitCname],
-      market: '出口内销',
-      price_term: 'FOB',
-      delivery: 30,
-      supplierName: cname,
-      attribute: '',
       stockalert: index % 3 ? null : 200,
-      url: '',
-      is_del: 0,
-      standard,
-      defined_standard: '',
-      supplierDigest: `${cname} ${model_number}`,
-      technical_description: '',
       price_type: index % 4 === 3 ? 2 : 1,
-      currency: 'USD',
-      price,
-      purchaseCurrency: 'CNY',
-      purchase,
-      purchaseValidDate: '',
-      basic_profit: 18,
-      lastEditPurchaseUserid: 6,
       lastEditPurchaseTime: daysAgo(40 + index, '10:00'),
-      production_cost: 0,
-      allowShippingDeviation: 1,
-      hs_code,
-      VAT_rate: 13,
-      export_rebate_rate: 13,
-      export_tax_rate: 0,
-      minCount: 100,
-      discount_low: 3,
-      discount_medium: 6,
-      discount_high: 12,
-      clearanceName: cname,
-      clearanceType: model_number,
-      clearanceUnit: unitCname,
-      cuConversion: 1,
-      originPlace: '',
-      originPlace2: '',
-      sourcePlace: '',
-      originCountry: '中国',
-      clearanceOther: '',
-      clearanceInfo: '',
-      pack_name: '纸箱',
-      guarante_day: 365,
-      packNum,
-      length,
-      width,
-      height,
-      weight,
-      netweight,
-      packinst: '',
       gmt_create: daysAgo(900 - index * 30, '10:00'),
-    })
-    productFiles.add({ source_id: id, ...picture(model_number, colors[index]) })
-    if (packNum > 1) {
-      productUnits.add({
-        productid: id,
-        cname: '箱',
-        ename: 'CTN',
-        beishu: packNum,
-        remark: '',
-        createTime: daysAgo(800, '10:00'),
-      })
     }
+    addGoods(one, cartons[index], own, colors[index])
   })
   bomLines.add({ product_id: 9, child_product_id: 1, quantity: 2, sort: 1 })
   bomLines.add({ product_id: 9, child_product_id: 5, quantity: 1, sort: 2 })

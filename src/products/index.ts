@@ -1,5 +1,5 @@
 import { useRootStore } from '@/foundation'
-import { lazy, lazyDialog, promised } from '@/foundation/kit'
+import { lazy, lazyDialog } from '@/foundation/kit'
 
 /** What other areas use of the products. */
 export type {
@@ -17,8 +17,8 @@ export { getProductFiles, getProducts } from './products.api'
  */
 export const ProductPicker = lazyDialog(() => import('./picker/ProductPicker.vue'))
 
-/** The editor for a new product. */
-export const NewProductDialog = promised<{ modelValue: boolean }, { 'update:modelValue': [open: boolean] }>()
+/** "新增产品": `v-model`; the editor for new products, one after the other. */
+export const NewProductDialog = lazyDialog(() => import('./editor/NewProductDialog.vue'))
 
 /** A product group by its id: `v-model`; the branch of the group `without` isn't on offer. */
 export const ProductGroupSelect = lazy(() => import('./picker/ProductGroupSelect.vue'))

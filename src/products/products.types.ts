@@ -163,6 +163,53 @@ export interface BomLine {
   sort: number
 }
 
+/** A part as its kit lists it. */
+export interface BomRow
+  extends
+    BomLine,
+    Pick<
+      ProductRow,
+      | 'cname'
+      | 'ename'
+      | 'productCode'
+      | 'model_number'
+      | 'standard'
+      | 'groupName'
+      | 'unitCname'
+      | 'unitEname'
+      | 'purchase'
+      | 'purchaseCurrency'
+      | 'purchaseVisible'
+    > {}
+
+/** What a kit's parts make of it; figures that can't be worked out are missing. */
+export interface KitFigures extends Partial<
+  Pick<
+    Product,
+    | 'purchase'
+    | 'price'
+    | 'currency'
+    | 'basic_profit'
+    | 'production_cost'
+    | 'weight'
+    | 'netweight'
+    | 'length'
+    | 'width'
+    | 'height'
+  >
+> {
+  purchase_currency?: string
+}
+
+/** A product as the service reads it, with the parts that were asked for. */
+export interface ProductDetail {
+  product: ProductRow
+  discountlist: ProductDiscount[]
+  unitlist: ProductUnit[]
+  customfields: CustomFieldValue[]
+  bomlist: BomRow[]
+}
+
 export interface ProductGroup {
   id?: number
   name: string

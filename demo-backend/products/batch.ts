@@ -1,0 +1,184 @@
+import dayjs from 'dayjs'
+import type { Product } from '../../src/products/products.types'
+import { actions, data, done, pages, refuse, type Call } from '../actions'
+import { importLog } from '../customers/sheets'
+import { listProducts } from '../flow/lists/products'
+import {
+  bomLines,
+  customFieldValues,
+  offerProducts,
+  productDiscounts,
+  productFiles,
+  productGroups,
+  products,
+  productUnits,
+  purchaseProducts,
+  supplierProducts,
+  suppliers,
+  warebatches,
+  waybillProducts,
+} from '../flow/records'
+import { units } from '../flow/terms'
+import { companyProducts } from '../customers/records'
+import { idList } from '../records'
+import { readRows, sheetFile, type SheetColumn } from '../sheets'
+import { textIn } from '../texts'
+import { today } from '../time'
+import { addProduct, changeProduct, readProduct, twinOf } from './save'
+
+const chosen = ({ args, need }: Call) => {
+  need(501)
+  return idList(args.ids).map((id) => products.get(id) ?? refuse('产品不存在或已被删除'))
+}
+
+const shelve = (is_del: 0 | 1, text: string) => (call: Call) => {
+  const rows = chosen(call)
+  for (const { id } of rows) products.save({ id, is_del })
+  return data({ msg: textIn(call.language, text, rows.length) })
+}
+
+interface Column extends SheetColumn {
+  field: keyof Product
+}
+const columns: Column[] = [
+  { title: '中文名', field: 'cname', required: true, width: 26 },
+  { title: '型号', field: 'model_number', required: true },
+  { title: '单位', field: 'unitCname', required: true },
+  { title: '适用市场', field: 'market', required: true },
+  { title: '价格术语', field: 'price_term', required: true },
+  { title: '增值税率', field: 'VAT_rate', required: true },
+  { title: '英文名', field: 'ename', width: 26 },
+  { title: '物料编码', field: 'productCode' },
+  { title: '规格', field: 'standard', width: 30 },
+  { title: '销售币种', field: 'currency' },
+  { title: '销售单价', field: 'price' },
+  { title: '采购币种', field: 'purchaseCurrency' },
+  { title: '标准采购价', field: 'purchase' },
+  { title: '基本利润率%', field: 'basic_profit' },
+  { title: 'HS编码', field: 'hs_code' },
+  { title: '退税率', field: 'export_rebate_rate' },
+  { title: '出口关税', field: 'export_tax_rate' },
+]
+const group = { title: '产品组' }
+const template = '沃岚德产品导入模板.xlsx'
+
+const changes: Column[] = [
+  { title: '物料编码', field: 'productCode', required: true },
+  { title: '单价', field: 'price' },
+  { title: '采购价', field: 'purchase' },
+  { title: '采购价有效期', field: 'purchaseValidDate' },
+]
+
+const log = (call: Call) => importLog(call, 19, (remark) => ({ remark }))
+const recordOf = (fields: Column[], cells: Record<string, string>) =>
+  Object.fromEntries(fields.filter(({ title }) => cells[title]).map(({ title, field }) => [field, cells[title]]))
+
+actions({
+  'product/deleteProduct': shelve(1, '已下架{}个产品'),
+  'product/undeleteProduct': shelve(0, '已上架{}个产品'),
+
+  'product/delProduct'(call) {
+    const rows = chosen(call)
+    for (const { id, cname } of rows) {
+      const named = [offerProducts, purchaseProducts, waybillProducts].some(
+        (lines) => (lines as typeof offerProducts).by('product_id', id).length,
+      )
+      if (named || warebatches.by('productid', id).length) refuse('{}已有库存或单据，不能删除', cname)
+      if (bomLines.by('child_product_id', id).length) refuse('{}是组装产品的子产品，不能删除', cname)
+    }
+    for (const { id } of rows) {
+      for (const beside of [productUnits, productDiscounts, customFieldValues, supplierProducts, companyProducts]) {
+        beside.remove((beside as typeof productUnits).by('productid', id).map((row) => row.id))
+      }
+      productFiles.remove(productFiles.by('source_id', id).map((row) => row.id))
+      bomLines.remove(bomLines.by('product_id', id).map((row) => row.id))
+      products.remove(id)
+    }
+    return done()
+  },
+
+  'product/updateProductAttr'(call) {
+    const value = Number(call.args.value)
+    if (!(value >= 0)) refuse('请输入正确的单价')
+    const field = call.args.type === 'purchase' ? 'purchase' : 'price'
+    for (const product of chosen(call)) changeProduct(product, { [field]: value }, call)
+    return done()
+  },
+
+  'SupplierProduct/adds'({ id, args, need }) {
+    need(501, 801)
+    const supplier = suppliers.get(id) ?? refuse('参数错误')
+    const linked = supplierProducts.by('supplierid', supplier.id).map(({ productid }) => productid)
+    const added = idList(args.productidlist).filter((productid) => !linked.includes(productid))
+    for (const productid of added) {
+      supplierProducts.add({
+        ...{ supplierid: supplier.id, productid, price: null, deliveryDay: null, remark: '' },
+        ...{ priceUpdateTime: '', createTime: dayjs().unix() },
+      })
+    }
+    return data(added.length)
+  },
+
+  'product/exportProductList'(call) {
+    const rows = listProducts(call.args, call).map((product) => [
+      ...columns.map(({ field }) => product[field] as string | number | null),
+      product.groupName,
+    ])
+    return sheetFile(`${textIn(call.language, '产品')}-${today()}.xlsx`, [...columns, group], rows)
+  },
+
+  async 'product/importProduct'(call) {
+    call.need(501)
+    const rows = await readRows(call.files, columns)
+    const { lines, write } = log(call)
+    const taken = rows.filter(({ number, cells }) => {
+      const lacking = columns.find(({ title, required }) => required && !cells[title])
+      if (lacking) return write('第{}行：缺少{}', number, textIn(call.language, lacking.title))
+      const unit = units.find(({ cname }) => cname === cells.单位)
+      if (!unit) return write('第{}行：“{}”不存在', number, cells.单位)
+      const price_type = cells.销售单价 ? 1 : 2
+      const record = { ...recordOf(columns, cells), unitEname: unit.ename, price_type }
+      const product = readProduct({
+        ...record,
+        product_group_id: productGroups.find(({ name }) => name === cells.产品组)?.id,
+      })
+      if (call.args.checkRepeat === 'true' && twinOf(product)) return write('第{}行：{}已存在', number, product.cname)
+      addProduct(product, 0, call)
+      write('第{}行：{}导入成功', number, product.cname)
+      return true
+    })
+    write('共{}行，成功{}行，失败{}行', rows.length, taken.length, rows.length - taken.length)
+    return data(lines)
+  },
+
+  async 'product/modifyProductByExcel'(call) {
+    call.need(501)
+    const rows = await readRows(call.files, changes)
+    const { lines, write } = log(call)
+    for (const { number, cells } of rows) {
+      const [product] = products.by('productCode', cells.物料编码)
+      if (!product) {
+        write('第{}行：“{}”不存在', number, cells.物料编码)
+        continue
+      }
+      const { productCode: _, ...given } = recordOf(changes, cells)
+      changeProduct(product, readProduct({ ...product, ...given }), call)
+      write('第{}行：{}已修改', number, product.cname)
+    }
+    return data(lines)
+  },
+})
+
+pages({
+  [`assets/${template}`]: () =>
+    sheetFile(
+      template,
+      [...columns, group],
+      [],
+      [
+        ['单位', units.rows.map(({ cname }) => cname)],
+        ['适用市场', ['出口', '内销', '出口内销']],
+        ['产品组', productGroups.rows.map(({ name }) => name)],
+      ],
+    ),
+})

@@ -1,0 +1,84 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+/** Goes on with the keyboard until the field or button of this name has it. */
+async function tabTo(page: Page, label: string) {
+  const dialog = page.getByRole('dialog')
+  const field = dialog.getByLabel(label, { exact: true }).or(dialog.getByRole('button', { name: label, exact: true }))
+  for (let step = 0; step < 80; step++) {
+    if (await field.evaluate((element) => element === document.activeElement)) return
+    await page.keyboard.press('Tab')
+  }
+  throw new Error(`the keyboard doesn't come to ${label}`)
+}
+
+/** Fills the form from top to bottom. */
+async function enter(page: Page, fields: Record<string, string>) {
+  for (const [label, text] of Object.entries(fields)) {
+    await tabTo(page, label)
+    const chosen = (await page.evaluate(() => document.activeElement!.getAttribute('role'))) === 'combobox'
+    if (!chosen) await page.keyboard.type(text)
+    else {
+      await page.keyboard.press('Enter')
+      const option = page.getByRole('option', { name: text, exact: true })
+      while (!(await option.evaluate((element) => element.matches('.is-hovering')))) {
+        await page.keyboard.press('ArrowDown')
+      }
+      await page.keyboard.press('Enter')
+    }
+  }
+}
+
+test('a new product, from the keyboard alone', async ({ signIn }) => {
+  const page = await signIn('buyer', 'productlist')
+  await page.getByRole('button', { name: '新增' }).focus()
+  await page.keyboard.press('Enter')
+  const dialog = page.getByRole('dialog', { name: '新增产品' })
+  const field = (label: string) => dialog.getByLabel(label, { exact: true })
+
+  const save = async () => {
+    await tabTo(page, '保存')
+    await page.keyboard.press('Enter')
+  }
+
+  const valve = {
+    中文名: '阀门',
+    型号: 'V-1',
+    单位: '个/PCS',
+    适用市场: '出口',
+    价格术语: 'FOB',
+    价格类型: '可变价格',
+    标准采购价: '10',
+    '基本利润率%': '20',
+    HS编码: '9405410000',
+  }
+  await expect(field('中文名')).toBeFocused()
+  await enter(page, { ...valve, 销售折扣: '5' })
+  for (const [label, rate] of [
+    ['增值税率', '13'],
+    ['退税率', '13'],
+    ['出口关税', '0'],
+  ]) {
+    await expect(field(label)).toHaveValue(rate)
+  }
+  await save()
+  await expect(page.getByText('低级权限不可高于高级权限')).toBeVisible()
+
+  await enter(page, { 中级折扣: '10', 高级折扣: '15' })
+  await save()
+  await expect(page.getByText('添加成功')).toBeVisible()
+  await expect(field('中文名')).toHaveValue('')
+  await expect(field('中文名')).toBeFocused()
+  await expect(dialog.getByText('CNY', { exact: true })).toBeVisible()
+  await expect(dialog.locator('.el-form-item__error')).toHaveCount(0)
+
+  await enter(page, { ...valve, 销售折扣: '5', 中级折扣: '10', 高级折扣: '15' })
+  await save()
+  await expect(page.getByText('已存在与当前产品相同品名')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await dialog.getByRole('button', { name: '关闭' }).press('Enter')
+  await page.getByLabel('关键词').fill('阀门,V-1')
+  await page.getByLabel('关键词').press('Enter')
+  await expect(page.getByText('共 1 条')).toBeVisible()
+  await expect(page.getByRole('row', { name: /V-1/ })).toBeVisible()
+})

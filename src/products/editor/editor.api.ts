@@ -1,0 +1,54 @@
+import { $http, queryText } from '@/foundation'
+import type {
+  BomLine,
+  CustomFieldValue,
+  KitFigures,
+  ProductDetail,
+  ProductDiscount,
+  ProductRow,
+  ProductUnit,
+} from '../products.types'
+
+// An interface would not do as the cascader's options.
+export type Place = { value: string; label: string; children?: Place[] }
+
+export interface EditorLists {
+  unitlist: { id: number; cname: string; ename: string }[]
+  currencylist: { id: number; ename: string }[]
+  /** Provinces with their cities. */
+  areaCascader: Place[]
+}
+export const getEditorLists = () => $http.get<EditorLists>('product/beforeAddInit')
+
+/** `include`: parts of the detail, joined by ",". */
+export const getProduct = <Part extends keyof ProductDetail>(id: number, include: string) =>
+  $http.get<Pick<ProductDetail, Part>>(`product/${id}/detail` + queryText({ include }))
+
+/** 2: there is another product of the same name, model, specification and market. */
+type SaveAnswer = { code: 1; product: ProductRow } | { code: 2 }
+export const saveProduct = (body: object) => $http.post<SaveAnswer>('product/save', body)
+export const saveOffShelf = (body: object) => $http.post<SaveAnswer>('product/addProduct2', body)
+
+export const addUnit = (unit: ProductUnit) => $http.post<ProductUnit>('product/addProductUnit', unit)
+export const deleteUnit = (id: number) => $http.get(`product/delProductUnit?id=${id}`)
+export const addDiscount = (row: ProductDiscount) => $http.post<ProductDiscount>('product/addDiscount', row)
+export const deleteDiscount = (id: number) => $http.get(`product/removeDiscount?id=${id}`)
+
+export const getGroupFields = (group_id: number) =>
+  $http.get<CustomFieldValue[]>(`product/getGroupCustomFieldList?group_id=${group_id}`)
+export const getProductFields = (product: ProductRow) =>
+  $http.post<CustomFieldValue[]>('product/getProductCustomFieldList', product)
+export const saveFieldValue = (field: CustomFieldValue) => $http.post('productGroup/updateCustomFiledValue', field)
+
+/** Rates as texts, such as "13%". */
+interface TariffEntry {
+  zengzhi: string
+  chukoutuishui: string
+  chukouzanding: string
+}
+export const getTariffEntry = (hs: string) => $http.get<TariffEntry | null>('tool/gethscode' + queryText({ hs }))
+
+export const saveParts = (product_id: number, bomlist: Omit<BomLine, 'product_id'>[]) =>
+  $http.post<{ code: number; is_combo: 0 | 1 }>('product/saveBom', { product_id, bomlist })
+export const getKitFigures = (children: { product_id: number; quantity: number }[]) =>
+  $http.post<KitFigures>('product/calculateCombination', { children })
