@@ -1,0 +1,95 @@
+import { readSheet } from 'read-excel-file/node'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import writeSheet from 'write-excel-file/node'
+import { productChanges, products } from '../flow/records'
+import { issueToken } from '../login'
+import { startService } from '../service'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => {
+  service = await startService()
+})
+afterAll(() => service.stop())
+
+const [sales, buyer] = [3, 6]
+
+async function ask(userId: number, action: string, body?: object) {
+  const form = body instanceof FormData
+  const response = await fetch(`${service.origin}/api/${action}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { token: issueToken(userId), ...(!form && { 'content-type': 'application/json' }) },
+    body: form ? body : body && JSON.stringify(body),
+  })
+  const { Data, state_code, state_text } = await response.json()
+  return Data ?? (state_code === 2 ? 'done' : state_text)
+}
+
+const valve = { cname: '阀门', model_number: 'V-1', market: '出口', price_type: 2, purchase: '10', checkRepeat: true }
+
+test('a product is saved once under its name, with its units; a new purchase price tells who set it', async () => {
+  const { product } = await ask(buyer, 'product/save', { ...valve, punits: [{ cname: '箱', beishu: '12' }] })
+  expect(product).toMatchObject({ purchase: 10, is_del: 0, lastEditPurchaseUserName: '吴建国' })
+  expect(product.productCode).toMatch(/^P\d{4}$/)
+  expect(await ask(buyer, 'product/save', valve)).toEqual({ code: 2 })
+  const again = { ...product, purchase: 12, checkRepeat: true }
+  expect(await ask(buyer, 'product/save', again)).toMatchObject({ code: 1, product: { id: product.id, purchase: 12 } })
+  expect(productChanges.by('productid', product.id)[0].fields).toEqual([
+    { label: '标准采购价', before: '10', after: '12' },
+  ])
+  const { unitlist } = await ask(buyer, `product/${product.id}/detail?include=unit`)
+  expect(unitlist).toMatchObject([{ cname: '箱', beishu: 12 }])
+  expect(await ask(sales, 'product/save', valve)).toMatch(/权限/)
+})
+
+test('a kit has the prices and sizes of its parts, as far as all have them', async () => {
+  const figures = (...ids: number[]) =>
+    ask(buyer, 'product/calculateCombination', { children: ids.map((product_id) => ({ product_id, quantity: 2 })) })
+  expect(await figures(1, 3)).toMatchObject({ price: 21.2, currency: 'USD', purchase: 145.6, height: 184 })
+  const unpriced = products.find(({ price }) => price === null)!
+  const { price, purchase } = await figures(1, unpriced.id)
+  expect([price, purchase]).toEqual([undefined, expect.any(Number)])
+  expect(await ask(buyer, 'product/saveBom', { product_id: 2, bomlist: [{ child_product_id: 2, quantity: 1 }] })).toBe(
+    '组装产品不能包含自己',
+  )
+})
+
+test('what has stock, stands in documents or belongs to a kit stays', async () => {
+  const goods = (model: string) => products.by('model_number', model)[0]
+  const remove = (model: string) => ask(buyer, `product/delProduct?ids=${goods(model).id}`)
+  expect(await remove('SP-40')).toMatch(/已有库存或单据/)
+  expect(await remove('SA-01')).toMatch(/已有库存或单据/)
+  await ask(buyer, 'product/saveBom', {
+    product_id: goods('GT-150').id,
+    bomlist: ['SW-15', 'PU-200L'].map((model, index) => ({
+      child_product_id: goods(model).id,
+      quantity: 1,
+      sort: index + 1,
+    })),
+  })
+  expect(await remove('SW-15')).toMatch(/子产品/)
+  expect(await remove('SW-2')).toBe('done')
+  expect(goods('SW-2')).toBeUndefined()
+})
+
+test('products come in by the template; prices change by material code', async () => {
+  const template = await fetch(`${service.origin}/assets/${encodeURIComponent('沃岚德产品导入模板.xlsx')}`)
+  const titles = (await readSheet(Buffer.from(await template.arrayBuffer())))[0].map(String)
+  const upload = async (action: string, rows: string[][], fields: Record<string, string> = {}) => {
+    const form = new FormData()
+    form.append('file', new File([await writeSheet(rows).toBuffer()], 'products.xlsx'))
+    for (const [name, value] of Object.entries(fields)) form.append(name, value)
+    return ask(buyer, action, form)
+  }
+  const row = (cells: Record<string, string>) => titles.map((title) => cells[title] ?? '')
+  const hinge = { 中文名: '铰链', 型号: 'H-1', 单位: '个', 适用市场: '出口', 价格术语: 'FOB', 增值税率: '13' }
+  const rows = [titles, row(hinge), row(hinge), row({ ...hinge, 型号: 'H-2', 单位: '捆' })]
+  const log = ['第2行：铰链导入成功', '第3行：铰链已存在', '第4行：“捆”不存在', '共3行，成功1行，失败2行']
+  expect(await upload('product/importProduct', rows, { checkRepeat: 'true' })).toEqual(log)
+
+  const changes = [['物料编码', '采购价'], ['P1003', '31.5'], ['P9999', '1']] // prettier-ignore
+  expect(await upload('product/modifyProductByExcel', changes)).toEqual([
+    '第2行：不锈钢保温瓶已修改',
+    '第3行：“P9999”不存在',
+  ])
+  expect(products.get(3)).toMatchObject({ purchase: 31.5, price: 4.2 })
+})

@@ -1,0 +1,47 @@
+// @vitest-environment happy-dom
+import { flushPromises, mount } from '@vue/test-utils'
+import ElementPlus from 'element-plus'
+import { expect, test, vi } from 'vitest'
+import { getFollowedProducts, getProducts } from '../products.api'
+import type { ProductRow } from '../products.types'
+import ProductPicker from './ProductPicker.vue'
+
+const row = (id: number) => ({ id, cname: `P${id}`, stockCount: 0 }) as ProductRow
+vi.mock('../products.api', () => ({ getProducts: vi.fn(), getFollowedProducts: vi.fn(), getProductGroups: vi.fn() }))
+
+test('the picker is there again as it was left, but starts afresh for another customer', async () => {
+  vi.mocked(getProducts).mockImplementation(async () => ({ ok: true, data: { list: [row(1), row(2)], total: 40 } }))
+  vi.mocked(getFollowedProducts).mockImplementation(async ({ company_id }) => {
+    const list = company_id === 7 ? [row(2)] : []
+    return { ok: true, data: { list, total: list.length } }
+  })
+  const picker = mount(ProductPicker, {
+    props: { modelValue: true, query: { company_id: 7 } },
+    global: { plugins: [ElementPlus] },
+  })
+  await flushPromises()
+  const text = () => document.body.textContent
+  const press = async (name: string) => {
+    const buttons = [...document.querySelectorAll<HTMLElement>('button, label, li')]
+    buttons.find((button) => button.textContent!.trim() === name)!.click()
+    await flushPromises()
+  }
+  const reopen = async (query: object) => {
+    await picker.setProps({ modelValue: false })
+    await picker.setProps({ modelValue: true, query })
+    await flushPromises()
+  }
+  const last = () => vi.mocked(getProducts).mock.lastCall![0]
+
+  expect(text()).toContain('客户关注：1个产品')
+  expect(last()).toEqual({ index: 1, size: 15, total: 0 })
+  await press('选中')
+  await press('2')
+  expect([last().index, text()]).toEqual([2, expect.stringContaining('客户关注：1个产品')])
+  expect(picker.emitted('pick')).toEqual([[row(1)]])
+
+  await reopen({ company_id: 7 })
+  expect([vi.mocked(getProducts).mock.calls.length, vi.mocked(getFollowedProducts).mock.calls.length]).toEqual([2, 1])
+  await reopen({ company_id: 8 })
+  expect([last().index, text()]).toEqual([1, expect.not.stringContaining('客户关注：')])
+})
