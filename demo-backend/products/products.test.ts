@@ -76,7 +76,7 @@ test('products come in by the template; prices change by material code', async (
   const titles = (await readSheet(Buffer.from(await template.arrayBuffer())))[0].map(String)
   const upload = async (action: string, rows: string[][], fields: Record<string, string> = {}) => {
     const form = new FormData()
-    form.append('file', new File([await writeSheet(rows).toBuffer()], 'products.xlsx'))
+    form.append('file', new File([new Uint8Array(await writeSheet(rows).toBuffer())], 'products.xlsx'))
     for (const [name, value] of Object.entries(fields)) form.append(name, value)
     return ask(buyer, action, form)
   }

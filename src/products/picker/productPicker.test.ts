@@ -6,15 +6,19 @@ import { getFollowedProducts, getProducts } from '../products.api'
 import type { ProductRow } from '../products.types'
 import ProductPicker from './ProductPicker.vue'
 
+const found = (...list: ProductRow[]) => ({
+  kind: 'data' as const,
+  ok: true as const,
+  data: { list, total: list.length * 20 },
+})
 const row = (id: number) => ({ id, cname: `P${id}`, stockCount: 0 }) as ProductRow
 vi.mock('../products.api', () => ({ getProducts: vi.fn(), getFollowedProducts: vi.fn(), getProductGroups: vi.fn() }))
 
 test('the picker is there again as it was left, but starts afresh for another customer', async () => {
-  vi.mocked(getProducts).mockImplementation(async () => ({ ok: true, data: { list: [row(1), row(2)], total: 40 } }))
-  vi.mocked(getFollowedProducts).mockImplementation(async ({ company_id }) => {
-    const list = company_id === 7 ? [row(2)] : []
-    return { ok: true, data: { list, total: list.length } }
-  })
+  vi.mocked(getProducts).mockImplementation(async () => found(row(1), row(2)))
+  vi.mocked(getFollowedProducts).mockImplementation(async ({ company_id }) =>
+    company_id === 7 ? found(row(2)) : found(),
+  )
   const picker = mount(ProductPicker, {
     props: { modelValue: true, query: { company_id: 7 } },
     global: { plugins: [ElementPlus] },
