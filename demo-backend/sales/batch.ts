@@ -1,0 +1,91 @@
+import dayjs from 'dayjs'
+import type { OfferRow } from '../../src/sales/sales.types'
+import { OfferApproveState } from '../../src/foundation/util/states'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { cents, sumOf } from '../flow/amounts'
+import { documentSheets } from '../flow/exports'
+import { listOffers } from '../flow/lists/offers'
+import { offerProducts, offers, type StoredOfferLine } from '../flow/records'
+import { staffOf } from '../people'
+import { idList } from '../records'
+import { users } from '../seed/organisation'
+
+const sheets = documentSheets<OfferRow, StoredOfferLine>(
+  'offer',
+  {
+    单号: (offer) => offer.offer_number,
+    自定义单号: (offer) => offer.offerCode2,
+    公司名: (offer) => offer.companyName,
+    国家地区: (offer) => offer.countryCname,
+    币种: (offer) => offer.currencyEname,
+    金额: (offer) => offer.total_money,
+    总费用: (offer) => offer.saleTotalCost,
+    收款: (offer) => offer.receiveMoney,
+    付款方式: (offer) => offer.paymentCname,
+    贸易术语: (offer) => offer.priceTerm,
+    状态: (offer) => OfferApproveState.getLabel(offer.approve_state),
+    标签: (offer) => offer.label,
+    创建人: (offer) => offer.userName,
+    创建时间: (offer) => offer.gmt_create,
+    备注: (offer) => offer.remark,
+  },
+  {
+    产品名: (line) => line.productCname,
+    型号: (line) => line.productType,
+    规格: (line) => line.specification,
+    物料编码: (line) => line.materialCode,
+    数量: (line) => line.amount,
+    单位: (line) => line.unitCname,
+    单价: (line) => line.price,
+    总金额: (line) => cents(line.price * line.amount),
+  },
+  ({ id }) => offerProducts.by('offer_id', id),
+)
+
+/** Offers that the caller may change: his own and those of his people. */
+function ledOffers({ user }: Call, ids: unknown) {
+  const staff = staffOf(user)
+  return idList(ids).map((id) => {
+    const offer = offers.get(id) ?? refuse('订单不存在或已被删除')
+    if (!staff.has(offer.user_id)) refuse('{}不是您的单据，不能修改', offer.offer_number)
+    return offer
+  })
+}
+
+actions({
+  'offer/exportoffer': (call) => sheets.file('订单', listOffers(call.args, call), call),
+  'offer/getExportset': () => data(sheets.settings()),
+  'offer/updateOfferExportSet'({ args }) {
+    sheets.choose(args)
+    return done()
+  },
+
+  /** In the base currency. */
+  'offer/statByParam'(call) {
+    const found = listOffers(call.args, call)
+    const lines = found.flatMap(({ id }) => offerProducts.by('offer_id', id))
+    return data({
+      offerAmount: found.length,
+      offerMoney: cents(sumOf(found, ({ total_money, exchange_rate }) => total_money * exchange_rate)),
+      offerProfit: cents(sumOf(found, ({ total_profit_order }) => total_profit_order)),
+      payMoney: cents(sumOf(found, ({ payMoney, exchange_rate }) => payMoney * exchange_rate)),
+      offerTypeAmount: new Set(lines.map(({ product_id }) => product_id)).size,
+      productAmount: sumOf(lines, ({ amount, beishu }) => amount * beishu),
+    })
+  },
+
+  'offer/updateCreatetime'(call) {
+    const time = dayjs(call.args.value)
+    if (!call.args.value || !time.isValid()) refuse('请输入正确的时间')
+    for (const { id } of ledOffers(call, call.args.ids)) {
+      offers.save({ id, gmt_create: time.format('YYYY-MM-DD HH:mm:ss') })
+    }
+    return done()
+  },
+  'offer/transferCreateUsers'(call) {
+    const user_id = Number(call.args.activeuserid)
+    if (!users.get(user_id)?.roles.includes(2)) refuse('请选择销售')
+    for (const { id } of ledOffers(call, call.args.offerids)) offers.save({ id, user_id })
+    return done()
+  },
+})
