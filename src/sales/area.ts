@@ -17,7 +17,7 @@ export const sales: Area = {
       keep: false,
       load: () => import('./detail/OfferDetail.vue'),
     },
-    { route: 'offerexamine', title: '报价订单审核' },
+    { route: 'offerexamine', title: '报价订单审核', load: () => import('./approval/ApprovalList.vue') },
     { route: 'inquiryadd', title: '新增询价' },
     { route: 'inquirylist', title: '内部询价' },
     { route: 'project', title: '项目管理' },

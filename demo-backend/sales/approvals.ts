@@ -1,0 +1,72 @@
+import type { OfferApproval } from '../../src/sales/approval/approval.api'
+import { actions, data, done, refuse } from '../actions'
+import {
+  approvalCode,
+  approvals,
+  approvalsOf,
+  approvalState,
+  approversFor,
+  decide,
+  handUp,
+  type Approval,
+} from '../flow/approvals'
+import { among, holds } from '../flow/lists/conditions'
+import { offers } from '../flow/records'
+import { offerFigures } from '../flow/sums'
+import { isManager, userName } from '../people'
+import { pageOf } from '../records'
+import { seenOffer } from './lists'
+
+/** What the salesperson said to his approver, and what that one said to the next. */
+function approvalRow(approval: Approval): OfferApproval {
+  const offer = offers.get(approval.targetid)!
+  const { total_profit_order, profit_margin_order } = offerFigures(offer)
+  const bySeller = approval.submitUserid === offer.user_id
+  return {
+    id: approval.id,
+    offer_id: offer.id,
+    offer_number: offer.offer_number,
+    companyName: offer.companyName,
+    offerUsername: userName(offer.user_id),
+    fromUsername: userName(approval.submitUserid),
+    userName: userName(approval.approveUserid),
+    state: approvalCode(approval),
+    gmt_create: approval.createTime,
+    oper_time: approval.approveTime,
+    approveRemark: approval.remark,
+    [bySeller ? 'saleRemark' : 'fromRemark']: approval.submitRemark,
+    preProfit: total_profit_order,
+    preProfitRate: profit_margin_order,
+  }
+}
+
+actions({
+  'offer/getApproveList': (call) => data(approvalsOf('offer', seenOffer(call, call.args.id).id).map(approvalRow)),
+  /** Whoever decides himself is offered his superiors. */
+  'offer/getApproveUser': ({ user }) => data(approversFor('offer', user, isManager(user))),
+
+  /** The caller's own, newest first. */
+  'manager/getApproveList'({ args, user }) {
+    const own = approvals.by('approveUserid', user.id).filter((one) => {
+      const offer = one.kind === 'offer' && offers.get(one.targetid)
+      return (
+        offer &&
+        among(args.type, offer.type) &&
+        among(args.approveState, approvalCode(one)) &&
+        holds(args.code, offer.offer_number)
+      )
+    })
+    const { list, total } = pageOf(own.reverse(), args)
+    return data({ list: list.map(approvalRow), total })
+  },
+  'manager/approveOffer'(call) {
+    const state = approvalState('offer', call.args.state)
+    if (state !== 'passed' && state !== 'refused') refuse('参数错误')
+    decide('offer', call.id, state, String(call.args.remark ?? ''), call)
+    return done()
+  },
+  'manager/submitUpApprove'(call) {
+    handUp('offer', call.id, call.args.approveUserid, String(call.args.remark ?? ''), call)
+    return done()
+  },
+})

@@ -1,0 +1,49 @@
+import { $http } from '@/foundation'
+import type { Page, PageQuery } from '@/foundation/kit'
+
+/** One approver's part in the approval of an offer. */
+export interface OfferApproval {
+  id: number
+  offer_id: number
+  offer_number: string
+  companyName: string
+  /** The salesperson. */
+  offerUsername: string
+  /** Who submitted it to this approver, and that approver. */
+  fromUsername: string
+  userName: string
+  /** `OfferApproveRecordState` */
+  state: number
+  gmt_create: string
+  oper_time: string
+  approveRemark: string
+  saleRemark?: string
+  fromRemark?: string
+  autoRemark?: string
+  /** In the base currency, and in percent. */
+  preProfit: number
+  preProfitRate: number | null
+}
+
+export interface ApprovalQuery extends PageQuery {
+  type: number
+  approveState: number | ''
+  code?: string
+}
+
+interface Approvers {
+  approveUserList: { id: number; cname: string; approveName?: string | null }[]
+  approveUserid?: number | null
+}
+
+/** What the user has to decide, or has decided. */
+export const getApprovals = (query: ApprovalQuery) => $http.post<Page<OfferApproval>>('manager/getApproveList', query)
+export const getApprovalsOf = (offerId: number) => $http.get<OfferApproval[]>(`offer/getApproveList?id=${offerId}`)
+export const getApprovers = () => $http.get<Approvers>('offer/getApproveUser')
+export const decide = (id: number, state: 3 | 4, remark: string) =>
+  $http.post('manager/approveOffer', { id, state, remark })
+export const handUp = (id: number, approveUserid: number, remark: string) =>
+  $http.post('manager/submitUpApprove', { id, remark, approveUserid })
+
+export const remarksOf = ({ saleRemark, fromRemark, autoRemark }: OfferApproval) =>
+  [saleRemark, fromRemark, autoRemark].filter(Boolean)
