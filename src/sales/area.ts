@@ -21,6 +21,6 @@ export const sales: Area = {
     { route: 'inquiryadd', title: '新增询价' },
     { route: 'inquirylist', title: '内部询价' },
     { route: 'project', title: '项目管理' },
-    { route: 'saletarget', title: '销售目标' },
+    { route: 'saletarget', title: '销售目标', load: () => import('./targets/TargetList.vue') },
   ],
 }
