@@ -81,10 +81,5 @@ actions({
 
   'inquiry/getInquiryProductList': (call) => paged(listInquiries(call.args, call), call.args),
   'inquiry/getInquiryComment': ({ id }) =>
-    data(
-      inquiryComments
-        .by('inquiryid', id)
-        .map((comment) => ({ ...comment, userName: userName(comment.userid) }))
-        .reverse(),
-    ),
+    data(inquiryComments.by('inquiryid', id).map((comment) => ({ ...comment, userName: userName(comment.userid) }))),
 })

@@ -1,7 +1,7 @@
-import type { InquiryLineRow } from '../../../src/sales/sales.types'
+import type { InquiryLine, InquiryLineRow } from '../../../src/sales/sales.types'
 import { userName } from '../../people'
 import type { PageQuery } from '../../records'
-import { inquiries, inquiryFiles, inquiryProducts, products } from '../records'
+import { inquiries, inquiryFiles, inquiryProducts, products, type Stored } from '../records'
 import { among, holds, ofId, type Asker } from './conditions'
 
 export interface InquiryQuery extends PageQuery {
@@ -14,27 +14,28 @@ export interface InquiryQuery extends PageQuery {
   productid?: number
 }
 
+/** A line with its inquiry and its product. */
+export function inquiryRow(line: Stored<InquiryLine>): InquiryLineRow {
+  const inquiry = inquiries.get(line.inquiryid)!
+  const { cname, productCode, model_number, standard, unitCname, unitEname, price_term } = products.get(line.productid)!
+  const { inquiryCode, userid, anUserid, market, deliveryPoints, createTime } = inquiry
+  return {
+    ...line,
+    ...{ cname, productCode, model_number, standard, unitCname, unitEname, tradeTerms: price_term },
+    ...{ inquiryCode, userid, anUserid, market, deliveryPoints, createTime },
+    userName: userName(userid),
+    anUsername: userName(anUserid),
+    inquiryRemark: inquiry.remark,
+    atthCount: inquiryFiles.by('source_id', inquiry.id).length,
+  }
+}
+
 /** Newest first. */
 export function listInquiries(query: InquiryQuery, { user }: Asker): InquiryLineRow[] {
   const own = { 1: 'userid', 2: 'userid', 3: 'anUserid', 4: 'anUserid' } as const
   const part = own[Number(query.type) as keyof typeof own]
   return inquiryProducts.rows
-    .map((line) => {
-      const inquiry = inquiries.get(line.inquiryid)!
-      const { cname, productCode, model_number, standard, unitCname, unitEname, price_term } = products.get(
-        line.productid,
-      )!
-      const { inquiryCode, userid, anUserid, market, deliveryPoints, createTime } = inquiry
-      return {
-        ...line,
-        ...{ cname, productCode, model_number, standard, unitCname, unitEname, tradeTerms: price_term },
-        ...{ inquiryCode, userid, anUserid, market, deliveryPoints, createTime },
-        userName: userName(userid),
-        anUsername: userName(anUserid),
-        inquiryRemark: inquiry.remark,
-        atthCount: inquiryFiles.by('source_id', inquiry.id).length,
-      }
-    })
+    .map(inquiryRow)
     .filter(
       (row) =>
         holds(query.keyword, row.cname, row.model_number, row.standard) &&

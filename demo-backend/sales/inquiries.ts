@@ -1,0 +1,154 @@
+import dayjs from 'dayjs'
+import type { Inquiry, InquiryLine } from '../../src/sales/sales.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { cents, sumOf } from '../flow/amounts'
+import { formOf } from '../flow/forms'
+import { inquiryRow } from '../flow/lists/inquiries'
+import { inquiries, inquiryComments, inquiryFiles, inquiryProducts, products } from '../flow/records'
+import { notify } from '../messages'
+import { userName } from '../people'
+import { users } from '../seed/organisation'
+import { textIn } from '../texts'
+import { now } from '../time'
+
+const buyers = () => users.filter(({ state, roles }) => state === 1 && roles.includes(7))
+const inquiryOf = (id: unknown) => inquiries.get(id) ?? refuse('询价单不存在')
+const lineOf = (id: unknown) => inquiryProducts.get(id) ?? refuse('询价单不存在')
+
+const emptyInquiry = { inquiryCode: '', anUserid: 0, market: '', deliveryPoints: '', remark: '' }
+const emptyLine = { productid: 0, count: 0, brand: '', remark: '' }
+const emptyAnswer = {
+  ...{ price: null as number | null, currency: '', purchaseValidDate: '', VAT_rate: 0 },
+  ...{ deliveryDay: null as number | null, minCount: null as number | null, replyRemark: '' },
+}
+
+/** What the quoter finds in a line before he answers. */
+const firstAnswer = (productid: number): Omit<InquiryLine, 'inquiryid' | keyof typeof emptyLine> => {
+  const { purchaseCurrency, purchaseValidDate, VAT_rate } = products.get(productid) ?? refuse('产品不存在')
+  return { ...emptyAnswer, currency: purchaseCurrency, purchaseValidDate, VAT_rate: VAT_rate ?? 0, anTime: '' }
+}
+
+function tell(call: Call, receiver: number, text: string, sourceType: number, { id, inquiryCode }: Inquiry) {
+  const title = textIn(call.language, text, call.user.cname, inquiryCode)
+  if (receiver !== call.user.id) notify(receiver, { title, keyword: inquiryCode, sourceType, sourceid: id! })
+}
+
+/** Lines that are no longer sent are gone. */
+function storeLines(inquiryid: number, sent: Partial<InquiryLine>[]) {
+  const kept = sent.map((line) => {
+    const known = inquiryProducts.by('inquiryid', inquiryid).find(({ id }) => id === Number(line.id))
+    const written = formOf(emptyLine, line)
+    if (!(written.count > 0)) refuse('数量必须大于0')
+    if (known) return inquiryProducts.save({ id: known.id, ...written }).id
+    return inquiryProducts.add({ ...firstAnswer(written.productid), ...written, inquiryid }).id
+  })
+  const gone = inquiryProducts.by('inquiryid', inquiryid).filter(({ id }) => !kept.includes(id))
+  inquiryProducts.remove(gone.map(({ id }) => id))
+}
+
+interface SentFile {
+  id?: number
+  name: string
+  url: string
+  size: number
+}
+const addFile = (source_id: number, { name, url, size }: SentFile) =>
+  inquiryFiles.add({ source_id, name: String(name), url: String(url), size: Number(size) || 0, gmt_create: now() })
+function storeFiles(source_id: number, sent: SentFile[]) {
+  const gone = inquiryFiles.by('source_id', source_id).filter(({ id }) => !sent.some((file) => Number(file.id) === id))
+  inquiryFiles.remove(gone.map(({ id }) => id))
+  for (const file of sent) {
+    if (inquiryFiles.get(file.id)?.source_id === source_id) inquiryFiles.save({ id: file.id, name: file.name })
+    else addFile(source_id, file)
+  }
+}
+
+function save(call: Call, known?: { id: number }) {
+  const { form, list = [], attachmentlist = [] } = call.args
+  const written = formOf(emptyInquiry, form)
+  if (!buyers().some(({ id }) => id === written.anUserid)) refuse('请先指定采购')
+  if (!list.length) refuse('请先选择询价产品')
+  written.inquiryCode ||= `XJ${dayjs().format('YYMMDD')}${String(inquiries.next).padStart(3, '0')}`
+  const stored = known
+    ? inquiries.save({ ...written, id: known.id })
+    : inquiries.add({ ...written, userid: call.user.id, createTime: now() })
+  storeLines(stored.id, list)
+  storeFiles(stored.id, attachmentlist)
+  if (!known) tell(call, stored.anUserid, '{}请您报价：{}', 28, stored)
+  return stored
+}
+
+actions({
+  'inquiry/beforeAddInit': ({ user }) =>
+    data({
+      buyerlist: buyers().map(({ id, cname }) => ({ id, cname })),
+      lastUserid: inquiries.by('userid', user.id).at(-1)?.anUserid,
+    }),
+  'inquiry/getInquiryDetail'({ id }) {
+    const inquiry = inquiryOf(id)
+    return data({
+      inquiry: { ...inquiry, anUsername: userName(inquiry.anUserid) },
+      productlist: inquiryProducts.by('inquiryid', id).map(inquiryRow),
+      attachmentlist: inquiryFiles.by('source_id', id),
+    })
+  },
+  'inquiry/addInquiry': (call) => data(save(call)),
+  'inquiry/editInquiry'(call) {
+    save(call, inquiryOf(call.args.form?.id))
+    return done()
+  },
+
+  /** The answer may become the product's own price, validity and VAT rate. */
+  'inquiry/replyInquiryProduct'(call) {
+    const line = lineOf(call.args.data?.id)
+    const inquiry = inquiryOf(line.inquiryid)
+    if (inquiry.anUserid !== call.user.id) refuse('此询价指定{}报价', userName(inquiry.anUserid))
+    const answer = formOf(emptyAnswer, call.args.data)
+    if (answer.price === null || !answer.currency || answer.deliveryDay === null) refuse('参数错误')
+    const { price: purchase, currency: purchaseCurrency, purchaseValidDate, VAT_rate } = answer
+    if (call.args.overrideproduct === 'yes') {
+      products.save({ id: line.productid, purchase, purchaseCurrency, purchaseValidDate, VAT_rate })
+    }
+    tell(call, inquiry.userid, '{}已报价：{}', 29, inquiry)
+    return data(inquiryRow(inquiryProducts.save({ ...answer, id: line.id, anTime: now() })))
+  },
+
+  'inquiry/addInquiryComment2'(call) {
+    const { q, atthlist = [] } = call.args
+    const line = lineOf(q?.inquiryid)
+    const inquiry = inquiryOf(line.inquiryid)
+    const pair = [inquiry.userid, inquiry.anUserid]
+    if (!pair.includes(call.user.id)) refuse('只允许创建人和指定回复人添加沟通记录')
+    for (const file of atthlist) addFile(inquiry.id, file)
+    for (const receiver of new Set(pair)) tell(call, receiver, '{}就询价{}添加了沟通记录', 30, inquiry)
+    const content = String(q.content ?? '')
+    const comment = inquiryComments.add({ content, inquiryid: line.id, userid: call.user.id, createTime: now() })
+    return data({ ...comment, userName: call.user.cname })
+  },
+
+  'inquiry/getAttmentList': ({ args }) => data(inquiryFiles.by('source_id', Number(args.inquiryid))),
+  'inquiry/addAtth': ({ args }) => data(addFile(inquiryOf(args.source_id).id, args as SentFile)),
+  'inquiry/delAtth'({ id }) {
+    inquiryFiles.remove(id)
+    return done()
+  },
+
+  'inquiry/inquiryStat': ({ args }) =>
+    data(
+      buyers().map(({ id, cname }) => {
+        const asked = inquiries.by('anUserid', id).filter(({ createTime }) => createTime.startsWith(String(args.year)))
+        const lines = asked.flatMap((inquiry) => inquiryProducts.by('inquiryid', inquiry.id))
+        const answered = lines.filter(({ anTime }) => anTime)
+        const waited = sumOf(answered, ({ anTime, inquiryid }) =>
+          dayjs(anTime).diff(inquiries.get(inquiryid)!.createTime, 'second'),
+        )
+        return {
+          userName: cname,
+          inquiryCount: lines.length,
+          offerCount: answered.length,
+          unofferCount: lines.length - answered.length,
+          averageReplyTime: answered.length ? cents(waited / answered.length) : 0,
+        }
+      }),
+    ),
+})

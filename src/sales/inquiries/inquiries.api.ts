@@ -1,0 +1,70 @@
+import { $http, queryText } from '@/foundation'
+import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
+import type { Numeric } from '@/foundation/util'
+import type { Inquiry, InquiryComment, InquiryFile, InquiryLine, InquiryLineRow } from '../sales.types'
+
+export type InquiryForm = Partial<Inquiry> & { anUsername?: string }
+/** A line that is being written; a stored one keeps whatever else the service gave it. */
+export type LineForm = Partial<Omit<InquiryLineRow, 'count'>> & { count?: Numeric }
+
+interface InquiryStart {
+  /** Who may be asked. */
+  buyerlist: { id: number; cname: string }[]
+  lastUserid?: number
+}
+export const getInquiryStart = () => $http.get<InquiryStart>('inquiry/beforeAddInit')
+
+export interface InquiryDetail {
+  inquiry: InquiryForm
+  productlist: LineForm[]
+  attachmentlist: UploadResult[]
+}
+export const getInquiry = (id: number) => $http.get<InquiryDetail>('inquiry/getInquiryDetail' + queryText({ id }))
+
+/** How the service knows a file that belongs to an inquiry. */
+const attachment = (file: UploadResult) => ({ status: 'success', type: '附件', ...file })
+
+export const saveInquiry = (form: InquiryForm, list: LineForm[], files: UploadResult[]) =>
+  $http.post(`inquiry/${form.id ? 'edit' : 'add'}Inquiry`, { form, list, attachmentlist: files.map(attachment) })
+
+export interface InquiryQuery extends PageQuery {
+  keyword: string
+  inquiryCode: string
+  reply: 'yes' | 'no' | ''
+  anUserid: number | ''
+  /** The user's own part: 1 and 2 asked by him, 3 and 4 to be answered by him, without and with a reply. */
+  type: '1' | '2' | '3' | '4' | ''
+}
+export const getInquiryLines = (query: InquiryQuery) =>
+  $http.post<Page<InquiryLineRow>>('Inquiry/getInquiryProductList', query)
+export const getBuyers = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=7')
+
+/** `overrideproduct`: the answer becomes the product's own price, validity and VAT rate. */
+export const reply = (data: InquiryLine, overrideproduct: 'yes' | 'no') =>
+  $http.post<InquiryLineRow>('inquiry/replyInquiryProduct', { data, overrideproduct })
+
+export type Comment = Required<InquiryComment> & { userName: string }
+export const getComments = (line: number) => $http.get<Comment[]>('Inquiry/getInquiryComment' + queryText({ id: line }))
+/** Its files join those of the whole inquiry. */
+export const addComment = ({ id, inquiryid }: InquiryLineRow, content: string, files: UploadResult[]) =>
+  $http.post<Comment>('Inquiry/addInquiryComment2', {
+    q: { content, inquiryid: id },
+    atthlist: files.map((file) => ({ ...attachment(file), source_id: inquiryid })),
+  })
+
+export type StoredInquiryFile = Required<InquiryFile>
+export const getFiles = (inquiryid: number) =>
+  $http.get<StoredInquiryFile[]>('inquiry/getAttmentList' + queryText({ inquiryid }))
+export const addFile = (source_id: number, file: UploadResult) =>
+  $http.post<StoredInquiryFile>('inquiry/addAtth', { ...attachment(file), source_id })
+export const removeFile = (id: number) => $http.get('inquiry/delAtth' + queryText({ id }))
+
+export interface InquiryStat {
+  userName: string
+  inquiryCount: number
+  offerCount: number
+  unofferCount: number
+  /** In seconds. */
+  averageReplyTime: number
+}
+export const getInquiryStat = (year: number) => $http.post<InquiryStat[]>('inquiry/inquiryStat', { year })
