@@ -190,7 +190,7 @@ export function showMessageBox({ title = '', message, buttons, cancelId }: Messa
     p { margin: 0 0 20px }
     footer { display: flex; justify-content: flex-end; gap: 8px }
     button { font: inherit; padding: 6px 16px; border: 1px solid #dcdfe6; border-radius: 4px; background: #fff }
-    button:last-child { background: #0094ff; border-color: #0094ff; color: #fff }`)
+    button:last-child { background: #006ebe; border-color: #006ebe; color: #fff }`)
   const host = document.createElement('host-dialog')
   const root = host.attachShadow({ mode: 'open' })
   root.adoptedStyleSheets = [style]
@@ -226,7 +226,7 @@ export function showMenu(labels: string[], x: number, y: number) {
     div { position: fixed; inset: auto; margin: 0; padding: 4px 0; border: 1px solid #dcdfe6; border-radius: 4px;
       background: #fff; font: 13px system-ui, sans-serif; color: #303133; box-shadow: 0 4px 16px #0003 }
     button { display: block; width: 100%; border: 0; padding: 6px 24px; background: none; font: inherit; text-align: left }
-    button:hover, button.current { background: #0094ff; color: #fff }`)
+    button:hover, button.current { background: #006ebe; color: #fff }`)
   const host = document.createElement('host-menu')
   const root = host.attachShadow({ mode: 'open' })
   root.adoptedStyleSheets = [style]
