@@ -36,7 +36,8 @@ export function useOffer(type: OfferKind) {
     contacts.value = []
     contact.value = undefined
     const { company_id } = offer.value
-    contacts.value = (company_id && (await told(newest(getContacts(company_id))))?.data) || []
+    const reply = await told(newest(company_id ? getContacts(company_id) : Promise.resolve(undefined)))
+    contacts.value = reply?.data ?? []
     return choose(contacts.value)
   }
 
@@ -110,7 +111,7 @@ export function useOffer(type: OfferKind) {
     },
 
     async copy({ id, type: from, offer_number }: Source) {
-      const { data } = await newest(copyOffer(id))
+      const { data } = (await told(newest(copyOffer(id)))) ?? {}
       if (!data) return
       const { label: labels = '', ...copied } = data.offer
       const further = labels && from < type

@@ -1,0 +1,58 @@
+// @vitest-environment happy-dom
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import type { PickedProduct } from '@/products'
+import { copyOffer, getContacts, getLastDeal, type OfferStart } from './editor.api'
+import { useOffer, type OfferKind } from './useOffer'
+
+vi.mock('./editor.api')
+vi.mocked(getContacts).mockResolvedValue({ kind: 'data', ok: true, data: [] })
+
+test.each<[string, OfferKind, number, string, object]>([
+  ['a quotation into a PI', 2, 1, '样品单', {}],
+  ['a PI into an order', 3, 2, '样品单', { piid: 7, picode: 'PI-7' }],
+  ['an order into an order', 3, 3, '售后异常', { piid: 4, picode: 'PI-4' }],
+])('copies %s, as something new', async (_case, type, from, label, link) => {
+  const draft = useOffer(type)
+  draft.start.value = { currencylist: [{ ename: 'USD', exchangeRate: 7.1, balance: 0.05 }] } as OfferStart
+  draft.offer.value.label = '售后异常'
+  const offer = {
+    label: '首单,样品单',
+    currencyEname: 'USD',
+    exchange_rate: 6,
+    ...(from === 3 && { piid: 4, picode: 'PI-4' }),
+  }
+  const [productlist, costlist] = [[{ id: 1, amount: 5 }], [{ id: 2, salemoney: 30 }]]
+  vi.mocked(copyOffer).mockResolvedValue({ kind: 'data', ok: true, data: { offer, productlist, costlist } })
+  await draft.copy({ id: 7, type: from, offer_number: 'PI-7' })
+  expect(draft.offer.value).toMatchObject({ type, label, exchange_rate: type === 3 ? 7.1 : 7.15, ...link })
+  expect([draft.offer.value.id, draft.lines.rows[0].id, draft.costs.rows[0].id]).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ])
+  expect(draft.lines.rows[0].amount).toBe(5)
+})
+
+test('contacts and last deals of a former customer come too late', async () => {
+  const draft = useOffer(1)
+  const late: ((customer: string) => void)[] = []
+  const reply = <T>(dataOf: (customer: string) => T) =>
+    new Promise<{ kind: 'data'; ok: true; data: T }>((resolve) =>
+      late.push((customer) => resolve({ kind: 'data', ok: true, data: dataOf(customer) })),
+    )
+  vi.mocked(getContacts).mockImplementation(() => reply((name) => [{ id: 1, name, phone: '', email: '' }]))
+  vi.mocked(getLastDeal).mockImplementation(() =>
+    reply((currencyEname) => ({ price: 1, gmt_create: '2026-01-05', currencyEname, exchange_rate: 1, beishu: 1 })),
+  )
+  draft.addProduct({ id: 3, market: '出口' } as PickedProduct)
+  draft.addProduct({ id: 4, market: '内销' } as PickedProduct)
+  expect(draft.lines.rows).toHaveLength(1)
+  for (const id of [1, 2]) void draft.chooseCompany({ id, name: 'Customer ' + id })
+  const [firstDeal, firstContacts, secondDeal, secondContacts] = late
+  for (const answer of [secondDeal, secondContacts]) answer('second')
+  for (const answer of [firstDeal, firstContacts]) answer('first')
+  await flushPromises()
+  expect(draft.offer.value.contactName).toBe('second')
+  expect(draft.lines.rows[0].lastDealCurrency).toBe('second')
+})
