@@ -1,3 +1,4 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import type { EditorLine } from './newLine'
 import { lastPrice, lineFault, sentLines } from './offerLine'
