@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import dayjs from 'dayjs'
-import type { MailAddress, MailDraft, OutgoingMail, StoredMail } from '../../src/mail/mail.types'
+import type { MailAddress, MailDraft, StoredMail } from '../../src/mail/mail.types'
 import { actions, data, done, mailActions, refuse, whole, type Call } from '../actions'
 import { companies, contacts } from '../customers/records'
 import { addSummary } from '../customers/timeline'
@@ -86,7 +86,7 @@ export function receiveWaiting(account: StoredAccount, box: StoredBox): number {
 const plain = (list: MailAddress[] = []) => list.map(({ name, email }) => ({ name, email }))
 
 /** The text for the user if it can't leave, as the mail service words it. */
-function send(account: StoredAccount, { mode, parts, header, receivers }: Omit<OutgoingMail, 'account_id'>): string {
+function send(account: StoredAccount, { mode, parts, header, receivers }: Omit<StoredMail, 'mailaccount'>): string {
   if (account.status === 1) return '邮箱登录失败'
   const { to = [], cc = [], bcc = [] } = receivers
   const everybody = [...to, ...cc, ...bcc]
@@ -122,7 +122,7 @@ function send(account: StoredAccount, { mode, parts, header, receivers }: Omit<O
 /** Scheduled mails leave when their time has come. */
 function sendDue() {
   for (const { id, content } of delays.filter(({ status, sendTime }) => !status && sendTime <= now())) {
-    const mail: StoredMail & Pick<OutgoingMail, 'mode'> = JSON.parse(content)
+    const mail: StoredMail = JSON.parse(content)
     const account = accounts.get(mail.mailaccount.id)
     delays.save({ id, status: account && send(account, mail) === 'success' ? 1 : 2 })
   }

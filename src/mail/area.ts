@@ -7,7 +7,12 @@ const forget = () => useMailboxes().$reset()
 export const mail: Area = {
   screens: [
     { route: 'email', title: '邮箱', load: () => import('./mailbox/MailboxScreen.vue') },
-    { route: 'writeemail', title: '写邮件', singleTab: true },
+    {
+      route: 'writeemail',
+      title: '写邮件',
+      singleTab: true,
+      load: () => import('./compose/ComposeScreen.vue'),
+    },
     { route: 'emaildetail', title: '邮件详情' },
     { route: 'emailsignset', title: '邮件签名' },
     { route: 'delaysendmail', title: '延时邮件' },

@@ -10,7 +10,8 @@ export const escaped = (text: unknown) =>
 
 const signatureClass = 'crm-email-sign'
 
-export const signatureBlock = (content: string) => `<div></div><div class="${signatureClass}">${content}</div>`
+/** The line above it is where the letter begins. */
+export const signatureBlock = (content: string) => `<div><br></div><div class="${signatureClass}">${content}</div>`
 
 /** The signature in an editor's page, which another one may replace; quotes have none. */
 export const signatureIn = (page: ParentNode) => page.querySelector<HTMLElement>('.' + signatureClass)
@@ -81,7 +82,7 @@ interface ProductFacts {
   standard?: string
   unitEname?: string
   price_term?: string
-  delivery?: string | number
+  delivery?: string | number | null
   attribute?: string
   defined_standard?: string
 }

@@ -1,6 +1,6 @@
 import { useRootStore } from '@/foundation'
-import { promised } from '@/foundation/kit'
-import type { ComposeRequest, MailTrace, TextElement, VariableEntry } from './mail.types'
+import { lazy, promised } from '@/foundation/kit'
+import type { ComposeRequest, MailTrace } from './mail.types'
 
 /** What other areas use of the mail. */
 export type { ComposeRequest, ContactPageRow, MailTrace, OpenedLetter, TextElement, VariableEntry } from './mail.types'
@@ -19,11 +19,8 @@ export const openMail = (id: number, { reload }: { reload?: boolean } = {}) =>
   useRootStore().newTabEvent({ name: '邮件详情', route: 'emaildetail', query: { id, ...(reload && { reload: 1 }) } })
 
 /** Finds customers' contacts; its slot gets the `ticked` ones, and says what happens to them. */
-export const ContactChooser = promised()
+export const ContactChooser = lazy(() => import('./contacts/ContactChooser.vue'))
 /** Phrases or variables to put into a text. */
-export const PhraseLibrary = promised<
-  { view: 'phrases' | 'variables' },
-  { phrase: [phrase: TextElement]; variable: [variable: VariableEntry] }
->()
+export const PhraseLibrary = lazy(() => import('./phrases/PhraseLibrary.vue'))
 /** Every opening of a sent mail or letter. */
 export const TraceLogDialog = promised<{ trace: MailTrace }, { closed: [] }>()

@@ -132,10 +132,13 @@ export const excludeOldIp = (opening: MailTraceLog) => $http.post('email/exclude
 // Writing
 
 export const getComposeLists = () => $http.get<ComposeLists>('email/beforeWriteEmailInit')
-export const uploadAttachment = (file: File) => {
+export const uploadAttachment = (file: File, onProgress?: (percent: number) => void, signal?: AbortSignal) => {
   const body = new FormData()
   body.set('file', file)
-  return $pyapi.post<{ url: string }>('upload', body)
+  return $pyapi.post<{ url: string }>('upload', body, {
+    signal,
+    onUploadProgress: ({ loaded, total }) => onProgress?.(total ? (loaded / total) * 100 : 0),
+  })
 }
 /** The answer is `own`: `errmsg` is "success", or why the mail was refused. */
 export const sendMail = ({ parts, header, receivers, ...mail }: OutgoingMail) =>
@@ -156,6 +159,8 @@ export const getLetterTemplates = () => $http.get<LetterTemplates>('emailTemplat
 export const renderTemplate = (id: number) => $http.get<WrittenMail>('email/getPreviewEmail' + queryText({ id, rv: 2 }))
 export const writeByAi = (brief: MessageTemplate) => $http.post<WrittenMail>('AiEmail/QuickGenerate', brief)
 
+/** Whose customers a manager may choose among. */
+export const getSaleUsers = () => $http.get<{ id: number; name: string }[]>('user/getSaleUserList')
 export const getContactPage = (query: ContactPageQuery) => $http.post<ContactPage>('company/getContactPageList', query)
 
 // Signatures, scheduled mails, big files, phrases

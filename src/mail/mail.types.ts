@@ -235,7 +235,7 @@ export type ComposeRequest =
   | { cmd: 'writeemail'; from: 'emailcompanycard'; contactName: string; contactEmail: string }
   /** `query`: the `source_id` of big files, joined by commas. */
   | { cmd: 'writeemail'; from: 'bigfilelist'; query: string }
-  | { cmd: 'writeemail'; from: 'aiEmail'; subject: string; content: string }
+  | { cmd: 'writeemail'; from: 'aiEmail'; letter: WrittenMail }
   | { cmd: 'replyFromDetail' | 'replyAll' | 'forwardMail' | 'reeditMail'; detail: OpenedMail }
   /** `email`: addresses, joined by commas. */
   | { cmd: 'sendFileFromOffer'; files: StoredFile[]; email: string }
@@ -330,6 +330,7 @@ export interface DelayMail {
 
 export interface StoredMail extends Pick<OutgoingMail, 'header' | 'receivers' | 'parts'> {
   mailaccount: Pick<MailAccount, 'id' | 'account'>
+  mode?: OutgoingMail['mode']
 }
 
 /** A file too large to travel with a mail: the mail carries a link. */

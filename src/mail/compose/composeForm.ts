@@ -1,0 +1,150 @@
+import type { StoredFile } from '@/foundation/kit'
+import { mailAddress, splitAddresses } from '../address'
+import { quoteBlock, signatureBlock, withoutTracker } from '../blocks'
+import type { BigFile, ComposeRequest, MailAddress, MailHeader, NamedAddress, OpenedMail, StoredMail } from '../mail.types'
+import { recipients, type Recipients } from './recipients'
+
+/** A mail that is being written; its text stands in the editor. */
+export interface ComposeForm {
+  to: Recipients
+  cc: Recipients
+  bcc: Recipients
+  /** A field that is hidden keeps its people, but the mail doesn't go to them. */
+  ccShown: boolean
+  bccShown: boolean
+  subject: string
+  attachments: StoredFile[]
+  bigFiles: BigFile[]
+  replyto: string
+  needreply: boolean
+  /** Everybody gets a letter of his own. */
+  single: boolean
+  traceable: boolean
+  cmd: MailHeader['cmd']
+  /** The mail that is answered or forwarded. */
+  titleid?: number
+}
+
+interface Beginning extends Partial<ComposeForm> {
+  body?: string
+  /** The body is complete: no signature is added. */
+  signed?: boolean
+  /** The account that the mail belongs to. */
+  account?: number
+  /** The draft that it replaces when it is saved. */
+  draft?: number
+}
+
+const emptyForm = (): ComposeForm => ({
+  to: recipients(),
+  cc: recipients(),
+  bcc: recipients(),
+  ccShown: false,
+  bccShown: false,
+  subject: '',
+  attachments: [],
+  bigFiles: [],
+  replyto: '',
+  needreply: false,
+  single: false,
+  traceable: localStorage.getItem('traceable') !== 'false',
+  cmd: '',
+})
+
+const named = ({ name, email }: NamedAddress) => mailAddress({ name, email })
+const labels = (people: MailAddress[]) => people.map(({ label }) => label)
+const quoteOf = ({ detail, tolist, cclist }: OpenedMail) =>
+  quoteBlock({ ...detail, to: labels(tolist), cc: labels(cclist) })
+
+function answer(mail: OpenedMail, cmd: '回复' | '回复全部'): Beginning {
+  const { detail, fromMailClass, tolist, cclist } = mail
+  // A mail that the user has sent is followed up with the people it went to.
+  const sent = detail.box_cn === '已发送'
+  const copied = sent ? cclist : cmd === '回复全部' ? [...tolist, ...cclist] : []
+  return {
+    cmd,
+    titleid: detail.title_id,
+    account: detail.account_id,
+    to: recipients(sent ? tolist : [fromMailClass]),
+    cc: recipients(copied),
+    ccShown: copied.length > 0,
+    subject: 'Re:' + detail.subject,
+    body: quoteOf(mail),
+  }
+}
+
+const forwarded = (mail: OpenedMail): Beginning => ({
+  subject: 'Fw:' + mail.detail.subject,
+  attachments: mail.detail.attachments,
+  titleid: mail.detail.title_id,
+  account: mail.detail.account_id,
+  body: quoteOf(mail),
+})
+
+function reedited({ detail, tolist, cclist }: OpenedMail): Beginning {
+  const isDraft = detail.box_cn === '草稿箱'
+  return {
+    account: detail.account_id,
+    to: recipients(tolist),
+    cc: recipients(cclist),
+    ccShown: true,
+    subject: detail.subject,
+    attachments: detail.attachments,
+    replyto: (isDraft && detail.replyto) || '',
+    body: withoutTracker(detail.html),
+    signed: true,
+    draft: isDraft ? detail.title_id : undefined,
+  }
+}
+
+function rescheduled({ mailaccount, mode, header, receivers, parts }: StoredMail): Beginning {
+  const people = (list: MailAddress[] = []) => recipients(list.map(({ label }) => mailAddress(label)))
+  const { subject, needreply, cmd, replyto = '', titleid, message_id } = header
+  return {
+    ...{ subject, needreply, cmd, replyto, titleid },
+    to: people(receivers.to),
+    cc: people(receivers.cc),
+    bcc: people(receivers.bcc),
+    ccShown: !!receivers.cc?.length,
+    bccShown: !!receivers.bcc?.length,
+    single: mode === 'single',
+    traceable: !!message_id,
+    attachments: parts.filter((part) => part.type === 'attachment'),
+    body: withoutTracker(parts.find((part) => part.type === 'text/html')?.content ?? ''),
+    signed: true,
+    account: mailaccount.id,
+  }
+}
+
+const aboutMail = {
+  replyFromDetail: (mail: OpenedMail) => answer(mail, '回复'),
+  replyAll: (mail: OpenedMail) => answer(mail, '回复全部'),
+  forwardMail: forwarded,
+  reeditMail: reedited,
+}
+
+/** After the page was loaded again, the records of a request are gone: then a new mail begins. */
+function asked(request: Partial<ComposeRequest>): Beginning {
+  if ('detail' in request && request.detail) return aboutMail[request.cmd!](request.detail)
+  if ('mail' in request && request.mail) return rescheduled(request.mail)
+  if ('letter' in request && request.letter)
+    return { subject: request.letter.subject, body: request.letter.content, signed: true }
+  if ('files' in request && request.files) {
+    const people = splitAddresses(request.email ?? '').map((one) => mailAddress(one))
+    return { attachments: request.files, to: recipients(people) }
+  }
+  if ('tolist' in request && request.tolist)
+    return { to: recipients(request.tolist.map(named)), cc: recipients(request.cclist?.map(named)), ccShown: true }
+  if ('contactEmail' in request && request.contactEmail)
+    return { to: recipients([named({ name: request.contactName, email: request.contactEmail })]) }
+  if ('email' in request && request.email) return { to: recipients([named({ ...request, email: request.email })]) }
+  return {}
+}
+
+/** What a request starts with; nothing of another mail is in it. */
+export function beginning(request: Partial<ComposeRequest>) {
+  const { body = '', signed = false, account, draft, ...fields } = asked(request)
+  const form: ComposeForm = { ...emptyForm(), ...fields }
+  // The signature's place; it comes with the user's lists.
+  return { form, body: signed ? body : signatureBlock('') + body, signed, account, draft }
+}

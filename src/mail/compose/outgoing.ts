@@ -1,0 +1,49 @@
+import { withBigFiles } from '../blocks'
+import type { MailDraft, MailHeader, MailPart, MailReceivers, OutgoingMail } from '../mail.types'
+import type { ComposeForm } from './composeForm'
+import type { Recipients } from './recipients'
+
+/** Chips that are no addresses are left out. */
+const valid = ({ chips }: Recipients) => chips.filter(({ isValid }) => isValid)
+
+function receiversOf({ to, cc, ccShown, bcc, bccShown }: ComposeForm): MailReceivers {
+  const fields = { to: valid(to), cc: ccShown ? valid(cc) : [], bcc: bccShown ? valid(bcc) : [] }
+  return Object.fromEntries(Object.entries(fields).filter(([, people]) => people.length))
+}
+
+/** Why the mail can't leave, or can't be kept as a draft. */
+export function faultOf(form: ComposeForm, account: number | undefined, draft: boolean): string | undefined {
+  if (form.single && draft) return '使用群发单显功能时不可存为草稿'
+  if (form.single && form.traceable) return '群发单显模式不可使用追踪功能'
+  if (!draft && !valid(form.to).length) return '请至少输入一个收件人'
+  if (!account) return '没有发件人'
+}
+
+export function outgoing(form: ComposeForm, account_id: number, body: string, draft = false): OutgoingMail {
+  const { subject, needreply, cmd, replyto, titleid } = form
+  const header: MailHeader = { subject, needreply, cmd, ...(replyto && { replyto }), ...(titleid && { titleid }) }
+  const files = form.attachments.map(({ url, name }): MailPart => ({ type: 'attachment', url, name }))
+  return {
+    account_id,
+    mode: form.single ? 'single' : draft ? 'draft' : 'normal',
+    parts: [{ type: 'text/html', content: withBigFiles(body, form.bigFiles) }, ...files],
+    header,
+    receivers: receiversOf(form),
+  }
+}
+
+/** `replaced`: the draft in whose place it comes. */
+export function draftOf(mail: OutgoingMail, replaced?: number): MailDraft {
+  const [body, ...atthList] = mail.parts
+  const { to = [], cc = [] } = mail.receivers
+  return {
+    title: {
+      ...mail.header,
+      ...(replaced && { id: replaced }),
+      html: body.type === 'text/html' ? body.content : '',
+      account_id: mail.account_id,
+    },
+    toccList: [...to.map((one) => ({ ...one, type: 1 as const })), ...cc.map((one) => ({ ...one, type: 2 as const }))],
+    atthList,
+  }
+}

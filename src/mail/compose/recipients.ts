@@ -1,0 +1,83 @@
+import { t } from '@/foundation'
+import { Util } from '@/foundation/util'
+import { isAddress, mailAddress, sameAddress, splitAddresses } from '../address'
+import type { AddressBookEntry, ComposeLists, MailAddress } from '../mail.types'
+
+/** An address field: the people in it, and what is still being typed. */
+export interface Recipients {
+  chips: MailAddress[]
+  text: string
+}
+
+export const recipients = (people: MailAddress[] = []): Recipients => {
+  const field = { chips: [], text: '' }
+  people.forEach((one) => addChip(field, one))
+  return field
+}
+
+/** The newest chip for an address replaces the one before. */
+export function addChip(field: Recipients, address: MailAddress) {
+  field.chips = [...field.chips.filter(({ email }) => !sameAddress(email, address.email)), address]
+}
+
+/** Whoever copies a suggestion takes its mark along. */
+const marks = ['我的客户', '公海客户', '同事客户', '供应商', '同事']
+
+/** What was typed becomes chips. */
+export function takeText(field: Recipients) {
+  const pieces = splitAddresses(field.text)
+  field.text = ''
+  for (const piece of pieces) {
+    const label = marks.reduce((text, mark) => text.replace(`（${mark}）`, ''), piece).trim()
+    if (label && !field.chips.some((chip) => chip.label === label)) addChip(field, mailAddress(label))
+  }
+}
+
+/** Within quotes a separator belongs to the name. */
+export const isEnded = (text: string) => /[,;，；]$/.test(text) && text.split('"').length % 2 === 1
+
+export const isWholeAddress = (text: string) => isAddress(mailAddress(text).email)
+
+export interface Suggestion extends AddressBookEntry {
+  type: '联系客户' | '供应商' | '同事'
+  /** Whose contact it is, translated. */
+  tag: string
+}
+
+/** Everybody whom the user may want to write to. */
+export function addressBook({ item1, item2, item3 }: ComposeLists, userId?: number): Suggestion[] {
+  const owner = ({ is_open, user_id }: AddressBookEntry) =>
+    is_open === 1 ? t('公海客户') : user_id === userId ? t('我的客户') : t('同事客户')
+  return [
+    ...item1.map((one) => ({ ...one, type: '联系客户' as const, tag: owner(one) })),
+    ...item3.map((one) => ({ ...one, type: '同事' as const, tag: t('同事') })),
+    ...item2.map((one) => ({ ...one, type: '供应商' as const, tag: t('供应商') })),
+  ]
+}
+
+/** Of each kind; whoever is looked for among more types on. */
+const most = 20
+
+export function suggestions(book: Suggestion[], text: string): Suggestion[] {
+  const part = text.trim()
+  if (!part) return []
+  const left = { 联系客户: most, 同事: most, 供应商: most }
+  return book.filter(
+    ({ type, name, email }) =>
+      left[type] > 0 && (Util.stringIncludes(email, part) || Util.stringIncludes(name, part)) && left[type]--,
+  )
+}
+
+export function chipOf({ type, id, name, email, companyName, company_id, is_open, userName }: Suggestion): MailAddress {
+  const chip = { ...mailAddress({ name, email }), label: name ? `${name} <${email}>` : email }
+  if (type !== '联系客户') return chip
+  return Object.assign(chip, {
+    isContact: 1,
+    companyName,
+    company_id,
+    contactid: id,
+    contactName: name,
+    is_open: is_open ?? 0,
+    userName,
+  })
+}

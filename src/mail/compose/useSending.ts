@@ -1,0 +1,108 @@
+import { onScopeDispose, ref } from 'vue'
+import { $mMessage, $tmMessage, emitBusEvent, t, useScreenTab } from '@/foundation'
+import { useSubmit, type useUnsaved } from '@/foundation/kit'
+import { getTrackingImage, saveDraft, scheduleMail, sendMail } from '../mail.api'
+import type { OutgoingMail } from '../mail.types'
+import type { ComposeForm } from './composeForm'
+import { draftOf, faultOf, outgoing } from './outgoing'
+import { takeText } from './recipients'
+
+interface Letter {
+  form: ComposeForm
+  account: () => number | undefined
+  body: () => string
+  /** Waits for files and pictures on their way; false if one of them could not be stored. */
+  settled: () => Promise<boolean>
+  typed: ReturnType<typeof useUnsaved>
+  /** The draft that the next save replaces. */
+  draft?: number
+  /** The scheduled mail that this one replaces. */
+  scheduled?: number
+  done: () => void
+}
+
+/** The ways in which a mail leaves. Whatever hinders it is said, and the letter stays as it is. */
+export function useSending({ form, account, body, settled, typed, done, draft, scheduled }: Letter) {
+  function passes(asDraft: boolean) {
+    for (const field of [form.to, form.cc, form.bcc]) takeText(field)
+    const fault = faultOf(form, account(), asDraft)
+    if (fault) $mMessage(fault, 'error')
+    return !fault
+  }
+
+  async function build(asDraft = false) {
+    if (!passes(asDraft)) return
+    if (!(await settled())) return void $mMessage('有文件未上传成功，请重试或将其移除', 'error')
+    // Meanwhile the user may have gone on.
+    if (passes(asDraft)) return outgoing(form, account()!, body(), asDraft)
+  }
+
+  /** Without its picture the mail leaves all the same. */
+  async function track(mail: OutgoingMail) {
+    const image = form.traceable && (await getTrackingImage().catch(() => undefined))?.data
+    const [text] = mail.parts
+    if (!image || text.type !== 'text/html') return
+    text.content += image.imgtag
+    mail.header.message_id = image.message_id
+  }
+
+  /** From here on nothing more that is typed would go with it. */
+  const leaving = ref(false)
+  let sent = false
+  useScreenTab().guard(() => leaving.value && !sent)
+  let closing: ReturnType<typeof setTimeout>
+  onScopeDispose(() => clearTimeout(closing))
+
+  /** `way` is true once the service has taken the mail; the tab closes after `delay`. */
+  async function leave(way: (mail: OutgoingMail) => Promise<boolean>, delay = 0) {
+    const mail = await build()
+    if (!mail) return
+    leaving.value = true
+    try {
+      await track(mail)
+      sent = await way(mail)
+      if (!sent) return
+      typed.saved()
+      await new Promise((resolve) => (closing = setTimeout(resolve, delay)))
+      done()
+    } finally {
+      leaving.value = false
+    }
+  }
+
+  const { busy: sending, submit: send } = useSubmit(() =>
+    leave(async (mail) => {
+      const { data } = await sendMail(mail)
+      if (data?.errmsg !== 'success') {
+        if (data) $tmMessage(t(data.errmsg), 'error')
+        return false
+      }
+      $mMessage('已发送')
+      const { cmd, titleid } = mail.header
+      if (cmd && titleid) emitBusEvent('editFlag', { add: true, titleid, flag: 'Answered' })
+      return true
+    }, 1000),
+  )
+
+  const { busy: scheduling, submit: schedule } = useSubmit((datetime: string) =>
+    leave(async (mail) => {
+      const { ok } = await scheduleMail({ ...mail, datetime, ...(scheduled && { id: scheduled }) })
+      if (ok) $mMessage('已创建延时发信任务')
+      return ok
+    }),
+  )
+
+  const { busy: saving, submit: save } = useSubmit(async () => {
+    const mail = await build(true)
+    if (!mail) return
+    const written = typed.state()
+    const { data } = await saveDraft(draftOf(mail, draft))
+    if (!data) return
+    draft = data.box_cn === '草稿箱' ? data.id : undefined
+    $mMessage('已保存至草稿箱')
+    if (mail.receivers.bcc) $mMessage('草稿不保存密送人', 'warning')
+    else typed.saved(written)
+  })
+
+  return { leaving, sending, send, scheduling, schedule, saving, save }
+}
