@@ -217,8 +217,8 @@ actions({
   },
 
   'AiEmail/QuickGenerate'({ args }) {
-    const { target, senderName, language, description, productInfo = [] } = args as MessageTemplate
-    const products = productInfo.map(({ productName, productTags }) => `${productName} (${productTags.join(', ')})`)
+    const { target, senderName, language, formatter, description, productInfo = [] } = args as MessageTemplate
+    const products = productInfo.map(({ productName, productTags }) => [productName, ...productTags].join(', '))
     const chinese = language === '中文'
     const lines = chinese
       ? [`${target}，您好：`, description, products.join('；'), '期待您的回复。', senderName]
@@ -227,9 +227,10 @@ actions({
           description,
           products.join('; '),
           'I look forward to your reply.',
-          `Best regards\n${senderName}`,
+          `Best regards, ${senderName}`,
         ]
     const subject = productInfo[0]?.productName || (chinese ? '合作机会' : 'A new supplier for you')
-    return data({ subject, content: lines.filter(Boolean).join('\n\n') })
+    const written = lines.filter(Boolean)
+    return data({ subject, content: formatter === 'html' ? `<p>${written.join('</p><p>')}</p>` : written.join('\n') })
   },
 })

@@ -89,8 +89,11 @@ interface ProductFacts {
 
 export const pictureBlock = (url: string) => `<img src="${escaped(url)}" alt="">`
 
-export const productLink = ({ url, ename, cname }: ProductFacts) =>
-  `<a href="${escaped(url)}" target="_blank">${escaped(ename || cname)}</a>`
+/** A product without a page is named only. */
+export function productLink({ url, ename, cname }: ProductFacts) {
+  const name = escaped(ename || cname)
+  return url ? `<a href="${escaped(url)}" target="_blank">${name}</a>` : name
+}
 
 export function productTable(product: ProductFacts) {
   const lines: [label: string, value: unknown][] = [

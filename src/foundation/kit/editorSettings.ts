@@ -65,6 +65,10 @@ export function editorSettings(upload: UploadPicture): Settings {
     iframe: true,
     iframeStyle: page,
     iframeTitle: t('正文'),
+    // The keyboard reaches the text like any other field.
+    tabIndex: 0,
+    // Mail programs put room of their own around paragraphs: a line is a line, as it is written here.
+    enter: 'div',
     height: '100%',
     minHeight: 0,
     minWidth: 0,

@@ -1,7 +1,15 @@
 import type { StoredFile } from '@/foundation/kit'
 import { mailAddress, splitAddresses } from '../address'
 import { quoteBlock, signatureBlock, withoutTracker } from '../blocks'
-import type { BigFile, ComposeRequest, MailAddress, MailHeader, NamedAddress, OpenedMail, StoredMail } from '../mail.types'
+import type {
+  BigFile,
+  ComposeRequest,
+  MailAddress,
+  MailHeader,
+  NamedAddress,
+  OpenedMail,
+  StoredMail,
+} from '../mail.types'
 import { recipients, type Recipients } from './recipients'
 
 /** A mail that is being written; its text stands in the editor. */
