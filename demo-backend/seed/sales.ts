@@ -1,8 +1,9 @@
 import { inquiries, inquiryComments, inquiryFiles, inquiryProducts, products } from '../flow/records'
 import { storeFile } from '../files'
+import { projectProgress, projects } from '../sales/projects'
 import { dateAgo, daysAgo } from '../time'
 
-const [sales, sales2, buyer] = [3, 4, 6]
+const [manager, sales, sales2, buyer] = [2, 3, 4, 6]
 
 interface Asked {
   product: number
@@ -30,7 +31,51 @@ function addInquiry(days: number, userid: number, market: string, deliveryPoints
   })
 }
 
+type Entry = [userid: number, daysAgo: number, content: string]
+
+function addProject(
+  [userid, days, name]: Entry,
+  [type, state, due]: [type: string, state: number, due: number],
+  desc: string,
+  pitchuselist: number[],
+  progress: Entry[] = [],
+) {
+  const createTime = daysAgo(days, '10:05')
+  const code = `XM${createTime.slice(2, 10).replaceAll('-', '')}${String(projects.next).padStart(3, '0')}`
+  const about = { name, type, state, preFinishDate: dateAgo(due), desc, filelist: [], pitchuselist }
+  const project = projects.add({ ...about, code, userid, createTime })
+  for (const [author, ago, content] of progress) {
+    const made = { userid: author, createTime: daysAgo(ago, '17:30') }
+    projectProgress.add({ projectid: project.id, content, filelist: [], ...made })
+  }
+}
+
+function addProjects() {
+  addProject(
+    [sales, 60, '春季展会客户回访'],
+    ['拜访', 3, 30],
+    '逐一回访展会上留下名片的客户，确认样品需求。',
+    [sales, sales2],
+    [
+      [sales, 52, '已联系18家，其中7家需要样品。'],
+      [sales2, 33, '全部回访完毕，3家进入报价。'],
+    ],
+  )
+  addProject(
+    [sales2, 21, '户外灯具打样'],
+    ['样品', 2, -10],
+    '三款太阳能灯按客户图纸打样：\n1. 暖白光\n2. 防水IP65\n3. 带遥控',
+    [sales2, buyer],
+    [
+      [buyer, 15, '工厂已收到图纸，预计两周出样。'],
+      [sales2, 4, '第一款样品已寄出，等待客户确认。'],
+    ],
+  )
+  addProject([manager, 8, '连锁超市年度询盘'], ['询盘', 1, -45], '整理去年成交产品，准备年度报价。', [manager, sales])
+}
+
 export function seedSales() {
+  addProjects()
   addInquiry(46, sales, '德国', '宁波港', [
     { product: 1, count: 800, price: 43.5, answer: '含彩盒包装' },
     { product: 6, count: 300, price: 58.5 },

@@ -20,7 +20,7 @@ export const sales: Area = {
     { route: 'offerexamine', title: '报价订单审核', load: () => import('./approval/ApprovalList.vue') },
     { route: 'inquiryadd', title: '新增询价', load: () => import('./inquiries/InquiryEditor.vue') },
     { route: 'inquirylist', title: '内部询价', load: () => import('./inquiries/InquiryList.vue') },
-    { route: 'project', title: '项目管理' },
+    { route: 'project', title: '项目管理', load: () => import('./projects/ProjectList.vue') },
     { route: 'saletarget', title: '销售目标', load: () => import('./targets/TargetList.vue') },
   ],
 }

@@ -1,0 +1,63 @@
+import { $http } from '@/foundation'
+import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
+
+export const projectTypes = ['样品', '拜访', '询盘', '其他']
+
+/** What is written about a project. */
+export interface ProjectForm {
+  id?: number
+  name: string
+  /** One of `projectTypes`. */
+  type: string
+  /** `ProjectState` */
+  state?: number
+  preFinishDate: string
+  desc: string
+  filelist: UploadResult[]
+  /** Who takes part. */
+  pitchuselist: number[]
+}
+export const newProject = (): ProjectForm => ({
+  ...{ name: '', type: '', preFinishDate: '', desc: '', filelist: [], pitchuselist: [] },
+})
+
+export interface Progress {
+  id: number
+  projectid: number
+  content: string
+  filelist: UploadResult[]
+  userName: string
+  createTime: string
+}
+
+export interface Project extends ProjectForm {
+  id: number
+  code: string
+  userName: string
+  createTime: string
+  lastProgress?: Progress
+}
+
+export interface ProjectDetail {
+  detail: Project & { pitchuseHeadimgList: { id: number; name: string; headimg: string }[] }
+  progresslist: Progress[]
+}
+
+export interface ProjectQuery extends PageQuery {
+  keyword: string
+  state?: number | ''
+  type?: string
+  startDate?: string | null
+  endDate?: string | null
+  isCreater?: 0 | 1
+  isPitchin?: 0 | 1
+  prop?: string
+  order?: 'ascending' | 'descending' | null
+}
+
+export const getProjects = (query: ProjectQuery) => $http.post<Page<Project>>('project/list', query)
+export const getProject = (id: number) => $http.post<ProjectDetail>('project/detail', { id })
+export const saveProject = (project: ProjectForm) => $http.post('project/add', project)
+export const addProgress = (projectid: number, content: string, filelist: UploadResult[]) =>
+  $http.post('project/addProgress', { projectid, content, filelist })
+export const getColleagues = () => $http.get<{ id: number; cname: string }[]>('user/getAllOrgUser')
