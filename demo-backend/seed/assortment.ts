@@ -46,6 +46,7 @@ const lines: Line[] = [
     ['铜线灯', 'Copper wire lights', 'CW-5M', '5 m, 50 LED, battery', 1.3, 8.6, '个', '9405420090'],
     5200,
     2000,
+    retired,
   ],
   [
     '户外家具',
@@ -96,13 +97,7 @@ const lines: Line[] = [
   ],
   ['家居日用', ['藤编托盘', 'Rattan tray', 'RT-40', 'Ø 40 cm', 4.9, 33, '个', '4602120000'], 60, 100, variable],
   ['家居日用', ['餐具套装', 'Cutlery set', 'CS-24', '24 pieces, 18/10', 13.5, 92, '套', '8215200000'], 210, null],
-  [
-    '家居日用',
-    ['玻璃花瓶', 'Glass vase', 'GV-30', '30 cm, smoked glass', 4.1, 27.5, '个', '7013990000'],
-    0,
-    null,
-    retired,
-  ],
+  ['家居日用', ['玻璃花瓶', 'Glass vase', 'GV-30', '30 cm, smoked glass', 4.1, 27.5, '个', '7013990000'], 90, null],
   [
     '亚非定制',
     ['定制遮阳伞', 'Branded parasol', 'PU-200L', '2 m, with printed logo', 21, 143, '个', '6601100000'],
