@@ -23,6 +23,7 @@ const types: Record<string, string> = {
   '.jpg': 'image/jpeg',
   '.ico': 'image/x-icon',
   '.woff2': 'font/woff2',
+  '.pdf': 'application/pdf',
   '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
 }
 
@@ -128,9 +129,9 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
   send(response, 200, body, { 'content-type': types['.json'], 'cache-control': 'no-store' })
 }
 
-/** The built page, then the documents that the service offers under `/assets/`. */
+/** The built page, then the documents that the service offers under `/assets/`, in whatever letter case. */
 async function servePage(response: ServerResponse, pathname: string, built: string) {
-  const path = decodeURIComponent(pathname === '/' ? '/index.html' : pathname)
+  const path = decodeURIComponent(pathname === '/' ? '/index.html' : pathname).replace(/^\/assets\//i, '/assets/')
   for (const folder of [built, join(root, 'demo-backend')]) {
     const file = join(folder, path)
     if (!file.startsWith((folder === built ? built : join(folder, 'assets')) + sep)) continue
@@ -138,7 +139,7 @@ async function servePage(response: ServerResponse, pathname: string, built: stri
     if (!content) continue
     const lasting = /^\/assets\/.+-[\w-]{8}\.\w+$/.test(path)
     const caching = lasting ? 'public, max-age=31536000, immutable' : 'no-cache'
-    const type = types[extname(file)] ?? 'application/octet-stream'
+    const type = types[extname(file).replace(' ', '')] ?? 'application/octet-stream'
     return send(response, 200, content, { 'content-type': type, 'cache-control': caching })
   }
   send(response, 404, 'not found', { 'content-type': 'text/plain' })

@@ -19,7 +19,7 @@ const vite = await createServer({
   server: {
     host: '127.0.0.1',
     port,
-    proxy: { '^/(api|assets|email|files|help|help-search|connect)/|^/static/basicinfo': { ...toDemo, ws: true } },
+    proxy: { '^/(api|[aA]ssets|email|files|help|help-search|connect)/|^/static/basicinfo': { ...toDemo, ws: true } },
   },
 })
 await vite.listen()

@@ -144,12 +144,17 @@ export function seedTerms() {
   }
   for (const entry of tariff()) hsCodes.add(entry)
 
-  const names = ['', 'PI与订单标准模板', '订舱报关资料标准模板', '采购合同标准模板']
-  for (const type of [1, 2, 3] as const) {
-    for (const target of ['excel', 'pdf'] as const) {
-      systemTemplates.add({ type, name: names[type], remark: '', target, url: '' })
-    }
+  const standards = [
+    [1, 'PI与订单标准模板', '沃岚德PI标准生成模板'],
+    [2, '订舱报关资料标准模板', '沃岚德订舱报关资料标准模板'],
+    [3, '采购合同标准模板', '沃岚德采购单标准生成模板'],
+  ] as const
+  for (const [type, name, file] of standards) {
+    systemTemplates.add({ type, name, remark: '', target: 'excel', url: `/assets/${file}.xlsx` })
+    systemTemplates.add({ type, name, remark: '', target: 'pdf', url: '' })
   }
-  templates.add({ type: 1, name: '形式发票（带图片）', remark: '含产品图片与装箱尺寸', target: 'excel', url: '' })
-  templates.add({ type: 3, name: '采购合同（含质检条款）', remark: '大货采购使用', target: 'pdf', url: '' })
+  const { url } = systemTemplates.by('type', 1)[0]
+  templates.add({ type: 1, name: '形式发票（带图片）', remark: '含产品图片与装箱尺寸', target: 'excel', url })
+  const { url: contract } = systemTemplates.by('type', 3)[0]
+  templates.add({ type: 3, name: '采购合同（含质检条款）', remark: '大货采购使用', target: 'pdf', url: contract })
 }

@@ -1,3 +1,4 @@
 import './lists'
 import './customerRules'
 import './people'
+import './companyRecords'

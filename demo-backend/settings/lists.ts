@@ -1,5 +1,5 @@
 import { actions, data } from '../actions'
-import { banks, heads, hsCodes, orgCosts, paymentTerms, payTypes, shippers, templateList } from '../flow/terms'
+import { banks, heads, hsCodes, orgCosts, payTypes, shippers, templateList } from '../flow/terms'
 import { pageOf } from '../records'
 
 const includes = (text: string, keyword: unknown) => text.includes(String(keyword ?? '').trim())
@@ -13,7 +13,6 @@ actions({
   'setting/getPayTypeList': () => data(payTypes.rows),
   'payapply/getPayTypeList': () => data(payTypes.rows),
   'setting/getPiTemplateList': ({ args }) => data(templateList(Number(args.type) as 1 | 2 | 3)),
-  'setting/getApproveSetting': () => data({ paymentlist: paymentTerms.rows }),
 
   /** One entry for a product's code (`hs`), or a page of what was searched. */
   'tool/gethscode'({ args }) {

@@ -3,9 +3,9 @@ import { getOrgset, updateOrgset, type Orgset } from '@/foundation'
 import { told, useLoad } from '@/foundation/kit'
 
 /** The organisation's rules (`data`) for an editor that writes them one by one. */
-export function useRules() {
+export function useRules(read: Parameters<typeof useLoad<Orgset>>[0] = getOrgset) {
   const rules = useLoad(async () => {
-    const reply = await getOrgset()
+    const reply = await read()
     return { ...reply, data: reply.data && reactive(reply.data) }
   })
 

@@ -9,6 +9,8 @@ export interface SettingsNode {
   width?: number
   /** The editor fills the dialog and is built anew whenever it opens; a leaf without one can't be clicked yet. */
   load?: () => Promise<{ default: Component }>
+  /** What the editor is told, where several leaves share one. */
+  props?: object
   children?: SettingsNode[]
 }
 
@@ -66,11 +68,31 @@ export const settingsTree: SettingsNode = {
     {
       name: '公司信息',
       children: [
-        { name: '公司抬头', description: '主账号可设置多个抬头信息，生成PI时可切换抬头', width: 1300 },
-        { name: '银行账户', description: '主账号可设置多个银行账户，生成PI时或添加收款时可切换', width: 1200 },
-        { name: '发货信息', description: '主账号可设置公司的发货信息，生成报关资料时可选择', width: 1200 },
+        {
+          name: '公司抬头',
+          description: '主账号可设置多个抬头信息，生成PI时可切换抬头',
+          width: 1300,
+          load: () => import('../company/HeadSettings.vue'),
+        },
+        {
+          name: '银行账户',
+          description: '主账号可设置多个银行账户，生成PI时或添加收款时可切换',
+          width: 1200,
+          load: () => import('../company/BankList.vue'),
+        },
+        {
+          name: '发货信息',
+          description: '主账号可设置公司的发货信息，生成报关资料时可选择',
+          width: 1200,
+          load: () => import('../company/ShipperList.vue'),
+        },
         { name: '自定义单号', description: '自定义单号', width: 900 },
-        { name: '自定义费用', description: '订单采购产品外其他费用', width: 700 },
+        {
+          name: '自定义费用',
+          description: '订单采购产品外其他费用',
+          width: 700,
+          load: () => import('../company/CostList.vue'),
+        },
       ],
     },
     {
@@ -78,21 +100,45 @@ export const settingsTree: SettingsNode = {
       children: [
         { name: '审核设置', description: '报价PI订单审核设置', width: 700 },
         { name: '核算设置', description: '订单核算设置', width: 800 },
-        { name: '付款方式', description: '报价PI订单采购付款方式设置', width: 1300 },
+        {
+          name: '付款方式',
+          description: '报价PI订单采购付款方式设置',
+          width: 1300,
+          load: () => import('../orders/PaymentTermList.vue'),
+        },
         {
           name: '汇率调整',
           description: '可设置基准汇率为现汇买入价或现钞买入价，可调整预期汇率用作报价PI',
           width: 1100,
+          load: () => import('../orders/RateAdjustments.vue'),
         },
         { name: '收款设置', description: '设置只需订单收款或者只需出运单收款，或者两者都有', width: 700 },
-        { name: 'PI订单模板', description: 'PI订单模板', width: 1400 },
-        { name: '出运模板', description: '出运模板', width: 1400 },
+        {
+          name: 'PI订单模板',
+          description: 'PI订单模板',
+          width: 1400,
+          load: () => import('../orders/TemplateList.vue'),
+          props: { type: 1 },
+        },
+        {
+          name: '出运模板',
+          description: '出运模板',
+          width: 1400,
+          load: () => import('../orders/TemplateList.vue'),
+          props: { type: 2 },
+        },
       ],
     },
     {
       name: '采购',
       children: [
-        { name: '采购模板', description: '采购模板', width: 1400 },
+        {
+          name: '采购模板',
+          description: '采购模板',
+          width: 1400,
+          load: () => import('../orders/TemplateList.vue'),
+          props: { type: 3 },
+        },
         { name: '质检设置', description: '质检设置', width: 600 },
       ],
     },

@@ -1,0 +1,137 @@
+import dayjs from 'dayjs'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { formOf } from '../flow/forms'
+import {
+  accountingConfigs,
+  banks,
+  currencies,
+  currencyList,
+  heads,
+  orgCosts,
+  paymentTerms,
+  payTypes,
+  rateAdjustments,
+  shippers,
+  templates,
+} from '../flow/terms'
+import type { Collection, Row } from '../records'
+import { orgset } from '../seed/organisation'
+
+/** Adds or changes a record by the fields of an empty form; those of `required` can't be empty. */
+function keep<T extends Row>(
+  records: Collection<T>,
+  { args, need }: Call,
+  empty: Partial<T>,
+  ...required: (keyof T)[]
+) {
+  need(116)
+  const fields = formOf(empty, args)
+  if (required.some((field) => !String(fields[field]).trim())) refuse('名称不能为空')
+  return records.save({ ...fields, id: args.id })
+}
+
+const removeFrom =
+  <T extends Row>(records: Collection<T>, key = 'id') =>
+  ({ args, need }: Call) => {
+    need(116)
+    records.remove(args[key])
+    return done()
+  }
+
+const bank = { name: '', account_no: '', account_holder: '', swift_code: '' }
+const addresses = { address: '', beneficiary_address: '', other: '' }
+const head = {
+  ...{ name: '', cname: '', ename: '', sname: '', icode: '', tel: '', c_address: '', e_address: '' },
+  ...{ itel: '', iaddress: '', ibankname: '', ibankaccount: '', logo: '', stamp: '', stamp2: '' },
+}
+const term = { cname: '', ename: '', desc: '', payday: 0, propay: 0 }
+const accounting = { purchase_allow: 0, freight_allow: 0, balance: 0, balance_percent: 0 }
+const flag = (value: unknown) => (Number(value) === 1 ? 1 : 0)
+
+/** What templates may name in braces: of the document, then of each product. */
+const variables = {
+  1: [
+    '单号 日期 客户名 客户地址 联系人 联系电话 销售 币种 付款方式 价格术语 装运地 目的地 交货期 总数量 总金额 备注',
+    '序号 产品名 产品英文名 型号 规格 描述 图片 数量 单位 单价 金额',
+  ],
+  2: [
+    '单号 订单号 发货人 发货地址 收货人 通知人 运输方式 装运地 目的地 唛头 总箱数 总毛重 总净重 总体积 总金额',
+    '序号 产品名 产品英文名 HS编码 申报要素 数量 单位 单价 金额 箱数 毛重 净重 体积 境内货源地',
+  ],
+  3: [
+    '单号 日期 供应商 供应商地址 供应商联系人 采购员 币种 付款方式 交货日期 交货地点 总数量 总金额 备注',
+    '序号 产品名 型号 规格 描述 图片 数量 单位 采购单价 金额 包装方式',
+  ],
+}
+
+actions({
+  'config/addOrganizationHead'(call) {
+    const saved = keep(heads, call, head)
+    const is_default = flag(call.args.is_default)
+    if (is_default) for (const { id } of heads.filter((one) => !!one.is_default)) heads.save({ id, is_default: 0 })
+    return data(heads.save({ id: saved.id, is_default }))
+  },
+  'config/deleteHead': removeFrom(heads),
+
+  'setting/addBank': (call) => data(keep(banks, call, { ...bank, ...addresses }, 'name', 'account_no')),
+  'config/deletebank': removeFrom(banks, 'bank_id'),
+
+  'Orgshipper/add'(call) {
+    const { id } = keep(shippers, call, { shipper: '', address: '', contacts: '', phone: '' }, 'shipper', 'address')
+    return data(shippers.save({ id, updateTime: dayjs().unix() }))
+  },
+  'Orgshipper/del': removeFrom(shippers),
+
+  'setting/addOrgCost': (call) => data(keep(orgCosts, call, { cname: '', ename: '' }, 'cname')),
+  'setting/delOrgCost': removeFrom(orgCosts),
+
+  'setting/addPayType': (call) => data(keep(payTypes, call, { name: '' }, 'name')),
+  'setting/delPayType': removeFrom(payTypes),
+
+  'setting/addPayment'(call) {
+    const { id } = keep(paymentTerms, call, term, 'cname', 'ename')
+    return data(paymentTerms.save({ id, needApprove: flag(call.args.needApprove), createTime: dayjs().unix() }))
+  },
+  'setting/delPayment': removeFrom(paymentTerms),
+  'setting/getApproveSetting': () =>
+    data({ paymentlist: paymentTerms.rows, accounting_config: accountingConfigs.rows[0] }),
+  'setting/editAccountConfig'(call) {
+    const { id } = accountingConfigs.rows[0]
+    keep(accountingConfigs, { ...call, args: { ...call.args, id } }, accounting)
+    accountingConfigs.save({ id, is_autoclearing: flag(call.args.is_autoclearing) })
+    return done()
+  },
+
+  'setting/getPiTemplateVarName'({ args }) {
+    const [document, product] = variables[args.type as 1 | 2 | 3] ?? refuse('参数错误')
+    return data({ dataNameList: document.split(' '), productNameList: product.split(' ') })
+  },
+  /** Everybody may add one; only administrators change what others use. */
+  'setting/addPiTemplate'({ args, id, need }) {
+    if (id) need(116)
+    const { name, url, ...rest } = formOf({ name: '', remark: '', url: '' }, args)
+    const type = Number(args.type) as 1 | 2 | 3
+    if (!name || !url || !(type in variables)) refuse('数据格式有误')
+    const target = args.target === 'pdf' ? 'pdf' : 'excel'
+    return data(templates.save({ id, type, name, url, target, ...rest }))
+  },
+  'setting/delPiTemplate': removeFrom(templates),
+
+  'setting/huilvtiaozhengInit': () =>
+    data({ orgset: orgset(), currencylist: currencyList(), adjustmentlist: adjustments() }),
+  'tool/getAdjustmentExchangeRate': () => data(adjustments()),
+  'setting/addExchangeRateAjustment'({ args, id, need }) {
+    need(116)
+    const { ename, balance, fixValue } = args
+    if (!currencies.find((currency) => currency.ename === ename)) refuse('请选择币种')
+    if (rateAdjustments.find((one) => one.ename === ename && one.id !== id)) refuse('{}已有汇率调整', ename)
+    const figure = (value: unknown) => Number(value) || ''
+    rateAdjustments.save({ id, ename, balance: figure(balance), fixValue: figure(fixValue) })
+    return done()
+  },
+  'setting/delExchangeRateAjustment': removeFrom(rateAdjustments),
+})
+
+/** With the rates of the day. */
+const adjustments = () =>
+  rateAdjustments.rows.map((one) => ({ ...currencies.by('ename', one.ename)[0], ...one, createTime: undefined }))

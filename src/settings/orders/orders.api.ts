@@ -1,0 +1,33 @@
+import { $http, type Orgset } from '@/foundation'
+import type { AccountingConfig, DocTemplate, PaymentTerm, RateAdjustment, TemplateType } from '../settings.types'
+
+export const savePaymentTerm = (term: Partial<PaymentTerm>) => $http.post<PaymentTerm>('setting/addPayment', term)
+export const deletePaymentTerm = (id: number) => $http.get(`setting/delPayment?id=${id}`)
+
+export async function getAccounting() {
+  const reply = await $http.get<{ accounting_config: AccountingConfig }>('setting/getApproveSetting')
+  return { ...reply, data: reply.data?.accounting_config }
+}
+export const saveAccounting = (config: AccountingConfig) => $http.post('setting/editAccountConfig', config)
+
+interface RateSettings {
+  orgset: Orgset
+  currencylist: { ename: string }[]
+  adjustmentlist: RateAdjustment[]
+}
+export const getRateSettings = () => $http.get<RateSettings>('setting/huilvtiaozhengInit')
+export const getRateAdjustments = () => $http.get<RateAdjustment[]>('tool/getAdjustmentExchangeRate')
+export const saveRateAdjustment = ({ id, ename, fixValue, balance }: Partial<RateAdjustment>) =>
+  $http.post('setting/addExchangeRateAjustment', { id, ename, fixValue, balance })
+export const deleteRateAdjustment = (adjustment: Partial<RateAdjustment>) =>
+  $http.post('setting/delExchangeRateAjustment', adjustment)
+
+export interface TemplateVariables {
+  dataNameList: string[]
+  productNameList: string[]
+}
+export const getTemplateVariables = (type: TemplateType) =>
+  $http.post<TemplateVariables>('setting/getPiTemplateVarName', { type })
+export const saveTemplate = (template: Partial<DocTemplate>) =>
+  $http.post<DocTemplate>('setting/addPiTemplate', template)
+export const deleteTemplate = (id: number) => $http.get(`setting/delPiTemplate?id=${id}`)
