@@ -13,7 +13,7 @@ export const mail: Area = {
       singleTab: true,
       load: () => import('./compose/ComposeScreen.vue'),
     },
-    { route: 'emaildetail', title: '邮件详情' },
+    { route: 'emaildetail', title: '邮件详情', load: () => import('./reading/MailScreen.vue') },
     { route: 'emailsignset', title: '邮件签名' },
     { route: 'delaysendmail', title: '延时邮件' },
     { route: 'bigfilelist', title: '超大附件' },

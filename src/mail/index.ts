@@ -1,6 +1,6 @@
 import { useRootStore } from '@/foundation'
-import { lazy, promised } from '@/foundation/kit'
-import type { ComposeRequest, MailTrace } from './mail.types'
+import { lazy, lazyDialog } from '@/foundation/kit'
+import type { ComposeRequest } from './mail.types'
 
 /** What other areas use of the mail. */
 export type { ComposeRequest, ContactPageRow, MailTrace, OpenedLetter, TextElement, VariableEntry } from './mail.types'
@@ -22,5 +22,5 @@ export const openMail = (id: number, { reload }: { reload?: boolean } = {}) =>
 export const ContactChooser = lazy(() => import('./contacts/ContactChooser.vue'))
 /** Phrases or variables to put into a text. */
 export const PhraseLibrary = lazy(() => import('./phrases/PhraseLibrary.vue'))
-/** Every opening of a sent mail or letter. */
-export const TraceLogDialog = promised<{ trace: MailTrace }, { closed: [] }>()
+/** Every opening of a sent mail or letter: `trace`; emits `closed`. */
+export const TraceLogDialog = lazyDialog(() => import('./tracing/TraceLogDialog.vue'))

@@ -24,6 +24,11 @@ const attributes =
 /** Of its own, so that its hooks and settings touch no other user of the library. */
 const purifier = createPurifier(globalThis.window)
 
+// Office programs wrap their sheets in a comment, which the purifier would take for hidden markup.
+purifier.addHook('beforeSanitizeElements', (node) => {
+  if (node instanceof HTMLStyleElement) node.textContent = node.textContent.replace(/<!--|-->/g, '')
+})
+
 const hasScheme = (address: string) => /^[a-z][a-z\d+.-]*:/i.test(address)
 
 const looksWithin = /^(color|background-color|font-weight)$/
@@ -95,7 +100,7 @@ class Cleaner {
 
   private cleanSheet(text: string): string {
     const sheet = new CSSStyleSheet()
-    sheet.replaceSync(text.replace(/^\s*<!--|-->\s*$/g, ''))
+    sheet.replaceSync(text)
     // A text within the rules must not end the element that holds them.
     return this.cleanRules(sheet.cssRules).replaceAll('</', '<\\/')
   }
@@ -138,6 +143,7 @@ export function cleanTree(markup: string, options: CleanOptions = {}): CleanTree
   }) as HTMLElement
   const body = page.querySelector('body') ?? page
   const sheet = page.ownerDocument.createElement('div')
+  if (page.dir) sheet.dir = page.dir
   for (const name of ['style', 'dir', 'class'])
     if (body.hasAttribute(name)) sheet.setAttribute(name, body.getAttribute(name)!)
   if (body.getAttribute('bgcolor')) sheet.style.backgroundColor ||= body.getAttribute('bgcolor')!
