@@ -2,11 +2,11 @@ import type { Locator } from '@playwright/test'
 import { expect, test } from './fixtures'
 
 /** Goes on by Tab until this field or button has the keyboard. */
-async function reach(target: Locator) {
+async function reach(target: Locator, key = 'Tab') {
   await target.waitFor()
   for (let steps = 0; !(await target.evaluate((element) => element === document.activeElement)); steps++) {
     if (steps > 120) throw new Error(`the keyboard doesn't reach ${target}`)
-    await target.page().keyboard.press('Tab')
+    await target.page().keyboard.press(key)
   }
 }
 
@@ -57,8 +57,8 @@ test('a quotation is written with the keyboard alone, and waits for its costs to
 
   const costs = page.locator('.data-table', { has: page.getByRole('columnheader', { name: '金额' }) })
   await type(costs.getByLabel('金额', { exact: true }), '30')
-  await keyboard.press('Shift+Tab')
-  await press('新增')
+  await reach(page.getByRole('button', { name: '新增', exact: true }), 'Shift+Tab')
+  await keyboard.press('Enter')
   await type(costs.getByLabel('金额', { exact: true }).nth(1), '-50')
   await expect(sums).toContainText('总量 100')
   await expect(sums).toContainText('总金额 USD 230')
