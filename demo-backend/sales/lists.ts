@@ -1,4 +1,5 @@
 import { actions, data, refuse, type Call } from '../actions'
+import { cents } from '../flow/amounts'
 import { seenBy, paged } from '../flow/lists/conditions'
 import { listInquiries } from '../flow/lists/inquiries'
 import { listOffers } from '../flow/lists/offers'
@@ -51,7 +52,12 @@ export function offerDetail(call: Call) {
     productlist: offerProducts
       .by('offer_id', offer.id)
       .toSorted((one, other) => one.sort - other.sort)
-      .map((line) => ({ ...offerLineRow(line, call), ...lastDeal(offer.company_id, line.product_id, offer.id) })),
+      .map((line) => {
+        const row = offerLineRow(line, call)
+        const cost = ((line.purchase ?? 0) * line.beishu + line.finishedCost) / offer.exchange_rate
+        const price_exw = row.purchaseVisible && row.finishedCostVisible ? cents(cost) : null
+        return { ...row, price_exw, ...lastDeal(offer.company_id, line.product_id, offer.id) }
+      }),
     costlist: offerCosts.by('offer_id', offer.id).map((cost) => ({ ...cost, merName: userName(cost.merid) })),
   }
 }

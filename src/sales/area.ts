@@ -11,12 +11,7 @@ export const sales: Area = {
       openOnce: '已打开新增或修改报价订单的标签页，请先关闭',
       load: () => import('./editor/OfferEditor.vue'),
     },
-    {
-      route: 'offerdetail',
-      title: '报价订单详情',
-      keep: false,
-      load: () => import('./detail/OfferDetail.vue'),
-    },
+    { route: 'offerdetail', title: '报价订单详情', load: () => import('./detail/OfferDetail.vue') },
     { route: 'offerexamine', title: '报价订单审核', load: () => import('./approval/ApprovalList.vue') },
     { route: 'inquiryadd', title: '新增询价', load: () => import('./inquiries/InquiryEditor.vue') },
     { route: 'inquirylist', title: '内部询价', load: () => import('./inquiries/InquiryList.vue') },

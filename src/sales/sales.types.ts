@@ -175,6 +175,8 @@ export interface OfferLineDetail extends OfferLineRow, Partial<LastDeal> {
   purchaseVisible: boolean
   basicProfitVisible: boolean
   finishedCostVisible: boolean
+  /** What one costs the company, in the document's currency. */
+  price_exw?: number | null
   /** When asked for with `withunit` and `withimglist`. */
   unitlist?: ProductRow['unitlist']
   imglist?: ProductRow['imglist']

@@ -62,6 +62,7 @@ export const getRegions = () => $http.get<Region[]>('setting/getAreaList')
 export const getUsers = () => $http.post<{ id: number; cname: string; roles?: number[] }[]>('user/getUserList')
 /** Users who may be in charge of customers. */
 export const getSalespeople = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=2')
+export const getMerchandisers = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=3')
 export async function getUserTree() {
   const root = (await $http.get<UserNode>('user/getDepuserTree')).data
   return { ok: true, data: root ? (root.children ?? [root]) : [] }

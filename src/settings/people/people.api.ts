@@ -63,7 +63,6 @@ export const closePool = (id: number) => $http.post('config/depClosesea', { id }
 /** Those of the department and of all below it. */
 export const getPeople = (departmentId: number) =>
   $http.get<Person[]>(`setting/getUsersManagementInfoByid?id=${departmentId}`)
-export const getMerchandisers = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=3')
 export const addPerson = (person: NewPerson) => $http.post('setting/addUser2', person)
 export const savePerson = (person: ChangedPerson) => $http.post('setting/editUser', person)
 export const setEnabled = (userid: number, state: 0 | 1) => $http.post('setting/updateUserState', { userid, state })

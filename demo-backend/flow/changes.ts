@@ -1,0 +1,34 @@
+import { userName } from '../people'
+import { collection, type Row } from '../records'
+import type { User } from '../seed/organisation'
+import { now } from '../time'
+
+type ChangedKind = 'offer' | 'purchase' | 'waybill'
+
+/** Who changed a document, when and what. */
+const changes = collection<
+  { kind: ChangedKind; targetid: number; user_id: number; createTime: string; content: string } & Row
+>('documentChanges')
+
+/** Notes which of the fields that `labels` names have another value now. */
+export function noteChanges<Fields extends object>(
+  kind: ChangedKind,
+  [former, changed]: [former: Fields & Row, changed: Partial<Fields>],
+  labels: { [Field in keyof Fields]?: string },
+  user: Pick<User, 'id'>,
+) {
+  const content = (Object.keys(labels) as (keyof Fields)[]).flatMap((field) => {
+    const [before, after] = [former[field], field in changed ? changed[field] : former[field]].map((one) => one ?? '')
+    return String(before) === String(after) ? [] : `${labels[field]}: ${before || '–'} → ${after || '–'}`
+  })
+  if (!content.length) return
+  changes.add({ kind, targetid: former.id, user_id: user.id, createTime: now(), content: content.join('\n') })
+}
+
+/** Newest first. */
+export const changesOf = (kind: ChangedKind, id: number) =>
+  changes
+    .by('targetid', id)
+    .filter((one) => one.kind === kind)
+    .map(({ user_id, createTime, content }) => ({ userName: userName(user_id), createTime, content }))
+    .reverse()

@@ -1,0 +1,169 @@
+import type { OfferNote } from '../../src/sales/sales.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { companies } from '../customers/records'
+import { countries } from '../countries'
+import { approvals, approvalsOf, submit } from '../flow/approvals'
+import { changesOf, noteChanges } from '../flow/changes'
+import {
+  bomLines,
+  claims,
+  offerCosts,
+  offerNotes,
+  offerProducts,
+  offers,
+  payapplyTargets,
+  preReceives,
+  products,
+  purchaseProducts,
+  waybillProducts,
+  waybills,
+  type StoredOffer,
+} from '../flow/records'
+import { offerLineFigures, partsToBuy, typedLabels } from '../flow/sums'
+import { documentNumber } from '../flow/terms'
+import { idList, type Collection, type Row } from '../records'
+import { addWaybill } from '../seed/documents'
+import { users } from '../seed/organisation'
+import { textIn } from '../texts'
+import { now } from '../time'
+import { ownOffer } from './editor'
+import { seenOffer } from './lists'
+
+/** The fields that can change after an offer has been written, as the change log names them. */
+const labels = { exchange_rate: '汇率', companyName: '客户名', label: '标签', mers: '跟单' }
+
+function change(offer: StoredOffer, fields: Partial<StoredOffer>, { user }: Call) {
+  noteChanges('offer', [offer, fields], labels, user)
+  return offers.save({ ...fields, id: offer.id })
+}
+
+/** A line of an offer that the caller may look at. */
+function seenLine(call: Call) {
+  const offer = seenOffer(call, call.args.id)
+  return offerProducts.by('offer_id', offer.id).find(({ id }) => id === Number(call.args.line)) ?? refuse('参数错误')
+}
+
+/** An offer that others build on stays. */
+function checkUnused({ id }: StoredOffer) {
+  const used = offerProducts
+    .by('offer_id', id)
+    .some(
+      (line) =>
+        purchaseProducts.by('offerProductid', line.id).length || waybillProducts.by('offerProductid', line.id).length,
+    )
+  const paid = payapplyTargets.by('targetid', id).some(({ targetType }) => targetType === '订单')
+  if (used || paid || claims.by('offer_id', id).length) refuse('此单据已有采购、出运、收款或付款记录，不能删除')
+}
+
+const removeOf = <T extends Row & { offer_id: number }>(rows: Collection<T>, { id }: StoredOffer) =>
+  rows.remove(rows.filter(({ offer_id }) => offer_id === id).map((row) => row.id))
+
+actions({
+  'offers/:id/products/:line/bom': (call) =>
+    data(
+      bomLines.by('product_id', seenLine(call).product_id).map(({ id, product_id, child_product_id, quantity }) => {
+        const { cname, productCode: product_code, model_number, standard } = products.get(child_product_id)!
+        return { id, product_id, child_product_id, quantity, cname, product_code, model_number, standard }
+      }),
+    ),
+  'offers/:id/products/:line/bomPurchaseProgress': (call) => data(partsToBuy(seenLine(call))),
+
+  'offer/updateExchangeRate'(call) {
+    call.need(604)
+    const exchange_rate = Number(call.args.exchangeRate)
+    if (!(exchange_rate > 0) || !isFinite(exchange_rate)) refuse('汇率必须大于0')
+    change(seenOffer(call, call.id), { exchange_rate }, call)
+    return data({ exchangeRate: exchange_rate })
+  },
+  'offer/reloadCustomerName'(call) {
+    const offer = seenOffer(call, call.id)
+    const companyName = companies.get(offer.company_id)?.name ?? refuse('客户不存在或已被删除')
+    change(offer, { companyName }, call)
+    return data({ companyName })
+  },
+  'offer/updateProductPrice'(call) {
+    call.need(504)
+    const line = offerProducts.get(call.id) ?? refuse('参数错误')
+    const purchase = Number(call.args.value)
+    if (!(purchase >= 0) || !isFinite(purchase)) refuse('请输入正确的金额')
+    const offer = seenOffer(call, line.offer_id)
+    noteChanges('offer', [{ ...offer, purchase: line.purchase }, { purchase }], { purchase: '采购价' }, call.user)
+    return data({ purchase: offerProducts.save({ id: line.id, purchase }).purchase })
+  },
+  'offer/editOfferLabel'(call) {
+    change(seenOffer(call, call.id), { label: typedLabels(String(call.args.label ?? '')) }, call)
+    return done()
+  },
+  'offer/updateMers'(call) {
+    const chosen = idList(call.args.mers)
+    if (!chosen.length || chosen.some((id) => !users.get(id))) refuse('请选择跟单')
+    const { mers } = change(seenOffer(call, call.args.offerid), { mers: chosen.join(',') }, call)
+    return data({ mers })
+  },
+  'offer/getChangeRecord': (call) => data(changesOf('offer', seenOffer(call, call.id).id)),
+
+  'offer/addOffertoApprove'(call) {
+    const offer = ownOffer(call, call.id)
+    if (![2, 6, 7].includes(offer.approve_state)) refuse('此单据现在不能提交审核')
+    submit('offer', offer.id, call.args.approveUserid, call)
+    return data(textIn(call.language, '已提交审核'))
+  },
+
+  'offer/deloffer'(call) {
+    const offer = ownOffer(call, call.id)
+    checkUnused(offer)
+    removeOf(offerProducts, offer)
+    removeOf(offerCosts, offer)
+    removeOf(offerNotes, offer)
+    removeOf(preReceives, offer)
+    approvals.remove(approvalsOf('offer', offer.id).map(({ id }) => id))
+    offers.remove(offer.id)
+    return done()
+  },
+
+  'offer/addOfferComment2'(call) {
+    const { id } = seenOffer(call, call.args.offer_id)
+    const { content = '', allow2p, file = null } = call.args as Partial<OfferNote>
+    const note = { offer_id: id, content, allow2p: allow2p ? (1 as const) : (0 as const), file }
+    const stored = offerNotes.by('offer_id', id).find((one) => one.id === call.id)
+    if (call.id && !stored) refuse('参数错误')
+    return data(
+      offerNotes.save(stored ? { ...note, id: stored.id, file: stored.file } : { ...note, gmt_create: now() }),
+    )
+  },
+  'offer/delOfferComment'(call) {
+    const note = offerNotes.get(call.id) ?? refuse('参数错误')
+    seenOffer(call, note.offer_id)
+    offerNotes.remove(note.id)
+    return done()
+  },
+
+  /** Whatever of the order isn't on a shipment yet. */
+  'waybill/createWaybillbyOrder'(call) {
+    const order = seenOffer(call, call.id)
+    if (order.type !== 3 || ![4, 5].includes(order.approve_state)) refuse('审核通过的订单才能生成出运单')
+    const lines = offerProducts
+      .by('offer_id', order.id)
+      .map((line) => ({ line, count: line.amount - offerLineFigures(line).waybillCount }))
+      .filter(({ count }) => count > 0)
+    if (!lines.length) refuse('此订单的产品已全部安排出运')
+    const { waybillCode, waybillCode2 = '', deliveryDate, needDeclaration } = call.args
+    if (waybillCode && waybills.by('waybillCode', waybillCode).length) refuse('单号{}已被使用', waybillCode)
+    const country = countries.find(({ id }) => id === order.destination_country_id)?.code
+    const about = { user: call.user, country, orders: [order.offer_number] }
+    const { id } = addWaybill(
+      '',
+      {
+        created: now(),
+        waybillCode: waybillCode || documentNumber('waybill', about),
+        waybillCode2,
+        deliveryDate: String(deliveryDate ?? '') || refuse('请输入正确的时间'),
+        needDeclaration: needDeclaration === '否' ? '否' : '是',
+        user_id: call.user.id,
+        mers: order.mers,
+      },
+      lines,
+    )
+    return data({ id })
+  },
+})
