@@ -1,1 +1,5 @@
 import './lists'
+import './detail'
+import './prices'
+import './save'
+import './approvals'

@@ -1,6 +1,6 @@
 import { useRootStore } from '@/foundation'
-import { promised } from '@/foundation/kit'
-import type { PurchaseQuery, PurchaseRow, SupplierQuery, SupplierQuotationRow, SupplierRow } from './purchasing.types'
+import { lazy, lazyDialog, promised } from '@/foundation/kit'
+import type { PurchaseQuery, PurchaseRow } from './purchasing.types'
 
 /** What other areas use of purchase orders and suppliers. */
 export type {
@@ -20,17 +20,14 @@ export const PurchasePicker = promised<
   { 'update:modelValue': [open: boolean]; pick: [purchase: PurchaseRow] }
 >()
 
-/** A supplier's name with suggestions. Only a choice gives an `id`; a name typed over takes it away. */
-export const SupplierInput = promised<
-  { modelValue: string; id?: number; query?: SupplierQuery },
-  { 'update:modelValue': [name: string]; 'update:id': [id: number]; pick: [supplier: SupplierRow] }
->()
+/**
+ * A supplier's name with suggestions: `v-model`, `v-model:id`, `query` with further conditions; emits `pick` with the
+ * supplier. Only a choice gives an `id`; a name typed over takes it away.
+ */
+export const SupplierInput = lazy(() => import('./suppliers/SupplierInput.vue'))
 
-/** "更新报价": a supplier's price for a product. */
-export const QuotationDialog = promised<
-  { quotation: SupplierQuotationRow },
-  { saved: [quotation: SupplierQuotationRow]; closed: [] }
->()
+/** "更新报价": a supplier's price for a product, `quotation`; emits `saved` and `closed`. */
+export const QuotationDialog = lazyDialog(() => import('./suppliers/QuotationDialog.vue'))
 
 export const openPurchase = (id: number, title = '采购单详情') =>
   useRootStore().newTabEvent({ name: title, route: 'purchasedetail', query: { id } })

@@ -1,6 +1,13 @@
 import { $http } from '@/foundation'
 import type { Page } from '@/foundation/kit'
-import type { PurchaseNote, PurchaseQuery, PurchaseRow, SupplierQuery, SupplierRow } from './purchasing.types'
+import type {
+  PurchaseNote,
+  PurchaseQuery,
+  PurchaseRow,
+  SupplierQuery,
+  SupplierQuotationRow,
+  SupplierRow,
+} from './purchasing.types'
 
 export const getPurchases = (query: PurchaseQuery) => $http.post<Page<PurchaseRow>>('purchase/getPageList', query)
 
@@ -9,3 +16,6 @@ export const getPurchaseNotes = (id: number, filter?: { hasfile?: 1 }) =>
   $http.post<PurchaseNote[]>('purchase/getCommentList', { id, ...filter })
 
 export const getSuppliers = (query: SupplierQuery) => $http.post<Page<SupplierRow>>('supplier/getSupplierList', query)
+
+export const updateQuotation = (quotation: SupplierQuotationRow) =>
+  $http.post<SupplierQuotationRow>('supplier/updateProductSupplierPrice', quotation)

@@ -142,6 +142,48 @@ export interface PurchaseLineRow extends PurchaseLine, PurchaseLineFigures {
   createTime: number
 }
 
+/** A line as the detail and the editor read it. */
+export interface PurchaseLineDetail extends PurchaseLine, PurchaseLineFigures {
+  id: number
+  firstimg: string
+  /** What the order line sells, in its unit, and what it may cost: per standard unit, in the base currency. */
+  amount: number
+  offerPurchasePrice: number | null
+  /** The product's standard price. */
+  purchase: number | null
+  purchaseCurrency: string
+  /** Its order has notes that buyers may read. */
+  existOfferCommont: boolean
+  /** When asked for with `withunit`; the standard unit comes first. */
+  unitlist?: ProductUnits
+}
+
+export interface PurchaseDetail {
+  /** Here `payMoney` is what has been paid. */
+  purchase: PurchaseRow
+  productlist: PurchaseLineDetail[]
+  costlist: PurchaseCost[]
+}
+
+/** One request for a decision on a purchase order. */
+export interface PurchaseApproval extends Pick<
+  PurchaseRow,
+  'purchaseCode' | 'supplierCompanyName' | 'currency' | 'totalPrice' | 'paymentCname'
+> {
+  id: number
+  purchaseid: number
+  /** Whose order it is. */
+  purchaseUsername: string
+  submitUsername: string
+  /** Unix seconds, as the next one; empty until it is decided. */
+  createTime: number
+  approveTime: number | ''
+  approveUsername: string
+  /** `PurchaseApproveState` */
+  approvestatus: number
+  remark: string
+}
+
 export interface PurchaseCost {
   id?: number
   purchaseid: number
@@ -159,6 +201,9 @@ export interface PurchaseNote {
   /** Unix seconds. */
   createTime: number
 }
+
+/** What a product can be counted in. */
+type ProductUnits = { id?: number; cname: string; ename: string; beishu: number }[]
 
 /** An order line that still has to be bought, wholly or in part. */
 export interface WaitingLine {
@@ -185,7 +230,7 @@ export interface WaitingLine {
   unitCname: string
   unitEname: string
   xiaoshoubeishu: number
-  unitlist: { id?: number; cname: string; ename: string; beishu: number }[]
+  unitlist: ProductUnits
   purchaseCount: number
   /** In stock. */
   allBatchNum: number

@@ -1,0 +1,58 @@
+import type { PurchaseApproval } from '../../src/purchasing/purchasing.types'
+import { actions, data, done, warn, type Call } from '../actions'
+import { approvalCode, approvals, approversFor, decide, handUp, type Approval } from '../flow/approvals'
+import { among, paged } from '../flow/lists/conditions'
+import { purchaseProducts, purchases } from '../flow/records'
+import { purchaseFigures } from '../flow/sums'
+import { userName } from '../people'
+import dayjs from 'dayjs'
+
+export function approvalRow(approval: Approval): PurchaseApproval {
+  const purchase = purchases.get(approval.targetid)!
+  const { purchaseCode, supplierCompanyName, currency, paymentCname, user_id } = purchase
+  const { createTime, approveTime, remark, submitRemark } = approval
+  return {
+    ...{ purchaseCode, supplierCompanyName, currency, paymentCname },
+    id: approval.id,
+    purchaseid: purchase.id,
+    totalPrice: purchaseFigures(purchase).totalPrice,
+    purchaseUsername: userName(user_id),
+    submitUsername: userName(approval.submitUserid),
+    createTime: dayjs(createTime).unix(),
+    approveUsername: userName(approval.approveUserid),
+    approveTime: approveTime && dayjs(approveTime).unix(),
+    approvestatus: approvalCode(approval),
+    remark: remark || submitRemark,
+  }
+}
+
+const remarkOf = ({ args }: Call) => String(args.remark ?? '')
+
+actions({
+  /** The caller's own, newest first. */
+  'purchase/getApprovelist'({ args, user }) {
+    const own = approvals
+      .by('approveUserid', user.id)
+      .filter((one) => one.kind === 'purchase' && among(args.approveState, approvalCode(one)))
+    return paged(own.reverse().map(approvalRow), args)
+  },
+  /** Whoever decides himself is offered his superiors. */
+  'purchase/getApproveUser': ({ user }) => data(approversFor('purchase', user, user.auths.includes(1003))),
+
+  'purchase/passPurchaseApprove'(call) {
+    const { targetid } = decide('purchase', call.id, 'passed', remarkOf(call), call)
+    const over = purchaseProducts
+      .by('purchaseid', targetid)
+      .find((line) => line.offerProductid && line.count * line.beishu > line.waitPurchaseCount * line.xiaoshoubeishu)
+    if (over) warn('已通过审核，但{}的采购数量超出当时销售待采购数量', over.productCname)
+    return done()
+  },
+  'purchase/refusePurchaseApprove'(call) {
+    decide('purchase', call.id, 'refused', remarkOf(call), call)
+    return done()
+  },
+  'purchase/submitUpPurchaseApprove'(call) {
+    handUp('purchase', call.id, call.args.approveUserid, remarkOf(call), call)
+    return done()
+  },
+})

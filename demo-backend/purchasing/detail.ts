@@ -1,0 +1,45 @@
+import type { PurchaseDetail, PurchaseLineDetail } from '../../src/purchasing/purchasing.types'
+import { actions, data, type Call } from '../actions'
+import { filesOf, unitsOf } from '../flow/goods'
+import {
+  offerNotes,
+  offerProducts,
+  products,
+  purchaseCosts,
+  purchaseProducts,
+  type StoredPurchaseLine,
+} from '../flow/records'
+import { payedFor, purchaseFigures, purchaseLineFigures } from '../flow/sums'
+import { seenPurchase } from './lists'
+
+function lineDetail(line: StoredPurchaseLine, withUnits: boolean): PurchaseLineDetail {
+  const product = products.get(line.product_id)!
+  const order = offerProducts.get(line.offerProductid)
+  const figures = purchaseLineFigures(line)
+  return {
+    ...line,
+    ...figures,
+    firstimg: filesOf(product.id, '图片')[0]?.url ?? '',
+    amount: order?.amount ?? 0,
+    offerPurchasePrice: line.is_bom ? null : (order?.purchase ?? null),
+    purchase: product.purchase,
+    purchaseCurrency: product.purchaseCurrency,
+    existOfferCommont: offerNotes.by('offer_id', figures.offer_id).some(({ allow2p }) => allow2p),
+    ...(withUnits && { unitlist: line.is_bom ? unitsOf(product).slice(0, 1) : unitsOf(product) }),
+  }
+}
+
+export function purchaseDetail(call: Call): PurchaseDetail {
+  const purchase = seenPurchase(call, call.args.id)
+  return {
+    purchase: { ...purchase, ...purchaseFigures(purchase, call.language), payMoney: payedFor(purchase) },
+    productlist: purchaseProducts
+      .by('purchaseid', purchase.id)
+      .map((line) => lineDetail(line, Number(call.args.withunit) === 1)),
+    costlist: [...purchaseCosts.by('purchaseid', purchase.id)],
+  }
+}
+
+actions({
+  'purchase/getPurchaseDetail': (call) => data(purchaseDetail(call)),
+})

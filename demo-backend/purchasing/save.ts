@@ -1,0 +1,122 @@
+import dayjs from 'dayjs'
+import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
+import { actions, data, refuse, type Call } from '../actions'
+import { approvalsOf, approvals, approversFor, submit } from '../flow/approvals'
+import { formOf, goodsForm } from '../flow/forms'
+import {
+  deliveryNoticeProducts,
+  dispatchProducts,
+  offerProducts,
+  offers,
+  products,
+  purchaseCosts,
+  purchaseNotes,
+  purchaseProducts,
+  purchases,
+  stockMoves,
+  suppliers,
+  type StoredPurchase,
+} from '../flow/records'
+import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
+import { orgset } from '../seed/organisation'
+import { seenPurchase } from './lists'
+
+/** What the editor writes. */
+const emptyPurchase = {
+  ...{ purchaseCode: '', supplierid: 0, supplierCompanyName: '', contactName: '', contactPhone: '' },
+  ...{ currency: '', exchangeRate: 0, paymentCname: '', paymentEname: '', payday: 0, propay: 0, paymentDetail: '' },
+  ...{ preQualitytestDate: '', preQualitytestDateRemind: 0, actQualitytestDate: '' },
+  ...{ mark: '', deliveryPoints: '', remark: '', label: '' },
+}
+const emptyLine = {
+  ...goodsForm,
+  ...{ offerProductid: 0, is_bom: 0 as 0 | 1, supplierName: '', count: 0, price: 0, vatrate: 0 },
+  ...{ deliveryDate: '', huohaoDate: '', remark: '', waitPurchaseCount: 0, xiaoshoubeishu: 1, xiaoshouunit: '' },
+}
+const emptyCost = { cname: '', ename: '', money: 0, remark: '' }
+
+type Sent = Record<string, unknown>
+
+function readLine(sent: Sent, own: readonly PurchaseLine[]) {
+  const line = formOf(emptyLine, sent)
+  const order = offerProducts.get(line.offerProductid)
+  if (!products.get(line.product_id) || (line.offerProductid && !order)) refuse('产品不存在或已被删除')
+  return { ...line, id: own.find(({ id }) => id === Number(sent.id))?.id }
+}
+
+/** Lines whose goods are announced, dispatched or in stock must stay. */
+function checkGone(own: readonly PurchaseLine[], lines: Pick<PurchaseLine, 'id'>[]) {
+  const used = [deliveryNoticeProducts, dispatchProducts, stockMoves] as const
+  const gone = own.filter(({ id }) => !lines.some((line) => line.id === id))
+  const needed = gone.find(({ id }) =>
+    used.some((rows) => rows.find(({ purchaseproductid }) => purchaseproductid === id)),
+  )
+  if (needed) refuse('产品{}已有到货、发货或入库记录，不能删除', needed.productCname)
+}
+
+function readHead(
+  sent: Sent,
+  stored: StoredPurchase | undefined,
+  lines: Pick<PurchaseLine, 'offerProductid'>[],
+  { user }: Call,
+) {
+  const head = formOf(emptyPurchase, sent)
+  const number = head.purchaseCode.trim() || stored?.purchaseCode
+  if (number && purchases.find((other) => other.purchaseCode === number && other.id !== stored?.id)) {
+    refuse('单号{}已被使用', number)
+  }
+  const orders = lines.flatMap(
+    ({ offerProductid }) => offers.get(offerProducts.get(offerProductid)?.offer_id)?.offer_number ?? [],
+  )
+  const supplier = suppliers.get(head.supplierid)?.name
+  return {
+    ...head,
+    purchaseCode: number ?? documentNumber('purchase', { user, supplier, orders: [...new Set(orders)] }),
+  }
+}
+
+actions({
+  'purchase/beforeAddInit': ({ user }) =>
+    data({
+      approveUser: approversFor('purchase', user),
+      fahuolist: shippers.rows,
+      paymentList: paymentTerms.rows,
+      currencylist: currencyList(),
+      feiyonglist: orgCosts.rows,
+      orgset: orgset(),
+    }),
+
+  'purchase/save'(call) {
+    call.need(801)
+    const { user } = call
+    const { purchase: sent, list = [], costlist = [], commentlist = [], isDraft, approveUserid } = call.args
+    const stored = sent.id ? seenPurchase(call, sent.id) : undefined
+    const own = stored ? purchaseProducts.by('purchaseid', stored.id) : []
+    const lines = (list as Sent[]).map((line) => readLine(line, own))
+    checkGone(own, lines)
+    const able = approversFor('purchase', user).approveUserList.some(({ id }) => id === Number(approveUserid))
+    if (!isDraft && !able) refuse('请选择审核人')
+    const head = readHead(sent, stored, lines, call)
+
+    // From here on nothing is refused: all of it is stored, or nothing.
+    const { id } = purchases.save({
+      ...(stored ?? { user_id: user.id, createTime: dayjs().unix() }),
+      ...head,
+      approveState: 0,
+    })
+    // They are added anew with their ids, so that they stand in the order in which they came.
+    purchaseProducts.remove(own.map((line) => line.id))
+    for (const line of lines) purchaseProducts.add({ ...line, purchaseid: id })
+    purchaseCosts.remove(purchaseCosts.by('purchaseid', id).map((cost) => cost.id))
+    for (const cost of costlist as Sent[]) purchaseCosts.add({ ...formOf(emptyCost, cost), purchaseid: id })
+    for (const { content = '', file = null } of stored ? [] : (commentlist as PurchaseNote[])) {
+      purchaseNotes.add({ purchaseid: id, content, file, createTime: dayjs().unix() })
+    }
+
+    // Nobody decides on what has changed since.
+    const waiting = approvalsOf('purchase', id).filter(({ state }) => state === 'waits')
+    approvals.remove(waiting.map((approval) => approval.id))
+    if (!isDraft) submit('purchase', id, approveUserid, call)
+    return data({ id })
+  },
+})
