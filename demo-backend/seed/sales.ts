@@ -1,9 +1,12 @@
+import type { OfferCost } from '../../src/sales/sales.types'
+import { companies } from '../customers/records'
 import { inquiries, inquiryComments, inquiryFiles, inquiryProducts, products } from '../flow/records'
 import { storeFile } from '../files'
 import { projectProgress, projects } from '../sales/projects'
+import { addApproval, addOrder, after } from './documents'
 import { dateAgo, daysAgo } from '../time'
 
-const [manager, sales, sales2, buyer] = [2, 3, 4, 6]
+const [admin, manager, sales, sales2, buyer] = [1, 2, 3, 4, 6]
 
 interface Asked {
   product: number
@@ -74,7 +77,25 @@ function addProjects() {
   addProject([manager, 8, '连锁超市年度询盘'], ['询盘', 1, -45], '整理去年成交产品，准备年度报价。', [manager, sales])
 }
 
+/** What the two years of business don't show: refused offers, one that went to the superior, and confirmed costs. */
+function addFurtherStates() {
+  const customers = companies.filter(({ user_id, isOpen }) => user_id === sales && !isOpen)
+  const made = daysAgo(6, '11:20')
+  const add = (key: string, type: 1 | 2 | 3, approve_state: number, costs?: Partial<OfferCost>[]) => {
+    const given = { type, company_id: customers[type].id, gmt_create: made, approve_state }
+    return addOrder(`${key}/${type}`, given, [{ product_id: 3 + type, amount: 480, price: 3.6 * type }], costs)
+  }
+  for (const type of [1, 2, 3] as const) {
+    addApproval('offer', add('refused', type, 6).id, [sales, manager], made, 'refused')
+    add('costs confirmed', type, 2, [{ salemoney: 300, mermoney: 320 }])
+  }
+  const raised = add('handed up', 1, 5)
+  addApproval('offer', raised.id, [sales, manager], made, 'handedUp')
+  addApproval('offer', raised.id, [manager, admin], after(made, 1))
+}
+
 export function seedSales() {
+  addFurtherStates()
   addProjects()
   addInquiry(46, sales, '德国', '宁波港', [
     { product: 1, count: 800, price: 43.5, answer: '含彩盒包装' },

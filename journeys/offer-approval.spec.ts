@@ -1,0 +1,38 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+test('a manager passes an order to his superior, who approves his quotation with a reason', async ({ signIn }) => {
+  const [manager, admin] = await Promise.all([signIn('manager', 'offerexamine'), signIn('admin', 'offerexamine')])
+  const first = (page: Page) => page.locator('tbody tr').first()
+  const decide = (page: Page, name: string) => first(page).getByRole('button', { name }).click()
+
+  const order = await first(manager).getByRole('button').first().innerText()
+  await decide(manager, '提交上级')
+  const dialog = manager.getByRole('dialog', { name: '提交给上级审核' })
+  await dialog.getByLabel('审核备注').fill('超出我的折扣权限')
+  await dialog.getByRole('button', { name: '提交上级' }).click()
+  await expect(first(manager)).toContainText('已提交上级')
+  await expect(first(manager).getByRole('button')).toHaveCount(1)
+
+  await admin.getByRole('button', { name: '搜索' }).last().click()
+  await expect(first(admin)).toContainText(order)
+  await expect(first(admin)).toContainText('超出我的折扣权限')
+  await decide(admin, '提交上级')
+  await expect(admin.getByText('找不到上级审核人，请自行决定是否通过审核')).toBeVisible()
+
+  await admin.getByRole('tab', { name: '报价', exact: true }).click()
+  const quotation = first(admin).getByRole('button', { name: /^QT/ })
+  const number = await quotation.innerText()
+  await decide(admin, '通过')
+  await admin.getByRole('dialog', { name: '提示' }).getByRole('textbox').fill('长期客户')
+  await admin.keyboard.press('Enter')
+  await expect(first(admin)).toContainText('已通过')
+  await expect(first(admin).getByRole('button')).toHaveCount(1)
+
+  await manager.getByText('报价PI', { exact: true }).click()
+  await manager.getByText('报价列表', { exact: true }).click()
+  await manager.getByLabel('关键词').fill(number)
+  await manager.keyboard.press('Enter')
+  await expect(manager.locator('tbody tr')).toHaveCount(1)
+  await expect(first(manager)).toContainText('通过审核执行中')
+})
