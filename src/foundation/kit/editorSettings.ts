@@ -130,14 +130,14 @@ export function editorSettings(upload: UploadPicture): Settings {
         },
       ],
     },
+    imageDefaultWidth: null,
+    // It puts them in as they are; they are stored from there.
     uploader: {
       url: 'store',
       customUploadFunction: async (form: FormData) => {
         const files = [...form.values()].filter((value): value is File => value instanceof File)
-        const pictures = files.filter((file) => file.type.startsWith('image/'))
-        const stored = await Promise.allSettled(pictures.map(upload))
-        const addresses = stored.flatMap((one) => (one.status === 'fulfilled' ? one.value : []))
-        return { success: true, data: { baseurl: '', files: addresses, isImages: addresses.map(() => true) } }
+        const pictures = files.filter((file) => file.type.startsWith('image/')).map((file) => URL.createObjectURL(file))
+        return { success: true, data: { baseurl: '', files: pictures, isImages: pictures.map(() => true) } }
       },
     },
   } as unknown as Settings

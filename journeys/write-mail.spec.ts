@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+
+const titles = (page: Page) => page.getByRole('grid', { name: '所有邮件' }).getByRole('row')
+const letterOf = (page: Page) => page.frameLocator('.compose iframe')
+const send = (page: Page) => page.getByRole('button', { name: '发送', exact: true })
+const tabs = (page: Page) => page.getByRole('tablist', { name: '已打开的页面' }).getByRole('tab')
+
+test('an answer is written in a tab of its own, which asks before it closes, and marks its mail', async ({
+  signIn,
+}) => {
+  const page = await signIn('sales2', 'email')
+  await titles(page).filter({ hasText: 'Price list' }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: '回复', exact: true }).click()
+
+  // It begins at the top of its text, above the signature and the quoted letter.
+  const letter = letterOf(page)
+  await expect(letter.getByText('Please send us your current price list')).toBeVisible()
+  await expect(letter.locator('.crm-email-sign')).toContainText('赵一鸣')
+  await expect(page.locator('.compose iframe')).toBeFocused()
+  await page.keyboard.type('Here it is.')
+  await expect(page.getByLabel('主题')).toHaveValue('Re:Price list')
+  await expect(page.locator('.chip')).toHaveText(/amelia.merrick@wrenfold-garden.example/)
+
+  // Another mail leaves this one alone.
+  await tabs(page).first().click()
+  await page.locator('.mailbox').getByRole('button', { name: '写邮件' }).click()
+  await expect(tabs(page)).toHaveText(['邮箱', '写邮件', '写邮件'])
+  await page.getByRole('button', { name: '关闭 写邮件' }).last().click()
+  await page.getByRole('button', { name: '关闭 写邮件' }).click()
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect(letter.getByText('Here it is.')).toBeVisible()
+
+  await send(page).click()
+  await expect(page.getByText('已发送').last()).toBeVisible()
+  await tabs(page).first().click()
+  await expect(tabs(page)).toHaveText(['邮箱'])
+  await expect(titles(page).filter({ hasText: 'Price list' }).getByTitle('已回复')).toBeVisible()
+  await page.getByRole('treeitem', { name: '已发送' }).click()
+  await expect(titles(page).first()).toContainText('Re:Price list')
+})
+
+test('everybody gets a letter of his own, with the files that failed at first', async ({ signIn }) => {
+  const page = await signIn('sales', 'writeemail')
+  await expect(letterOf(page).locator('.crm-email-sign')).toContainText('林晓彤')
+  await page.keyboard.type('sales2@demo.example,abc,manager@demo.example')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('New colours')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('Sand and olive.')
+  await expect(page.locator('.chip.danger')).toHaveText(/abc/)
+
+  await page.getByText('群发单显').click()
+  await send(page).click()
+  await expect(page.getByText('群发单显模式不可使用追踪功能')).toBeVisible()
+  await page.getByRole('button', { name: '保存到草稿' }).click()
+  await expect(page.getByText('使用群发单显功能时不可存为草稿')).toBeVisible()
+  await page.getByText('追踪邮件').click()
+
+  const attach = (name: string, size: number) =>
+    page
+      .locator('.compose input[type=file]')
+      .first()
+      .evaluate(
+        (input: HTMLInputElement, [name, size]) => {
+          const chosen = new DataTransfer()
+          chosen.items.add(new File([new ArrayBuffer(Number(size))], String(name)))
+          input.files = chosen.files
+          input.dispatchEvent(new Event('change'))
+        },
+        [name, size],
+      )
+  await attach('film.mp4', 40 * 1024 * 1024)
+  await expect(page.getByText('单个文件大小不能超过40MB')).toBeVisible()
+  await page.route('**/upload', (route) => route.abort(), { times: 1 })
+  await attach('colours.pdf', 2000)
+  await send(page).click()
+  await expect(page.getByText('有文件未上传成功')).toBeVisible()
+  await page.getByRole('button', { name: '重试' }).click()
+  await send(page).click()
+  await expect(page.getByText('已发送').last()).toBeVisible()
+
+  const colleague = await signIn('sales2', 'email')
+  await titles(colleague).filter({ hasText: 'New colours' }).click()
+  await expect(colleague.getByText('Sand and olive.')).toBeVisible()
+  await expect(colleague.getByText('manager@demo.example')).toHaveCount(0)
+})
