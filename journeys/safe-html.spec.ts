@@ -114,3 +114,43 @@ test('links leave the client, and pictures come when they are asked for', async 
   await page.getByRole('button', { name: '显示图片' }).click()
   await expect.poll(() => asked).toEqual(['https://shop.test/logo.png'])
 })
+
+test('a letter looks as on a page of its own', async ({ page }) => {
+  const dot = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
+  await page.setViewportSize({ width: 600, height: 600 })
+  await openPiece(page, '<body style="margin:0"><div id="piece"></div></body>', code, (route) => route.abort())
+  const letter = `<html dir="rtl"><head><style><!--
+      p.MsoNormal { font-size: 11pt; color: #1f3864 } a { color: #c00000 }
+    --></style></head><body bgcolor="#eef2f5">
+    <p class="MsoNormal">Dear <a href="https://a.test">Ms Lin</a></p>
+    <p><img id="line" src="${dot}" width="400" height="1"><img id="high" src="${dot}" height="50">
+    <img id="wide" src="${dot}" width="1200" height="300"></p></body></html>`
+  const looks = await page.evaluate(
+    async ([way, markup]) => {
+      const piece = document.querySelector('#piece')!
+      ;(window as any)[way](piece, markup)
+      const { shadowRoot } = piece.querySelector('.frame > div')!
+      await Promise.all(Array.from(shadowRoot!.querySelectorAll('img'), (picture) => picture.decode()))
+      const style = (found: string) => getComputedStyle(shadowRoot!.querySelector(found)!)
+      const size = (found: string) => {
+        const { width, height } = shadowRoot!.querySelector(found)!.getBoundingClientRect()
+        return [width, height]
+      }
+      return {
+        text: [style('p').fontSize, style('p').color, style('a').color, style('p').direction],
+        ground: getComputedStyle(piece.querySelector('.frame')!).backgroundColor,
+        pictures: ['#line', '#high', '#wide'].map(size),
+      }
+    },
+    ['showApart', letter],
+  )
+  expect(looks).toEqual({
+    text: ['14.6667px', 'rgb(31, 56, 100)', 'rgb(192, 0, 0)', 'rtl'],
+    ground: 'rgb(238, 242, 245)',
+    pictures: [
+      [400, 1],
+      [50, 50],
+      [600, 150],
+    ],
+  })
+})

@@ -1,0 +1,53 @@
+import { choose } from './choose'
+import { expect, test } from './fixtures'
+import { typeInto } from './type'
+
+test('a stranger becomes a customer from his letter, which is deleted in its own tab', async ({ signIn }) => {
+  const page = await signIn('sales', 'email')
+  const mail = page.getByRole('region', { name: '邮件详情' })
+  const listed = page.getByRole('row').filter({ hasText: 'Samples approved' })
+  await page.getByRole('treeitem', { name: /^收件箱/ }).click()
+  await listed.first().click({ button: 'right' })
+  await page.getByRole('menuitem', { name: '新标签打开' }).click()
+  await expect(mail).toContainText('Please ship before 12 March.')
+  await expect(page.getByRole('tab', { name: '邮件详情' })).toBeVisible()
+
+  const sender = mail.getByRole('button', { name: /Smith/ })
+  const card = page.getByRole('dialog', { name: /john\.smith/ })
+  await sender.click()
+  await card.getByRole('button', { name: '客户建档' }).click()
+  const dialog = page.getByRole('dialog', { name: '添加客户' })
+  await typeInto(dialog, 'Hawthorn Supplies')
+  await choose(dialog, '国家地区', /英国/)
+  await choose(dialog, '级别')
+  await choose(dialog, '来源')
+  await expect(dialog.getByLabel('姓名')).toHaveValue('Smith, John')
+  await dialog.getByRole('button', { name: '保存客户资料' }).click()
+  await expect(dialog.getByText('1个联系人')).toBeVisible()
+  await expect(page.getByRole('alert').filter({ hasText: 'Hawthorn Supplies' })).toBeVisible()
+  await dialog.getByRole('button', { name: '关闭' }).first().click()
+  await sender.click()
+  await expect(card).toContainText('Hawthorn Supplies')
+  await expect(card.getByRole('button', { name: '客户详情' })).toBeVisible()
+  await page.keyboard.press('Escape')
+
+  await mail.getByRole('button', { name: '删除' }).click()
+  await expect(page.getByRole('tab', { name: '邮件详情' })).toHaveCount(0)
+  await page.getByRole('treeitem', { name: '已删除' }).click()
+  await expect(listed.first()).toBeVisible()
+})
+
+test('a sent mail tells who opened it, and from where no longer to count', async ({ signIn }) => {
+  const page = await signIn('sales', 'email')
+  await page.getByRole('treeitem', { name: '已发送' }).click()
+  const opened = page.getByRole('row').filter({ has: page.getByRole('img', { name: '对方已读' }) })
+  await opened.first().click()
+  await page.getByRole('button', { name: '累计打开:1' }).click()
+  const log = page.getByRole('dialog', { name: '追踪记录' })
+  await expect(log).toContainText('Hamburg')
+  await log.getByRole('button', { name: '这不是客户IP' }).click()
+  await page.getByRole('button', { name: '确定' }).click()
+  await expect(log).not.toContainText('Hamburg')
+  await log.getByRole('button', { name: '关闭' }).click()
+  await expect(page.getByRole('button', { name: /累计打开/ })).toHaveCount(0)
+})
