@@ -1,0 +1,61 @@
+import { readSheet } from 'read-excel-file/node'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { inquiryProducts, offers, products } from '../flow/records'
+import { issueToken } from '../login'
+import { startService } from '../service'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  service = await startService()
+})
+afterAll(() => service.stop())
+
+const [admin, manager, sales, sales2, buyer] = [1, 2, 3, 4, 6]
+const send = (userId: number, action: string, body: object) =>
+  fetch(`${service.origin}/api/${action}`, {
+    method: 'POST',
+    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
+    body: JSON.stringify(body),
+  })
+const codeOf = async (userId: number, action: string, body: object) =>
+  (await (await send(userId, action, body)).json()).state_code
+
+test('only those in charge set targets, quote prices and hand offers over', async () => {
+  const open = inquiryProducts.find(({ anTime }) => !anTime)!
+  const answer = { id: open.id, price: 30, currency: 'USD', deliveryDay: 9, VAT_rate: 0 }
+  const own = offers.find(({ user_id }) => user_id === sales)!
+  const handOver = { activeuserid: sales2, offerids: String(own.id) }
+  const cases: [action: string, body: object, refused: number, allowed: number][] = [
+    ['manager/postsalestarget', { department_id: 1, age: 2026, m1: '5' }, manager, admin],
+    ['inquiry/replyInquiryProduct', { data: answer, overrideproduct: 'no' }, sales, buyer],
+    ['offer/transferCreateUsers', handOver, sales2, manager],
+  ]
+  for (const [action, body, refused, allowed] of cases) {
+    expect([action, await codeOf(refused, action, body)]).toEqual([action, 0])
+    expect([action, await codeOf(allowed, action, body)]).not.toEqual([action, 0])
+  }
+  expect(offers.get(own.id)!.user_id).toBe(sales2)
+
+  const price = () => products.get(open.productid)!.purchase
+  const before = price()
+  await send(buyer, 'inquiry/replyInquiryProduct', { data: answer, overrideproduct: 'no' })
+  expect(price()).toBe(before)
+  await send(buyer, 'inquiry/replyInquiryProduct', { data: answer, overrideproduct: 'yes' })
+  expect(price()).toBe(30)
+})
+
+test('an export has the chosen columns, a row for each product, and repeats the document only if asked to', async () => {
+  const offer = offers.find(({ type }) => type === 3)!
+  const rows = async (ExportRepeat: 0 | 1) => {
+    const chosen = { ExportCols: '金额,单号', ProductExportCols: '型号', ExportRepeat }
+    await send(admin, 'offer/updateOfferExportSet', chosen)
+    const file = await send(admin, 'offer/exportoffer', { company_id: offer.company_id, type: 3 })
+    return readSheet(Buffer.from(await file.arrayBuffer()))
+  }
+  const [head, ...once] = await rows(0)
+  expect(head).toEqual(['单号', '金额', '型号'])
+  expect(once.every(([, , model]) => model)).toBe(true)
+  expect(once.some(([number]) => !number)).toBe(true)
+  expect((await rows(1)).every(([number]) => number)).toBe(true)
+})
