@@ -1,3 +1,5 @@
-import { actions } from './actions'
+import { actions, data } from './actions'
 
-actions({})
+actions({
+  'LocalCustoms/checkPermission': ({ user }) => data(user.customsAuth === 1),
+})

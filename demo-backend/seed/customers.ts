@@ -119,8 +119,10 @@ const owners = [3, 4, 3, 4, 2, 3, 4, 1]
 function addCompany(index: number, name: string, code: string, pooled: boolean): StoredCompany {
   const { city, dial } = places.find((place) => place.code === code)!
   const domain = domainOf(name)
-  const age = index ? 20 + below(900) : 860
+  const known = index ? 20 + below(900) : 860
   const levelid = index ? 1 + Math.min(3, below(6)) : 1
+  // Some prospects have only just been met.
+  const age = levelid === 4 && !pooled && known % 2 ? 1 + (known % 45) : known
   const owner = pooled ? 0 : owners[index % owners.length]
   const [, product] = pick(goods)
   return companies.add({

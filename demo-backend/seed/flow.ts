@@ -5,7 +5,6 @@ import {
   offers,
   products,
   purchases,
-  saleTargets,
   waybills,
   type StoredDispatchLine,
   type StoredOffer,
@@ -54,7 +53,6 @@ export function seedFlow() {
   addSpecialOrders()
   addOpenReceipts()
   addStocks()
-  addTargets()
   for (const company of companies.rows.slice()) settle(company)
 }
 
@@ -300,17 +298,6 @@ function addStocks() {
     const [line] = boughtOf(purchase)
     payPurchase(purchase, cents(count * line.price), own, after(created, 3), 60)
     addStock(line, after(created, 24))
-  }
-}
-
-/** In the base currency, each month alike. */
-function addTargets() {
-  const monthly = { people: { 2: 300000, 3: 500000, 4: 1000000 }, teams: { 2: 1800000, 3: 500000, 4: 1000000 } }
-  for (const age of [dayjs().year() - 1, dayjs().year()]) {
-    const add = (owner: { user_id: number; department_id: number }, target: number) =>
-      saleTargets.add({ ...owner, age, months: Array(12).fill(target) })
-    for (const [id, target] of Object.entries(monthly.people)) add({ user_id: Number(id), department_id: 0 }, target)
-    for (const [id, target] of Object.entries(monthly.teams)) add({ user_id: 0, department_id: Number(id) }, target)
   }
 }
 

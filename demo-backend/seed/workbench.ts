@@ -1,1 +1,92 @@
-export function seedWorkbench() {}
+import dayjs from 'dayjs'
+import { companies, summaries } from '../customers/records'
+import { sumOf } from '../flow/amounts'
+import { received, shipped } from '../flow/facts'
+import { offers, products, saleTargets, waybillProducts, waybills } from '../flow/records'
+import { offerFigures } from '../flow/sums'
+import { rateOf } from '../flow/terms'
+import { daysAgo } from '../time'
+import { addOrder, addReceipt, day } from './documents'
+import { follow } from './flow'
+
+const [administrator, manager, ahead, behind] = [1, 2, 3, 4]
+
+export function seedWorkbench() {
+  addMonth(ahead, 500000)
+  addMonth(behind, 600000)
+  addTargets()
+  addFollowUps()
+}
+
+/** What a salesperson's customers have paid for, and what has been loaded for them, in a month ("yyyy-MM"). */
+function resultsOf(user: number, month: string): [paid: number, loaded: number] {
+  const own = [received('offer_id'), shipped()].map((facts) =>
+    facts.filter(({ user_id, date }) => user_id === user && date.startsWith(month)),
+  )
+  return [sumOf(own[0], ({ base }) => base), sumOf(own[1], ({ base }) => base)]
+}
+
+/** A month has its results on its first day already: two large orders have just been loaded and paid. */
+function addMonth(user: number, least: number) {
+  const missing = least - Math.min(...resultsOf(user, dayjs().format('YYYY-MM')))
+  if (missing <= 0) return
+  const age = Math.min(dayjs().date() - 1, 3)
+  const product = products.get(user)!
+  const buyers = companies.filter(({ user_id, isOpen }) => user_id === user && !isOpen).slice(-2)
+  for (const { id, companyCode } of buyers) {
+    const key = `large order of ${companyCode}`
+    const amount = Math.ceil(missing / 2 / rateOf('USD') / product.price! / 100) * 100
+    const gmt_create = daysAgo(46 + age, '10:20')
+    const given = { company_id: id, gmt_create, paymentCname: '放账30天', delivery: 45 }
+    const offer = addOrder(key, given, [{ product_id: product.id, amount }])
+    follow(offer, key, 46 + age)
+    const date = day(daysAgo(age))
+    const [{ waybillid }] = waybillProducts.by('offer_id', offer.id)
+    const waybill = waybills.save({ id: waybillid, sjzyDate: date })
+    const money = offerFigures(offers.get(offer.id)!).total_money
+    addReceipt(key, { money, registrationDate: date }, [{ offer }, { waybill }])
+  }
+}
+
+/** In the base currency. One team has reached this month's target, the other one hasn't; so it went before, by turns. */
+function addTargets() {
+  const current = dayjs().format('YYYY-MM')
+  const rounded = (target: number) => Math.max(10, Math.floor(target / 10000)) * 10000
+  const targets = [administrator, manager, ahead, behind].map((user) => {
+    let last = 0
+    return Array.from({ length: 24 }, (_, index) => {
+      const month = dayjs()
+        .startOf('year')
+        .subtract(12 - index, 'month')
+        .format('YYYY-MM')
+      if (month > current) return last
+      const [paid, loaded] = resultsOf(user, month)
+      if (month < current) return (last = rounded(paid / [0.9, 1.04, 1.12, 0.96, 0.87][(index + user) % 5]))
+      return (last = rounded(user === behind ? Math.max(paid, loaded) / 0.86 : Math.min(paid, loaded) / 1.06))
+    })
+  })
+  const add = (owner: { user_id?: number; department_id?: number }, ...of: number[]) =>
+    [0, 1].forEach((year) => {
+      const months = Array.from({ length: 12 }, (_, month) => sumOf(of, (user) => targets[user - 1][year * 12 + month]))
+      saleTargets.add({ user_id: 0, department_id: 0, ...owner, age: dayjs().year() - 1 + year, months })
+    })
+  for (const user of [administrator, manager, ahead, behind]) add({ user_id: user }, user)
+  add({ department_id: 1 }, administrator, manager, ahead, behind)
+  add({ department_id: 2 }, manager, ahead, behind)
+  add({ department_id: 3 }, ahead)
+  add({ department_id: 4 }, behind)
+}
+
+/** Mails leave their formatting in follow-ups, and whatever else they hold. */
+function addFollowUps() {
+  const own = companies.filter(({ user_id, isOpen }) => user_id === ahead && !isOpen).slice(-4)
+  const texts = [
+    'Please quote <b>1,200 solar lanterns</b>, FOB Ningbo, <span style="color: #c02c32">before Friday</span>.',
+    'Artwork for the cartons is attached.<script>document.title = "!"</script> <i>Delivery by the end of next month?</i>',
+  ]
+  texts.forEach((content, index) => {
+    const gmt_create = daysAgo(1, `1${6 + index}:25`)
+    const about = { companyid: own[index].id, type: 1, user_id: ahead, contact_name: '', content } as const
+    summaries.add({ ...about, email_date: gmt_create, gmt_create, isOpen: 0, uniqueValue: '' })
+  })
+}

@@ -12,7 +12,7 @@ export function departmentTarget(department_id: number, year: number, month?: nu
   return month ? own.months[month - 1] : own.months.reduce((sum, target) => sum + target, 0)
 }
 
-/** The departments directly below the caller's, with what their people have brought in a month, or without one in a year. */
+/** Those of the departments directly below the caller's that sell, with what their people have brought in a month, or without one in a year. */
 function completion({ args, user }: Call, facts: Fact[]) {
   const [year, month] = [Number(args.year), Number(args.month) || undefined]
   const period = month ? `${year}-${String(month).padStart(2, '0')}` : String(year)
@@ -32,10 +32,11 @@ function completion({ args, user }: Call, facts: Fact[]) {
         count: new Set(own.map((one) => one.id)).size,
       }
     })
+    .filter(({ money, target }) => money || target)
 }
 
 actions({
-  'data/getReveiceComplationRate': (call) => data(completion(call, received('offer_id'))),
+  'data/getReveiveComplationRate': (call) => data(completion(call, received('offer_id'))),
   'report/getChuyuneWanchenglv': (call) =>
     data(
       completion(call, shipped()).map(({ id, name, money, target, count }) => ({

@@ -1,1 +1,2 @@
 import './goals'
+import './home'

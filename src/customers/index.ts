@@ -13,7 +13,15 @@ export type {
   StoredLead,
   UnfamiliarContact,
 } from './customers.types'
-export { addLeads, getCompany, getCompanyAndContactList, getLabels, getLeads, saveLead } from './customers.api'
+export {
+  addLeads,
+  getCompany,
+  getCompanyAndContactList,
+  getLabels,
+  getLeads,
+  saveLead,
+  validateEmail,
+} from './customers.api'
 export { fromChatPartner, fromSender, withSender } from './form/prepared'
 
 /** Saves somebody as a customer: `v-model`, `start`; emits `added` with the stored record. */

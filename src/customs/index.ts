@@ -1,5 +1,8 @@
-import { useRootStore } from '@/foundation'
+import { $http, useRootStore } from '@/foundation'
 
 /** Searches the customs data at once, by an HS code or by the name of the goods. */
 export const openCustomsSearch = ({ hsCode = '', goodsName = '' }: { hsCode?: string; goodsName?: string }) =>
   useRootStore().newTabEvent({ name: '海关数据', route: 'customsdata', query: { hsCode, goodsName, search: true } })
+
+/** Whether the user may search the customs data. */
+export const mayUseCustomsData = () => $http.get<boolean>('LocalCustoms/checkPermission')

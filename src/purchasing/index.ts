@@ -11,6 +11,7 @@ export type {
   SupplierQuery,
   SupplierQuotationRow,
   SupplierRow,
+  WaitingLine,
 } from './purchasing.types'
 export { getPurchaseNotes, getPurchases, getSuppliers } from './purchasing.api'
 

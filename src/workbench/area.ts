@@ -2,7 +2,7 @@ import type { Area } from '@/foundation/app/area'
 
 export const workbench: Area = {
   screens: [
-    { route: 'home', title: '工作台' },
+    { route: 'home', title: '工作台', load: () => import('./home/HomeScreen.vue') },
     { route: 'messagecenter2', title: '消息中心' },
     { route: 'notice', title: '通知公告', singleTab: 'menu' },
     { route: 'schedule', title: '日程' },

@@ -1,4 +1,4 @@
-import { promised } from '@/foundation/kit'
+import { lazy, promised } from '@/foundation/kit'
 import type { ScheduleItem } from './workbench.types'
 
 /** What other areas use of the workbench. */
@@ -8,12 +8,8 @@ export type { ScheduleItem } from './workbench.types'
 export const ScheduleForm = promised<{ title?: string; item?: ScheduleItem }, { saved: []; deleted: [] }>()
 
 /** How many customers came in a period, by department. */
-export const NewCustomersCard = promised()
+export const NewCustomersCard = lazy(() => import('./charts/NewCustomersCard.vue'))
 /** How often each way of finding customers was used in a period. */
-export const ProspectingCard = promised()
+export const ProspectingCard = lazy(() => import('./charts/ProspectingCard.vue'))
 /** Amounts beside their targets. */
-export const TargetChart = promised<{
-  rows: { name: string; money: number; target: number }[]
-  barName: string
-  unit: string
-}>()
+export const TargetChart = lazy(() => import('./charts/TargetChart.vue'))

@@ -1,3 +1,5 @@
+import { t } from '../i18n'
+
 /** Choices that are stored as the chosen text. */
 export const transportways = ['海运', '空运', '铁路', '快递', '汽运', '联运']
 export const transportlist = transportways
@@ -22,3 +24,7 @@ export const packinglist = [
   '裸装',
   '散装',
 ]
+
+/** How far a shipment has come: its steps 1 to 8. */
+const shipmentSteps = ['订舱', '发货', '报关', '装运', '提单', '交单', '到港', '完成']
+export const shipmentStepFormatter = (step: number) => t(shipmentSteps[step - 1] ?? '')

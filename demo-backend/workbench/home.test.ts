@@ -1,0 +1,58 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { findAction, type Call } from '../actions'
+import { openRecords } from '../records'
+import { seed } from '../seed'
+import { users } from '../seed/organisation'
+import { startService } from '../service'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => void (service = await startService()))
+afterAll(() => service.stop())
+afterEach(() => vi.useRealTimers())
+
+async function ask<T>(account: string, path: string, args: object = {}) {
+  const user = users.find(({ email }) => email.startsWith(account + '@'))!
+  const call = { args, user, language: 'zh', need() {} } as unknown as Call
+  return ((await findAction('api/' + path)!.run(call)) as { data: T }).data
+}
+const month = () => ({ year: new Date().getFullYear(), month: new Date().getMonth() + 1 })
+
+test.each(['2026-06-01T08:00', '2026-02-28T18:00', '2026-10-17T12:00'])(
+  'on %s one team has reached its target and one has not, by either measure',
+  async (now) => {
+    vi.useFakeTimers({ now: new Date(now), toFake: ['Date'] })
+    openRecords('', '')
+    seed()
+    const paid = await ask<{ money: number; target: number }[]>('manager', 'data/getReveiveComplationRate', month())
+    const loaded = await ask<{ waybillMoney: number; saleTarget: number }[]>(
+      'manager',
+      'report/getChuyuneWanchenglv',
+      month(),
+    )
+    expect(paid.map(({ money, target }) => money >= target)).toEqual([true, false])
+    expect(loaded.map(({ waybillMoney, saleTarget }) => waybillMoney >= saleTarget)).toEqual([true, false])
+  },
+)
+
+test('each tile and each figure counts the rows of the list that it opens', async () => {
+  openRecords('', '')
+  seed()
+  const total = async (account: string, path: string, args: object) =>
+    (await ask<{ total: number }>(account, path, { index: 1, size: 1, ...args })).total
+  for (const account of ['admin', 'manager', 'sales']) {
+    expect(await ask(account, 'user/getEventsCount')).toMatchObject({
+      yichangdingdan: await total(account, 'offer/getOfferList2', { type: 3, label: '异常' }),
+      yichangchuyundan: await total(account, 'waybill/getWaybillList', { sysLabel: '异常' }),
+      daishenhedingdan: await total(account, 'manager/getApproveList', { type: 3, approveState: 1 }),
+    })
+    type Line = { userid: number; datas: { id: number; day: number; allcount: number; contactCount: number }[] }
+    for (const { userid, datas } of await ask<Line[]>(account, 'report/getCompanyCountbyLevel'))
+      for (const { id, day, allcount, contactCount } of datas) {
+        const query = { level: [id], uids: String(userid) }
+        expect([allcount, contactCount]).toEqual([
+          await total(account, 'company/getCompanyList', query),
+          await total(account, 'company/getCompanyList', { ...query, recent_contact: String(day) }),
+        ])
+      }
+  }
+})

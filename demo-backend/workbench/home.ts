@@ -1,0 +1,221 @@
+import dayjs from 'dayjs'
+import type {
+  LatestSummary,
+  LevelCounts,
+  QueueCounts,
+  ReceiptGoal,
+  SalesRank,
+} from '../../src/workbench/home/home.types'
+import { actions, data, type Call } from '../actions'
+import { chosenCompanies, companyFilter } from '../customers/list'
+import { companies, summaries } from '../customers/records'
+import { sumOf } from '../flow/amounts'
+import { waitingFor } from '../flow/approvals'
+import { receiptFigures } from '../flow/cash'
+import { offered, received, shipped, sumBy, type Fact } from '../flow/facts'
+import { listPayments, listReceipts } from '../flow/lists/finance'
+import { listOffers } from '../flow/lists/offers'
+import { listWaybills } from '../flow/lists/waybills'
+import { collects, offers, saleTargets } from '../flow/records'
+import { departmentsBelow, isAdmin, staffOf } from '../people'
+import { below, restartRandom } from '../random'
+import { companyLevels, departments, users, type User } from '../seed/organisation'
+import { textIn } from '../texts'
+import { dateAgo } from '../time'
+import { departmentTarget } from './goals'
+
+const month = () => dayjs().startOf('month')
+/** A Sunday is the last day of its week. */
+const week = () =>
+  dayjs()
+    .startOf('day')
+    .subtract((dayjs().day() + 6) % 7, 'day')
+const quarter = () => month().month(Math.floor(dayjs().month() / 3) * 3)
+const text = (date: dayjs.Dayjs) => date.format('YYYY-MM-DD')
+interface Payment {
+  date: string
+  /** In the base currency, and what of it belongs to an order by now. */
+  base: number
+  claimed?: number
+}
+const since = <One extends Payment>(payments: One[], from: dayjs.Dayjs, to = dayjs()) =>
+  payments.filter(({ date }) => date >= text(from) && date <= text(to))
+
+/** Five periods. A week has no target of its own: it is measured by its share of the month's. */
+function goals({ language }: Call, payments: Payment[], target: (year: number, month: number) => number) {
+  const last = month().subtract(1, 'month')
+  const sumFrom = (first: dayjs.Dayjs, count: number) =>
+    sumOf([...Array(count).keys()], (index) => {
+      const one = first.add(index, 'month')
+      return target(one.year(), one.month() + 1)
+    })
+  const thisMonth = sumFrom(month(), 1)
+  const periods: [name: string, from: dayjs.Dayjs, to: dayjs.Dayjs, target: number, share?: number][] = [
+    ['本周', week(), dayjs(), 0, (thisMonth * 7) / dayjs().daysInMonth()],
+    ['本月', month(), dayjs(), thisMonth],
+    ['本季度', quarter(), dayjs(), sumFrom(quarter(), 3)],
+    ['本年', dayjs().startOf('year'), dayjs(), sumFrom(dayjs().startOf('year'), 12)],
+    ['上月', last, last.endOf('month'), sumFrom(last, 1)],
+  ]
+  return periods.map(([name, from, to, target, share = target]): ReceiptGoal => {
+    const own = since(payments, from, to)
+    const money = sumOf(own, ({ base }) => base)
+    const reached = share ? money / share : sumOf(own, ({ claimed = 0 }) => claimed) / (money || 1)
+    return {
+      name: textIn(language, name),
+      daterange: `${from.format('MM-DD')} ~ ${to.format('MM-DD')}`,
+      money: Math.round(money),
+      target,
+      rate: Math.floor(100 * reached),
+    }
+  })
+}
+
+/** Who sells among the people that a manager leads. */
+const sellersOf = (user: User) => {
+  const staff = staffOf(user)
+  return users.filter(({ id, auths, state }) => state === 1 && staff.has(id) && auths.includes(305))
+}
+
+function ranking({ user }: Call, facts: Fact[]): SalesRank[] {
+  const sums = sumBy(since(facts, month()), 'user_id')
+  return sellersOf(user)
+    .filter(({ id }) => id !== user.id)
+    .map(({ id, cname }) => ({ id, name: cname, receiveMoney: Math.round(sums.get(id) ?? 0) }))
+    .sort((one, other) => other.receiveMoney - one.receiveMoney)
+}
+
+/** How often somebody used a way of finding customers; nobody keeps count, so the figures are made up, for good. */
+function uses(userId: number, year: number, month: number) {
+  const future = dayjs(`${year}-${month}-1`).isAfter(dayjs())
+  restartRandom(`prospecting by ${userId} in ${year}/${month}`)
+  return [40, 25, 12, 30, 18, 9].map((most) => (future ? 0 : below(most)))
+}
+
+actions({
+  /** Each number is that of the rows in the list that its tile opens. */
+  'user/getEventsCount'(call) {
+    const { user } = call
+    const offerType = ({ targetid }: { targetid: number }) => offers.get(targetid)?.type
+    const waiting = waitingFor(user, 'offer').map(offerType)
+    const ofType = (type: number) => waiting.filter((one) => one === type).length
+    const sells = user.auths.includes(305)
+    return data({
+      daifukuan: user.auths.includes(604) ? listPayments({ payState: 1 }, call).length : 0,
+      xinshoukuan: sells ? listReceipts({ role: 'sale' }, call).length : 0,
+      yichangdingdan: sells ? listOffers({ type: 3, label: '异常' }, call).length : 0,
+      yichangchuyundan: sells ? listWaybills({ sysLabel: '异常' }, call).length : 0,
+      daishenhebaojia: ofType(1),
+      daishenhepi: ofType(2),
+      daishenhedingdan: ofType(3),
+      daishenhefukuanshenqing: waitingFor(user, 'payapply').length,
+      daishenhecaigou: waitingFor(user, 'purchase').length,
+    } satisfies QueueCounts)
+  },
+
+  /** Finance keeps the books of the whole organisation. */
+  'Report/getDepReceiveReports'(call) {
+    const { user, need } = call
+    need(1001, 1002, 604)
+    const top = isAdmin(user) || user.auths.includes(604) ? departments.rows[0].id : user.depid
+    const led = departmentsBelow(top)
+    const within = ({ user_id }: Fact) => led.includes(users.get(user_id)?.depid ?? 0)
+    return data(goals(call, received('offer_id').filter(within), (year, month) => departmentTarget(top, year, month)))
+  },
+  /** What a salesperson's customers have paid; for finance, what it has registered and how much of that is claimed. */
+  'Report/getPersonalReceiveReports'(call) {
+    const { id, auths } = call.user
+    const own = auths.includes(305)
+      ? received('offer_id').filter(({ user_id }) => user_id === id)
+      : collects.by('user_id', id).map((receipt) => {
+          const { registrationDate: date, money, exchangeRate: rate } = receipt
+          return { date, base: money * rate, claimed: receiptFigures(receipt).offerReceiveMoney * rate }
+        })
+    const target = (year: number, month: number) =>
+      saleTargets.by('user_id', id).find(({ age }) => age === year)?.months[month - 1] ?? 0
+    return data(goals(call, own, target))
+  },
+
+  'report/getSubsalesRanking'(call) {
+    call.need(1001, 1002)
+    return data(ranking(call, received('offer_id')))
+  },
+  'report/getSubsalesRanking2'(call) {
+    call.need(1001, 1002)
+    return data(ranking(call, shipped()))
+  },
+
+  'report/getCompanyCountbyLevel'({ user }) {
+    const seen = chosenCompanies({}, user)
+    const ordered = new Set(offered(3).flatMap(({ date, company_id }) => (date >= dateAgo(90) ? [company_id] : [])))
+    return data(
+      sellersOf(user).map(({ id, cname }): LevelCounts => {
+        const own = seen.filter(({ user_id }) => user_id === id)
+        const datas = companyLevels.rows.map((level) => {
+          const day = Number(level.contact2Remind) || 30
+          const ofLevel = own.filter(({ levelid }) => levelid === level.id)
+          return {
+            ...{ id: level.id, name: level.name, contact2Remind: level.contact2Remind, day },
+            allcount: ofLevel.length,
+            contactCount: ofLevel.filter(companyFilter({ recent_contact: String(day) })).length,
+          }
+        })
+        return { userid: id, cname, datas, orderCount: own.filter((company) => ordered.has(company.id)).length }
+      }),
+    )
+  },
+
+  /** The newest first. */
+  'company/getNewCompanySummary'({ user }) {
+    const names = new Map(chosenCompanies({}, user).map(({ id, name }) => [id, name]))
+    return data(
+      summaries
+        .filter(({ companyid }) => names.has(companyid))
+        .sort((one, other) => other.gmt_create.localeCompare(one.gmt_create))
+        .slice(0, 20)
+        .map(({ companyid, content, type, email_date }): LatestSummary => {
+          return { company_id: companyid, company_name: names.get(companyid)!, content, type, email_date }
+        }),
+    )
+  },
+
+  'report/getNewlyCustomer'({ user }) {
+    const count = (from: dayjs.Dayjs, to = dayjs()) =>
+      chosenCompanies({ startdate: text(from), enddate: text(to) }, user).length
+    return data({
+      lw_count: count(week().subtract(7, 'day'), week().subtract(1, 'day')),
+      w_count: count(week()),
+      m_count: count(month()),
+    })
+  },
+
+  /** By the departments in which the customers' owners work. */
+  'data/getNumberofNewcustomers'({ user, args, need }) {
+    need(1001, 1002)
+    const staff = staffOf(user)
+    const start = dayjs(`${args.year}-01-01`).month(args.qua > 1 ? (args.qua - 1) * 3 : 0)
+    const [from, to] = [text(start), text(start.add(args.qua > 0 ? 3 : 12, 'month'))]
+    const added = companies.filter(
+      ({ gmt_create = '', isOpen, user_id }) => !isOpen && staff.has(user_id) && gmt_create >= from && gmt_create < to,
+    )
+    return data(
+      departments.rows.map(({ id, name }) => ({
+        name,
+        count: added.filter(({ user_id }) => users.get(user_id)?.depid === id).length,
+      })),
+    )
+  },
+
+  'data/getNumberofWajue'({ user, args }) {
+    const months = Number(args.month) ? [Number(args.month)] : Array.from({ length: 12 }, (_, index) => index + 1)
+    return data(
+      sellersOf(user).map(({ id, cname: name }) => {
+        const counts = months.map((month) => uses(id, Number(args.year), month))
+        const [haiguanshuju, chanpinming, hangye, gongsiming, yuming, kaifaxin] = counts[0].map((_, way) =>
+          sumOf(counts, (one) => one[way]),
+        )
+        return { name, haiguanshuju, chanpinming, hangye, gongsiming, yuming, kaifaxin }
+      }),
+    )
+  },
+})

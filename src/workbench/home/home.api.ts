@@ -1,0 +1,51 @@
+import dayjs from 'dayjs'
+import { $http, queryText } from '@/foundation'
+import type { Page, PageQuery } from '@/foundation/kit'
+import type { WaitingLine } from '@/purchasing'
+import type { OfferRow } from '@/sales'
+import type {
+  LatestSummary,
+  LevelCounts,
+  Measure,
+  NewCustomerCounts,
+  QueueCounts,
+  ReceiptGoal,
+  SalesRank,
+  TeamResult,
+} from './home.types'
+
+export const getGoals = (of: 'department' | 'person') =>
+  $http.get<ReceiptGoal[]>(of === 'department' ? 'Report/getDepReceiveReports' : 'Report/getPersonalReceiveReports')
+export const getQueueCounts = () => $http.get<QueueCounts>('user/getEventsCount')
+
+/** This month's results of the departments right below the user's. */
+export async function getTeamResults(measure: Measure) {
+  const month = queryText({ year: dayjs().year(), month: dayjs().month() + 1 })
+  if (measure === 'order') return $http.get<TeamResult[]>('data/getReveiveComplationRate' + month)
+  type Shipped = { id: number; name: string; waybillMoney: number; saleTarget: number }
+  const reply = await $http.get<Shipped[]>('report/getChuyuneWanchenglv' + month)
+  if (!reply.data) return reply as typeof reply & { data?: undefined }
+  const data = reply.data.map(({ id, name, waybillMoney, saleTarget }) => {
+    return { id, name, money: waybillMoney, target: saleTarget }
+  })
+  return { ...reply, data }
+}
+export const getRanking = (measure: Measure) =>
+  $http.get<SalesRank[]>(measure === 'order' ? 'report/getSubsalesRanking' : 'report/getSubsalesRanking2')
+
+export const getLevelCounts = () => $http.get<LevelCounts[]>('report/getCompanyCountbyLevel')
+export const getLatestSummaries = () => $http.get<LatestSummary[]>('company/getNewCompanySummary')
+export const getNewCustomerCounts = () => $http.get<NewCustomerCounts>('report/getNewlyCustomer')
+
+/** Offers whose costs wait for the merchandiser. */
+export const getCostsToConfirm = (query: PageQuery & { state: '待确认' }) =>
+  $http.post<Page<OfferRow>>('offer/getFreightList', query)
+
+export interface WaitingQuery {
+  offer_number?: string
+  productKeyword?: string
+  supplierid?: number
+}
+/** Order lines that are still to be bought. */
+export const getProductsToBuy = (query: WaitingQuery) =>
+  $http.post<WaitingLine[]>('purchase/getWaitPurchaseProduct', query)
