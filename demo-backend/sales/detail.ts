@@ -28,12 +28,10 @@ import { textIn } from '../texts'
 import { now } from '../time'
 import { ownOffer } from './editor'
 import { seenOffer } from './lists'
-
-/** The fields that can change after an offer has been written, as the change log names them. */
-const labels = { exchange_rate: '汇率', companyName: '客户名', label: '标签', mers: '跟单' }
+import { loggedFields } from './save'
 
 function change(offer: StoredOffer, fields: Partial<StoredOffer>, { user }: Call) {
-  noteChanges('offer', [offer, fields], labels, user)
+  noteChanges('offer', [offer, fields], loggedFields, user)
   return offers.save({ ...fields, id: offer.id })
 }
 

@@ -3,6 +3,7 @@ import { actions, data, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { seenCompany } from '../customers/access'
 import { approversFor, submit } from '../flow/approvals'
+import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import { visibleFigures } from '../flow/goods'
 import {
@@ -51,6 +52,15 @@ const emptyLine = {
   ...{ commendPrice: '', remark: '', purchaseRemark: '' },
 }
 const emptyCost = { cname: '', ename: '', salemoney: 0, saleremark: '' }
+
+/** What the change log tells of an offer, by the names that its readers know. */
+export const loggedFields = {
+  ...{ offer_number: '单号', offerCode2: '自定义单号', companyName: '客户名', contactName: '联系人', label: '标签' },
+  ...{ currencyEname: '币种', exchange_rate: '汇率', market: '市场', transportWay: '运输方式', priceTerm: '贸易术语' },
+  ...{ shipping_port: '装运地', destination_port: '目的地', picode: '关联PI', effective_day: '有效期(天)' },
+  ...{ delivery: '交货期(天)', paymentCname: '付款方式', payday: '账期', payment_detail: '付款详情', mers: '跟单' },
+  ...{ commission: '佣金额', mark: '产品唛头', remark: '备注', productDigests: '产品', total_money: '总金额' },
+}
 
 type Sent = Record<string, unknown>
 
@@ -152,6 +162,8 @@ actions({
     checkGone(own, lines)
     const head = readHead(sent, stored, call)
 
+    const former = stored && { ...stored, ...offerFigures(stored) }
+
     // From here on nothing is refused: all of it is stored, or nothing.
     const offer = offers.save({
       ...(stored ?? {
@@ -164,6 +176,7 @@ actions({
     const kept = lines.map((line) => offerProducts.save({ ...line, offer_id: id }).id)
     offerProducts.remove(own.filter((line) => !kept.includes(line.id)).map((line) => line.id))
     storeCosts(id, costlist)
+    if (former) noteChanges('offer', [former, { ...offer, ...offerFigures(offer) }], loggedFields, user)
     for (const { content = '', allow2p, file = null, gmt_create = now() } of stored
       ? []
       : (commentlist as OfferNote[])) {

@@ -1,6 +1,6 @@
 import { useRootStore } from '@/foundation'
-import { lazyDialog, promised } from '@/foundation/kit'
-import type { DeliverySource, OfferQuery } from './sales.types'
+import { lazy, lazyDialog } from '@/foundation/kit'
+import type { OfferQuery } from './sales.types'
 
 /** What other areas use of quotations, PIs and orders. */
 export type { DeliverySource, OfferNote, OfferPart, OfferQuery, OfferRow } from './sales.types'
@@ -13,10 +13,13 @@ export { getOfferBom, getOfferBomPurchaseProgress, getOfferNotes, getOffers } fr
  */
 export const OfferPicker = lazyDialog(() => import('./picker/OfferPicker.vue'))
 
-/** Where the goods of a line came from, with ways to their purchase orders. */
-export const DeliveryDescription = promised<{ entries: DeliverySource[] }>()
-/** The payment requests for further costs of a purchase order. */
-export const OtherCostsDialog = promised<{ purchaseId: number }, { closed: [] }>()
+/**
+ * Where the goods of a line came from (`entries`), with ways to their purchase orders; `costs` comes with a purchase whose
+ * further costs are asked for.
+ */
+export const DeliveryDescription = lazy(() => import('./detail/accounting/DeliveryDescription.vue'))
+/** Those costs, once for a whole table: open as long as it has a `purchase-id`; emits `closed`. */
+export const OtherCostsDialog = lazy(() => import('./detail/accounting/OtherCostsDialog.vue'))
 
 export const openOffer = (id: number, title = '订单详情') =>
   useRootStore().newTabEvent({ name: title, route: 'offerdetail', query: { id } })

@@ -143,6 +143,8 @@ export interface OfferLine {
   noPurchase: 0 | 1
   /** Made of parts. */
   is_bom: 0 | 1
+  /** What finance has entered for the whole line, in the base currency. */
+  accounted?: { purchase: number; rebate: number; duty: number }
 }
 
 export interface OfferLineFigures {

@@ -1,0 +1,115 @@
+import type { AccountedLine, OrderAccounts } from '../../src/sales/detail/accounting/accounting.api'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { cents } from '../flow/amounts'
+import { chargedInBase, chargedTo, claimRow, paymentRow, receivedInBase } from '../flow/cash'
+import { formOf } from '../flow/forms'
+import { finishCosts } from '../flow/moves'
+import { claims, offerProducts, offers, waybillProducts, type StoredOffer, type StoredOfferLine } from '../flow/records'
+import { deliverySources } from '../flow/sources'
+import { offerRow, profitOf, soldLine, type SoldLine } from '../flow/sums'
+import { now, today } from '../time'
+import { seenOffer } from './lists'
+
+/** What finance has entered for a line, else what its purchases, taxes and duties come to. */
+function soldOf(line: StoredOfferLine, { market, exchange_rate }: StoredOffer): SoldLine {
+  const expected = soldLine(line, market !== '内销', exchange_rate)
+  return { ...expected, ...line.accounted }
+}
+
+function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call): AccountedLine {
+  const { id, productCname, materialCode, productType, specification, amount, beishu, unitCname, unitEname } = line
+  const sold = soldOf(line, offer)
+  const earned = line.price * amount * offer.exchange_rate
+  const sees = user.auths.includes(504)
+  return {
+    ...{ id, productCname, materialCode, productType, specification, amount, beishu, unitCname, unitEname },
+    price: line.price,
+    actual_price: cents(line.price * offer.exchange_rate),
+    actual_purchase: sees ? cents(sold.purchase / (amount || 1)) : null,
+    finishedCost: sees ? line.finishedCost : null,
+    rebateMoney: sees ? sold.rebate : null,
+    actual_export_tax_rate: sold.duty,
+    basicProfit: sees ? line.basicProfit : null,
+    actual_profit: sees ? profitOf(earned, 0, [sold]).margin : null,
+    fahuomiaoshu: deliverySources(waybillProducts.by('offerProductid', id)),
+  }
+}
+
+function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
+  const own = claims.by('offer_id', offer.id)
+  const charges = chargedTo(offer.id, '订单')
+  const receiveMoneyRmb = cents(receivedInBase(own))
+  const { auths } = call.user
+  return {
+    offer: {
+      ...offerRow(offer, call.language),
+      commission_RMB:
+        auths.includes(604) || auths.includes(305) ? cents((offer.commission ?? 0) * offer.exchange_rate) : null,
+      receiveMoneyRmb,
+      receiveNet: cents(receiveMoneyRmb - chargedInBase(charges)),
+      ...(!auths.includes(504) && { total_profit_order: 0, profit_margin_order: null }),
+    },
+    productlist: offerProducts.by('offer_id', offer.id).map((line) => accountedLine(line, offer, call)),
+    payapplylist: charges.map(({ target, request }) => ({
+      ...paymentRow(request),
+      payapplyid: request.id,
+      money: target.money,
+    })),
+    receivelist: own.map(claimRow),
+  }
+}
+
+/** An order whose books the caller may close and open. */
+function ownBooks(call: Call) {
+  call.need(604)
+  call.need(504)
+  return seenOffer(call, call.id)
+}
+
+actions({
+  'offer/getCheckInfo': (call) => data(accountsOf(seenOffer(call, call.args.offer_id), call)),
+  'offer/setCostFinish'(call) {
+    call.need(406)
+    finishCosts('订单', seenOffer(call, call.id).id, String(call.args.type) === '1')
+    return done()
+  },
+  'offer/updateAccountingQueryDate'(call) {
+    call.need(604)
+    offers.save({ id: seenOffer(call, call.id).id, accountingQueryDate: String(call.args.accountingQueryDate ?? '') })
+    return done()
+  },
+
+  'offer/account'(call) {
+    const offer = ownBooks(call)
+    if (offer.check_date) refuse('此订单已经核算，重新核算请先清空核算数据')
+    if (offer.type !== 3 || ![4, 5].includes(offer.approve_state)) refuse('审核通过的订单才能核算')
+    const own = offerProducts.by('offer_id', offer.id).slice()
+    const lines = own.map((line) => {
+      const sent = (call.args.productlist as AccountedLine[]).find(({ id }) => Number(id) === line.id)
+      const entered = formOf({ actual_purchase: 0, rebateMoney: 0, actual_export_tax_rate: 0 }, sent ?? {})
+      const purchase = cents(entered.actual_purchase * line.amount)
+      const accounted = { purchase, rebate: entered.rebateMoney, duty: entered.actual_export_tax_rate }
+      return offerProducts.save({ id: line.id, accounted })
+    })
+    const receipts = receivedInBase(claims.by('offer_id', offer.id))
+    const { profit, margin } = profitOf(
+      receipts,
+      chargedInBase(chargedTo(offer.id, '订单')),
+      lines.map((line) => soldOf(line, offer)),
+    )
+    offers.save({
+      id: offer.id,
+      check_date: now(),
+      accountingQueryDate: offer.accountingQueryDate || today(),
+      accounted: { profit, margin: margin ?? 0 },
+    })
+    return done()
+  },
+  'offer/clearCheckInfo'(call) {
+    const { id } = ownBooks(call)
+    for (const line of offerProducts.by('offer_id', id).slice())
+      offerProducts.save({ id: line.id, accounted: undefined })
+    offers.save({ id, check_date: '', accountingQueryDate: '', accounted: undefined })
+    return done()
+  },
+})

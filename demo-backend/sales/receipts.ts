@@ -1,0 +1,49 @@
+import { actions, data, done, refuse, type Call } from '../actions'
+import { claimRow } from '../flow/cash'
+import { formOf } from '../flow/forms'
+import { claims, offers, preReceives } from '../flow/records'
+import { offerRow } from '../flow/sums'
+import { textIn } from '../texts'
+import { dateAgo, today } from '../time'
+import { seenOffer } from './lists'
+
+/** Says when an expected receipt is near or late. */
+const hint = (date: string, { language }: Call) =>
+  date < today() ? textIn(language, '已逾期') : date <= dateAgo(-7) ? textIn(language, '7天内到期') : ''
+
+actions({
+  'offer/getReceiveList'(call) {
+    const offer = seenOffer(call, call.id)
+    const expected = preReceives.by('offer_id', offer.id).map((one) => ({ ...one, desc: hint(one.oper_date, call) }))
+    return data({
+      prelist: expected.sort((one, other) => one.oper_date.localeCompare(other.oper_date)),
+      actlist: claims.by('offer_id', offer.id).map(claimRow),
+      offer: offerRow(offer, call.language),
+    })
+  },
+  'offer/addPreReceving'(call) {
+    const { id: offer_id } = seenOffer(call, call.args.offer_id)
+    const form = formOf({ receiving_money: 0, oper_date: '', remark: '' }, call.args)
+    if (!(form.receiving_money > 0)) refuse('请输入正确的金额')
+    if (!form.oper_date) refuse('请输入正确的时间')
+    const stored = preReceives.by('offer_id', offer_id).find(({ id }) => id === call.id)
+    preReceives.save({ ...form, offer_id, id: stored?.id })
+    return done()
+  },
+  'offer/removePreReceive'(call) {
+    const expected = preReceives.get(call.id) ?? refuse('参数错误')
+    seenOffer(call, expected.offer_id)
+    preReceives.remove(expected.id)
+    return done()
+  },
+  'offer/setReceiveFinish'(call) {
+    call.need(604)
+    offers.save({ id: seenOffer(call, call.id).id, receiveFinish: true })
+    return done()
+  },
+  'offer/setReceiveUnfinish'(call) {
+    call.need(604)
+    offers.save({ id: seenOffer(call, call.id).id, receiveFinish: false })
+    return done()
+  },
+})

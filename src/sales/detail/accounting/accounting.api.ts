@@ -1,0 +1,52 @@
+import { $http } from '@/foundation'
+import type { ClaimRow, PaymentRequestRow } from '@/finance'
+import type { DeliverySource, OfferRow } from '../../sales.types'
+
+/** Per unit of the line, in the base currency. What the user may not see is null. */
+export interface AccountedLine {
+  id: number
+  productCname: string
+  materialCode: string
+  productType: string
+  specification: string
+  amount: number
+  beishu: number
+  unitCname: string
+  unitEname: string
+  /** In the order's currency. */
+  price: number
+  actual_price: number
+  actual_purchase: number | null
+  finishedCost: number | null
+  /** Of the whole line, as the duty below. */
+  rebateMoney: number | null
+  actual_export_tax_rate: number | null
+  /** Percent. */
+  basicProfit: number | null
+  actual_profit: number | null
+  fahuomiaoshu: DeliverySource[]
+}
+
+export interface OrderAccounts {
+  offer: OfferRow & {
+    /** All in the base currency. */
+    commission_RMB: number | null
+    receiveMoneyRmb: number
+    receiveNet: number
+  }
+  productlist: AccountedLine[]
+  payapplylist: (PaymentRequestRow & { payapplyid: number })[]
+  receivelist: ClaimRow[]
+}
+
+export const getOrderAccounts = (id: number) => $http.get<OrderAccounts>(`offer/getCheckInfo?offer_id=${id}`)
+export const setCostsComplete = (id: number, complete: 0 | 1) =>
+  $http.get(`offer/setCostFinish?id=${id}&type=${complete}`)
+export const setStatisticsDate = (id: number, accountingQueryDate: string) =>
+  $http.post('offer/updateAccountingQueryDate', { id, accountingQueryDate })
+export const account = (id: number, receiving_money: number, zongfeiyong: number, productlist: AccountedLine[]) =>
+  $http.post('offer/account', { id, receiving_money, zongfeiyong, productlist })
+export const clearAccounts = (id: number) => $http.get(`offer/clearCheckInfo?id=${id}`)
+
+export const getOtherCosts = (purchaseId: number) =>
+  $http.get<PaymentRequestRow[]>(`payapply/purchaseOther?id=${purchaseId}`)

@@ -1,0 +1,31 @@
+import { $http } from '@/foundation'
+import type { ClaimRow } from '@/finance'
+import type { OfferRow, PreReceive } from '../../sales.types'
+
+/** What is expected for an order, and what has come. */
+export interface OrderReceipts {
+  prelist: (PreReceive & { id: number; desc?: string })[]
+  actlist: ClaimRow[]
+  offer: OfferRow
+}
+
+export const getOrderReceipts = (id: number) => $http.get<OrderReceipts>(`offer/getReceiveList?id=${id}`)
+export const saveExpected = (expected: Partial<PreReceive>) => $http.post('offer/addPreReceving', expected)
+export const removeExpected = (id: number) => $http.get(`offer/removePreReceive?id=${id}`)
+export const setReceiptsSettled = (id: number, settled: boolean) =>
+  $http.get(`offer/${settled ? 'setReceiveFinish' : 'setReceiveUnfinish'}?id=${id}`)
+
+interface ShipmentClaim {
+  targetid: number
+  money: number | null
+  serviceMoney: number
+  remark: string
+}
+
+/** Gives a part of a receipt to a shipment. Code 2: that would be more than its total, which has to be confirmed. */
+export const claimForShipment = (collectId: number, claim: ShipmentClaim, isOverReceiveConfirmed: boolean) =>
+  $http.post<{ code: 1 | 2 }>('collect/receive', {
+    targetlist: [{ ...claim, type: 3 }],
+    collectId,
+    isOverReceiveConfirmed,
+  })
