@@ -1,6 +1,5 @@
 import { useRootStore } from '@/foundation'
-import { lazy, lazyDialog, promised } from '@/foundation/kit'
-import type { PurchaseQuery, PurchaseRow } from './purchasing.types'
+import { lazy, lazyDialog } from '@/foundation/kit'
 
 /** What other areas use of purchase orders and suppliers. */
 export type {
@@ -15,11 +14,8 @@ export type {
 } from './purchasing.types'
 export { getPurchaseNotes, getPurchases, getSuppliers } from './purchasing.api'
 
-/** Lets the user choose purchase orders and stays open. `query` is the host's filter, edited in place. */
-export const PurchasePicker = promised<
-  { modelValue: boolean; query?: PurchaseQuery },
-  { 'update:modelValue': [open: boolean]; pick: [purchase: PurchaseRow] }
->()
+/** Lets the user choose purchase orders: `v-model`; emits `pick` and stays open. `query` is the host's filter, edited in place. */
+export const PurchasePicker = lazyDialog(() => import('./picker/PurchasePicker.vue'))
 
 /**
  * A supplier's name with suggestions: `v-model`, `v-model:id`, `query` with further conditions; emits `pick` with the
