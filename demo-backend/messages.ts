@@ -1,4 +1,5 @@
-import { actions, data, done } from './actions'
+import type { MessageType } from '../src/settings/settings.types'
+import { actions, data, done, refuse } from './actions'
 import { push } from './push'
 import { collection, idList, type Row } from './records'
 import { daysAgo, now } from './time'
@@ -8,7 +9,7 @@ export interface CenterMessage extends Row {
   title: string
   /** The part of the title that names the subject. */
   keyword: string
-  /** Decides which screen opens it. */
+  /** Its `MessageType`, which also decides which screen opens it. */
   sourceType: number
   sourceid: number
   isSeen: 0 | 1
@@ -16,13 +17,17 @@ export interface CenterMessage extends Row {
 }
 
 export const messages = collection<CenterMessage>('messages')
+export const messageTypes = collection<MessageType & Row>('messageTypes')
 
 type News = Pick<CenterMessage, 'title' | 'keyword' | 'sourceType' | 'sourceid'>
 
-/** Puts a message into the user's message centre and shows it at once where he is logged in. */
+/** Puts a message into the user's message centre and shows it where he is logged in, as far as its type says so. */
 export function notify(userId: number, news: News) {
+  const { p1, p2, p3 } = messageTypes.by('type', news.sourceType)[0] ?? { p1: 1, p2: 1 }
+  if (!p1) return
   const message = messages.add({ ...news, userId, isSeen: 0, remindTime: now() })
-  push(userId, { code: 21, msg: 'p2', data: message })
+  const msg = [p2 && 'p2', p3 && 'p3'].filter(Boolean).join()
+  if (msg) push(userId, { code: 21, msg, data: message })
 }
 
 function own(userId: number, ids: unknown) {
@@ -36,6 +41,14 @@ const markSeen = (userId: number, ids: unknown) => {
 }
 
 actions({
+  'setting/getMsgSetList': () => data(messageTypes.rows),
+  'setting/updateMsgSet'({ args, need }) {
+    need(116)
+    const { id, p2 } = messageTypes.by('type', Number(args.type))[0] ?? refuse('参数错误')
+    const [shown, pushed, desktop] = [args.p1, args.p2, args.p3].map((value) => (Number(value) === 1 ? 1 : 0))
+    return data(messageTypes.save({ id, p1: shown, ...(p2 !== null && { p2: pushed, p3: desktop }) }))
+  },
+
   'messagecenter/getListbyDay'({ user }) {
     const recent = messages.filter((one) => one.userId === user.id && one.remindTime > daysAgo(30))
     return data(recent.sort((one, other) => other.remindTime.localeCompare(one.remindTime)))

@@ -147,3 +147,15 @@ export interface HsCode {
   shenbaoyaosu: string
   xiedingshuilv: string
 }
+
+/** Whether messages of one type are made, and how they are shown at once. */
+export interface MessageType {
+  type: number
+  name: string
+  desc: string
+  p1: 0 | 1
+  /** A notice in the window; null for messages that are never pushed. */
+  p2: 0 | 1 | null
+  /** A notice on the desktop. */
+  p3: 0 | 1 | null
+}

@@ -23,7 +23,7 @@ export function useRules(read: Parameters<typeof useLoad<Orgset>>[0] = getOrgset
     /** Stores a field as it stands; one that was never filled has nothing to store. */
     async keep(key: keyof Orgset) {
       const value = rules.data?.[key]
-      return value === undefined ? undefined : (await told(updateOrgset(key, value)))?.data
+      return value === undefined ? undefined : (await told(updateOrgset(key, value ?? '')))?.data
     },
   })
 }

@@ -86,7 +86,12 @@ export const settingsTree: SettingsNode = {
           width: 1200,
           load: () => import('../company/ShipperList.vue'),
         },
-        { name: '自定义单号', description: '自定义单号', width: 900 },
+        {
+          name: '自定义单号',
+          description: '自定义单号',
+          width: 900,
+          load: () => import('../company/NumberRules.vue'),
+        },
         {
           name: '自定义费用',
           description: '订单采购产品外其他费用',
@@ -98,8 +103,18 @@ export const settingsTree: SettingsNode = {
     {
       name: 'PI订单',
       children: [
-        { name: '审核设置', description: '报价PI订单审核设置', width: 700 },
-        { name: '核算设置', description: '订单核算设置', width: 800 },
+        {
+          name: '审核设置',
+          description: '报价PI订单审核设置',
+          width: 700,
+          load: () => import('../orders/ApprovalRules.vue'),
+        },
+        {
+          name: '核算设置',
+          description: '订单核算设置',
+          width: 800,
+          load: () => import('../orders/AccountingRules.vue'),
+        },
         {
           name: '付款方式',
           description: '报价PI订单采购付款方式设置',
@@ -112,7 +127,12 @@ export const settingsTree: SettingsNode = {
           width: 1100,
           load: () => import('../orders/RateAdjustments.vue'),
         },
-        { name: '收款设置', description: '设置只需订单收款或者只需出运单收款，或者两者都有', width: 700 },
+        {
+          name: '收款设置',
+          description: '设置只需订单收款或者只需出运单收款，或者两者都有',
+          width: 700,
+          load: () => import('../orders/ReceiptRules.vue'),
+        },
         {
           name: 'PI订单模板',
           description: 'PI订单模板',
@@ -139,15 +159,35 @@ export const settingsTree: SettingsNode = {
           load: () => import('../orders/TemplateList.vue'),
           props: { type: 3 },
         },
-        { name: '质检设置', description: '质检设置', width: 600 },
+        {
+          name: '质检设置',
+          description: '质检设置',
+          width: 600,
+          load: () => import('../orders/InspectionRules.vue'),
+        },
       ],
     },
     {
       name: '其他设置',
       children: [
-        { name: '消息设置', description: '自定义消息的生成和推送', width: 1300 },
-        { name: '菜单设置', description: '不用的菜单可以隐藏', width: 700 },
-        { name: '付款类型', description: '付款申请的费用类型', width: 600 },
+        {
+          name: '消息设置',
+          description: '自定义消息的生成和推送',
+          width: 1300,
+          load: () => import('../system/MessageTypes.vue'),
+        },
+        {
+          name: '菜单设置',
+          description: '不用的菜单可以隐藏',
+          width: 700,
+          load: () => import('../system/MenuEntries.vue'),
+        },
+        {
+          name: '付款类型',
+          description: '付款申请的费用类型',
+          width: 600,
+          load: () => import('../system/PayTypeList.vue'),
+        },
       ],
     },
   ],

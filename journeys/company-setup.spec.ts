@@ -1,0 +1,87 @@
+import type { Locator, Route } from '@playwright/test'
+import { choose } from './choose'
+import { expect, test } from './fixtures'
+
+const picture = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAUAAAAFCAYAAACNbyblAAAAHElEQVQI12P4//8/w38GIAXDIBKE0DHxgljNBAAO9TXL0Y4OHwAAAABJRU5ErkJggg==',
+  'base64',
+)
+
+test('an administrator sets the company up: header and stamp, template, numbers, base currency and menu', async ({
+  signIn,
+}) => {
+  const page = await signIn('admin', 'setting')
+  async function open(name: string) {
+    await page.getByRole('button', { name }).click()
+    return page.getByRole('dialog', { name })
+  }
+  async function close(dialog: Locator) {
+    await dialog.getByRole('button', { name: '关闭' }).click()
+    await expect(dialog).toBeHidden()
+  }
+
+  const heads = await open('公司抬头')
+  await heads.getByRole('button', { name: '添加' }).click()
+  const shown = heads.getByRole('tabpanel').filter({ visible: true })
+  await shown.getByLabel('抬头名').fill('华南分公司')
+  await shown.getByText('默认').click()
+  // The stamp arrives when another header is in front.
+  let arrive = () => {}
+  const late = async (route: Route) => {
+    await new Promise<void>((resolve) => (arrive = resolve))
+    await route.continue()
+  }
+  await page.route('**/uploadfile/upload', late, { times: 1 })
+  const chooser = page.waitForEvent('filechooser')
+  await shown.getByRole('button', { name: '本公司英文章' }).click()
+  const asked = page.waitForRequest('**/uploadfile/upload')
+  await (await chooser).setFiles({ name: 'stamp.png', mimeType: 'image/png', buffer: picture })
+  await asked
+  await heads.getByRole('tab', { name: '沃岚德进出口' }).click()
+  arrive()
+  await expect(shown.locator('img')).toHaveCount(0)
+  await heads.getByRole('tab', { name: '华南分公司' }).click()
+  await expect(shown.getByRole('img', { name: '本公司英文章' })).toBeVisible()
+  await shown.getByRole('button', { name: '提交' }).click()
+  await expect(page.getByText('修改成功')).toBeVisible()
+  await heads.getByRole('tab', { name: '沃岚德进出口' }).click()
+  await expect(shown.getByRole('checkbox', { name: '默认' })).not.toBeChecked()
+  await close(heads)
+
+  const templates = await open('PI订单模板')
+  await templates.getByRole('button', { name: '添加模板' }).click()
+  const form = page.getByRole('dialog', { name: '新增模板' })
+  const sheet = { mimeType: 'application/zip', buffer: Buffer.from('PK') }
+  await form.locator('input[type=file]').setInputFiles({ ...sheet, name: 'Old.XLS' })
+  await expect(page.getByText('只能选择xlsx文件')).toBeVisible()
+  await form.locator('input[type=file]').setInputFiles({ ...sheet, name: 'invoice.2026.xlsx' })
+  await expect(form.getByLabel('名称')).toHaveValue('invoice.2026')
+  await form.getByRole('button', { name: '提交' }).click()
+  await expect(templates.getByRole('row', { name: /invoice\.2026 自定义/ })).toBeVisible()
+  await close(templates)
+
+  const rates = await open('汇率调整')
+  await expect(rates.locator('.el-loading-mask')).toHaveCount(0)
+  await choose(rates, '默认基准币种', 'USD')
+  await expect(page.getByText('修改成功')).toBeVisible()
+  await close(rates)
+  const approvals = await open('审核设置')
+  await expect(approvals.getByText('USD')).toHaveCount(2)
+  await close(approvals)
+
+  const numbers = await open('自定义单号')
+  await numbers.getByLabel('PI单号').fill('PI')
+  await numbers.getByRole('button', { name: '人员简称' }).first().click()
+  await page.keyboard.type('-')
+  await numbers.getByRole('button', { name: '序号' }).first().click()
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('修改成功')).toBeVisible()
+  await expect(numbers.getByLabel('PI单号')).toHaveValue('PI{人员简称}-{序号}')
+  await close(numbers)
+
+  await (await open('菜单设置')).getByText('Facebook').click()
+  const colleague = await signIn('sales')
+  await colleague.getByText('客户管理').click()
+  await expect(colleague.getByText('WhatsApp')).toBeVisible()
+  await expect(colleague.getByText('Facebook')).toHaveCount(0)
+})

@@ -1,0 +1,23 @@
+import { t } from '@/foundation'
+
+/** What numbers of documents can be made of, in the order of the buttons; patterns are stored with these names. */
+export const documentVariables = ['公司简称', '年', '月', '日', '目的国简称', '人员简称', '序号']
+export const purchaseVariables = ['公司简称', '年', '月', '日', '供应商简称', '人员简称', '序号']
+
+const renamed = (pattern: string, names: [from: string, to: string][]) =>
+  pattern.replace(/\{([^{}]+)\}/g, (whole, name) => {
+    const known = names.find(([from]) => from === name)
+    return known ? `{${known[1]}}` : whole
+  })
+
+/** A stored pattern as users read it in their language, and back. */
+export const shownPattern = (pattern: string, variables: string[]) =>
+  renamed(
+    pattern,
+    variables.map((name) => [name, t(name)]),
+  )
+export const storedPattern = (pattern: string, variables: string[]) =>
+  renamed(
+    pattern,
+    variables.map((name) => [t(name), name]),
+  )

@@ -1,0 +1,21 @@
+import { $http, queryText } from '@/foundation'
+import type { MessageType, PayType } from '../settings.types'
+
+export const getMessageTypes = () => $http.get<MessageType[]>('setting/getMsgSetList')
+export const saveMessageType = (type: MessageType) => $http.post<MessageType>('setting/updateMsgSet', type)
+
+/** A group of the organisation's menu, or an entry, which can be hidden. */
+export interface MenuNode {
+  id: number
+  code: number | string
+  name: string
+  child?: MenuNode[]
+  show?: boolean
+}
+export const getWholeMenu = () => $http.get<MenuNode[]>('setting/getAllOrgMenu')
+export const showMenuEntry = (code: MenuNode['code'], show: boolean) =>
+  $http.get('setting/updateMenuShow' + queryText({ state: show ? 'show' : 'hide', code }))
+
+export const getPayTypeSettings = () => $http.get<PayType[]>('setting/getPayTypeList')
+export const savePayType = (type: Partial<PayType>) => $http.post<PayType>('setting/addPayType', type)
+export const deletePayType = (id: number) => $http.get(`setting/delPayType?id=${id}`)
