@@ -193,7 +193,8 @@ actions({
       letter: letters.add({ html: title.html, files }).id,
       tag: 'Seen',
     }
-    if (title.id && seenTitle(call, title.id).box_id === drafts) titles.remove(title.id)
+    // The draft may have been another mailbox's until now.
+    if (title.id && boxes.get(seenTitle(call, title.id).box_id)?.cn === '草稿箱') titles.remove(title.id)
     return data(titleRow(addTitle(id, drafts, { ...fields, id: title.id })))
   },
 })

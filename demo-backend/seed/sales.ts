@@ -1,6 +1,14 @@
 import type { OfferCost } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
-import { inquiries, inquiryComments, inquiryFiles, inquiryProducts, products } from '../flow/records'
+import {
+  inquiries,
+  inquiryComments,
+  inquiryFiles,
+  inquiryProducts,
+  offerNotes,
+  offers,
+  products,
+} from '../flow/records'
 import { storeFile } from '../files'
 import { projectProgress, projects } from '../sales/projects'
 import { addApproval, addOrder, after } from './documents'
@@ -94,8 +102,24 @@ function addFurtherStates() {
   addApproval('offer', raised.id, [manager, admin], after(made, 1))
 }
 
+/** Files that were filed with documents: buyers get them by mail. */
+function addDocumentFiles() {
+  const files: [type: 1 | 2 | 3, name: string, about: string][] = [
+    [1, 'Price list 2027.txt', '客户要求的完整价目表'],
+    [2, 'Signed PI.txt', '客户已签字盖章'],
+    [3, 'Inspection report.txt', '出货前验货报告，可发客户'],
+    [3, 'Shipping marks.txt', '唛头已确认'],
+  ]
+  for (const [type, name, content] of files) {
+    const offer = offers.filter((one) => one.type === type && one.user_id === sales).at(-1)!
+    const file = { name, url: storeFile(name, name), size: name.length }
+    offerNotes.add({ offer_id: offer.id, content, allow2p: 0, file, gmt_create: daysAgo(2, '14:10') })
+  }
+}
+
 export function seedSales() {
   addFurtherStates()
+  addDocumentFiles()
   addProjects()
   addInquiry(46, sales, '德国', '宁波港', [
     { product: 1, count: 800, price: 43.5, answer: '含彩盒包装' },
