@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type { OfferCost } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
 import {
@@ -8,6 +9,10 @@ import {
   offerNotes,
   offers,
   products,
+  purchaseNotes,
+  purchases,
+  waybillNotes,
+  waybills,
 } from '../flow/records'
 import { storeFile } from '../files'
 import { projectProgress, projects } from '../sales/projects'
@@ -104,17 +109,22 @@ function addFurtherStates() {
 
 /** Files that were filed with documents: buyers get them by mail. */
 function addDocumentFiles() {
-  const files: [type: 1 | 2 | 3, name: string, about: string][] = [
+  const stored = (name: string) => ({ name, url: storeFile(name, name), size: name.length })
+  const files: [type: 1 | 2 | 3, name: string, content: string][] = [
     [1, 'Price list 2027.txt', '客户要求的完整价目表'],
     [2, 'Signed PI.txt', '客户已签字盖章'],
     [3, 'Inspection report.txt', '出货前验货报告，可发客户'],
     [3, 'Shipping marks.txt', '唛头已确认'],
   ]
   for (const [type, name, content] of files) {
-    const offer = offers.filter((one) => one.type === type && one.user_id === sales).at(-1)!
-    const file = { name, url: storeFile(name, name), size: name.length }
-    offerNotes.add({ offer_id: offer.id, content, allow2p: 0, file, gmt_create: daysAgo(2, '14:10') })
+    const { id } = offers.filter((one) => one.type === type && one.user_id === sales).at(-1)!
+    offerNotes.add({ offer_id: id, content, allow2p: 0, file: stored(name), gmt_create: daysAgo(2, '14:10') })
   }
+  const createTime = dayjs().subtract(2, 'day').unix()
+  const purchaseid = purchases.rows.at(-1)!.id
+  purchaseNotes.add({ purchaseid, content: '工厂已盖章', file: stored('Contract.txt'), createTime })
+  const waybillInfoid = waybills.rows.at(-1)!.id
+  waybillNotes.add({ waybillInfoid, type: '', content: '提单草稿', file: stored('BL draft.txt'), createTime })
 }
 
 export function seedSales() {
