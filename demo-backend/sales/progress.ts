@@ -1,0 +1,52 @@
+import type { OrderProgress } from '../../src/sales/detail/progress/progress.api'
+import { actions, data, type Call } from '../actions'
+import { dispatchRow } from '../flow/goods'
+import {
+  dispatchProducts,
+  offerProducts,
+  purchaseProducts,
+  purchases,
+  waybillProducts,
+  waybills,
+  type StoredOffer,
+} from '../flow/records'
+import { offerLineFigures, offerRow, purchaseLineFigures, waybillLineFigures } from '../flow/sums'
+import { orgset } from '../seed/organisation'
+import { seenOffer } from './lists'
+
+/** What was bought as a part of a kit isn't counted in the kit's unit, and stays out. */
+function progressOf(offer: StoredOffer, { user, language }: Call): OrderProgress {
+  const seesPrices = user.auths.includes(505)
+  const lines = offerProducts.by('offer_id', offer.id)
+  const planned = lines.flatMap(({ id }) => waybillProducts.by('offerProductid', id))
+  return {
+    offer: offerRow(offer, language),
+    productlist: lines.map((line) => ({ ...line, ...offerLineFigures(line) })),
+    purchaselist: lines
+      .flatMap(({ id }) => purchaseProducts.by('offerProductid', id))
+      .filter(({ is_bom }) => !is_bom)
+      .map((line) => {
+        const { purchaseCode, currency } = purchases.get(line.purchaseid)!
+        return { ...line, ...purchaseLineFigures(line), purchaseCode, currency, ...(!seesPrices && { price: null }) }
+      }),
+    waybilllist: planned.map((line) => ({
+      ...line,
+      ...waybillLineFigures(line),
+      waybillInfoid: line.waybillid,
+      waybillCode: waybills.get(line.waybillid)!.waybillCode,
+    })),
+    dispatchlist: planned
+      .flatMap(({ id }) => dispatchProducts.by('waybillProductid', id))
+      .map(dispatchRow)
+      .map((line) => ({
+        ...line,
+        relatedCode: line.type === '采购' ? line.purchaseCode : line.inoutCode,
+        currency: orgset().basicCurrency,
+        ...(!seesPrices && { price: null, rebatePrice: null }),
+      })),
+  }
+}
+
+actions({
+  'offer/getOfferDispatch': (call) => data(progressOf(seenOffer(call, call.id), call)),
+})

@@ -1,0 +1,39 @@
+import { utils } from '@/foundation/util'
+import type { BoughtLine, OrderProgress, PlannedLine, SentLine, SoldLine } from './progress.api'
+
+/** An order line with all that has become of it. */
+export interface LineProgress extends SoldLine {
+  currency: string
+  bought: BoughtLine[]
+  planned: (PlannedLine & { sent: SentLine[] })[]
+  sent: SentLine[]
+  /** Sold, bought, planned and sent, all in the line's unit. */
+  sums: [sold: number, bought: number, planned: number, sent: number]
+}
+
+export const linesOf = ({ offer, productlist, ...lists }: OrderProgress): LineProgress[] =>
+  productlist.map((line) => {
+    const own = <T extends { offerProductid: number }>(rows: T[]) =>
+      rows.filter((row) => row.offerProductid === line.id)
+    const [bought, planned, sent] = [own(lists.purchaselist), own(lists.waybilllist), own(lists.dispatchlist)]
+    const inUnits = (standard: number) => utils.numDiv(standard, line.beishu || 1)
+    return {
+      ...line,
+      currency: offer.currencyEname,
+      bought,
+      planned: planned.map((one) => ({
+        ...one,
+        sent: sent.filter(({ waybillProductid }) => waybillProductid === one.id),
+      })),
+      sent,
+      sums: [
+        line.amount,
+        inUnits(utils.numAddArr(bought, ({ count, beishu }) => utils.numMul([count, beishu || 1]))),
+        utils.numAddArr(planned, ({ count }) => count),
+        inUnits(utils.numAddArr(sent, ({ dispatchProductCount }) => dispatchProductCount)),
+      ],
+    }
+  })
+
+/** How much of the lines a chart shows at first, in percent: one for every 100 pixels. */
+export const shownShare = (width: number, lines: number) => Math.floor((100 * Math.floor(width / 100)) / lines)
