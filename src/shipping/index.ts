@@ -1,6 +1,6 @@
 import { useRootStore } from '@/foundation'
-import { promised } from '@/foundation/kit'
-import type { WaybillQuery, WaybillRow } from './shipping.types'
+import { lazyDialog, promised } from '@/foundation/kit'
+import type { WaybillQuery } from './shipping.types'
 
 /** What other areas use of shipments, dispatch notes and returns. */
 export type { DispatchLineRow, DispatchQuery, WaybillNote, WaybillQuery, WaybillRow } from './shipping.types'
@@ -10,10 +10,7 @@ export { getDispatchedLines, getWaybillNotes, getWaybills } from './shipping.api
  * Lets the user choose a shipment and closes. `query` is the host's filter, edited in place; `payer-retry` searches once
  * more without the payer when there is nothing of his; `show-paid` adds what was paid for each.
  */
-export const WaybillPicker = promised<
-  { modelValue: boolean; query?: WaybillQuery; payerRetry?: boolean; showPaid?: boolean },
-  { 'update:modelValue': [open: boolean]; pick: [waybill: WaybillRow] }
->()
+export const WaybillPicker = lazyDialog(() => import('./picker/WaybillPicker.vue'))
 
 /** 境内货源地: the region that goods come from, as customs number it: "(11019)东城区". */
 export const SourceRegionSelect = promised<{ modelValue: string }, { 'update:modelValue': [region: string] }>()
