@@ -124,7 +124,8 @@ test('a letter looks as on a page of its own', async ({ page }) => {
     --></style></head><body bgcolor="#eef2f5">
     <p class="MsoNormal">Dear <a href="https://a.test">Ms Lin</a></p>
     <p><img id="line" src="${dot}" width="400" height="1"><img id="high" src="${dot}" height="50">
-    <img id="wide" src="${dot}" width="1200" height="300"></p></body></html>`
+    <img id="wide" src="${dot}" width="1200" height="300"></p>
+    <table cellpadding="0"><tr><td id="spacer"><img src="${dot}" width="300" height="1"></td></tr></table></body></html>`
   const looks = await page.evaluate(
     async ([way, markup]) => {
       const piece = document.querySelector('#piece')!
@@ -139,7 +140,7 @@ test('a letter looks as on a page of its own', async ({ page }) => {
       return {
         text: [style('p').fontSize, style('p').color, style('a').color, style('p').direction],
         ground: getComputedStyle(piece.querySelector('.frame')!).backgroundColor,
-        pictures: ['#line', '#high', '#wide'].map(size),
+        pictures: ['#line', '#high', '#wide', '#spacer'].map(size),
       }
     },
     ['showApart', letter],
@@ -151,6 +152,7 @@ test('a letter looks as on a page of its own', async ({ page }) => {
       [400, 1],
       [50, 50],
       [600, 150],
+      [300, 1],
     ],
   })
 })
