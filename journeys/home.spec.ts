@@ -27,3 +27,29 @@ test("a manager's morning: what waits for him is on the home screen, and one cli
   await page.getByRole('navigation').getByText('工作台').click()
   await expect(reviews).toContainText('2')
 })
+
+test('a salesperson goes from a figure to its customers, and looks for new ones', async ({ signIn }) => {
+  const page = await signIn('sales')
+  const home = page.locator('.home')
+  const back = () => page.getByRole('tab', { name: '工作台' }).click()
+
+  const figure = home.getByRole('region', { name: '客户联系统计' }).getByRole('row').last().getByRole('button').nth(1)
+  const count = await figure.textContent()
+  await figure.click()
+  await expect(page.getByText(`共 ${count!.trim()} 条`)).toBeVisible()
+  await back()
+
+  const search = home.getByLabel('海关数据找客户')
+  for (const [typed, asked] of [
+    [' 940540 ', 'hsCode=940540&goodsName=&'],
+    ['9405401', 'hsCode=&goodsName=9405401&'],
+  ]) {
+    await search.fill(typed)
+    await search.press('Enter')
+    await expect(page).toHaveURL((url) => url.hash.includes(`customsdata?${asked}`))
+    await back()
+  }
+  await home.getByLabel('有效性验证').fill('buyer@garden.example ')
+  await home.getByLabel('有效性验证').press('Enter')
+  await expect(page.getByText('邮箱格式不正确')).toBeVisible()
+})
