@@ -395,7 +395,8 @@ export function addWaybill(
   for (const fee of fees) waybillFees.add({ waybillid: waybill.id, ...fee })
   return waybill
 }
-const noTrace = {
+/** The trace of a shipment that has just been made. */
+export const noTrace = {
   yujidingcang: '',
   dingcangDate: '',
   etdDate: '',

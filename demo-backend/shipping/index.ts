@@ -1,1 +1,6 @@
+import './accounting'
+import './detail'
 import './lists'
+import './locks'
+import './notes'
+import './save'

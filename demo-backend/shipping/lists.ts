@@ -1,24 +1,95 @@
-import { actions, data, refuse, type Call } from '../actions'
-import { paged, seenBy } from '../flow/lists/conditions'
+import dayjs from 'dayjs'
+import type { WaybillLine, WaybillRow } from '../../src/shipping/shipping.types'
+import { OfferReceiveState, RebateStatus } from '../../src/foundation/util/states'
+import { shipmentStepFormatter } from '../../src/foundation/util/trade'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { cents, exact, sumOf } from '../flow/amounts'
+import { documentSheets } from '../flow/exports'
+import { paged } from '../flow/lists/conditions'
 import { listDispatched, listWaybills } from '../flow/lists/waybills'
-import { waybillNotes, waybills, type StoredWaybill } from '../flow/records'
-import { userName } from '../people'
+import { waybillProducts, waybills } from '../flow/records'
+import { idList } from '../records'
+import { users } from '../seed/organisation'
+import { seenWaybill } from './access'
 
-/** A shipment that the caller may look at. */
-export function seenWaybill({ user }: Call, id: unknown): StoredWaybill {
-  const waybill = waybills.get(id) ?? refuse('出运单不存在或已被删除')
-  const { mers, user_id, offerUserid } = waybill
-  if (!seenBy(user)(mers, user_id, offerUserid)) refuse('此单据属于{}，您没有权限查看', userName(offerUserid))
-  return waybill
+const sheets = documentSheets<WaybillRow, WaybillLine>(
+  'waybill',
+  {
+    单号: (waybill) => waybill.waybillCode,
+    自定义单号: (waybill) => waybill.waybillCode2,
+    订单号: (waybill) => waybill.offerCodes,
+    公司名: (waybill) => waybill.companyName,
+    目的国: (waybill) => waybill.countryName,
+    币种: (waybill) => waybill.currency,
+    总金额: (waybill) => waybill.totalPrice,
+    费用: (waybill) => waybill.freight,
+    收款: (waybill) => waybill.receiveMoney,
+    收款状态: (waybill) => OfferReceiveState.getLabel(waybill.receiveState),
+    进度: (waybill) => shipmentStepFormatter(waybill.step),
+    预计装运: (waybill) => waybill.deliveryDate,
+    实际装运: (waybill) => waybill.sjzyDate,
+    应收款日期: (waybill) => waybill.needReceiveDate,
+    报关单号: (waybill) => waybill.bgdCode,
+    退税: (waybill) => RebateStatus.getLabel(waybill.rebateStatus),
+    标签: (waybill) => waybill.sysLabel,
+    创建人: (waybill) => waybill.userName,
+    备注: (waybill) => waybill.remark,
+  },
+  {
+    产品名: (line) => line.productCname,
+    型号: (line) => line.productType,
+    规格: (line) => line.specification,
+    物料编码: (line) => line.materialCode,
+    数量: (line) => line.count,
+    单位: (line) => line.unitCname,
+    单价: (line) => line.price,
+    分项总价: (line) => exact(line.price * line.count),
+  },
+  ({ id }) => waybillProducts.by('waybillid', id),
+)
+
+function transfer(call: Call, field: 'user_id' | 'offerUserid') {
+  const chosen = Number(call.args.activeuserid)
+  if (!users.get(chosen)?.roles.includes(2)) refuse('请选择销售')
+  for (const { id } of idList(call.args.targetids).map((id) => seenWaybill(call, id))) {
+    waybills.save({ id, [field]: chosen })
+  }
+  return done()
 }
 
 actions({
   'waybill/getWaybillList': (call) => paged(listWaybills(call.args, call), call.args),
   'dispatch/getDispatchProductList': (call) => paged(listDispatched(call.args, call), call.args),
 
-  'waybill/getCommentList'(call) {
-    const { id } = seenWaybill(call, call.args.id)
-    const own = waybillNotes.by('waybillInfoid', id).filter(({ file }) => !call.args.hasfile || file)
-    return data(own.reverse())
+  'waybill/exportWaybillAll': (call) => sheets.file('出运单', listWaybills(call.args, call), call),
+  'waybill/getExportset': () => data(sheets.settings()),
+  'waybill/updateOfferExportSet'({ args }) {
+    sheets.choose(args)
+    return done()
   },
+
+  /** In the base currency. */
+  'waybill/statByParam'(call) {
+    const found = listWaybills(call.args, call)
+    const lines = found.flatMap(({ id }) => waybillProducts.by('waybillid', id))
+    return data({
+      offerAmount: found.length,
+      offerMoney: cents(sumOf(found, ({ totalPrice, exchangeRate }) => totalPrice * exchangeRate)),
+      offerProfit: cents(sumOf(found, ({ profit }) => profit)),
+      payMoney: cents(sumOf(found, ({ payMoney, exchangeRate }) => payMoney * exchangeRate)),
+      offerTypeAmount: new Set(lines.map(({ product_id }) => product_id)).size,
+      productAmount: sumOf(lines, ({ count, beishu }) => count * beishu),
+    })
+  },
+
+  'waybill/updateCreatetime'(call) {
+    const time = dayjs(call.args.value)
+    if (!call.args.value || !time.isValid()) refuse('请输入正确的时间')
+    for (const { id } of idList(call.args.ids).map((id) => seenWaybill(call, id))) {
+      waybills.save({ id, createTime: time.unix() })
+    }
+    return done()
+  },
+  'waybill/transferOfferUsers': (call) => transfer(call, 'offerUserid'),
+  'waybill/transferCreateUsers': (call) => transfer(call, 'user_id'),
 })

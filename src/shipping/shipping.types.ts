@@ -152,6 +152,8 @@ export interface WaybillLine {
   height: number
   netweight: number
   weight: number
+  /** What finance has entered for the whole line, in the base currency. */
+  accounted?: { rebate: number; duty: number }
 }
 
 export interface WaybillLineFigures {

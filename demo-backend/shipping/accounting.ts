@@ -1,0 +1,149 @@
+import type { AccountedLine, Forecast, WaybillAccounts } from '../../src/shipping/detail/accounting/accounting.api'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { cents } from '../flow/amounts'
+import { chargedInBase, chargedTo, claimRow, paymentRow, receivedInBase } from '../flow/cash'
+import { formOf } from '../flow/forms'
+import { finishCosts } from '../flow/moves'
+import {
+  claims,
+  offerProducts,
+  waybillProducts,
+  waybills,
+  type StoredWaybill,
+  type StoredWaybillLine,
+} from '../flow/records'
+import { deliverySources } from '../flow/sources'
+import { profitOf, soldLine, waybillFigures, waybillRow, type SoldLine } from '../flow/sums'
+import { now, today } from '../time'
+import { seenWaybill } from './access'
+
+/** What finance has entered for a line, else what its taxes and duties come to. */
+function soldOf(line: StoredWaybillLine, { needDeclaration, exchangeRate }: StoredWaybill): SoldLine {
+  const ordered = offerProducts.get(line.offerProductid)!
+  return { ...soldLine(ordered, needDeclaration === '是', exchangeRate, line), ...line.accounted }
+}
+
+function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }: Call): AccountedLine {
+  const { id, productCname, productType, specification, count, beishu, unitCname, unitEname, price } = line
+  const { finishedCost, basicProfit } = offerProducts.get(line.offerProductid)!
+  const sold = soldOf(line, waybill)
+  const sees = user.auths.includes(504)
+  return {
+    ...{ id, productCname, productType, specification, count, beishu, unitCname, unitEname, price },
+    actPurchaseMoney: sees ? cents(sold.purchase / (count || 1)) : null,
+    actSellMoney: cents(price * waybill.exchangeRate),
+    finishedCost,
+    rebateMoney: sees ? sold.rebate : null,
+    tariffMoney: sold.duty,
+    basicProfit,
+    profitRate: sees ? profitOf(price * count * waybill.exchangeRate, 0, [sold]).margin : null,
+    fahuomiaoshu: deliverySources([line]),
+  }
+}
+
+function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
+  const own = claims.by('waybillid', waybill.id)
+  const charges = chargedTo(waybill.id, '出运单')
+  return {
+    waybill: {
+      ...waybillRow(waybill, call.language),
+      receiveNet: cents(receivedInBase(own) - chargedInBase(charges)),
+      ...(!call.user.auths.includes(504) && { profit: null, profitRate: null, lirunDigests: '' }),
+    },
+    productlist: waybillProducts.by('waybillid', waybill.id).map((line) => accountedLine(line, waybill, call)),
+    payapplylist: charges.map(({ target, request }) => ({
+      ...paymentRow(request),
+      payapplyid: request.id,
+      money: target.money,
+    })),
+    receivelist: own.map(claimRow),
+  }
+}
+
+/** A shipment whose books the caller may close and open. */
+function ownBooks(call: Call) {
+  call.need(604)
+  call.need(504)
+  return seenWaybill(call, call.id)
+}
+
+/** The lines with what finance has entered for them. */
+const enteredLines = (waybill: StoredWaybill, { args }: Call) =>
+  waybillProducts.by('waybillid', waybill.id).map((line) => {
+    const sent = (args.productlist as AccountedLine[]).find(({ id }) => Number(id) === line.id)
+    const { rebateMoney: rebate, tariffMoney: duty } = formOf({ rebateMoney: 0, tariffMoney: 0 }, sent ?? {})
+    return { ...line, accounted: { rebate, duty } }
+  })
+
+/** What such lines and receipts come to. */
+const resultOf = (waybill: StoredWaybill, receipts: number, lines: StoredWaybillLine[]) =>
+  profitOf(
+    receipts,
+    chargedInBase(chargedTo(waybill.id, '出运单')),
+    lines.map((line) => soldOf(line, waybill)),
+  )
+
+function settle(call: Call, receiveFinish: boolean) {
+  call.need(604)
+  waybills.save({ id: seenWaybill(call, call.id).id, receiveFinish })
+  return done()
+}
+
+actions({
+  'waybill/getCheckInfo': (call) => data(accountsOf(seenWaybill(call, call.id), call)),
+  'waybill/setReceiveFinish': (call) => settle(call, true),
+  'waybill/setReceiveUnfinish': (call) => settle(call, false),
+  'waybill/setCostFinish'(call) {
+    call.need(406)
+    finishCosts('出运单', seenWaybill(call, call.id).id, String(call.args.type) === '1')
+    return done()
+  },
+  'waybill/updateAccountingQueryDate'(call) {
+    call.need(604)
+    const accountingQueryDate = String(call.args.accountingQueryDate ?? '')
+    waybills.save({ id: seenWaybill(call, call.id).id, accountingQueryDate })
+    return done()
+  },
+
+  'waybill/account'(call) {
+    const waybill = ownBooks(call)
+    if (waybill.accountDate) refuse('此出运单已经核算，重新核算请先清空核算数据')
+    const lines = enteredLines(waybill, call)
+    for (const { id, accounted } of lines) waybillProducts.save({ id, accounted })
+    const { profit, margin } = resultOf(waybill, receivedInBase(claims.by('waybillid', waybill.id)), lines)
+    waybills.save({
+      id: waybill.id,
+      accountDate: now(),
+      accountingQueryDate: waybill.accountingQueryDate || today(),
+      accounted: { profit, margin: margin ?? 0 },
+    })
+    return done()
+  },
+  'waybill/clearCheckInfo'(call) {
+    const { id } = ownBooks(call)
+    for (const line of waybillProducts.by('waybillid', id).slice())
+      waybillProducts.save({ id: line.id, accounted: undefined })
+    waybills.save({ id, accountDate: '', accountingQueryDate: '', accounted: undefined })
+    return done()
+  },
+
+  /** Changes nothing. */
+  'waybill/accountWaybill2'(call) {
+    const waybill = ownBooks(call)
+    const lines = enteredLines(waybill, call)
+    const { waybillCode, companyName, deliveryDate, currencyEname, exchangeRate } = waybill
+    const { totalPrice } = waybillFigures(waybill)
+    const { profit, margin: profitRate } = resultOf(waybill, totalPrice * exchangeRate, lines)
+    const answer: Forecast = {
+      waybill: {
+        ...{ waybillCode, companyName, deliveryDate, currencyEname, exchangeRate },
+        ...{ totalPrice, profit, profitRate },
+      },
+      productlist: lines.map((line) => {
+        const { productCname, fahuomiaoshu: _sources, ...row } = accountedLine(line, waybill, call)
+        return { ...row, productName: productCname, materialCode: line.materialCode }
+      }),
+    }
+    return data(answer)
+  },
+})

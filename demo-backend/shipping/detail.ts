@@ -1,0 +1,69 @@
+import type { WaybillTrace } from '../../src/shipping/shipping.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { changesOf, noteChanges } from '../flow/changes'
+import { waybillNotes, waybills, type StoredWaybill } from '../flow/records'
+import { typedLabels, waybillFigures } from '../flow/sums'
+import { userName } from '../people'
+import { idList } from '../records'
+import { noTrace } from '../seed/documents'
+import { users } from '../seed/organisation'
+import { now } from '../time'
+import { seenWaybill } from './access'
+import { loggedFields } from './save'
+
+function change(waybill: StoredWaybill, fields: Partial<StoredWaybill>, { user }: Call) {
+  noteChanges('waybill', [waybill, fields], loggedFields, user)
+  return waybills.save({ ...fields, id: waybill.id })
+}
+
+function traceOf(waybill: StoredWaybill) {
+  const { id, lastTraceUserid, lastTraceTime } = waybill
+  const fields = Object.fromEntries(Object.keys(noTrace).map((key) => [key, waybill[key as keyof WaybillTrace]]))
+  const last = { lastTraceUsername: userName(lastTraceUserid), lastTraceTime }
+  return { ...(fields as unknown as WaybillTrace), id, step: waybillFigures(waybill).step, ...last }
+}
+
+/** The newest file of such notes. */
+const fileOf = ({ id }: StoredWaybill, ...types: string[]) => {
+  const note = waybillNotes
+    .by('waybillInfoid', id)
+    .filter(({ type, file }) => types.includes(type) && file)
+    .at(-1)
+  return note && { ...note.file, id: note.id }
+}
+
+actions({
+  'waybill/updateExchangeRate'(call) {
+    call.need(604)
+    const exchangeRate = Number(call.args.exchangeRate)
+    if (!(exchangeRate > 0) || !isFinite(exchangeRate)) refuse('汇率必须大于0')
+    change(seenWaybill(call, call.id), { exchangeRate }, call)
+    return data({ exchangeRate })
+  },
+  'waybill/editLabel'(call) {
+    change(seenWaybill(call, call.id), { sysLabel: typedLabels(String(call.args.label ?? '')) }, call)
+    return done()
+  },
+  'waybill/updateMers'(call) {
+    const chosen = idList(call.args.mers)
+    if (!chosen.length || chosen.some((id) => !users.get(id))) refuse('请选择跟单')
+    const { mers } = change(seenWaybill(call, call.args.waybillid), { mers: chosen.join(',') }, call)
+    return data({ mers })
+  },
+  'waybill/getChangeRecord': (call) => data(changesOf('waybill', seenWaybill(call, call.id).id)),
+
+  'waybill/getTrace'(call) {
+    const waybill = seenWaybill(call, call.id)
+    return data({
+      waybill: traceOf(waybill),
+      baoguandan: fileOf(waybill, '报关单'),
+      tidan: fileOf(waybill, '提单', '提(运)单'),
+    })
+  },
+  'waybill/updateTraceStep'(call) {
+    const { key, value } = call.args
+    if (!(key in noTrace)) refuse('参数错误')
+    const last = { lastTraceUserid: call.user.id, lastTraceTime: now() }
+    return data(traceOf(waybills.save({ id: seenWaybill(call, call.id).id, [key]: String(value ?? ''), ...last })))
+  },
+})

@@ -1,0 +1,89 @@
+import dayjs from 'dayjs'
+import type { WaybillNote } from '../../src/shipping/shipping.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import {
+  deliveryNoticeProducts,
+  dispatchProducts,
+  invoices,
+  invoiceWaybills,
+  qualityCheckProducts,
+  qualityChecks,
+  rebates,
+  rebateWaybills,
+  waybillNotes,
+  waybillProducts,
+} from '../flow/records'
+import { waybillFigures } from '../flow/sums'
+import { userName } from '../people'
+import { seenWaybill } from './access'
+
+/** A note of a shipment that the caller may look at. */
+function seenNote(call: Call) {
+  const note = waybillNotes.get(call.id) ?? refuse('参数错误')
+  seenWaybill(call, note.waybillInfoid)
+  return note
+}
+
+/** The checks that the shipment's goods went through on their way from purchase orders. */
+const checksOf = (waybillid: number) =>
+  new Set(
+    waybillProducts
+      .by('waybillid', waybillid)
+      .flatMap(({ id }) => dispatchProducts.by('waybillProductid', id))
+      .flatMap(({ purchaseproductid }) => deliveryNoticeProducts.by('purchaseproductid', purchaseproductid))
+      .flatMap(({ id }) => qualityCheckProducts.by('deliverynoticeproductid', id))
+      .map(({ qualitycheckid }) => qualityChecks.get(qualitycheckid)!),
+  )
+
+actions({
+  /** Newest first. */
+  'waybill/getCommentList'(call) {
+    const { id } = seenWaybill(call, call.args.id)
+    const own = waybillNotes.by('waybillInfoid', id).filter(({ file }) => !call.args.hasfile || file)
+    return data(own.reverse())
+  },
+  /** One note for each file, or one without any. */
+  'waybill/addWaybillComment2'(call) {
+    const { id } = seenWaybill(call, call.args.waybillid)
+    const { type = '', content = '', filelist = [] } = call.args
+    const files: WaybillNote['file'][] = filelist.length ? filelist : [null]
+    const about = { waybillInfoid: id, type, content, createTime: dayjs().unix() }
+    return data(files.map((file) => waybillNotes.add({ ...about, file })).reverse())
+  },
+  'waybill/addWaybillComment'(call) {
+    const { type = '', content = '' } = call.args
+    return data(waybillNotes.save({ id: seenNote(call).id, type, content }))
+  },
+  'waybill/delWaybillComment'(call) {
+    waybillNotes.remove(seenNote(call).id)
+    return done()
+  },
+
+  'waybill/getQtyInspReport': (call) =>
+    data(
+      [...checksOf(seenWaybill(call, call.id).id)].flatMap(({ filelist, createTime }) =>
+        filelist.map(({ name, url, size }) => ({ name, url, size, gmt_create: createTime })),
+      ),
+    ),
+  'invoice/getWaybillInvoiceList': (call) =>
+    data(
+      invoiceWaybills.by('waybillid', seenWaybill(call, call.args.waybillid).id).map((binding) => {
+        const { invoiceno, supplierName, invoiceDate, taxmoney } = invoices.get(binding.invoiceid)!
+        const { id, money, user_id, createTime } = binding
+        const invoice = { invoiceno, supplierName, invoiceDate, invocieTaxmoney: taxmoney }
+        return { id, ...invoice, money, userName: userName(user_id), createTime }
+      }),
+    ),
+  /** The rebate that covers the shipment, if there is one. */
+  'rebateTax/getRebateWaybillList'(call) {
+    const waybill = seenWaybill(call, call.args.waybillid)
+    const rebate = rebates.get(rebateWaybills.by('waybillid', waybill.id).at(-1)?.rebateid)
+    return data(
+      rebate && {
+        ...{ rebateno: rebate.rebateno, rebateDate: rebate.rebateDate, status: rebate.status },
+        ...{ money: waybillFigures(waybill).preRebateMoney, rebateUserName: userName(rebate.user_id) },
+        rebateCreateTime: rebate.createTime,
+      },
+    )
+  },
+})

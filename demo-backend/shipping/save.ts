@@ -1,0 +1,250 @@
+import dayjs from 'dayjs'
+import type { FeeEntry, WaitingProduct } from '../../src/shipping/editor/editor.api'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { countries } from '../countries'
+import { exact, sumOf } from '../flow/amounts'
+import { noteChanges } from '../flow/changes'
+import { formOf, goodsForm } from '../flow/forms'
+import { holds, seenBy } from '../flow/lists/conditions'
+import {
+  claims,
+  dispatchProducts,
+  invoiceWaybills,
+  offerProducts,
+  offers,
+  payapplyTargets,
+  purchaseProducts,
+  purchases,
+  rebateWaybills,
+  stockLocks,
+  waybillFees,
+  waybillNotes,
+  waybillProducts,
+  waybills,
+  type StoredOffer,
+  type StoredOfferLine,
+} from '../flow/records'
+import {
+  offerFigures,
+  offerLineFigures,
+  typedLabels,
+  waybillFigures,
+  waybillLineFigures,
+  waybillRow,
+} from '../flow/sums'
+import { currencyList, documentNumber, paymentTerms } from '../flow/terms'
+import { userName } from '../people'
+import { noTrace } from '../seed/documents'
+import { seenWaybill } from './access'
+
+/** What the editor writes. */
+const emptyWaybill = {
+  ...{ waybillCode: '', waybillCode2: '', companyid: 0, companyName: '', offerUserid: 0, offerCodes: '', freight: 0 },
+  ...{ currencyEname: '', exchangeRate: 0, countryid: 0, startPlace: '', endPlace: '', transport: '', market: '' },
+  ...{ deliveryDate: '', needDeclaration: '是' as '是' | '否', tradeTerms: '', priceTerm: '', paymentCname: '' },
+  ...{ paymentEname: '', paymentDetail: '', payday: null as number | null, deliveryAddress: '', mark: '', remark: '' },
+  sysLabel: '',
+}
+const emptyLine = {
+  ...goodsForm,
+  ...{ offerProductid: 0, count: 0, price: 0, vatrate: 0, rebaterate: 0, deliveryDate: '', remark: '' },
+}
+
+/** What the change log tells of a shipment, by the names that its readers know. */
+export const loggedFields = {
+  ...{ waybillCode: '单号', waybillCode2: '自定义单号', offerCodes: '订单号', exchangeRate: '汇率', freight: '费用' },
+  ...{ startPlace: '装运地', endPlace: '目的地', transport: '运输方式', deliveryDate: '预计装运', payday: '账期' },
+  ...{ needDeclaration: '需要报关', tradeTerms: '贸易术语', paymentCname: '付款方式', paymentDetail: '付款详情' },
+  ...{
+    deliveryAddress: '交货地点',
+    mark: '唛头',
+    remark: '备注',
+    sysLabel: '标签',
+    mers: '跟单',
+    totalPrice: '总金额',
+  },
+}
+
+// ---- Order lines that wait
+
+const purchaseDigest = (line: StoredOfferLine) =>
+  purchaseProducts
+    .by('offerProductid', line.id)
+    .map(({ purchaseid, count, unitCname }) => {
+      const { purchaseCode, supplierCompanyName } = purchases.get(purchaseid)!
+      return `${purchaseCode} ${supplierCompanyName} ${count} ${unitCname}`
+    })
+    .join(';')
+
+function waitingProduct(order: StoredOffer, line: StoredOfferLine, waybillCount: number): WaitingProduct {
+  const { total_money, saleTotalCost, useTotalCost, countryCname } = offerFigures(order)
+  const { amount, price, vatrate, rebaterate, deliveryDate, remark } = line
+  return {
+    ...formOf(goodsForm, line),
+    ...{ offerProductid: line.id, offer_id: order.id, amount, waybillCount },
+    ...{ price, vatrate, rebaterate, deliveryDate, remark, purchaseDigest: purchaseDigest(line) },
+    ...{ offer_number: order.offer_number, gmt_create: order.gmt_create, delivery: order.delivery },
+    ...{ companyid: order.company_id, companyName: order.companyName, offerUserid: order.user_id },
+    ...{ currencyEname: order.currencyEname, total_money, saleTotalCost, useTotalCost },
+    ...{ countryid: order.destination_country_id, countryCname, countryName: countryCname },
+    ...{ startPlace: order.shipping_port, endPlace: order.destination_port, deliveryAddress: '' },
+    ...{ paymentCname: order.paymentCname, paymentDetail: order.payment_detail, priceTerm: order.priceTerm },
+    ...{ transportWay: order.transportWay, market: order.market, mark: order.mark },
+    ...{ offerCode2: order.offerCode2, offerRemark: order.remark },
+  }
+}
+
+/** Newest order first. */
+function waitingProducts({ args, user }: Call): WaitingProduct[] {
+  const sees = seenBy(user)
+  return offers
+    .filter(
+      (order) =>
+        order.type === 3 &&
+        [4, 5].includes(order.approve_state) &&
+        !order.check_date &&
+        sees(order.mers, order.user_id) &&
+        holds(args.offer_number, order.offer_number) &&
+        holds(args.companyName, order.companyName) &&
+        holds(args.offerUsername, userName(order.user_id)),
+    )
+    .sort((one, other) => other.gmt_create.localeCompare(one.gmt_create))
+    .flatMap((order) =>
+      offerProducts.by('offer_id', order.id).flatMap((line) => {
+        const { waybillCount, purchaseCount } = offerLineFigures(line)
+        const waits = waybillCount < line.amount && (args.existPurchaseProduct !== '1' || purchaseCount > 0)
+        return waits ? waitingProduct(order, line, waybillCount) : []
+      }),
+    )
+}
+
+// ---- Saving
+
+type Sent = Record<string, unknown>
+type Line = ReturnType<typeof readLines>[number]
+
+function readLines(list: Sent[], head: typeof emptyWaybill) {
+  if (!list?.length) refuse('请先选择出运产品')
+  return list.map((sent) => {
+    const line = formOf(emptyLine, sent)
+    const order = offers.get(offerProducts.get(line.offerProductid)?.offer_id) ?? refuse('参数错误')
+    if (order.company_id !== head.companyid) refuse('一个出运单必须是同一个订单客户')
+    if (order.currencyEname !== head.currencyEname) refuse('一个出运单必须是同一个币种')
+    if (!(line.count > 0)) refuse('{}：数量必须大于0', line.productCname)
+    return { ...line, id: Number(sent.id) || undefined, offer_id: order.id }
+  })
+}
+
+function readHead(call: Call, id?: number) {
+  const sent = call.args.form ?? {}
+  const head = formOf(emptyWaybill, { ...sent, sysLabel: typedLabels(sent.sysLabel ?? '') })
+  if (!head.deliveryDate) refuse('请输入装运日期')
+  const code = head.waybillCode.trim()
+  if (code && waybills.find((other) => other.waybillCode === code && other.id !== id)) refuse('单号{}已被使用', code)
+  return { ...head, waybillCode: code }
+}
+
+const ordersOf = (lines: Pick<Line, 'offer_id'>[]) =>
+  [...new Set(lines.map(({ offer_id }) => offer_id))].map((id) => offers.get(id)!)
+
+function dropLines(ids: number[]) {
+  waybillProducts.remove(ids)
+  stockLocks.remove(stockLocks.filter((lock) => ids.includes(lock.waybillProductid)).map(({ id }) => id))
+}
+
+/** Orders that left get their costs back; a rise belongs to those whose lines came, up to what each has left. */
+function changeFees(waybillid: number, rise: number, lines: Line[], came: StoredOffer[]) {
+  const gone = waybillFees
+    .by('waybillid', waybillid)
+    .filter((fee) => !lines.some((one) => one.offer_id === fee.offer_id))
+  waybillFees.remove(gone.map(({ id }) => id))
+  for (const order of came) {
+    const { saleTotalCost, useTotalCost } = offerFigures(order)
+    const fright = Math.max(0, Math.min(rise, exact(saleTotalCost - useTotalCost)))
+    if (fright) waybillFees.add({ waybillid, offer_id: order.id, fright })
+    rise = exact(rise - fright)
+  }
+}
+
+actions({
+  'waybill/beforeAddInit': () => data({ currencylist: currencyList(), paymentList: paymentTerms.rows }),
+  'waybill/getWaitWaybillProduct': (call) => data(waitingProducts(call)),
+
+  'waybill/getDetailbyid'(call) {
+    const waybill = seenWaybill(call, call.id)
+    const lines = waybillProducts.by('waybillid', waybill.id)
+    return data({
+      waybill: waybillRow(waybill, call.language),
+      productlist: lines.map((line) => ({ ...line, ...waybillLineFigures(line) })),
+    })
+  },
+
+  'waybill/addWaybill'(call) {
+    const { user } = call
+    const head = readHead(call)
+    const lines = readLines(call.args.list, head)
+    const orders = ordersOf(lines)
+    const fees = ((call.args.offerCodelist ?? []) as FeeEntry[])
+      .map(({ offer_id, fright }) => ({ offer_id: Number(offer_id), fright: Number(fright) || 0 }))
+      .filter(({ offer_id }) => orders.some(({ id }) => id === offer_id))
+    const country = countries.find(({ id }) => id === head.countryid)?.code
+    const time = dayjs().unix()
+    const { id } = waybills.add({
+      ...noTrace,
+      ...head,
+      waybillCode:
+        head.waybillCode ||
+        documentNumber('waybill', { user, country, orders: orders.map(({ offer_number }) => offer_number) }),
+      freight: sumOf(fees, ({ fright }) => fright),
+      user_id: user.id,
+      mers: orders[0].mers,
+      ...{ createTime: time, updateTime: time, lastTraceUserid: 0, lastTraceTime: '' },
+      ...{ costFinish: 0, accountDate: '', accountingQueryDate: '' },
+    })
+    for (const line of lines) waybillProducts.add({ ...line, id: undefined, waybillid: id })
+    for (const fee of fees) waybillFees.add({ ...fee, waybillid: id })
+    return done()
+  },
+
+  'waybill/editWaybill'(call) {
+    const stored = seenWaybill(call, call.args.form?.id)
+    const head = readHead(call, stored.id)
+    const lines = readLines(call.args.list, head)
+    const own = waybillProducts.by('waybillid', stored.id)
+    const gone = own.filter(({ id }) => !lines.some((line) => line.id === id))
+    const sent = gone.find(({ id }) => dispatchProducts.by('waybillProductid', id).length)
+    if (sent) refuse('产品{}已发货，不能删除', sent.productCname)
+
+    const former = { ...stored, ...waybillFigures(stored) }
+    dropLines(gone.map(({ id }) => id))
+    const came = lines.filter(({ id }) => !own.some((line) => line.id === id))
+    changeFees(stored.id, exact(head.freight - stored.freight), lines, ordersOf(came))
+    for (const line of lines) {
+      const known = own.some(({ id }) => id === line.id)
+      waybillProducts.save({ ...line, id: known ? line.id : undefined, waybillid: stored.id })
+    }
+    const waybillCode = head.waybillCode || stored.waybillCode
+    const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
+    noteChanges('waybill', [former, { ...waybill, ...waybillFigures(waybill) }], loggedFields, call.user)
+    return done()
+  },
+
+  'waybill/delWaybill'(call) {
+    const { id, waybillCode } = seenWaybill(call, call.id)
+    const lines = waybillProducts.by('waybillid', id).map((line) => line.id)
+    const paid = payapplyTargets.by('targetid', id).some(({ targetType }) => targetType === '出运单')
+    if (
+      paid ||
+      claims.by('waybillid', id).length ||
+      invoiceWaybills.by('waybillid', id).length ||
+      rebateWaybills.by('waybillid', id).length ||
+      lines.some((line) => dispatchProducts.by('waybillProductid', line).length)
+    )
+      refuse('出运单{}已有发货、收款、付款、发票或退税记录，不能删除', waybillCode)
+    dropLines(lines)
+    waybillFees.remove(waybillFees.by('waybillid', id).map((fee) => fee.id))
+    waybillNotes.remove(waybillNotes.by('waybillInfoid', id).map((note) => note.id))
+    waybills.remove(id)
+    return done()
+  },
+})

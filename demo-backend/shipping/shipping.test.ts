@@ -1,0 +1,116 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { WaitingProduct } from '../../src/shipping/editor/editor.api'
+import type { WaybillLineRow, WaybillRow } from '../../src/shipping/shipping.types'
+import { companies } from '../customers/records'
+import { usableStock } from '../flow/goods'
+import { offers, warebatches, waybills, type StoredOffer } from '../flow/records'
+import { offerFigures } from '../flow/sums'
+import { issueToken } from '../login'
+import { addDispatch, addOrder, addWaybill, linesOf, shippedOf } from '../seed/documents'
+import { startService } from '../service'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  service = await startService()
+})
+afterAll(() => service.stop())
+
+const [sales, merchandiser, finance] = [3, 5, 8]
+
+async function ask(userId: number, action: string, body?: object) {
+  const response = await fetch(`${service.origin}/api/${action}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
+    body: body && JSON.stringify(body),
+  })
+  const { Data, state_text } = await response.json()
+  return Data ?? state_text
+}
+const detail = (id: number): Promise<{ waybill: WaybillRow; productlist: WaybillLineRow[] }> =>
+  ask(merchandiser, `waybill/getDetailbyid?id=${id}`)
+
+/** An order over 100 pieces of the first product. */
+const order = (key: string, fees: number, company_id = companies.find(({ user_id }) => user_id === sales)!.id) =>
+  addOrder(
+    key,
+    { company_id, gmt_create: '2026-05-04 10:00:00', approve_state: 5 },
+    [{ product_id: 1, amount: 100, price: 2.5 }],
+    [{ salemoney: fees }],
+  )
+const used = ({ id }: StoredOffer) => offerFigures(offers.get(id)!).useTotalCost
+const waiting = async ({ offer_number }: StoredOffer): Promise<WaitingProduct[]> =>
+  ask(merchandiser, 'waybill/getWaitWaybillProduct', { offer_number })
+
+test('orders know what shipments take of their goods and costs, and get it back', async () => {
+  const [first, second, other] = [order('first', 100), order('second', 30), order('other', 0, 2)]
+  const [line] = await waiting(first)
+  expect(line).toMatchObject({ amount: 100, waybillCount: 0, saleTotalCost: 100, useTotalCost: 0 })
+
+  const { companyid, companyName, currencyEname } = line
+  const form = { companyid, companyName, currencyEname, exchangeRate: '7.1', deliveryDate: '2026-07-01' }
+  const list = [{ ...line, count: 40 }]
+  const add = (head: object, lines: object[]) =>
+    ask(merchandiser, 'waybill/addWaybill', {
+      form: { ...form, ...head },
+      list: lines,
+      offerCodelist: [{ offer_id: first.id, fright: 40 }],
+    })
+  expect(await add({ deliveryDate: '' }, list)).toBe('请输入装运日期')
+  expect(await add({}, [...list, { ...(await waiting(other))[0], count: 1 }])).toBe('一个出运单必须是同一个订单客户')
+  await add({}, list)
+  const { id } = waybills.rows.at(-1)!
+  const stored = await detail(id)
+  expect(stored.waybill).toMatchObject({ freight: 40, totalPrice: 140, payday: null, step: 0, mers: '5' })
+  expect((await waiting(first))[0].waybillCount).toBe(40)
+
+  // A second order comes; a rise above what it has left is booked to nobody.
+  const [more] = await waiting(second)
+  const edit = (freight: number, lines: object[]) =>
+    ask(merchandiser, 'waybill/editWaybill', { form: { ...stored.waybill, freight }, list: lines })
+  await edit(90, [...stored.productlist, { ...more, count: 100 }])
+  expect([used(first), used(second)]).toEqual([40, 30])
+  expect(await waiting(second)).toEqual([])
+  const both = await detail(id)
+  await edit(30, [both.productlist[1]])
+  expect([used(first), used(second)]).toEqual([0, 30])
+  expect((await detail(id)).productlist).toMatchObject([{ id: both.productlist[1].id, count: 100 }])
+
+  await ask(merchandiser, `waybill/delWaybill?id=${id}`)
+  expect([used(second), (await waiting(second))[0].waybillCount]).toEqual([0, 0])
+})
+
+test('what has left keeps its shipment; stock is held for a line up to what is usable, and given back', async () => {
+  const waybill = addWaybill('held', { created: '2026-06-01 10:00:00' }, [{ line: linesOf(order('held', 0))[0] }])
+  const [line] = shippedOf(waybill)
+  const batch = warebatches.by('productid', 1).find(({ id }) => usableStock(id) >= 30)!
+  const lock = (bindCount: string) =>
+    ask(merchandiser, 'waybill/lockBatch', { id: line.id, locaklist: [{ id: batch.id, bindCount }] })
+  expect(await lock('100000')).toContain('可用库存不足')
+  expect(await lock('30')).toEqual({ lockCount: 30 })
+  await ask(merchandiser, `waybill/unlockBatch?id=${line.id}`)
+  expect((await detail(waybill.id)).productlist[0].lockCount).toBe(0)
+  const history = await ask(merchandiser, `waybill/getLockedInfo?id=${line.id}`)
+  expect(history.map(({ type }: { type: string }) => type)).toEqual(['解除锁定', '锁定'])
+
+  addDispatch('held', { createTime: '2026-06-02 10:00:00' }, [{ line, from: batch, count: 1 }])
+  expect(await ask(merchandiser, `waybill/delWaybill?id=${waybill.id}`)).toContain('不能删除')
+})
+
+test('finance closes and opens the books of a shipment; nobody else does', async () => {
+  const waybill = addWaybill('booked', { created: '2026-06-01 10:00:00' }, [{ line: linesOf(order('booked', 0))[0] }])
+  const accounts = () => ask(finance, `waybill/getCheckInfo?id=${waybill.id}`)
+  const { productlist } = await accounts()
+  const sent = { id: waybill.id, productlist: [{ ...productlist[0], rebateMoney: 12.5, tariffMoney: 2 }] }
+  await ask(merchandiser, 'waybill/account', sent)
+  expect(waybills.get(waybill.id)!.accountDate).toBe('')
+  const ahead = await ask(finance, 'waybill/accountWaybill2', sent)
+  await ask(finance, 'waybill/account', sent)
+  const booked = await accounts()
+  expect(booked.waybill.accountDate).not.toBe('')
+  // Nothing has been paid yet: the forecast has the whole amount more.
+  expect(ahead.waybill.profit - booked.waybill.profit).toBeCloseTo(250 * waybill.exchangeRate)
+  expect(booked.productlist[0]).toMatchObject({ rebateMoney: 12.5, tariffMoney: 2 })
+  await ask(finance, `waybill/clearCheckInfo?id=${waybill.id}`)
+  expect((await accounts()).productlist[0].rebateMoney).toBe(productlist[0].rebateMoney)
+})

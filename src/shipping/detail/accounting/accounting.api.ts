@@ -1,0 +1,64 @@
+import { $http } from '@/foundation'
+import type { ClaimRow, PaymentRequestRow } from '@/finance'
+import type { DeliverySource } from '@/sales'
+import type { WaybillRow } from '../../shipping.types'
+
+/** In the base currency, unless told otherwise. What the user may not see is null. */
+export interface AccountedLine {
+  id: number
+  productCname: string
+  productType: string
+  specification: string
+  count: number
+  beishu: number
+  unitCname: string
+  unitEname: string
+  /** In the shipment's currency. */
+  price: number
+  /** Per unit of the line, as the selling price below. */
+  actPurchaseMoney: number | null
+  actSellMoney: number
+  finishedCost: number | null
+  /** Of the whole line, as the duty below. */
+  rebateMoney: number | null
+  tariffMoney: number | null
+  /** Percent. */
+  basicProfit: number | null
+  profitRate: number | null
+  fahuomiaoshu: DeliverySource[]
+}
+
+export interface WaybillAccounts {
+  waybill: Omit<WaybillRow, 'profit'> & {
+    /** What remains of the receipts, and the result, both in the base currency. */
+    receiveNet: number
+    profit: number | null
+  }
+  productlist: AccountedLine[]
+  payapplylist: (PaymentRequestRow & { payapplyid: number })[]
+  receivelist: ClaimRow[]
+}
+
+/** What the books would say if the whole shipment had been paid. */
+export interface Forecast {
+  waybill: Pick<
+    WaybillRow,
+    'waybillCode' | 'companyName' | 'deliveryDate' | 'currencyEname' | 'totalPrice' | 'exchangeRate' | 'profit'
+  > & { profitRate: number | null }
+  productlist: (Omit<AccountedLine, 'productCname' | 'fahuomiaoshu'> & { productName: string; materialCode: string })[]
+}
+
+export const getWaybillAccounts = (id: number) => $http.get<WaybillAccounts>(`waybill/getCheckInfo?id=${id}`)
+export const setReceiptsSettled = (id: number, settled: boolean) =>
+  $http.get(`waybill/${settled ? 'setReceiveFinish' : 'setReceiveUnfinish'}?id=${id}`)
+export const setCostsComplete = (id: number, complete: 0 | 1) =>
+  $http.get(`waybill/setCostFinish?id=${id}&type=${complete}`)
+export const setStatisticsDate = (id: number, accountingQueryDate: string) =>
+  $http.post('waybill/updateAccountingQueryDate', { id, accountingQueryDate })
+
+/** `qitafeiyong`: all costs, in the base currency. */
+export const account = (id: number, qitafeiyong: number, productlist: AccountedLine[]) =>
+  $http.post('waybill/account', { id, qitafeiyong, productlist })
+export const forecast = (id: number, qitafeiyong: number, productlist: AccountedLine[]) =>
+  $http.post<Forecast>('waybill/accountWaybill2', { id, qitafeiyong, productlist, serviceMoneyTotal: 0 })
+export const clearAccounts = (id: number) => $http.get(`waybill/clearCheckInfo?id=${id}`)
