@@ -59,9 +59,10 @@ const removeOf = <T extends Row & { offer_id: number }>(rows: Collection<T>, { i
 actions({
   'offers/:id/products/:line/bom': (call) =>
     data(
-      bomLines.by('product_id', seenLine(call).product_id).map(({ id, product_id, child_product_id, quantity }) => {
+      bomLines.by('product_id', seenLine(call).product_id).map(({ id, child_product_id, quantity }) => {
         const { cname, productCode: product_code, model_number, standard } = products.get(child_product_id)!
-        return { id, product_id, child_product_id, quantity, cname, product_code, model_number, standard }
+        const part = { product_id: child_product_id, child_product_id }
+        return { id, ...part, quantity, cname, product_code, model_number, standard }
       }),
     ),
   'offers/:id/products/:line/bomPurchaseProgress': (call) => data(partsToBuy(seenLine(call))),

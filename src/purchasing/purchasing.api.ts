@@ -1,9 +1,10 @@
-import { $http } from '@/foundation'
+import { $http, queryText } from '@/foundation'
 import type { Page } from '@/foundation/kit'
 import type {
   PurchaseNote,
   PurchaseQuery,
   PurchaseRow,
+  SupplierDetail,
   SupplierQuery,
   SupplierQuotationRow,
   SupplierRow,
@@ -17,5 +18,10 @@ export const getPurchaseNotes = (id: number, filter?: { hasfile?: 1 }) =>
 
 export const getSuppliers = (query: SupplierQuery) => $http.post<Page<SupplierRow>>('supplier/getSupplierList', query)
 
+export const getSupplier = (id: number) => $http.get<SupplierDetail>('supplier/getDetailbyid' + queryText({ id }))
+
+/** The products that a supplier delivers, with his prices. */
+export const getQuotations = (supplierid: number) =>
+  $http.get<SupplierQuotationRow[]>('SupplierProduct/getProducts' + queryText({ supplierid }))
 export const updateQuotation = (quotation: SupplierQuotationRow) =>
   $http.post<SupplierQuotationRow>('supplier/updateProductSupplierPrice', quotation)

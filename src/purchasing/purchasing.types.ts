@@ -205,8 +205,17 @@ export interface PurchaseNote {
 /** What a product can be counted in. */
 type ProductUnits = { id?: number; cname: string; ename: string; beishu: number }[]
 
+/** The last purchase of a product: the price per unit of that time, which held so many standard units. */
+export interface LastPurchase {
+  lastPurchasePrice: number | null
+  lastPurchaseCurrency: string
+  lastPurchaseExchangeRate: number
+  lastPurchaseDate: string
+  lastPurchasebeishu: number
+}
+
 /** An order line that still has to be bought, wholly or in part. */
-export interface WaitingLine {
+export interface WaitingLine extends LastPurchase {
   offer_id: number
   offer_number: string
   gmt_create: string
@@ -254,11 +263,6 @@ export interface WaitingLine {
   height: number
   netweight: number
   weight: number
-  lastPurchasePrice: number | null
-  lastPurchaseCurrency: string
-  lastPurchaseExchangeRate: number
-  lastPurchaseDate: string
-  lastPurchasebeishu: number
 }
 
 /** Conditions of the purchase lists; an absent or empty one doesn't filter. */
@@ -383,6 +387,12 @@ export interface SupplierContact {
   wechat: string
   qq: string
   remark: string
+}
+
+export interface SupplierDetail {
+  supplier: SupplierRow
+  /** The first one is the supplier's main contact. */
+  contactlist: SupplierContact[]
 }
 
 export interface SupplierAccount {

@@ -5,6 +5,7 @@ import type { OfferQuery } from './sales.types'
 /** What other areas use of quotations, PIs and orders. */
 export type { DeliverySource, OfferNote, OfferPart, OfferQuery, OfferRow } from './sales.types'
 export { getOfferBom, getOfferBomPurchaseProgress, getOfferNotes, getOffers } from './sales.api'
+export { goodsOf } from './editor/newLine'
 
 /**
  * Lets the user choose a quotation, PI or order: `v-model`; emits `pick` and closes. `query` is the host's filter, edited

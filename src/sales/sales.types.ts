@@ -353,6 +353,7 @@ export interface InquiryFile extends UploadResult {
 
 /** A part of a product that an order line sells whole. */
 export interface OfferPart {
+  /** Both name the part. */
   product_id: number
   child_product_id: number
   cname: string

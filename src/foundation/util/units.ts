@@ -8,7 +8,10 @@ export interface Unit {
   beishu?: Numeric
 }
 
-export const unitName = ({ unitCname, unitEname }: Unit) => (isZh ? unitCname : unitEname) || t(unitCname ?? '')
+/** What the organisation calls a unit, a cost or a way to pay, in the user's language. */
+export const nameOf = ({ cname, ename }: { cname?: string | null; ename?: string | null }) =>
+  (isZh ? cname : ename) || t(cname ?? '')
+export const unitName = ({ unitCname, unitEname }: Unit) => nameOf({ cname: unitCname, ename: unitEname })
 
 /** "12倍于标准单位"; nothing for a standard unit. */
 export const unitMultiple = ({ beishu }: Unit) => (beishu && Number(beishu) !== 1 ? t('{}倍于标准单位', beishu) : '')

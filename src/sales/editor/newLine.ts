@@ -9,34 +9,43 @@ type Typed = 'amount' | 'price' | 'purchase' | 'vatrate' | 'rebaterate' | 'expor
 export type EditorLine = Partial<Omit<OfferLineDetail, Typed>> & Partial<Record<Typed, Numeric>>
 export type EditorCost = Partial<Omit<OfferCost, 'salemoney'>> & { salemoney?: Numeric }
 
+/** What a line of an offer or purchase keeps of its product, counted in the standard unit. */
+export const goodsOf = (product: PickedProduct) => ({
+  product_id: product.id,
+  productCname: product.cname,
+  productEname: product.ename,
+  productType: product.model_number,
+  specification: product.standard,
+  attribute: product.attribute,
+  materialCode: product.productCode,
+  unitlist: product.unitlist,
+  unitCname: product.unitCname,
+  unitEname: product.unitEname,
+  beishu: 1,
+  purchase: product.purchase,
+  purchaseCurrency: product.purchaseCurrency,
+  vatrate: product.VAT_rate ?? 0,
+  pack_name: product.pack_name,
+  packNum: product.packNum ?? undefined,
+  length: product.length ?? undefined,
+  width: product.width ?? undefined,
+  height: product.height ?? undefined,
+  netweight: product.netweight ?? undefined,
+  weight: product.weight ?? undefined,
+})
+
 /** The line on which a product begins. */
 export function lineOf(product: PickedProduct): EditorLine {
-  const { attribute, price_type, pack_name, packNum, length, width, height, netweight, weight } = product
-  const { purchase, purchaseCurrency, purchaseVisible, basicProfitVisible, finishedCostVisible } = product
-  const { unitlist, unitCname, unitEname, imglist, delivery } = product
+  const { price_type, purchaseVisible, basicProfitVisible, finishedCostVisible, imglist, delivery } = product
   return {
-    ...{ attribute, price_type, pack_name, purchase, purchaseCurrency, unitlist, unitCname, unitEname, imglist },
-    ...{ purchaseVisible, basicProfitVisible, finishedCostVisible },
-    product_id: product.id,
-    productCname: product.cname,
-    productEname: product.ename,
-    productType: product.model_number,
-    specification: product.standard,
-    materialCode: product.productCode,
+    ...goodsOf(product),
+    ...{ price_type, purchaseVisible, basicProfitVisible, finishedCostVisible, imglist },
     priceTerms: product.price_term,
     img: product.firstimg,
-    packNum: packNum ?? undefined,
-    length: length ?? undefined,
-    width: width ?? undefined,
-    height: height ?? undefined,
-    netweight: netweight ?? undefined,
-    weight: weight ?? undefined,
-    vatrate: product.VAT_rate ?? 0,
     rebaterate: product.export_rebate_rate ?? 0,
     exportrate: product.export_tax_rate ?? 0,
     basicProfit: product.basic_profit ?? 0,
     finishedCost: product.production_cost ?? 0,
-    beishu: 1,
     deliveryDate: delivery ? dayjs().add(delivery, 'day').format('YYYY-MM-DD') : '',
   }
 }

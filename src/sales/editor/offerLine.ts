@@ -1,11 +1,7 @@
-import { isZh, t } from '@/foundation'
 import { packed, utils, type Numeric } from '@/foundation/util'
 import type { EditorCost, EditorLine } from './newLine'
 
 const { numAddArr, numDiv, numMul } = utils
-
-/** What the organisation calls a cost or a way to pay, in the user's language. */
-export const nameOf = ({ cname, ename }: { cname: string; ename: string }) => (isZh ? cname : ename) || t(cname)
 
 export const lineTotal = ({ price, amount }: EditorLine) => numMul([price, amount])
 export const goodsTotal = (lines: readonly EditorLine[]) => numAddArr(lines, lineTotal)

@@ -1,0 +1,71 @@
+import { $http, queryText, type Orgset } from '@/foundation'
+import type { Numeric } from '@/foundation/util'
+import type { OrgCost, OrgShipper, PaymentTerm } from '@/settings'
+import type { LastPurchase, PurchaseDetail, PurchaseNote, PurchaseRow, WaitingLine } from '../purchasing.types'
+
+type TypedNumbers = 'exchangeRate' | 'payday' | 'propay' | 'preQualitytestDateRemind'
+/** The head of a purchase order that is being written; a stored one has its figures too. */
+export type PurchaseForm = Partial<Omit<PurchaseRow, TypedNumbers>> &
+  Partial<Record<TypedNumbers, Numeric>> & { productPrice?: number }
+
+/** What the editor offers for choice. */
+export interface PurchaseStart {
+  approveUser: { approveUserList: { id: number; cname: string; approveName: string }[]; approveUserid: number }
+  fahuolist: OrgShipper[]
+  paymentList: PaymentTerm[]
+  currencylist: { ename: string; exchangeRate: number }[]
+  feiyonglist: OrgCost[]
+  orgset: Orgset
+}
+export const getPurchaseStart = () => $http.get<PurchaseStart>('purchase/beforeAddInit')
+
+export const getStoredPurchase = (id: number) =>
+  $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ id, withunit: 1 }))
+
+export interface PurchaseSave {
+  purchase: PurchaseForm
+  list: object[]
+  costlist: object[]
+  approveUserid: number
+  isDraft: boolean
+  /** Of a new order only. */
+  commentlist?: PurchaseNote[]
+}
+export const savePurchase = (content: PurchaseSave) => $http.post<{ id: number }>('purchase/save', content)
+
+/** Conditions for order lines that wait to be bought. */
+export interface WaitingQuery {
+  offer_number?: string
+  companyName?: string
+  offerUsername?: string
+  productKeyword?: string
+  supplierid?: number | ''
+  /** Joined by ",". */
+  offerProductids?: string
+}
+export const getWaiting = (query: WaitingQuery) => $http.post<WaitingLine[]>('purchase/getWaitPurchaseProduct', query)
+
+export const getLastPurchases = (productIds: number[]) =>
+  $http.post<(LastPurchase & { productId: number })[]>('purchase/getLastPurchaseInfo', { productIds })
+
+/** The newest order to a supplier. */
+export const getLastOrder = (supplierid: number) =>
+  $http.post<PurchaseRow[]>('purchase/getList', { size: 1, supplierid })
+
+/** An earlier line with the same product. */
+export interface BoughtBefore {
+  purchaseCode: string
+  supplierCompanyName: string
+  count: number
+  unitCname: string
+  unitEname?: string
+  currency: string
+  price: number
+  /** The product's standard price. */
+  purchase: number | null
+  purchaseCurrency: string
+  vatrate: number | null
+  createTime: number
+}
+export const getPurchaseHistory = (productid: number) =>
+  $http.get<BoughtBefore[]>('purchase/getHistroyPurchasePrice' + queryText({ productid }))

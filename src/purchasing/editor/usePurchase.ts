@@ -1,0 +1,187 @@
+import { computed, reactive, ref, shallowRef } from 'vue'
+import { $mMessage, useBusEvent } from '@/foundation'
+import { told, useLatest, useLines } from '@/foundation/kit'
+import { getProducts, type PickedProduct } from '@/products'
+import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
+import '../bus'
+import { getQuotations, getSupplier } from '../purchasing.api'
+import type { LastPurchase, PurchaseDetail, PurchaseNote, SupplierContact, WaitingLine } from '../purchasing.types'
+import { lineFor, lineOf, partFor, type DraftCost, type DraftLine } from './draftLine'
+import { getLastOrder, getLastPurchases, type PurchaseForm, type PurchaseStart } from './editor.api'
+import { priceFrom, type OrderCurrency, type PriceSource } from './priceSources'
+
+/** The purchase order that the editor's parts write together. */
+export function usePurchase() {
+  const start = shallowRef<PurchaseStart>()
+  const purchase = ref<PurchaseForm>({})
+  const lines = useLines<DraftLine>()
+  const costs = useLines<DraftCost>()
+  const notes = ref<PurchaseNote[]>([])
+  const approveUserid = ref(0)
+
+  const order = computed<OrderCurrency>(() => ({
+    currency: purchase.value.currency,
+    exchangeRate: purchase.value.exchangeRate,
+    base: start.value!.orgset.basicCurrency,
+    rates: Object.fromEntries(start.value!.currencylist.map(({ ename, exchangeRate }) => [ename, exchangeRate])),
+  }))
+
+  function clear() {
+    purchase.value = { currency: order.value.base, exchangeRate: 1, mark: '', remark: '', label: purchase.value.label }
+    lines.rows = []
+    void readSupplier()
+  }
+
+  // ---- The supplier, whose answers never meet his successor's order
+  const contacts = shallowRef<SupplierContact[]>([])
+  /** What he asks for a product, per standard unit. */
+  const quotations = reactive(new Map<number, number | null>())
+  const newest = { people: useLatest(), prices: useLatest(), reminder: useLatest() }
+
+  async function readSupplier() {
+    const { supplierid: id } = purchase.value
+    contacts.value = []
+    quotations.clear()
+    const ask = <T>(fetch: (id: number) => Promise<T>) => (id ? fetch(id) : Promise.resolve(undefined))
+    void told(newest.prices(ask(getQuotations))).then((reply) => {
+      for (const { productid, price } of reply?.data ?? []) {
+        if (!quotations.has(productid)) quotations.set(productid, price)
+      }
+    })
+    const reply = await told(newest.people(ask(getSupplier)))
+    contacts.value = reply?.data?.contactlist ?? []
+  }
+  useBusEvent('quotationSaved', ({ supplierid, productid, price }) => {
+    if (supplierid === purchase.value.supplierid) quotations.set(productid, price)
+  })
+
+  function chooseContact(person?: SupplierContact) {
+    Object.assign(purchase.value, { contactName: person?.name ?? '', contactPhone: person?.phone ?? '' })
+  }
+
+  // ---- Prices
+  /** What was last paid for a product. */
+  const lastPurchases = reactive(new Map<number, LastPurchase>())
+
+  async function readLastPurchases(of: readonly DraftLine[]) {
+    const ids = new Set(of.map(({ product_id }) => product_id!))
+    const unknown = [...ids].filter((id) => !lastPurchases.has(id))
+    const reply = unknown.length ? await told(getLastPurchases(unknown)) : undefined
+    for (const { productId, ...last } of reply?.data ?? []) lastPurchases.set(productId, last)
+  }
+
+  /** A line with what is known about its product's prices by now. */
+  const priced = (line: DraftLine): DraftLine => ({
+    ...line,
+    ...lastPurchases.get(line.product_id!),
+    supplierPurchasePrice: quotations.get(line.product_id!),
+  })
+
+  // ---- Lines
+  /** Order lines that were chosen, whatever became of them here. */
+  const taken = reactive(new Set<number>())
+  const has = ({ offerProductid, is_bom, product_id }: DraftLine) =>
+    lines.rows.some(
+      (line) =>
+        line.offerProductid === offerProductid &&
+        (is_bom ? !!line.is_bom && line.product_id === product_id : !line.is_bom),
+    )
+  function append(added: DraftLine[]) {
+    for (const line of added) lines.add(line)
+    void readLastPurchases(added)
+  }
+
+  /** The parts of an order line's product that still have to be bought; nothing if they aren't known. */
+  async function partsOf(order: WaitingLine) {
+    const { offer_id, offerProductid } = order
+    const bill = await getOfferBom(offer_id, offerProductid)
+    if (!bill.ok) return
+    if (!bill.data?.length) return $mMessage('组装产品没有可拆分的 BOM', 'warning')
+    const ids = bill.data.map(({ product_id }) => product_id)
+    const [progress, products] = await Promise.all([
+      getOfferBomPurchaseProgress(offer_id, offerProductid),
+      getProducts({ ids: ids.join(','), size: ids.length }),
+    ])
+    if (!progress.data || !products.data) return
+    const needed = ids.flatMap((id) => {
+      const remaining = Number(progress.data.find(({ product_id }) => product_id === id)?.remaining_num)
+      return remaining > 0 ? [{ remaining, product: products.data.list.find((product) => product.id === id) }] : []
+    })
+    if (!needed.every(({ product }) => product)) return $mMessage('获取数据失败', 'error')
+    return needed.map(({ product, remaining }) => partFor(order, product!, remaining))
+  }
+
+  return {
+    start,
+    purchase,
+    lines,
+    costs,
+    notes,
+    approveUserid,
+    order,
+    contacts,
+    chooseContact,
+    taken,
+    priced,
+
+    begin(lists: PurchaseStart) {
+      start.value = lists
+      approveUserid.value = lists.approveUser.approveUserid
+      clear()
+    },
+    /** A new order to come keeps costs, labels and notes. */
+    clear,
+    put({ purchase: stored, productlist, costlist }: PurchaseDetail) {
+      purchase.value = stored
+      lines.rows = productlist
+      costs.rows = costlist
+      void readSupplier()
+      void readLastPurchases(productlist)
+    },
+
+    async changeSupplier(supplierid: number) {
+      purchase.value.supplierid = supplierid
+      chooseContact()
+      const reminder = newest.reminder(supplierid ? getLastOrder(supplierid) : Promise.resolve(undefined))
+      void told(reminder).then((reply) => {
+        const [last] = reply?.data ?? []
+        if (last) purchase.value.preQualitytestDateRemind = last.preQualitytestDateRemind
+      })
+      await readSupplier()
+      if (contacts.value.length) chooseContact(contacts.value[0])
+    },
+
+    /** The prices of the lines stay as they are. */
+    changeCurrency(code: string) {
+      purchase.value.exchangeRate = order.value.rates[code]
+    },
+
+    /** Lines without such a price keep theirs. */
+    takePrice(source: PriceSource, of: readonly DraftLine[]) {
+      for (const line of of) line.price = priceFrom(source, priced(line), order.value) ?? line.price
+    },
+
+    addOrderLines(orders: WaitingLine[]) {
+      const added = orders.filter(({ offerProductid }) => !has({ offerProductid }))
+      for (const { offerProductid } of orders) taken.add(offerProductid)
+      if (added.length < orders.length) $mMessage('请勿重复选择订单产品', 'error')
+      if (added.length) purchase.value.mark = added.at(-1)!.mark
+      append(added.map(lineFor))
+    },
+
+    async splitOrderLine(order: WaitingLine) {
+      const { offerProductid } = order
+      const before = taken.has(offerProductid)
+      taken.add(offerProductid)
+      const parts = (await told(partsOf(order))) ?? []
+      const added = parts.filter((part) => !has(part))
+      if (!added.length && !before) taken.delete(offerProductid)
+      append(added)
+    },
+
+    addProduct(product: PickedProduct) {
+      if (!lines.rows.some(({ product_id }) => product_id === product.id)) append([lineOf(product)])
+    },
+  }
+}
+export type PurchaseDraft = ReturnType<typeof usePurchase>
