@@ -30,6 +30,10 @@ export interface User extends Row {
   mers: string
   customsAuth: 0 | 1
   e_signature: string
+  /** Of the official WeChat account, while it is linked. */
+  openid?: string
+  /** What matters most this week. */
+  focus?: string
   createTime: string
   /** Personal settings, by key. */
   settings: Record<string, unknown>
@@ -185,7 +189,7 @@ export function seedOrganisation() {
     const [email, ab] = [name + '@demo.example', shortNames[index]]
     users.add(buildUser({ email, ab, cname, depid, roles, auths, phone, password, e_signature }))
   })
-  users.save({ id: 3, mers: '5' })
+  users.save({ id: 3, mers: '5', openid: 'demo-3', focus: '跟进广交会客户的样品反馈' })
   users.save({ id: 4, mers: '5' })
 
   orgsets.add(firstRules)

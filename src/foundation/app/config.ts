@@ -21,6 +21,12 @@ export interface BasicInfo {
   wechatCorpId: string
   /** Opens a chat with the number that is appended. */
   whatsappChat: string
+  /** Where users find the maker. */
+  supportEmail: string
+  servicePhone: string
+  wechatAccount: string
+  /** Outside sites of the trade toolbox. */
+  toolbox: Record<'economy' | 'customs' | 'customsFigures' | 'currencies' | 'tariffs', string>
 }
 
 export const basicinfo = {} as BasicInfo

@@ -1,0 +1,25 @@
+import { $http } from '@/foundation'
+
+/** The user's own record; it is written back whole. */
+export interface UserProfile {
+  id: number
+  phone: string
+  email: string
+  cname: string
+  /** Stands in document numbers. */
+  ab: string
+  /** The portrait. */
+  e_signature: string
+  /** What matters most this week. */
+  import: string
+  /** Empty unless the official WeChat account is linked. */
+  openid: string
+}
+
+export const getProfile = () => $http.get<UserProfile>('user/getUser')
+export const saveProfile = (profile: UserProfile) => $http.post('user/updateUser', profile)
+export const changePassword = (oldpwd: string, newpwd: string) => $http.post('user/changePwd', { oldpwd, newpwd })
+export const unlinkWechat = () => $http.get('user/unbindwx')
+/** Whatever the service answers means that enterprise WeChat is linked. */
+export const getWecomLink = () => $http.get<unknown>('wechatEnterpriseRequest/getWechatBindStatus')
+export const unlinkWecom = () => $http.get<unknown>('wechatEnterpriseRequest/unbind')

@@ -1,0 +1,18 @@
+import { $http, queryText } from '@/foundation'
+import type { Page, PageQuery } from '@/foundation/kit'
+import type { DayRate, HsCode } from '../settings.types'
+
+export interface YearRates {
+  ename: string
+  list: { gmt_create: string; buying_rate: number }[]
+}
+export const getDayRates = () => $http.get<DayRate[]>('tool/getExchangeRateAdjustment')
+export const getYearRates = (currency: string) =>
+  $http.get<YearRates>('tool/getExchangeRateofYear' + queryText({ currency }))
+
+export interface HsQuery extends PageQuery {
+  keyword: string
+  /** Of a section, chapter or heading. */
+  type: string
+}
+export const getHsCodes = (query: HsQuery) => $http.get<Page<HsCode>>('tool/gethscode' + queryText(query))
