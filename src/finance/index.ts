@@ -1,5 +1,5 @@
 import { useRootStore } from '@/foundation'
-import { promised } from '@/foundation/kit'
+import { lazy, promised } from '@/foundation/kit'
 import type { WaybillRow } from '@/shipping'
 import type { InvoiceRow, RebateRow, ReceiptRow } from './finance.types'
 
@@ -9,6 +9,11 @@ export { cancelReceiveMoney } from './finance.api'
 
 /** Shows and changes a receipt: by its id, or a listed row. */
 export const ReceiptDialog = promised<{ id?: number; receipt?: ReceiptRow }, { saved: []; closed: [] }>()
+/** Parts of the books of an order or shipment: "结清", a claim's receipt, and the payment requests that charge it. */
+export const SettledBox = lazy(() => import('./accounting/SettledBox.vue'))
+export const ClaimDigest = lazy(() => import('./accounting/ClaimDigest.vue'))
+export const ChargeTable = lazy(() => import('./accounting/ChargeTable.vue'))
+
 /** A tax rebate: a new one for these shipments, or a stored one. */
 export const RebateDialog = promised<{ waybills?: WaybillRow[]; rebate?: RebateRow }, { saved: []; closed: [] }>()
 /** An invoice: a listed or stored one, or a new one of a type. `saved` comes after a deletion too. */

@@ -42,7 +42,6 @@ export const getAccountList = () =>
   $http.post<{ me: MailAccount[]; other: MailAccount[] }>('email/getAccountList', { source: 2, hasbox: 1, hasall: 1 })
 export const deleteAccount = (id: number) => $http.get(`email/delAccount?account_id=${id}`)
 export const pinAccount = (id: number) => $http.post('email/set2top', { id })
-export const getOrganisationUsers = () => $http.get<{ id: number; cname: string }[]>('user/getAllOrgUser')
 
 const providerTimeout = 20000
 /** The answer is `own`: `errmsg` says whether the provider let the service in. */

@@ -10,12 +10,4 @@ export type {
   PayType,
   TemplateType,
 } from './settings.types'
-export {
-  getAllUsers,
-  getHeads,
-  getOrgCosts,
-  getPaymentTerms,
-  getPayTypes,
-  getShippers,
-  getTemplates,
-} from './settings.api'
+export { getHeads, getOrgCosts, getPaymentTerms, getPayTypes, getShippers, getTemplates } from './settings.api'

@@ -4,7 +4,6 @@ import type {
   Head,
   OrgCost,
   OrgShipper,
-  OrgUser,
   PaymentTerm,
   PayType,
   TemplateType,
@@ -14,8 +13,6 @@ export const getHeads = () => $http.get<Head[]>('config/getOrganizationHead')
 export const getOrgCosts = () => $http.get<OrgCost[]>('setting/getOrgCostList')
 export const getShippers = () => $http.get<OrgShipper[]>('Orgshipper/getList')
 export const getPayTypes = () => $http.get<PayType[]>('payapply/getPayTypeList')
-/** All people of the organisation, those who have left included. */
-export const getAllUsers = () => $http.get<OrgUser[]>('user/getAllOrgUser')
 export const getTemplates = (type: TemplateType) => $http.post<DocTemplate[]>('setting/getPiTemplateList', { type })
 
 export async function getPaymentTerms() {

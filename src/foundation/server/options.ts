@@ -60,6 +60,8 @@ export const getCompanySources = () => $http.get<DictionaryEntry[]>('setting/get
 export const getCompanyScales = () => $http.get<{ id: number; name: string }[]>('setting/getCompanyScaleList')
 export const getRegions = () => $http.get<Region[]>('setting/getAreaList')
 export const getUsers = () => $http.post<{ id: number; cname: string; roles?: number[] }[]>('user/getUserList')
+/** All people of the organisation, those who have left included. */
+export const getColleagues = () => $http.get<{ id: number; cname: string }[]>('user/getAllOrgUser')
 /** Users who may be in charge of customers. */
 export const getSalespeople = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=2')
 export const getMerchandisers = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=3')

@@ -60,4 +60,3 @@ export const getProject = (id: number) => $http.post<ProjectDetail>('project/det
 export const saveProject = (project: ProjectForm) => $http.post('project/add', project)
 export const addProgress = (projectid: number, content: string, filelist: UploadResult[]) =>
   $http.post('project/addProgress', { projectid, content, filelist })
-export const getColleagues = () => $http.get<{ id: number; cname: string }[]>('user/getAllOrgUser')
