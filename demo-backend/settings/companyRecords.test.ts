@@ -1,0 +1,40 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { heads } from '../flow/terms'
+import { issueToken } from '../login'
+import { messages, notify } from '../messages'
+import { startService } from '../service'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => void (service = await startService()))
+afterAll(() => service.stop())
+
+const [admin, sales] = [1, 3]
+
+async function call(userId: number, action: string, body?: object) {
+  const response = await fetch(`${service.origin}/api/${action}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { token: issueToken(userId), 'content-type': 'application/json' },
+    body: body && JSON.stringify(body),
+  })
+  return (await response.json()).state_code
+}
+
+test('one header is the default; everybody may add a template, but only administrators change records', async () => {
+  await call(admin, 'config/addOrganizationHead', { name: '华南分公司', is_default: 1 })
+  expect(heads.filter(({ is_default }) => !!is_default).map(({ name }) => name)).toEqual(['华南分公司'])
+  const template = { type: 1, name: 'PI', url: '/assets/x.xlsx', target: 'pdf' }
+  expect(await call(sales, 'setting/addPiTemplate', template)).toBe(1)
+  for (const action of ['setting/addPiTemplate', 'setting/addPayment', 'config/deletebank'])
+    expect(await call(sales, action, { ...template, id: 1, bank_id: 1, cname: 'x', ename: 'x' }), action).toBe(0)
+})
+
+test('a type of messages that is switched off makes none', async () => {
+  const arrived = () => {
+    const before = messages.rows.length
+    notify(sales, { title: '客户转移给您', keyword: '', sourceType: 1, sourceid: 1 })
+    return messages.rows.length - before
+  }
+  expect(arrived()).toBe(1)
+  await call(admin, 'setting/updateMsgSet', { type: 1, p1: 0, p2: 1, p3: 0 })
+  expect(arrived()).toBe(0)
+})
