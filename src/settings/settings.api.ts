@@ -1,5 +1,6 @@
 import { $http } from '@/foundation'
 import type {
+  Bank,
   DocTemplate,
   Head,
   OrgCost,
@@ -10,6 +11,8 @@ import type {
 } from './settings.types'
 
 export const getHeads = () => $http.get<Head[]>('config/getOrganizationHead')
+/** The organisation's own accounts. */
+export const getBanks = () => $http.get<Bank[]>('config/getbanklist')
 export const getOrgCosts = () => $http.get<OrgCost[]>('setting/getOrgCostList')
 export const getShippers = () => $http.get<OrgShipper[]>('Orgshipper/getList')
 export const getPayTypes = () => $http.get<PayType[]>('payapply/getPayTypeList')

@@ -4,7 +4,6 @@ import type { Bank, Head, OrgCost, OrgShipper } from '../settings.types'
 export const saveHead = (head: Partial<Head>) => $http.post<Head>('config/addOrganizationHead', head)
 export const deleteHead = (id: number) => $http.get(`config/deleteHead?id=${id}`)
 
-export const getBanks = () => $http.get<Bank[]>('config/getbanklist')
 export const saveBank = (bank: Partial<Bank>) => $http.post<Bank>('setting/addBank', bank)
 export const deleteBank = (id: number) => $http.delete(`config/deletebank?bank_id=${id}`)
 
