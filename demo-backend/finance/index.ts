@@ -1,1 +1,3 @@
 import './lists'
+import './rebates'
+import './receipts'

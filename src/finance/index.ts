@@ -1,21 +1,20 @@
 import { useRootStore } from '@/foundation'
-import { lazy, promised } from '@/foundation/kit'
-import type { WaybillRow } from '@/shipping'
-import type { InvoiceRow, RebateRow, ReceiptRow } from './finance.types'
+import { lazy, lazyDialog, promised } from '@/foundation/kit'
+import type { InvoiceRow } from './finance.types'
 
 /** What other areas use of receipts, payment requests, invoices and rebates. */
 export type { ClaimRow, InvoiceRow, PaymentRequestRow, RebateRow, ReceiptRow } from './finance.types'
 export { cancelReceiveMoney } from './finance.api'
 
 /** Shows and changes a receipt: by its id, or a listed row. */
-export const ReceiptDialog = promised<{ id?: number; receipt?: ReceiptRow }, { saved: []; closed: [] }>()
+export const ReceiptDialog = lazyDialog(() => import('./receipts/ReceiptDialog.vue'))
 /** Parts of the books of an order or shipment: "结清", a claim's receipt, and the payment requests that charge it. */
 export const SettledBox = lazy(() => import('./accounting/SettledBox.vue'))
 export const ClaimDigest = lazy(() => import('./accounting/ClaimDigest.vue'))
 export const ChargeTable = lazy(() => import('./accounting/ChargeTable.vue'))
 
 /** A tax rebate: a new one for these shipments, or a stored one. */
-export const RebateDialog = promised<{ waybills?: WaybillRow[]; rebate?: RebateRow }, { saved: []; closed: [] }>()
+export const RebateDialog = lazyDialog(() => import('./rebates/RebateDialog.vue'))
 /** An invoice: a listed or stored one, or a new one of a type. `saved` comes after a deletion too. */
 export const InvoiceDialog = promised<
   { invoice?: InvoiceRow; id?: number; type?: InvoiceRow['type'] },
