@@ -1,14 +1,5 @@
 import { $http } from '@/foundation'
-import type {
-  Bank,
-  DocTemplate,
-  Head,
-  OrgCost,
-  OrgShipper,
-  PaymentTerm,
-  PayType,
-  TemplateType,
-} from './settings.types'
+import type { Bank, DocTemplate, Head, OrgCost, OrgShipper, PaymentTerm, PayType, TemplateType } from './settings.types'
 
 export const getHeads = () => $http.get<Head[]>('config/getOrganizationHead')
 /** The organisation's own accounts. */
