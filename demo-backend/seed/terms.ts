@@ -15,6 +15,7 @@ import {
   units,
 } from '../flow/terms'
 import { daysAgo, today } from '../time'
+import { logo, stamp } from './letterhead'
 import { tariff } from './tariff'
 
 const unix = (days: number) => dayjs(daysAgo(days, '10:20')).unix()
@@ -86,8 +87,8 @@ export function seedTerms() {
     iaddress: '宁波市鄞州区民安路88号港湾大厦1602室',
     ibankname: '中国银行宁波鄞州支行',
     ibankaccount: '3500 1234 5678 9012',
-    logo: '',
-    stamp: '',
+    logo: logo(),
+    stamp: stamp('stamp', '宁波沃岚德进出口有限公司', company),
     stamp2: '',
   }
   heads.add({
@@ -109,6 +110,7 @@ export function seedTerms() {
     icode: '',
     e_address: 'Unit 9, 21/F, Pier Centre, 12 Canton Road, Kowloon, Hong Kong',
     c_address: '香港九龙广东道12号码头中心21楼9室',
+    stamp: stamp('stamp-hongkong', '沃岚德（香港）贸易有限公司', 'Volanda (Hong Kong) Trading Limited'),
   })
 
   const account = { account_holder: company, beneficiary_address: address, other: '' }

@@ -1,5 +1,6 @@
 import { base642File, downloadFile } from '../util/files'
 import { $mMessage } from '../util/toast'
+import { breakPages } from './pageBreaks'
 
 interface Paper {
   /** The file's name without its ending. */
@@ -11,9 +12,11 @@ interface Paper {
 
 const margin = 6
 
+const paperSize = (wide = false) => (wide ? { width: 210 * 1.415, height: 210 } : { width: 210, height: 210 * 1.415 })
+
 /** In millimetres: the picture's size on the paper, and where its upper edge stands on each page. */
 export function placeOnPaper(proportion: number, wide = false) {
-  const [width, pageHeight] = wide ? [210 * 1.415, 210] : [210, 210 * 1.415]
+  const { width, height: pageHeight } = paperSize(wide)
   const height = width * proportion
   const pages = Math.ceil((height + margin) / pageHeight)
   return {
@@ -25,6 +28,8 @@ export function placeOnPaper(proportion: number, wide = false) {
 
 /** Saves a part of the page as a JPEG, or as an A4 PDF that shows it over as many pages as it needs. */
 export async function saveRegion(element: HTMLElement, { name, form, wide }: Paper): Promise<void> {
+  const pixel = element.offsetWidth / paperSize(wide).width
+  const undo = form === 'pdf' ? breakPages(element, paperSize(wide).height * pixel, margin * pixel) : undefined
   try {
     const { toJpeg } = await import('html-to-image')
     const picture = await toJpeg(element, { pixelRatio: 2, quality: 0.92, backgroundColor: '#fff' })
@@ -40,5 +45,7 @@ export async function saveRegion(element: HTMLElement, { name, form, wide }: Pap
   } catch (failure) {
     console.error(failure)
     $mMessage('生成失败，请重试', 'error')
+  } finally {
+    undo?.()
   }
 }

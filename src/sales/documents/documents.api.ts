@@ -1,0 +1,35 @@
+import { $http } from '@/foundation'
+import type { Bank, DocTemplate, Head } from '@/settings'
+import type { OfferLineRow, OfferRow } from '../sales.types'
+
+/** 1 and 3 list the costs apart, 2 and 4 have them in the unit prices; 1 and 2 are Chinese, 3 and 4 English. */
+export type DocumentType = 1 | 2 | 3 | 4
+
+/** An offer as it is printed: the service has put the costs where the type wants them. */
+export interface OfferDocument {
+  offer: OfferRow & {
+    company_address?: string
+    company_phone?: string
+    companyCode?: string
+    currency_ename?: string
+    currency_cname?: string
+  }
+  productlist: OfferLineRow[]
+  offercost: { cname: string; ename: string; salemoney: number }[]
+  headlist: Head[]
+  banklist: Bank[]
+}
+
+export const getDocument = (offerId: number, type: DocumentType) =>
+  $http.get<OfferDocument>(`offer/getbaojiadan?offer_id=${offerId}&type=${type}`)
+
+interface TemplateContent {
+  offer_id: number
+  offer: object
+  productlist: object[]
+  bank: Bank | object
+  head: Head | object
+  templist: DocTemplate[]
+}
+/** The service keeps one file for each template among the offer's notes. */
+export const makeFromTemplates = (content: TemplateContent) => $http.post('offer/exportOfferbyTemplate', content)
