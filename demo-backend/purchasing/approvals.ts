@@ -1,11 +1,21 @@
 import type { PurchaseApproval } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, warn, type Call } from '../actions'
 import { approvalCode, approvals, approversFor, decide, handUp, type Approval } from '../flow/approvals'
+import { changesOf } from '../flow/changes'
 import { among, paged } from '../flow/lists/conditions'
 import { purchaseProducts, purchases } from '../flow/records'
 import { purchaseFigures } from '../flow/sums'
 import { userName } from '../people'
 import dayjs from 'dayjs'
+import { purchaseProfit } from './profit'
+
+/** What has changed since the last decision, or since it was last asked for. */
+function changesBefore({ id, targetid, createTime }: Approval) {
+  const former = approvals.by('targetid', targetid).findLast((one) => one.kind === 'purchase' && one.id < id)
+  const since = former && (former.approveTime || former.createTime)
+  const changes = changesOf('purchase', targetid).filter((one) => one.createTime <= createTime)
+  return since ? changes.flatMap((one) => (one.createTime > since ? one.content : [])).join('\n') : ''
+}
 
 export function approvalRow(approval: Approval): PurchaseApproval {
   const purchase = purchases.get(approval.targetid)!
@@ -23,6 +33,8 @@ export function approvalRow(approval: Approval): PurchaseApproval {
     approveTime: approveTime && dayjs(approveTime).unix(),
     approvestatus: approvalCode(approval),
     remark: remark || submitRemark,
+    digest: changesBefore(approval),
+    ...purchaseProfit(purchase.id),
   }
 }
 

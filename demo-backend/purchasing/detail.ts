@@ -11,8 +11,9 @@ import {
 } from '../flow/records'
 import { payedFor, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { seenPurchase } from './lists'
+import { lineProfit, purchaseProfit } from './profit'
 
-function lineDetail(line: StoredPurchaseLine, withUnits: boolean): PurchaseLineDetail {
+function lineDetail(line: StoredPurchaseLine, { args }: Call): PurchaseLineDetail {
   const product = products.get(line.product_id)!
   const order = offerProducts.get(line.offerProductid)
   const figures = purchaseLineFigures(line)
@@ -25,17 +26,21 @@ function lineDetail(line: StoredPurchaseLine, withUnits: boolean): PurchaseLineD
     purchase: product.purchase,
     purchaseCurrency: product.purchaseCurrency,
     existOfferCommont: offerNotes.by('offer_id', figures.offer_id).some(({ allow2p }) => allow2p),
-    ...(withUnits && { unitlist: line.is_bom ? unitsOf(product).slice(0, 1) : unitsOf(product) }),
+    ...(args.hasProductProfit === 'yes' && lineProfit(line)),
+    ...(Number(args.withunit) === 1 && { unitlist: line.is_bom ? unitsOf(product).slice(0, 1) : unitsOf(product) }),
   }
 }
 
 export function purchaseDetail(call: Call): PurchaseDetail {
   const purchase = seenPurchase(call, call.args.id)
   return {
-    purchase: { ...purchase, ...purchaseFigures(purchase, call.language), payMoney: payedFor(purchase) },
-    productlist: purchaseProducts
-      .by('purchaseid', purchase.id)
-      .map((line) => lineDetail(line, Number(call.args.withunit) === 1)),
+    purchase: {
+      ...purchase,
+      ...purchaseFigures(purchase, call.language),
+      payMoney: payedFor(purchase),
+      ...(call.args.hasProductProfit === 'yes' && purchaseProfit(purchase.id)),
+    },
+    productlist: purchaseProducts.by('purchaseid', purchase.id).map((line) => lineDetail(line, call)),
     costlist: [...purchaseCosts.by('purchaseid', purchase.id)],
   }
 }

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { approvalsOf, approvals, approversFor, submit } from '../flow/approvals'
+import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import {
   deliveryNoticeProducts,
@@ -17,6 +18,7 @@ import {
   suppliers,
   type StoredPurchase,
 } from '../flow/records'
+import { purchaseFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { orgset } from '../seed/organisation'
 import { seenPurchase } from './lists'
@@ -34,6 +36,21 @@ const emptyLine = {
   ...{ deliveryDate: '', huohaoDate: '', remark: '', waitPurchaseCount: 0, xiaoshoubeishu: 1, xiaoshouunit: '' },
 }
 const emptyCost = { cname: '', ename: '', money: 0, remark: '' }
+
+/** What the log of changes tells. */
+const loggedFields = {
+  ...{ purchaseCode: '单号', supplierCompanyName: '供应商', contactName: '联系人', contactPhone: '联系人手机' },
+  ...{ currency: '币种', exchangeRate: '汇率', paymentCname: '付款方式', payday: '账期', propay: '预付款比例' },
+  ...{ paymentDetail: '付款详情', deliveryPoints: '交货地点', preQualitytestDate: '预计质检' },
+  ...{ actQualitytestDate: '实际质检', mark: '唛头', label: '标签', remark: '备注' },
+  ...{ products: '产品', freight: '费用', totalPrice: '总金额' },
+}
+function logged(purchase: StoredPurchase) {
+  const { freight, totalPrice } = purchaseFigures(purchase)
+  const lines = purchaseProducts.by('purchaseid', purchase.id)
+  const products = lines.map(({ productCname, count, unitCname }) => `${productCname} ${count}${unitCname}`).join(', ')
+  return { ...purchase, products, freight, totalPrice }
+}
 
 type Sent = Record<string, unknown>
 
@@ -97,6 +114,7 @@ actions({
     const able = approversFor('purchase', user).approveUserList.some(({ id }) => id === Number(approveUserid))
     if (!isDraft && !able) refuse('请选择审核人')
     const head = readHead(sent, stored, lines, call)
+    const former = stored && logged(stored)
 
     // From here on nothing is refused: all of it is stored, or nothing.
     const { id } = purchases.save({
@@ -112,6 +130,7 @@ actions({
     for (const { content = '', file = null } of stored ? [] : (commentlist as PurchaseNote[])) {
       purchaseNotes.add({ purchaseid: id, content, file, createTime: dayjs().unix() })
     }
+    if (former) noteChanges('purchase', [former, logged(purchases.get(id)!)], loggedFields, user)
 
     // Nobody decides on what has changed since.
     const waiting = approvalsOf('purchase', id).filter(({ state }) => state === 'waits')

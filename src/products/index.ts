@@ -8,6 +8,7 @@ export type {
   ProductRow,
   ProductRow as PickedProduct,
   StockBatchRow,
+  StockMoveRow,
 } from './products.types'
 export { getProductFiles, getProducts } from './products.api'
 

@@ -154,13 +154,16 @@ export interface PurchaseLineDetail extends PurchaseLine, PurchaseLineFigures {
   purchaseCurrency: string
   /** Its order has notes that buyers may read. */
   existOfferCommont: boolean
+  /** When asked for with `hasProductProfit`: what its order line earns at this price, as for a `PurchaseApproval`. */
+  chanpinlirun?: number
+  lirunlv?: number | null
   /** When asked for with `withunit`; the standard unit comes first. */
   unitlist?: ProductUnits
 }
 
 export interface PurchaseDetail {
   /** Here `payMoney` is what has been paid. */
-  purchase: PurchaseRow
+  purchase: PurchaseRow & Partial<Pick<PurchaseApproval, 'lirun' | 'lirunlv'>>
   productlist: PurchaseLineDetail[]
   costlist: PurchaseCost[]
 }
@@ -182,6 +185,11 @@ export interface PurchaseApproval extends Pick<
   /** `PurchaseApproveState` */
   approvestatus: number
   remark: string
+  /** What has changed since it was last decided on. */
+  digest: string
+  /** What the order's sales lines earn at these prices: in the base currency, and in percent of what they sell for. */
+  lirun: number
+  lirunlv: number | null
 }
 
 export interface PurchaseCost {
@@ -332,6 +340,49 @@ export interface QualityCheckLine {
   /** Passed or failed. */
   state: 0 | 1
   remark: string
+}
+
+/** A line of an arrival notice, with its notice, its purchase order and what the inspectors found. */
+export interface ArrivalRow extends Pick<
+  PurchaseLineRow,
+  | 'product_id'
+  | 'productCname'
+  | 'materialCode'
+  | 'productType'
+  | 'specification'
+  | 'supplierDigest'
+  | 'count'
+  | 'unitCname'
+  | 'unitEname'
+  | 'beishu'
+  | 'batchCount'
+  | 'dispatchCount'
+  | 'purchaseCode'
+  | 'supplierCompanyName'
+> {
+  deliverynoticeproductid: number
+  deliverynoticeid: number
+  qualityRequired: 0 | 1
+  deliverynoticeproductRemark: string
+  deliverynoticeCode: string
+  /** Of the goods' arrival. */
+  deliveryDate: string
+  deliverynoticeRemark: string
+  deliverynoticeUserName: string
+  inspectorid: number | null
+  inspectorName: string
+  inspectorTime: string
+  /** The result, its record with the files, and who found it when; empty as long as there is none. */
+  id: number | null
+  /** Passed or failed. */
+  state: 0 | 1 | null
+  remark: string
+  qualitycheckid: number | null
+  code: string
+  qualitycheckRemark: string
+  filelist: (UploadResult & { id: number })[]
+  userName: string
+  createTime: string
 }
 
 export interface Supplier {

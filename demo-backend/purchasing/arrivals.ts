@@ -1,0 +1,195 @@
+import type { ArrivalRow } from '../../src/purchasing/purchasing.types'
+import { actions, done, refuse, type Call } from '../actions'
+import { among, flagged, holds, ofId, paged } from '../flow/lists/conditions'
+import { purchaseLineRow } from '../flow/lists/purchases'
+import {
+  deliveryNoticeProducts,
+  deliveryNotices,
+  purchaseProducts,
+  qualityCheckProducts,
+  qualityChecks,
+  type Stored,
+} from '../flow/records'
+import type { DeliveryNoticeLine, QualityCheck } from '../../src/purchasing/purchasing.types'
+import { notify } from '../messages'
+import { userName } from '../people'
+import { idList } from '../records'
+import { users } from '../seed/organisation'
+import { textIn } from '../texts'
+import { now, today } from '../time'
+import { seenPurchase } from './lists'
+
+type Line = Stored<DeliveryNoticeLine>
+
+const resultsOf = (line: Line) => qualityCheckProducts.by('deliverynoticeproductid', line.id)
+
+function arrivalRow(line: Line): ArrivalRow {
+  const notice = deliveryNotices.get(line.deliverynoticeid)!
+  const result = resultsOf(line).at(-1)
+  const check = result && qualityChecks.get(result.qualitycheckid)
+  const { id: deliverynoticeproductid, deliverynoticeid, qualityRequired, inspectorid, inspectorTime } = line
+  return {
+    ...purchaseLineRow(purchaseProducts.get(line.purchaseproductid)!),
+    ...{ deliverynoticeproductid, deliverynoticeid, qualityRequired, inspectorid, inspectorTime },
+    deliverynoticeproductRemark: line.remark,
+    deliverynoticeCode: notice.code,
+    deliveryDate: notice.deliveryDate,
+    deliverynoticeRemark: notice.remark,
+    deliverynoticeUserName: userName(notice.user_id),
+    inspectorName: userName(inspectorid),
+    id: result?.id ?? null,
+    state: result?.state ?? null,
+    remark: result?.remark ?? '',
+    qualitycheckid: check?.id ?? null,
+    code: check?.code ?? '',
+    qualitycheckRemark: check?.remark ?? '',
+    filelist: check?.filelist ?? [],
+    userName: userName(check?.user_id),
+    createTime: check?.createTime.slice(0, 16) ?? '',
+  }
+}
+
+const codeFor = (kind: 'DH' | 'ZJ', next: number) =>
+  kind + today().slice(2).replaceAll('-', '') + String(next).padStart(3, '0')
+const textOf = (value: unknown) => String(value ?? '')
+
+/** The notice lines that a request names, in one of their two spellings. */
+const linesOf = (sent: unknown, field: 'id' | 'deliverynoticeproductid') =>
+  ((sent ?? []) as Record<string, unknown>[]).map((one) => deliveryNoticeProducts.get(one[field]) ?? refuse('参数错误'))
+
+/** Whoever has none left of its lines goes with them. */
+function tidy() {
+  const empty = deliveryNotices.filter(({ id }) => !deliveryNoticeProducts.by('deliverynoticeid', id).length)
+  deliveryNotices.remove(empty.map(({ id }) => id))
+  const without = qualityChecks.filter(({ id }) => !qualityCheckProducts.by('qualitycheckid', id).length)
+  qualityChecks.remove(without.map(({ id }) => id))
+}
+
+function editNotice(call: Call, head: { code: string; deliveryDate: string; remark: string }) {
+  const notice = deliveryNotices.get(call.args.data.id) ?? refuse('参数错误')
+  for (const [at, line] of linesOf(call.args.productlist, 'id').entries()) {
+    if (line.deliverynoticeid !== notice.id) refuse('参数错误')
+    const { qualityRequired, remark } = call.args.productlist[at]
+    deliveryNoticeProducts.save({
+      id: line.id,
+      qualityRequired: Number(qualityRequired) ? 1 : 0,
+      remark: textOf(remark),
+    })
+  }
+  deliveryNotices.save({ ...head, id: notice.id })
+}
+
+function addNotice(call: Call, head: { code: string; deliveryDate: string; remark: string }) {
+  const sent = call.args.productlist as { purchaseproductid: unknown; qualityRequired: unknown; remark: unknown }[]
+  const lines = sent.map(({ purchaseproductid }) => purchaseProducts.get(purchaseproductid) ?? refuse('参数错误'))
+  if (!lines.length) refuse('请先选中采购产品')
+  for (const { purchaseid } of lines) {
+    if (seenPurchase(call, purchaseid).approveState !== 2) refuse('只有通过审核的采购才能生成到货通知')
+  }
+  const notice = deliveryNotices.add({
+    ...head,
+    code: head.code || codeFor('DH', deliveryNotices.next),
+    user_id: call.user.id,
+    createTime: now(),
+  })
+  lines.forEach(({ id }, at) =>
+    deliveryNoticeProducts.add({
+      deliverynoticeid: notice.id,
+      purchaseproductid: id,
+      qualityRequired: Number(sent[at].qualityRequired) ? 1 : 0,
+      remark: textOf(sent[at].remark),
+      inspectorid: 0,
+      inspectorTime: '',
+    }),
+  )
+}
+
+actions({
+  /** Newest notice first; `id` is the notice's. */
+  'purchase/getQualityCheckProductList'({ args }) {
+    const rows = deliveryNoticeProducts
+      .filter(({ deliverynoticeid, purchaseproductid }) => {
+        const { purchaseid } = purchaseProducts.get(purchaseproductid)!
+        return ofId(args.id, deliverynoticeid) && ofId(args.purchaseid, purchaseid)
+      })
+      .reverse()
+      .map(arrivalRow)
+      .filter(
+        (row) =>
+          holds(args.code, row.code) &&
+          holds(args.deliveryNoticeCode, row.deliverynoticeCode) &&
+          holds(args.purchaseCode, row.purchaseCode) &&
+          flagged(args.qualityRequired, row.qualityRequired === 1) &&
+          flagged(args.hasQualityCheckProductid, row.state !== null) &&
+          among(args.qualityCheckState, row.state),
+      )
+    return paged(rows, args)
+  },
+
+  'purchase/addDeliveryNotice'(call) {
+    call.need(801, 809)
+    const { id, code, deliveryDate, remark } = call.args.data
+    const head = { code: textOf(code), deliveryDate: textOf(deliveryDate), remark: textOf(remark) }
+    if (id) editNotice(call, head)
+    else addNotice(call, head)
+    return done()
+  },
+  'purchase/delDeliveryNotice'({ args, need }) {
+    need(801, 809)
+    const lines = linesOf(args.productlist, 'id')
+    if (lines.some((line) => resultsOf(line).length)) refuse('选择的产品必须不存在质检结果后才能执行删除操作')
+    deliveryNoticeProducts.remove(lines.map(({ id }) => id))
+    tidy()
+    return done()
+  },
+
+  'purchase/addQualityCheck'({ args, user, need }) {
+    need(801, 809)
+    const sent = args.productlist as { state: unknown; remark: unknown }[]
+    const lines = linesOf(sent, 'deliverynoticeproductid')
+    if (!lines.length || sent.some(({ state }) => state !== 0 && state !== 1)) refuse('请选择质检结果')
+    const stored = args.data.id ? (qualityChecks.get(args.data.id) ?? refuse('参数错误')) : undefined
+    const own = (line: Line) => resultsOf(line).find(({ qualitycheckid }) => qualitycheckid === stored?.id)
+    if (lines.some((line) => (stored ? !own(line) : resultsOf(line).length))) refuse('参数错误')
+    const files = args.filelist as QualityCheck['filelist']
+    const check = qualityChecks.save({
+      ...(stored ? { id: stored.id } : { user_id: user.id, createTime: now() }),
+      code: textOf(args.data.code) || stored?.code || codeFor('ZJ', qualityChecks.next),
+      remark: textOf(args.data.remark),
+      filelist: files.map(({ name, url, size }, at) => ({ id: at + 1, name, url, size })),
+    })
+    lines.forEach((line, at) =>
+      qualityCheckProducts.save({
+        id: own(line)?.id,
+        qualitycheckid: check.id,
+        deliverynoticeproductid: line.id,
+        state: sent[at].state as 0 | 1,
+        remark: textOf(sent[at].remark),
+      }),
+    )
+    return done()
+  },
+  'purchase/delQualityCheck'({ args, need }) {
+    need(801, 809)
+    const results = linesOf(args.productlist, 'deliverynoticeproductid').flatMap(resultsOf)
+    qualityCheckProducts.remove(results.map(({ id }) => id))
+    tidy()
+    return done()
+  },
+
+  'purchase/AppointInspector'(call) {
+    call.need(809)
+    const inspectorid = Number(call.args.targetid)
+    if (!users.get(inspectorid)?.roles.includes(10)) refuse('请选择质检人')
+    const lines = idList(call.args.deliverynoticeproductidlist).map(
+      (id) => deliveryNoticeProducts.get(id) ?? refuse('参数错误'),
+    )
+    for (const { id } of lines) deliveryNoticeProducts.save({ id, inspectorid, inspectorTime: now().slice(0, 16) })
+    for (const noticeId of new Set(lines.map(({ deliverynoticeid }) => deliverynoticeid))) {
+      const { code } = deliveryNotices.get(noticeId)!
+      const title = textIn(call.language, '到货通知{}等待您质检', code)
+      notify(inspectorid, { title, keyword: code, sourceType: 34, sourceid: noticeId })
+    }
+    return done()
+  },
+})

@@ -1,0 +1,105 @@
+import dayjs from 'dayjs'
+import type { PurchaseLineRow, PurchaseRow } from '../../src/purchasing/purchasing.types'
+import { PurchaseApproveState, PurchaseInvoiceState, PurchasePayState } from '../../src/foundation/util/states'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { documentSheets } from '../flow/exports'
+import { listPurchaseLines, listPurchases, purchaseLineRow } from '../flow/lists/purchases'
+import { purchaseProducts, purchases, type StoredPurchase } from '../flow/records'
+import { idList } from '../records'
+import { users } from '../seed/organisation'
+import { sheetFile, type CellValue } from '../sheets'
+import { textIn } from '../texts'
+import { seenPurchase } from './lists'
+
+const productColumns: Record<string, (line: PurchaseLineRow) => CellValue> = {
+  产品名: (line) => line.productCname,
+  型号: (line) => line.productType,
+  规格: (line) => line.specification,
+  物料编码: (line) => line.materialCode,
+  采购数量: (line) => line.count,
+  单位: (line) => line.unitCname,
+  单价: (line) => line.price,
+  分项总价: (line) => line.fenxiangzongjia,
+  发货数量: (line) => line.dispatchCount,
+  入库数量: (line) => line.batchCount,
+  交货期: (line) => line.deliveryDate,
+  订单号: (line) => line.offer_number,
+}
+const sheets = documentSheets<PurchaseRow, PurchaseLineRow>(
+  'purchase',
+  {
+    单号: (purchase) => purchase.purchaseCode,
+    供应商: (purchase) => purchase.supplierCompanyName,
+    币种: (purchase) => purchase.currency,
+    总金额: (purchase) => purchase.totalPrice,
+    审核状态: (purchase) => PurchaseApproveState.getLabel(purchase.approveState),
+    付款: (purchase) => PurchasePayState.getLabel(purchase.payState),
+    发票: (purchase) => PurchaseInvoiceState.getLabel(purchase.invoiceState),
+    付款方式: (purchase) => purchase.paymentCname,
+    标签: (purchase) => purchase.label,
+    创建人: (purchase) => purchase.createUsername,
+    创建时间: (purchase) => dayjs.unix(purchase.createTime).format('YYYY-MM-DD HH:mm'),
+    预计质检: (purchase) => purchase.preQualitytestDate,
+    实际质检: (purchase) => purchase.actQualitytestDate,
+    备注: (purchase) => purchase.remark,
+  },
+  productColumns,
+  ({ id }) => purchaseProducts.by('purchaseid', id).map(purchaseLineRow),
+)
+
+function changeAll(call: Call, ids: unknown, fields: Partial<StoredPurchase>) {
+  call.need(801, 1003)
+  const changed = idList(ids).map((id) => seenPurchase(call, id))
+  for (const { id } of changed) purchases.save({ ...fields, id })
+  return changed.length
+}
+
+actions({
+  'purchase/exportPurchseList': (call) => sheets.file('采购单', listPurchases(call.args, call), call),
+  'purchase/exportPurchseProductList'(call) {
+    const columns = { 单号: (line: PurchaseLineRow) => line.purchaseCode, ...productColumns }
+    return sheetFile(
+      `${textIn(call.language, '采购产品明细')}.xlsx`,
+      Object.keys(columns).map((title) => ({ title: textIn(call.language, title) })),
+      listPurchaseLines(call.args, call).map((line) => Object.values(columns).map((column) => column(line))),
+    )
+  },
+  'purchase/getExportset'() {
+    const { id, ExportCols, AllExportCols, ProductExportCols, ProductAllExportCols, ExportRepeat } = sheets.settings()
+    return data({
+      id,
+      purchaseExportCols: ExportCols,
+      purchaseAllExportCols: AllExportCols,
+      purchaseProductExportCols: ProductExportCols,
+      purchaseProductAllExportCols: ProductAllExportCols,
+      purchaseExportRepeat: ExportRepeat,
+    })
+  },
+  'setting/updatePurchaseSet'({ args, need }) {
+    need(116)
+    sheets.choose({
+      ExportCols: args.purchaseExportCols,
+      ProductExportCols: args.purchaseProductExportCols,
+      ExportRepeat: args.purchaseExportRepeat,
+    })
+    return done()
+  },
+
+  'purchase/updateActQualitytestDate'(call) {
+    changeAll(call, call.args.ids, { actQualitytestDate: String(call.args.date ?? '') })
+    return done()
+  },
+  'purchase/updatePreQualitytestDate'(call) {
+    const { ids, date, preQualitytestDateRemind } = call.args
+    changeAll(call, ids, {
+      preQualitytestDate: String(date ?? ''),
+      preQualitytestDateRemind: Number(preQualitytestDateRemind) || 0,
+    })
+    return done()
+  },
+  'purchase/transferCreateUsers'(call) {
+    const user_id = Number(call.args.activeuserid)
+    if (!users.get(user_id)?.roles.includes(7)) refuse('请选择采购员')
+    return data(changeAll(call, call.args.targetids, { user_id }))
+  },
+})

@@ -1,0 +1,127 @@
+import dayjs from 'dayjs'
+import type { PurchaseNote } from '../../src/purchasing/purchasing.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { approvals, approvalsOf } from '../flow/approvals'
+import { chargedTo, paymentRow } from '../flow/cash'
+import { changesOf, noteChanges } from '../flow/changes'
+import {
+  deliveryNoticeProducts,
+  dispatchProducts,
+  payapplyTargets,
+  purchaseCosts,
+  purchaseNotes,
+  purchaseProducts,
+  purchases,
+  stockMoves,
+  suppliers,
+  type StoredPurchase,
+} from '../flow/records'
+import { typedLabels } from '../flow/sums'
+import { textIn } from '../texts'
+import { approvalRow } from './approvals'
+import { seenPurchase } from './lists'
+
+/** A purchase order that the caller may change. */
+function ownPurchase(call: Call, id: unknown): StoredPurchase {
+  call.need(801, 1003)
+  return seenPurchase(call, id)
+}
+
+function change(call: Call, fields: Partial<StoredPurchase>) {
+  const purchase = ownPurchase(call, call.id)
+  noteChanges('purchase', [purchase, fields], { supplierCompanyName: '供应商', label: '标签' }, call.user)
+  purchases.save({ ...fields, id: purchase.id })
+}
+
+/** An order that others build on stays. */
+function checkUnused({ id }: StoredPurchase) {
+  const used = purchaseProducts
+    .by('purchaseid', id)
+    .some((line) =>
+      [deliveryNoticeProducts, dispatchProducts, stockMoves].some((rows) =>
+        rows.find(({ purchaseproductid }) => purchaseproductid === line.id),
+      ),
+    )
+  const paid = payapplyTargets.by('targetid', id).some(({ targetType }) => targetType.startsWith('采购'))
+  if (used || paid) refuse('此采购单已有到货、发货、入库或付款记录，不能删除')
+}
+
+function settle(call: Call, payFinish: boolean) {
+  call.need(604)
+  purchases.save({ id: seenPurchase(call, call.id).id, payFinish })
+  return done()
+}
+
+const paymentsFor = (id: number, type: '采购单' | '采购其他费用') =>
+  chargedTo(id, type).map(({ target, request }) => ({
+    ...paymentRow(request),
+    payapplyid: request.id,
+    money: target.money,
+    remark: target.remark || request.remark,
+  }))
+
+actions({
+  'purchase/editLabel'(call) {
+    change(call, { label: typedLabels(String(call.args.label ?? '')) })
+    return done()
+  },
+  'purchase/updateSupplierName'(call) {
+    const { supplierid } = seenPurchase(call, call.id)
+    const supplierCompanyName = suppliers.get(supplierid)?.companyName ?? refuse('供应商不存在或已被删除')
+    change(call, { supplierCompanyName })
+    return data(supplierCompanyName)
+  },
+  /** The id is the line's. */
+  'purchase/updateHuohaoDate'(call) {
+    const line = purchaseProducts.get(call.id) ?? refuse('参数错误')
+    ownPurchase(call, line.purchaseid)
+    purchaseProducts.save({ id: line.id, huohaoDate: String(call.args.date ?? '') })
+    return data(textIn(call.language, '已修改货好时间'))
+  },
+  'purchase/updateAllHuohaoDate'(call) {
+    const { id } = ownPurchase(call, call.id)
+    const huohaoDate = String(call.args.date ?? '') || refuse('请输入正确的时间')
+    for (const line of purchaseProducts.by('purchaseid', id).slice()) purchaseProducts.save({ id: line.id, huohaoDate })
+    return done()
+  },
+  'purchase/delPurchase'(call) {
+    const purchase = ownPurchase(call, call.id)
+    checkUnused(purchase)
+    for (const rows of [purchaseProducts, purchaseCosts, purchaseNotes] as const) {
+      rows.remove(rows.rows.flatMap(({ id, purchaseid }) => (purchaseid === purchase.id ? id : [])))
+    }
+    approvals.remove(approvalsOf('purchase', purchase.id).map(({ id }) => id))
+    purchases.remove(purchase.id)
+    return done()
+  },
+
+  'purchase/getApproveListbyPurchaseid': (call) =>
+    data(approvalsOf('purchase', seenPurchase(call, call.id).id).map(approvalRow)),
+  'purchase/getChangeRecord': (call) => data(changesOf('purchase', seenPurchase(call, call.id).id)),
+
+  'purchase/addComment'(call) {
+    const { id: purchaseid } = seenPurchase(call, call.args.purchaseid)
+    const { content = '', file = null } = call.args as Partial<PurchaseNote>
+    const stored = purchaseNotes.by('purchaseid', purchaseid).find(({ id }) => id === call.id)
+    if (call.id && !stored) refuse('参数错误')
+    // Whoever changes a text sends no file.
+    return data(
+      purchaseNotes.save(
+        stored ? { id: stored.id, content } : { purchaseid, content, file, createTime: dayjs().unix() },
+      ),
+    )
+  },
+  'purchase/delComment'(call) {
+    const note = purchaseNotes.get(call.id) ?? refuse('参数错误')
+    seenPurchase(call, note.purchaseid)
+    purchaseNotes.remove(note.id)
+    return done()
+  },
+
+  'payapply/getPayapplyTargetbyPurchaseid'(call) {
+    const { id } = seenPurchase(call, call.id)
+    return data({ list: paymentsFor(id, '采购单'), list2: paymentsFor(id, '采购其他费用') })
+  },
+  'purchase/setPaymentFinish': (call) => settle(call, true),
+  'purchase/setPaymentUnfinish': (call) => settle(call, false),
+})

@@ -1,0 +1,56 @@
+import { $http, queryText } from '@/foundation'
+import type { Page } from '@/foundation/kit'
+import type { StockMoveRow } from '@/products'
+import type { DocTemplate, Head } from '@/settings'
+import type { PurchaseApproval, PurchaseDetail, PurchaseNote } from '../purchasing.types'
+
+export const getPurchaseDetail = (id: number) =>
+  $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ id }))
+export const deletePurchase = (id: number) => $http.get('purchase/delPurchase' + queryText({ id }))
+
+export const setLabels = (id: number, label: string) => $http.post('purchase/editLabel', { id, label })
+/** Takes over what the supplier is called now, and answers with it. */
+export const updateSupplierName = (id: number) => $http.get<string>('purchase/updateSupplierName' + queryText({ id }))
+
+/** When the goods of a line are ready; the answer is for the user. */
+export const setReadyDate = (id: number, date: string) => $http.post<string>('purchase/updateHuohaoDate', { date, id })
+export const setAllReadyDates = (id: number, date: string) => $http.post('purchase/updateAllHuohaoDate', { id, date })
+
+export const getApprovalsOf = (id: number) =>
+  $http.get<PurchaseApproval[]>('purchase/getApproveListbyPurchaseid' + queryText({ id }))
+export const getChanges = (id: number) =>
+  $http.get<{ userName: string; createTime: string; content: string }[]>('purchase/getChangeRecord' + queryText({ id }))
+
+/** The documents become notes of the order. */
+export const makeDocuments = (id: number, head: Head, templist: DocTemplate[]) =>
+  $http.post('purchase/exportPurchse', { head, id, templist })
+
+export const saveNote = (note: PurchaseNote) => $http.post<PurchaseNote>('purchase/addComment', note)
+export const deleteNote = (note: PurchaseNote) => $http.post('purchase/delComment', note)
+
+/** What one payment request pays for the order. */
+export interface OrderPayment {
+  payapplyid: number
+  payCode: string
+  money: number
+  currency: string
+  exchangeRate: number
+  /** `PayApplyApproveState` */
+  approveState: number
+  /** `PayApplyPayState` */
+  payState: number
+  userName: string
+  supplierCompanyName: string
+  remark: string
+}
+/** For the goods, and for the order's other costs. */
+export const getPayments = (id: number) =>
+  $http.get<{ list: OrderPayment[]; list2: OrderPayment[] }>(
+    'payapply/getPayapplyTargetbyPurchaseid' + queryText({ id }),
+  )
+export const setSettled = (id: number, settled: boolean) =>
+  $http.get(`purchase/${settled ? 'setPaymentFinish' : 'setPaymentUnfinish'}` + queryText({ id }))
+
+/** What of the order's goods was taken into stock. */
+export const getStocked = (query: { purchaseid: number; size: number }) =>
+  $http.post<Page<StockMoveRow>>('ware/getProstockLog', query)

@@ -1,0 +1,66 @@
+import { $http, $mMessage } from '@/foundation'
+import { mayDelete, type Page } from '@/foundation/kit'
+import type { ArrivalRow, PurchaseLineDetail } from '../purchasing.types'
+
+/** Arrival notices as an order's detail and the inspectors' list write them; each refuses in words of its own. */
+export interface Notice {
+  data: { id?: number; code: string; deliveryDate: string; remark: string }
+  productlist: NoticeLine[]
+}
+type Shown = 'product_id' | 'productCname' | 'materialCode' | 'productType' | 'specification' | 'unitCname'
+/** A stored line has an `id`, one that is to be announced its `purchaseproductid`. */
+export interface NoticeLine extends Pick<ArrivalRow, Shown | 'unitEname' | 'count' | 'beishu' | 'qualityRequired'> {
+  id?: number
+  deliverynoticeid?: number
+  purchaseproductid?: number
+  /** When the order promises it. */
+  deliveryDate?: string
+  remark: string
+}
+
+function goods(row: ArrivalRow | PurchaseLineDetail) {
+  const { product_id, productCname, materialCode, productType, specification } = row
+  const { unitCname, unitEname, count, beishu } = row
+  return { product_id, productCname, materialCode, productType, specification, unitCname, unitEname, count, beishu }
+}
+
+/** Announces whole lines of an order. */
+export const announced = (line: PurchaseLineDetail): NoticeLine => ({
+  ...goods(line),
+  ...{ purchaseproductid: line.id, deliveryDate: line.deliveryDate, qualityRequired: 1, remark: '' },
+})
+
+/** The notice of these lines, which has to be the same one. */
+export function noticeOf(rows: ArrivalRow[], none: string, several: string): Notice | undefined {
+  if (!rows.length) return void $mMessage(none, 'error')
+  const [{ deliverynoticeid: id, deliverynoticeCode: code, deliveryDate, deliverynoticeRemark: remark }] = rows
+  if (rows.some(({ deliverynoticeid }) => deliverynoticeid !== id)) return void $mMessage(several, 'error')
+  return {
+    data: { id, code, deliveryDate, remark },
+    productlist: rows.map((row) => ({
+      ...goods(row),
+      ...{ id: row.deliverynoticeproductid, deliverynoticeid: id },
+      ...{ qualityRequired: row.qualityRequired, remark: row.deliverynoticeproductRemark },
+    })),
+  }
+}
+
+/** True once they are gone. */
+export async function deleteArrivals(rows: ArrivalRow[], none: string): Promise<boolean> {
+  const refusal = !rows.length
+    ? none
+    : rows.some(({ qualitycheckid }) => qualitycheckid) && '选择的产品必须不存在质检结果后才能执行删除操作'
+  if (refusal) $mMessage(refusal, 'error')
+  if (refusal || !(await mayDelete())) return false
+  const productlist = rows.map(({ deliverynoticeproductid: id, deliverynoticeid, deliverynoticeproductRemark }) => ({
+    ...{ id, deliverynoticeid, remark: deliverynoticeproductRemark },
+  }))
+  const { ok } = await $http.post('purchase/delDeliveryNotice', { productlist })
+  if (ok) $mMessage('删除成功')
+  return ok
+}
+
+export const saveNotice = (notice: { data: Notice['data']; productlist: object[] }) =>
+  $http.post('purchase/addDeliveryNotice', notice)
+
+export const getArrivals = (query: object) => $http.post<Page<ArrivalRow>>('purchase/getQualityCheckProductList', query)
