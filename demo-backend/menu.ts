@@ -183,7 +183,7 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
 ]
 
 let id = 0
-const menu = groups.map(([name, code, entries]) => ({
+export const menu = groups.map(([name, code, entries]) => ({
   id: ++id,
   code,
   name,

@@ -1,8 +1,8 @@
 import type { MessageType } from '../src/settings/settings.types'
-import { actions, data, done, refuse } from './actions'
+import { actions, data, refuse } from './actions'
 import { push } from './push'
-import { collection, idList, type Row } from './records'
-import { daysAgo, now } from './time'
+import { collection, type Row } from './records'
+import { now } from './time'
 
 export interface CenterMessage extends Row {
   userId: number
@@ -30,16 +30,6 @@ export function notify(userId: number, news: News) {
   if (msg) push(userId, { code: 21, msg, data: message })
 }
 
-function own(userId: number, ids: unknown) {
-  const wanted = idList(ids)
-  return messages.filter((message) => message.userId === userId && wanted.includes(message.id))
-}
-
-const markSeen = (userId: number, ids: unknown) => {
-  for (const { id } of own(userId, ids)) messages.save({ id, isSeen: 1 })
-  return done()
-}
-
 actions({
   'setting/getMsgSetList': () => data(messageTypes.rows),
   'setting/updateMsgSet'({ args, need }) {
@@ -47,16 +37,5 @@ actions({
     const { id, p2 } = messageTypes.by('type', Number(args.type))[0] ?? refuse('参数错误')
     const [shown, pushed, desktop] = [args.p1, args.p2, args.p3].map((value) => (Number(value) === 1 ? 1 : 0))
     return data(messageTypes.save({ id, p1: shown, ...(p2 !== null && { p2: pushed, p3: desktop }) }))
-  },
-
-  'messagecenter/getListbyDay'({ user }) {
-    const recent = messages.filter((one) => one.userId === user.id && one.remindTime > daysAgo(30))
-    return data(recent.sort((one, other) => other.remindTime.localeCompare(one.remindTime)))
-  },
-  'messagecenter/setSeen': ({ user, id }) => markSeen(user.id, id),
-  'messagecenter/setSeens': ({ user, args }) => markSeen(user.id, args.ids),
-  'messagecenter/delMsg'({ user, id }) {
-    messages.remove(own(user.id, id).map((message) => message.id))
-    return done()
   },
 })

@@ -8,6 +8,8 @@ import { rateOf } from '../flow/terms'
 import { daysAgo } from '../time'
 import { addOrder, addReceipt, day } from './documents'
 import { follow } from './flow'
+import { seedMessages } from './messages'
+import { seedSchedule } from './schedule'
 
 const [administrator, manager, ahead, behind] = [1, 2, 3, 4]
 
@@ -16,6 +18,8 @@ export function seedWorkbench() {
   addMonth(behind, 600000)
   addTargets()
   addFollowUps()
+  seedSchedule()
+  seedMessages()
 }
 
 /** What a salesperson's customers have paid for, and what has been loaded for them, in a month ("yyyy-MM"). */

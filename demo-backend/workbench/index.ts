@@ -1,2 +1,5 @@
 import './goals'
 import './home'
+import './messages'
+import './notices'
+import './help'

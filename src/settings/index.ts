@@ -11,3 +11,4 @@ export type {
   TemplateType,
 } from './settings.types'
 export { getHeads, getOrgCosts, getPaymentTerms, getPayTypes, getShippers, getTemplates } from './settings.api'
+export { getMessageTypes } from './system/system.api'

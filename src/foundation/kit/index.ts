@@ -82,6 +82,7 @@ export {
 export { savingURLs, lookingFile, isBrowserSupport, isOfficeappSupport, exportDownload } from '../server/files'
 export { openWithBowser } from '../server/openWithBowser'
 export { default as SafeHtml } from './SafeHtml.vue'
+export { default as NoticeText } from './NoticeText.vue'
 export { cleanHtml, type CleanOptions } from './cleanHtml'
 export { inlineRules } from './inlineRules'
 export { vPrint, printRegion, type PrintOptions } from './print'

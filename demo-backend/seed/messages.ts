@@ -1,0 +1,102 @@
+import { companies } from '../customers/records'
+import { approvals, type ApprovalKind } from '../flow/approvals'
+import { deliveryNotices, inquiries, offers, payapplies, purchases, waybills } from '../flow/records'
+import { messages } from '../messages'
+import { below, random, restartRandom, timeOfDay } from '../random'
+import type { Row } from '../records'
+import { projects } from '../sales/projects'
+import { textIn } from '../texts'
+import { daysAgo } from '../time'
+import { notices } from '../workbench/notices'
+import { plans } from '../workbench/plans'
+import { schedule } from '../workbench/schedule'
+import { users } from './organisation'
+
+const named =
+  <Name extends string>(name: Name) =>
+  (row: Row & Record<Name, string>) => ({ keyword: row[name], sourceid: row.id })
+type Subject = ReturnType<ReturnType<typeof named>>
+
+const own = {
+  customers: (user: number) => companies.by('user_id', user).map(named('name')),
+  orders: (user: number) =>
+    offers
+      .by('user_id', user)
+      .filter(({ type }) => type === 3)
+      .map(named('offer_number')),
+  shipments: (user: number) => waybills.by('offerUserid', user).map(named('waybillCode')),
+  purchases: (user: number) => purchases.by('user_id', user).map(named('purchaseCode')),
+  requests: (user: number) => payapplies.by('user_id', user).map(named('payCode')),
+  inquiries: (user: number) => inquiries.by('userid', user).map(named('inquiryCode')),
+  asked: (user: number) => inquiries.by('anUserid', user).map(named('inquiryCode')),
+  projects: (user: number) => projects.filter(({ pitchuselist }) => pitchuselist.includes(user)).map(named('name')),
+  arrivals: (user: number) => (users.get(user)!.auths.includes(809) ? deliveryNotices.rows.map(named('code')) : []),
+  schedule: (user: number) =>
+    schedule
+      .by('userId', user)
+      .filter(({ reminded }) => reminded.length)
+      .map(named('title')),
+  plans: (user: number) => plans.by('userId', user).map(named('name')),
+  notices: (user: number) => notices.filter(({ userId }) => userId !== user).map(named('title')),
+  /** Work that waits for whoever buys; there is no document yet. */
+  buying: (user: number) => (users.get(user)!.auths.includes(801) ? [{ keyword: '待采购产品', sourceid: 0 }] : []),
+}
+
+const toDecide = (kind: ApprovalKind, subject: (id: number) => Subject) => (user: number) =>
+  approvals
+    .by('approveUserid', user)
+    .filter((approval) => approval.kind === kind)
+    .map(({ targetid }) => subject(targetid))
+
+const news: [sourceType: number, text: string, subjects: (user: number) => Subject[]][] = [
+  [1, '客户{}已转移给您', own.customers],
+  [2, '订单{}有新的收款等待领取', own.orders],
+  [3, '订单{}收到一笔款项', own.orders],
+  [4, '订单{}将在3天后到交货期', own.orders],
+  [5, '订单{}已通过审核', own.orders],
+  [6, '客户{}即将因长期未联系退回公海', own.customers],
+  [8, '订单{}等待您审核', toDecide('offer', (id) => named('offer_number')(offers.get(id)!))],
+  [9, '同事与您共享了客户{}', own.customers],
+  [10, '出运单{}即将到应收款日期', own.shipments],
+  [11, '日程：{}', own.schedule],
+  [12, '采购单{}即将到付款日期', own.purchases],
+  [13, '采购单{}即将到交货日期', own.purchases],
+  [14, '提醒：{}', own.plans],
+  [15, '出运单{}将在3天后装运', own.shipments],
+  [16, '新公告：{}', own.notices],
+  [17, '付款申请{}已通过审核', own.requests],
+  [18, '订单{}的产品已采购', own.orders],
+  [19, '{}的款项已被领取', own.customers],
+  [20, '订单{}的内容有修改', own.orders],
+  [21, '客户{}的联系人明天过生日', own.customers],
+  [22, '采购单{}等待您审核', toDecide('purchase', (id) => named('purchaseCode')(purchases.get(id)!))],
+  [23, '采购单{}已通过审核', own.purchases],
+  [24, '付款申请{}等待您审核', toDecide('payapply', (id) => named('payCode')(payapplies.get(id)!))],
+  [26, '采购单{}的供应商更新了报价', own.purchases],
+  [28, '同事请您报价：{}', own.asked],
+  [29, '询价{}已有报价', own.inquiries],
+  [30, '询价{}有新的沟通记录', own.inquiries],
+  [31, '{}有新的海关交易记录', own.customers],
+  [32, '同事邀请您参与项目：{}', own.projects],
+  [33, '项目{}有新的进度', own.projects],
+  [34, '到货通知{}等待质检', own.arrivals],
+  [35, '订单{}的费用已确认', own.orders],
+  [37, '有新的{}', own.buying],
+  [44, '订单{}的提成已核算', own.orders],
+]
+
+/** A quarter of news, in the language of whoever caused it; what is older than a few days has been read. */
+export function seedMessages() {
+  for (const { id: userId } of users.rows) {
+    for (const [sourceType, text, subjects] of news) {
+      restartRandom(`messages ${userId} ${sourceType}`)
+      for (const subject of subjects(userId).slice(-5)) {
+        // Most of it is new.
+        const days = Math.floor(90 * random() ** 2)
+        const title = textIn(below(3) ? 'zh' : 'en', text, subject.keyword)
+        const isSeen = days > 3 ? 1 : 0
+        messages.add({ ...subject, title, sourceType, userId, isSeen, remindTime: daysAgo(days, timeOfDay()) })
+      }
+    }
+  }
+}

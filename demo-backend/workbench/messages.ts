@@ -1,0 +1,51 @@
+import { actions, data, done } from '../actions'
+import { holds, ofId, within } from '../flow/lists/conditions'
+import { messages } from '../messages'
+import { idList, pageOf } from '../records'
+import { daysAgo } from '../time'
+import { remindOfPlans } from './plans'
+import { remindOfSchedule } from './schedule'
+
+const messagesOf = (userId: number) =>
+  messages.filter((one) => one.userId === userId).sort((one, other) => other.remindTime.localeCompare(one.remindTime))
+
+function own(userId: number, ids: unknown) {
+  const wanted = idList(ids)
+  return messages.filter((message) => message.userId === userId && wanted.includes(message.id)).map(({ id }) => id)
+}
+
+function mark(userId: number, ids: unknown, isSeen: 0 | 1) {
+  for (const id of own(userId, ids)) messages.save({ id, isSeen })
+  return done()
+}
+
+function remove(userId: number, ids: unknown) {
+  messages.remove(own(userId, ids))
+  return done()
+}
+
+/** What has fallen due since becomes a message whenever its user looks. */
+function remind(userId: number) {
+  remindOfSchedule(userId)
+  remindOfPlans(userId)
+}
+
+actions({
+  'messagecenter/getListbyDay'({ user }) {
+    remind(user.id)
+    return data(messagesOf(user.id).filter(({ remindTime }) => remindTime > daysAgo(14)))
+  },
+  'messagecenter/getlist'({ user, args }) {
+    remind(user.id)
+    const found = messagesOf(user.id).filter(
+      ({ title, sourceType, remindTime }) =>
+        holds(args.keyword, title) && within(args.startdate, args.enddate, remindTime) && ofId(args.type, sourceType),
+    )
+    return data(pageOf(found, args))
+  },
+  'messagecenter/setSeen': ({ user, id }) => mark(user.id, id, 1),
+  'messagecenter/setSeens': ({ user, args }) => mark(user.id, args.ids, 1),
+  'messagecenter/setUnseens': ({ user, args }) => mark(user.id, args.ids, 0),
+  'messagecenter/delMsg': ({ user, id }) => remove(user.id, id),
+  'messagecenter/delMsgs': ({ user, args }) => remove(user.id, args.ids),
+})

@@ -1,0 +1,73 @@
+import type { Notice } from '../../src/workbench/notices/notices.api'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { holds, ofId } from '../flow/lists/conditions'
+import { notify } from '../messages'
+import { userName } from '../people'
+import { collection, pageOf, type Row } from '../records'
+import { users, type User } from '../seed/organisation'
+import { textIn } from '../texts'
+import { now } from '../time'
+
+export const notices = collection<Pick<Notice, 'title' | 'content' | 'gmt_create'> & { userId: number } & Row>(
+  'notices',
+)
+export const noticeFiles = collection<Notice['filelist'][number] & { noticeId: number } & Row>('noticeFiles')
+
+/** Only its author may change a notice: for him it has the type 2. */
+const listed = (notice: (typeof notices.rows)[number], user: User): Notice => ({
+  ...notice,
+  user_name: userName(notice.userId),
+  type: notice.userId === user.id ? 2 : 1,
+  filelist: [...noticeFiles.by('noticeId', notice.id)],
+})
+
+function ownNotice(id: unknown, { user }: Call) {
+  const notice = notices.get(id) ?? refuse('公告不存在')
+  return notice.userId === user.id ? notice : refuse('只有发布人可以修改公告')
+}
+
+function publish({ title, content }: Notice, files: Notice['filelist'], { user, language }: Call) {
+  const notice = notices.add({ title, content, userId: user.id, gmt_create: now() })
+  for (const { name, url, size } of files) noticeFiles.add({ name, url, size, noticeId: notice.id })
+  const news = { title: textIn(language, '{}发布了公告：{}', user.cname, title), keyword: title }
+  for (const { id, state } of users.rows)
+    if (id !== user.id && state === 1) notify(id, { ...news, sourceType: 16, sourceid: notice.id })
+  return notice
+}
+
+actions({
+  'notice/getlist'({ args, user }) {
+    const found = notices.filter(
+      ({ title, content, gmt_create, userId }) =>
+        holds(args.keyword, title, content) &&
+        (!args.date || gmt_create.startsWith(args.date)) &&
+        ofId(args.userid, userId),
+    )
+    const { list, total } = pageOf(found.reverse(), args)
+    return data({ list: list.map((notice) => listed(notice, user)), total })
+  },
+
+  'notice/addNotice'(call) {
+    const { notice, filelist = [] } = call.args
+    const content = String(notice.content ?? '')
+    const title = String(notice.title ?? '').trim() || refuse('请输入主题')
+    const written = { ...notice, title, content }
+    const stored = notice.id
+      ? notices.save({ id: ownNotice(notice.id, call).id, title, content })
+      : publish(written, filelist, call)
+    return data(listed(stored, call.user))
+  },
+
+  'notice/delNotice'(call) {
+    const { id } = ownNotice(call.id, call)
+    noticeFiles.remove(noticeFiles.by('noticeId', id).map((file) => file.id))
+    notices.remove(id)
+    return done()
+  },
+
+  'notice/delNoticeFile'(call) {
+    ownNotice(noticeFiles.get(call.id)?.noticeId, call)
+    noticeFiles.remove(call.id)
+    return done()
+  },
+})

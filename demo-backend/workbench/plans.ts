@@ -1,0 +1,61 @@
+import dayjs from 'dayjs'
+import type { RemindPlan } from '../../src/workbench/plans/plans.api'
+import { actions, data, done, refuse } from '../actions'
+import { formOf } from '../flow/forms'
+import { notify } from '../messages'
+import { collection, type Row } from '../records'
+import { today } from '../time'
+
+interface StoredPlan extends RemindPlan, Row {
+  id: number
+  userId: number
+  createTime: number
+  /** The day that the last reminder was about. */
+  reminded: string
+}
+
+export const plans = collection<StoredPlan>('remindPlans')
+
+const units = { 每月: 'month', 每年: 'year' } as const
+
+/**
+ * The last day that a plan has reminded of, if any, by that day. Of the 31st of a month, shorter ones have their last
+ * day.
+ */
+export function lastDue({ remindDate, remindCycle, advanceDay }: RemindPlan, day: string) {
+  const first = dayjs(remindDate)
+  const reached = dayjs(day).add(advanceDay ?? 0, 'day')
+  if (reached.isBefore(first)) return ''
+  const unit = units[remindCycle as keyof typeof units]
+  return (unit ? first.add(reached.diff(first, unit), unit) : first).format('YYYY-MM-DD')
+}
+
+export function remindOfPlans(userId: number) {
+  for (const plan of plans.by('userId', userId)) {
+    const { id, title, name, createTime, reminded } = plan
+    const due = lastDue(plan, today())
+    if (due <= reminded || due < dayjs.unix(createTime).format('YYYY-MM-DD')) continue
+    plans.save({ id, reminded: due })
+    notify(userId, { title: `${name} · ${title}`, keyword: name, sourceType: 14, sourceid: id })
+  }
+}
+
+const empty = { name: '', title: '', remindDate: '', remindCycle: '', advanceDay: 0 }
+
+actions({
+  'messageCenter/getPlans': ({ user }) => data(plans.by('userId', user.id).toReversed()),
+
+  'messageCenter/addPlan'({ args, id, user }) {
+    const written = formOf(empty, args) as Omit<RemindPlan, 'id'>
+    if (!written.name || !written.title || !written.remindDate) refuse('请将信息填写完整')
+    if (!id) return data(plans.add({ ...written, userId: user.id, createTime: dayjs().unix(), reminded: '' }))
+    if (plans.get(id)?.userId !== user.id) refuse('提醒计划不存在')
+    return data(plans.save({ ...written, id }))
+  },
+
+  'messageCenter/delPlan'({ id, user }) {
+    if (plans.get(id)?.userId !== user.id) refuse('提醒计划不存在')
+    plans.remove(id)
+    return done()
+  },
+})

@@ -1,0 +1,50 @@
+import type { ScheduleItem } from '../../src/workbench/workbench.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { formOf } from '../flow/forms'
+import { notify } from '../messages'
+import { collection, idList, type Row } from '../records'
+import { today } from '../time'
+
+interface StoredItem extends Required<ScheduleItem>, Row {
+  id: number
+  userId: number
+  /** Who has had his reminder. */
+  reminded: number[]
+}
+
+export const schedule = collection<StoredItem>('schedule')
+
+const concerns = (userId: number) => (item: StoredItem) => item.userId === userId || item.subs.includes(userId)
+const itemOf = ({ id, user }: Call) => schedule.filter(concerns(user.id)).find((item) => item.id === id)
+
+export function remindOfSchedule(userId: number) {
+  for (const item of schedule.filter(concerns(userId))) {
+    const { id, title, startDate, isRemind, reminded } = item
+    if (!isRemind || startDate > today() || reminded.includes(userId)) continue
+    schedule.save({ id, reminded: [...reminded, userId] })
+    if (isRemind === 2 && item.userId === userId) continue
+    notify(userId, { title: `${startDate} ${title}`, keyword: title, sourceType: 11, sourceid: id })
+  }
+}
+
+const empty = { title: '', isRemind: 1 as ScheduleItem['isRemind'], state: 1 as ScheduleItem['state'] }
+
+actions({
+  'schedule/getMonthEvent': ({ args, user }) =>
+    data(schedule.filter(concerns(user.id)).filter((item) => item.startDate < args.end && item.endDate >= args.start)),
+
+  'schedule/add3'(call) {
+    const { args, user } = call
+    const [startDate, endDate] = (args.daterange ?? []).map(String)
+    if (!args.title || !startDate || !(startDate <= endDate)) refuse('请输入内容')
+    const written = { ...formOf(empty, args), startDate, endDate, subs: idList(args.subs) }
+    if (!call.id) return data(schedule.add({ ...written, userId: user.id, reminded: [] }))
+    const item = itemOf(call) ?? refuse('日程不存在')
+    return data(schedule.save({ ...written, id: item.id }))
+  },
+
+  'schedule/del'(call) {
+    schedule.remove((itemOf(call) ?? refuse('日程不存在')).id)
+    return done()
+  },
+})

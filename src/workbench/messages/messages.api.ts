@@ -1,0 +1,27 @@
+import { $http } from '@/foundation'
+import type { NoticeRecord } from '@/foundation/app/area'
+import type { Page, PageQuery } from '@/foundation/kit'
+
+export interface Message extends NoticeRecord {
+  id: number
+  isSeen: 0 | 1
+  /** When it fell due. */
+  remindTime: string
+}
+
+export interface MessageQuery extends PageQuery {
+  keyword: string
+  startdate: string | null
+  enddate: string | null
+  type: number | null
+}
+
+export const getRecentMessages = () => $http.get<Message[]>('messagecenter/getListbyDay')
+export const getMessages = (query: MessageQuery) => $http.post<Page<Message>>('messagecenter/getlist', query)
+
+const idsOf = (messages: Message[]) => ({ ids: messages.map(({ id }) => id).join(',') })
+export const markSeen = (id: number) => $http.get(`messagecenter/setSeen?id=${id}`)
+export const markAllSeen = (messages: Message[]) => $http.post('messagecenter/setSeens', idsOf(messages))
+export const markAllUnseen = (messages: Message[]) => $http.post('messagecenter/setUnseens', idsOf(messages))
+export const deleteMessage = (id: number) => $http.get(`messagecenter/delMsg?id=${id}`)
+export const deleteMessages = (messages: Message[]) => $http.post('messagecenter/delMsgs', idsOf(messages))

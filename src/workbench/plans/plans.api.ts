@@ -1,0 +1,20 @@
+import { $http } from '@/foundation'
+
+/** A reminder of a day that counts: once, or in every month or year. */
+export interface RemindPlan {
+  id?: number
+  name: string
+  title: string
+  /** "yyyy-MM-dd". */
+  remindDate: string
+  /** Without one it comes once. */
+  remindCycle?: '一次' | '每月' | '每年'
+  /** How many days ahead. */
+  advanceDay?: number | null
+  /** Unix seconds. */
+  createTime?: number
+}
+
+export const getPlans = () => $http.get<RemindPlan[]>('messageCenter/getPlans')
+export const savePlan = (plan: RemindPlan) => $http.post<RemindPlan>('messageCenter/addPlan', plan)
+export const deletePlan = (id: number) => $http.post('messageCenter/delPlan', { id })
