@@ -1,0 +1,51 @@
+import { told, useLines } from '@/foundation/kit'
+import { getOffers, type OfferQuery, type OfferRow } from '@/sales'
+import { getWaybills, type WaybillQuery, type WaybillRow } from '@/shipping'
+
+/** A row for an order ("订单"), a shipment ("出运单") or something else that money goes to or comes from. */
+export interface LinkedDocument {
+  targetid: number
+  targetType: string
+}
+
+interface Options<Row> {
+  /** The table's lines, which may be about other documents too. */
+  lines: ReturnType<typeof useLines<Row & LinkedDocument>>
+  order(order: OfferRow): Row & LinkedDocument
+  waybill(waybill: WaybillRow): Row & LinkedDocument
+  /** Further conditions for the counterparts of a picked document. */
+  orders?: OfferQuery
+  waybills?: WaybillQuery
+}
+
+/**
+ * Rows of orders and shipments: a picked order brings its shipments, a picked shipment its orders, and these bring none.
+ * Each stands there once; a pick that does already adds nothing and answers false.
+ */
+export function useLinkedDocuments<Row extends object>({ lines, order, waybill, orders, waybills }: Options<Row>) {
+  function add(row: Row & LinkedDocument) {
+    const { targetid, targetType } = row
+    if (lines.rows.some((other) => other.targetid === targetid && other.targetType === targetType)) return false
+    lines.add(row)
+    return true
+  }
+
+  return {
+    pickOrder(picked: OfferRow) {
+      const added = add(order(picked))
+      if (added)
+        void told(getWaybills({ ...waybills, offerid: picked.id })).then((reply) =>
+          reply?.data?.list.forEach((one) => add(waybill(one))),
+        )
+      return added
+    },
+    pickWaybill(picked: WaybillRow) {
+      const added = add(waybill(picked))
+      if (added)
+        void told(getOffers({ ...orders, waybillid: picked.id })).then((reply) =>
+          reply?.data?.list.forEach((one) => add(order(one))),
+        )
+      return added
+    },
+  }
+}
