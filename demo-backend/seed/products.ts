@@ -93,7 +93,7 @@ export function addGoods(
     cuConversion: 1,
     originPlace: '',
     originPlace2: '',
-    sourcePlace: '',
+    sourcePlace: '(33909)浙江其他',
     originCountry: '中国',
     clearanceOther: '',
     clearanceInfo: '',

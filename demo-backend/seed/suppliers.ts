@@ -26,7 +26,7 @@ export function seedSuppliers() {
       type,
       companyPhone: `0574-5555${2000 + index}`,
       product: goods.map((product) => products.get(product)!.cname).join('、'),
-      sourcePlace: '',
+      sourcePlace: firstArea === '福建省' ? '(35909)福建其他' : '(33909)浙江其他',
       country_code: 'CN',
       country_name: '中国',
       firstArea,

@@ -1,5 +1,5 @@
 import { useRootStore } from '@/foundation'
-import { lazyDialog, promised } from '@/foundation/kit'
+import { lazy, lazyDialog } from '@/foundation/kit'
 import type { WaybillQuery } from './shipping.types'
 
 /** What other areas use of shipments, dispatch notes and returns. */
@@ -13,7 +13,7 @@ export { getDispatchedLines, getWaybillNotes, getWaybills } from './shipping.api
 export const WaybillPicker = lazyDialog(() => import('./picker/WaybillPicker.vue'))
 
 /** 境内货源地: the region that goods come from, as customs number it: "(11019)东城区". */
-export const SourceRegionSelect = promised<{ modelValue: string }, { 'update:modelValue': [region: string] }>()
+export const SourceRegionSelect = lazy(() => import('./regions/SourceRegionSelect.vue'))
 
 export const openWaybill = (id: number, title = '出运单详情') =>
   useRootStore().newTabEvent({ name: title, route: 'waybilldetail', query: { id } })
