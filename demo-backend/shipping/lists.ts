@@ -6,7 +6,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, exact, sumOf } from '../flow/amounts'
 import { documentSheets } from '../flow/exports'
 import { paged } from '../flow/lists/conditions'
-import { listDispatched, listWaybills } from '../flow/lists/waybills'
+import { listDispatched, listReturned, listWaybills } from '../flow/lists/waybills'
 import { waybillProducts, waybills } from '../flow/records'
 import { idList } from '../records'
 import { users } from '../seed/organisation'
@@ -60,6 +60,7 @@ function transfer(call: Call, field: 'user_id' | 'offerUserid') {
 actions({
   'waybill/getWaybillList': (call) => paged(listWaybills(call.args, call), call.args),
   'dispatch/getDispatchProductList': (call) => paged(listDispatched(call.args, call), call.args),
+  'returngoods/getReturnGoodsProductList': (call) => paged(listReturned(call.args, call), call.args),
 
   'waybill/exportWaybillAll': (call) => sheets.file('出运单', listWaybills(call.args, call), call),
   'waybill/getExportset': () => data(sheets.settings()),

@@ -4,7 +4,7 @@ export const shipping: Area = {
   screens: [
     { route: 'waybilllist', title: '出运单列表' },
     { route: 'waybilladd', title: '新增出运单', openOnce: '已打开新增或修改出运单的标签页，请先关闭' },
-    { route: 'waybilldetail', title: '出运单详情' },
+    { route: 'waybilldetail', title: '出运单详情', load: () => import('./detail/WaybillDetail.vue') },
     { route: 'dispatchadd', title: '新增发货单' },
     { route: 'dispatchlist', title: '发货单列表' },
     { route: 'returngoodsproductlist', title: '退货明细' },

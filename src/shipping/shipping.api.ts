@@ -1,8 +1,18 @@
 import { $http } from '@/foundation'
 import type { Page } from '@/foundation/kit'
-import type { DispatchLineRow, DispatchQuery, WaybillNote, WaybillQuery, WaybillRow } from './shipping.types'
+import type { StockBatchRow } from '@/products'
+import type {
+  DispatchLineRow,
+  DispatchQuery,
+  WaybillDetail,
+  WaybillNote,
+  WaybillQuery,
+  WaybillRow,
+} from './shipping.types'
 
 export const getWaybills = (query: WaybillQuery) => $http.post<Page<WaybillRow>>('waybill/getWaybillList', query)
+
+export const getWaybillDetail = (id: number) => $http.get<WaybillDetail>(`waybill/getDetailbyid?id=${id}`)
 
 /** `hasfile`: only those with a file. */
 export const getWaybillNotes = (id: number, filter?: { hasfile?: 1 }) =>
@@ -10,3 +20,7 @@ export const getWaybillNotes = (id: number, filter?: { hasfile?: 1 }) =>
 
 export const getDispatchedLines = (query: DispatchQuery) =>
   $http.post<Page<DispatchLineRow>>('dispatch/getDispatchProductList', query)
+
+/** Batches of a product from which something may be taken. */
+export const getUsableBatches = (productid: number) =>
+  $http.post<Page<StockBatchRow>>('product/getProStock', { productid, haveUsableSurplus: 1 })

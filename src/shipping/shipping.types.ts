@@ -173,6 +173,11 @@ export interface WaybillLineRow extends WaybillLine, WaybillLineFigures {
   id: number
 }
 
+export interface WaybillDetail {
+  waybill: WaybillRow
+  productlist: WaybillLineRow[]
+}
+
 /** The share of an order's costs that a shipment takes. */
 export interface WaybillFee {
   id?: number
@@ -351,6 +356,29 @@ export interface ReturnLine {
   /** Standard units. */
   count: number
   reason: string
+}
+
+/** A returned line, with what the dispatched line says of its goods. */
+export interface ReturnRow extends ReturnLine, Omit<DispatchLineFigures, 'dispatchProductid' | 'returnCount'> {
+  id: number
+  code: string
+  createTime: string
+  /** Of the whole return. */
+  remark: string
+  inoutCode: string
+}
+
+export interface ReturnQuery {
+  index?: number
+  size?: number
+  code?: string
+  dispatchCode?: string
+  waybillCode?: string
+  offerCode?: string
+  supplierCompanyName?: string
+  daterange?: string[] | null
+  dispatchProductid?: number
+  waybillid?: number
 }
 
 /** What a shipment line took of a batch ahead of its dispatch, or gave back. */

@@ -1,4 +1,11 @@
-import type { DispatchLineRow, DispatchQuery, WaybillQuery, WaybillRow } from '../../../src/shipping/shipping.types'
+import type {
+  DispatchLineRow,
+  DispatchQuery,
+  ReturnQuery,
+  ReturnRow,
+  WaybillQuery,
+  WaybillRow,
+} from '../../../src/shipping/shipping.types'
 import { companies } from '../../customers/records'
 import { dateAgo, today } from '../../time'
 import { progress } from '../amounts'
@@ -7,6 +14,8 @@ import {
   dispatchProducts,
   invoices,
   invoiceWaybills,
+  returnGoods,
+  returnProducts,
   waybillNotes,
   waybillProducts,
   waybills,
@@ -71,10 +80,18 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
   return sorted(rows, query.orderBy, query.sortBy)
 }
 
-/** Dispatched lines, newest first. Buyers see those of all shipments. */
-export function listDispatched(query: DispatchQuery, { user }: Asker): DispatchLineRow[] {
+/** Buyers see the lines of all shipments. */
+function seesDispatched(user: Asker['user']) {
   const sees = seenBy(user)
   const all = seesPurchases(user) || user.auths.includes(806)
+  return ({ waybillid, userid }: DispatchLineRow) => {
+    const { mers, offerUserid } = waybills.get(waybillid)!
+    return all || sees(mers, offerUserid, userid)
+  }
+}
+
+/** Dispatched lines, newest first. */
+export function listDispatched(query: DispatchQuery, { user }: Asker): DispatchLineRow[] {
   return dispatchProducts.rows
     .filter(
       (line) =>
@@ -82,9 +99,9 @@ export function listDispatched(query: DispatchQuery, { user }: Asker): DispatchL
         (!query.dispatchProductidList || query.dispatchProductidList.map(Number).includes(line.id)),
     )
     .map(dispatchRow)
+    .filter(seesDispatched(user))
     .filter(
       (row) =>
-        (all || sees(waybills.get(row.waybillid)!.mers, waybills.get(row.waybillid)!.offerUserid, row.userid)) &&
         ofId(query.waybillid, row.waybillid) &&
         ofId(query.purchaseid, row.purchaseid) &&
         holds(query.offerCode, row.offer_number) &&
@@ -98,6 +115,29 @@ export function listDispatched(query: DispatchQuery, { user }: Asker): DispatchL
         within(query.daterange?.[0], query.daterange?.[1], row.deliveryDate),
     )
     .sort((one, other) => other.deliveryDate.localeCompare(one.deliveryDate) || other.id - one.id)
+}
+
+/** Returned lines, newest first. */
+export function listReturned(query: ReturnQuery, { user }: Asker): ReturnRow[] {
+  const sees = seesDispatched(user)
+  return returnProducts.rows
+    .flatMap((line): ReturnRow[] => {
+      const from = dispatchRow(dispatchProducts.get(line.dispatchProductid)!)
+      const { code, createTime, remark } = returnGoods.get(line.returngoodsid)!
+      return sees(from) ? [{ ...from, ...line, code, createTime, remark }] : []
+    })
+    .filter(
+      (row) =>
+        ofId(query.dispatchProductid, row.dispatchProductid) &&
+        ofId(query.waybillid, row.waybillid) &&
+        holds(query.code, row.code) &&
+        holds(query.dispatchCode, row.dispatchCode) &&
+        holds(query.waybillCode, row.waybillCode) &&
+        holds(query.offerCode, row.offer_number) &&
+        holds(query.supplierCompanyName, row.supplierCompanyName) &&
+        within(query.daterange?.[0], query.daterange?.[1], row.createTime),
+    )
+    .sort((one, other) => other.createTime.localeCompare(one.createTime) || other.id - one.id)
 }
 
 const invoiceBinding = ({ bindCount, dispatchProductCount }: DispatchLineRow) =>

@@ -1,7 +1,7 @@
 import { $http } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
 import type { PaymentTerm } from '@/settings'
-import type { Waybill, WaybillFee, WaybillLine, WaybillLineRow, WaybillRow } from '../shipping.types'
+import type { Waybill, WaybillFee, WaybillLine } from '../shipping.types'
 
 type TypedNumbers = 'exchangeRate' | 'payday' | 'freight'
 /** The head of a shipment that is being written; a stored one has its figures too. */
@@ -57,9 +57,6 @@ export interface WaitingQuery {
 }
 export const getWaitingProducts = (query: WaitingQuery) =>
   $http.post<WaitingProduct[]>('waybill/getWaitWaybillProduct', query)
-
-export const getWaybillDetail = (id: number) =>
-  $http.get<{ waybill: WaybillRow; productlist: WaybillLineRow[] }>(`waybill/getDetailbyid?id=${id}`)
 
 /** What a new shipment takes of each order's costs. */
 export type FeeEntry = Omit<WaybillFee, 'id' | 'waybillid' | 'fright'> & { code: string; fright: Numeric }

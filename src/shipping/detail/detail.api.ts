@@ -1,0 +1,79 @@
+import { $http } from '@/foundation'
+import type { Page, UploadResult } from '@/foundation/kit'
+import type { ReturnRow, WaybillNote, WaybillTrace } from '../shipping.types'
+
+export const deleteWaybill = (id: number) => $http.get(`waybill/delWaybill?id=${id}`)
+
+export const setExchangeRate = (id: number, exchangeRate: number) =>
+  $http.post<{ exchangeRate: number }>('waybill/updateExchangeRate', { id, exchangeRate })
+export const setLabels = (id: number, label: string) => $http.post('waybill/editLabel', { id, label })
+export const setMerchandisers = (waybillid: number, ids: number[]) =>
+  $http.post<{ mers: string }>('waybill/updateMers', { mers: ids.join(','), waybillid })
+export const getChanges = (id: number) =>
+  $http.get<{ userName: string; createTime: string; content: string }[]>(`waybill/getChangeRecord?id=${id}`)
+export const getReturns = (waybillid: number) =>
+  $http.post<Page<ReturnRow>>('returngoods/getReturnGoodsProductList', { waybillid, index: 1, size: 9999 })
+
+// ---- Stock that is held for a line
+export interface LockRecord {
+  batch: string
+  count: number
+  type: '锁定' | '解除锁定'
+  userName: string
+  createTime: string
+}
+export const getLocks = (lineId: number) => $http.get<LockRecord[]>(`waybill/getLockedInfo?id=${lineId}`)
+/** Answers what is held for the line by then. */
+export const lockBatches = (id: number, locaklist: object[]) =>
+  $http.post<{ lockCount: number }>('waybill/lockBatch', { id, locaklist })
+export const unlockBatches = (lineId: number) => $http.get(`waybill/unlockBatch?id=${lineId}`)
+
+// ---- Trace
+export interface Trace extends WaybillTrace {
+  id: number
+  step: number
+  lastTraceUsername: string
+  lastTraceTime: string
+}
+type TraceFile = UploadResult & { id: number }
+export const getTrace = (id: number) =>
+  $http.get<{ waybill: Trace; baoguandan?: TraceFile | null; tidan?: TraceFile | null }>(`waybill/getTrace?id=${id}`)
+/** Answers the whole trace. */
+export const saveTraceField = (id: number, key: keyof WaybillTrace, value: string) =>
+  $http.post<Trace>('waybill/updateTraceStep', { id, key, value })
+
+// ---- Notes: one is made for each file
+export const addNotes = (waybillid: number, { type, content }: WaybillNote, filelist: UploadResult[]) =>
+  $http.post<WaybillNote[]>('waybill/addWaybillComment2', { waybillid, type, content, filelist, rename: '' })
+export const editNote = (note: WaybillNote) =>
+  $http.post<WaybillNote>('waybill/addWaybillComment', { ...note, waybillid: note.waybillInfoid })
+export const deleteNote = ({ id }: WaybillNote) => $http.get(`waybill/delWaybillComment?id=${id}`)
+
+// ---- What else belongs to a shipment
+export const getInspectionReports = (id: number) =>
+  $http.get<{ name: string; url: string; size: number; gmt_create: string }[]>(`waybill/getQtyInspReport?id=${id}`)
+
+/** An expense invoice, as far as it charges the shipment. */
+export interface ExpenseInvoice {
+  id: number
+  invoiceno: string
+  supplierName: string
+  invoiceDate: string
+  invocieTaxmoney: number
+  money: number
+  userName: string
+  createTime: string
+}
+export const getExpenseInvoices = (waybillid: number) =>
+  $http.post<ExpenseInvoice[]>('invoice/getWaybillInvoiceList', { waybillid })
+
+export interface WaybillRebate {
+  rebateno: string
+  money: number
+  rebateDate: string
+  rebateUserName: string
+  status: 0 | 1 | null
+  rebateCreateTime: string
+}
+export const getRebate = (waybillid: number) =>
+  $http.post<WaybillRebate | null>('rebateTax/getRebateWaybillList', { waybillid })
