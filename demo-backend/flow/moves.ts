@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { UploadResult } from '../../src/foundation/kit'
 import type { ClaimTarget } from '../../src/finance/finance.types'
 import type { StockBatch, StockMove } from '../../src/products/products.types'
+import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { staffOf } from '../people'
@@ -9,6 +10,7 @@ import type { User } from '../seed/organisation'
 import { now } from '../time'
 import { converted, exact, sumOf } from './amounts'
 import { receiptFigures } from './cash'
+import { formOf } from './forms'
 import { usableStock } from './goods'
 import {
   claims,
@@ -164,18 +166,24 @@ export const undoClaim = (id: unknown, asker: Pick<Call, 'user'>) => claims.remo
 
 // ---- Costs
 
-/** The merchandiser's word on an offer's costs; those without an amount of their own keep the salesperson's. */
-export function confirmCosts(
-  offerId: number,
-  confirmed: { id: number; mermoney?: unknown; merremark?: string }[],
-  user: Pick<User, 'id'>,
-) {
-  for (const cost of offerCosts.by('offer_id', offerId).slice()) {
-    const { mermoney, merremark = '' } = confirmed.find(({ id }) => Number(id) === cost.id) ?? {}
-    const given = mermoney === undefined || mermoney === null || mermoney === '' ? cost.salemoney : Number(mermoney)
-    offerCosts.save({ id: cost.id, mermoney: given, merremark, merid: user.id, confirmTime: now() })
+/** The merchandiser's word on an offer's costs: his lines, or without them what the salesperson has entered. */
+export function confirmCosts(offer_id: number, sent: Partial<OfferCost>[] | undefined, user: Pick<User, 'id'>) {
+  const own = offerCosts.by('offer_id', offer_id).slice()
+  const confirmed = { offer_id, merid: user.id, confirmTime: now() }
+  for (const line of sent ?? own.map((cost) => ({ ...cost, mermoney: cost.salemoney }))) {
+    const { id } = own.find((cost) => cost.id === Number(line.id)) ?? {}
+    const { cname, ename, mermoney, merremark } = formOf({ cname: '', ename: '', mermoney: 0, merremark: '' }, line)
+    offerCosts.save({
+      ...(!id && { salemoney: 0, saleremark: '' }),
+      id,
+      cname,
+      ename,
+      mermoney,
+      merremark,
+      ...confirmed,
+    })
   }
-  if (offers.get(offerId)!.approve_state === 1) offers.save({ id: offerId, approve_state: 2 })
+  if (offers.get(offer_id)!.approve_state === 1) offers.save({ id: offer_id, approve_state: 2 })
 }
 
 /** All costs of an order or shipment have been registered, or not yet. */

@@ -1,4 +1,5 @@
 import './accounting'
+import './costs'
 import './detail'
 import './lists'
 import './locks'

@@ -3,7 +3,16 @@ import { lazy, lazyDialog } from '@/foundation/kit'
 import type { OfferQuery } from './sales.types'
 
 /** What other areas use of quotations, PIs and orders. */
-export type { DeliverySource, OfferNote, OfferPart, OfferQuery, OfferRow } from './sales.types'
+export type {
+  DeliverySource,
+  OfferCostRow,
+  OfferDetail,
+  OfferLineDetail,
+  OfferNote,
+  OfferPart,
+  OfferQuery,
+  OfferRow,
+} from './sales.types'
 export { getOfferBom, getOfferBomPurchaseProgress, getOfferNotes, getOffers } from './sales.api'
 export { goodsOf } from './editor/newLine'
 

@@ -8,7 +8,7 @@ export const shipping: Area = {
     { route: 'dispatchadd', title: '新增发货单' },
     { route: 'dispatchlist', title: '发货单列表' },
     { route: 'returngoodsproductlist', title: '退货明细' },
-    { route: 'freight', title: '运费管理' },
+    { route: 'freight', title: '运费管理', load: () => import('./costs/CostConfirmation.vue') },
     { route: 'inoutwarehouse', title: '产品入库' },
   ],
 }

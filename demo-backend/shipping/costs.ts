@@ -1,0 +1,19 @@
+import type { OfferCost } from '../../src/sales/sales.types'
+import { actions, done, refuse, type Call } from '../actions'
+import { confirmCosts } from '../flow/moves'
+import { seenOffer } from '../sales/lists'
+
+function confirm(call: Call, offerId: unknown, lines?: Partial<OfferCost>[]) {
+  call.need(406)
+  confirmCosts(seenOffer(call, offerId).id, lines, call.user)
+  return done()
+}
+
+actions({
+  'offer/confirmCostAll/:id': (call) => confirm(call, call.args.id),
+  'offer/confirmCost'(call) {
+    const lines: Partial<OfferCost>[] = call.args.costlist ?? []
+    if (lines.some(({ mermoney }) => !isFinite(parseFloat(String(mermoney))))) refuse('请输入费用')
+    return confirm(call, call.args.offerid, lines)
+  },
+})
