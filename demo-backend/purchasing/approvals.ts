@@ -19,10 +19,10 @@ function changesBefore({ id, targetid, createTime }: Approval) {
 
 export function approvalRow(approval: Approval): PurchaseApproval {
   const purchase = purchases.get(approval.targetid)!
-  const { purchaseCode, supplierCompanyName, currency, paymentCname, user_id } = purchase
+  const { purchaseCode, supplierCompanyName, currency, paymentCname, paymentEname, user_id } = purchase
   const { createTime, approveTime, remark, submitRemark } = approval
   return {
-    ...{ purchaseCode, supplierCompanyName, currency, paymentCname },
+    ...{ purchaseCode, supplierCompanyName, currency, paymentCname, paymentEname },
     id: approval.id,
     purchaseid: purchase.id,
     totalPrice: purchaseFigures(purchase).totalPrice,

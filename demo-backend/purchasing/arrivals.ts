@@ -1,4 +1,5 @@
-import type { ArrivalRow } from '../../src/purchasing/purchasing.types'
+import type { ArrivalRow, DeliveryNoticeLine } from '../../src/purchasing/purchasing.types'
+import type { UploadResult } from '../../src/foundation/kit'
 import { actions, done, refuse, type Call } from '../actions'
 import { among, flagged, holds, ofId, paged } from '../flow/lists/conditions'
 import { purchaseLineRow } from '../flow/lists/purchases'
@@ -10,7 +11,7 @@ import {
   qualityChecks,
   type Stored,
 } from '../flow/records'
-import type { DeliveryNoticeLine, QualityCheck } from '../../src/purchasing/purchasing.types'
+import { addOfferNote } from '../flow/moves'
 import { notify } from '../messages'
 import { userName } from '../people'
 import { idList } from '../records'
@@ -21,9 +22,10 @@ import { seenPurchase } from './lists'
 
 type Line = Stored<DeliveryNoticeLine>
 
+const announcedAt = (line: Line) => deliveryNotices.get(line.deliverynoticeid)!.createTime
 const resultsOf = (line: Line) => qualityCheckProducts.by('deliverynoticeproductid', line.id)
 
-function arrivalRow(line: Line): ArrivalRow {
+function arrivalRow(line: Line): ArrivalRow & { offer_id: number } {
   const notice = deliveryNotices.get(line.deliverynoticeid)!
   const result = resultsOf(line).at(-1)
   const check = result && qualityChecks.get(result.qualitycheckid)
@@ -112,7 +114,7 @@ actions({
         const { purchaseid } = purchaseProducts.get(purchaseproductid)!
         return ofId(args.id, deliverynoticeid) && ofId(args.purchaseid, purchaseid)
       })
-      .reverse()
+      .toSorted((one, other) => announcedAt(other).localeCompare(announcedAt(one)) || other.id - one.id)
       .map(arrivalRow)
       .filter(
         (row) =>
@@ -151,7 +153,7 @@ actions({
     const stored = args.data.id ? (qualityChecks.get(args.data.id) ?? refuse('参数错误')) : undefined
     const own = (line: Line) => resultsOf(line).find(({ qualitycheckid }) => qualitycheckid === stored?.id)
     if (lines.some((line) => (stored ? !own(line) : resultsOf(line).length))) refuse('参数错误')
-    const files = args.filelist as QualityCheck['filelist']
+    const files = args.filelist as (UploadResult & { id?: number; share2order?: boolean })[]
     const check = qualityChecks.save({
       ...(stored ? { id: stored.id } : { user_id: user.id, createTime: now() }),
       code: textOf(args.data.code) || stored?.code || codeFor('ZJ', qualityChecks.next),
@@ -167,6 +169,10 @@ actions({
         remark: textOf(sent[at].remark),
       }),
     )
+    const orders = new Set(lines.map((line) => arrivalRow(line).offer_id))
+    for (const file of files.filter((one) => !one.id && one.share2order)) {
+      for (const id of orders) if (id) addOfferNote(id, '质检报告', { name: file.name, url: file.url, size: file.size })
+    }
     return done()
   },
   'purchase/delQualityCheck'({ args, need }) {

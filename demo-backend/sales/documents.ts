@@ -1,14 +1,12 @@
-import { jsPDF } from 'jspdf'
 import type { OfferDocument } from '../../src/sales/documents/documents.api'
 import type { DocTemplate } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
-import { storeFile } from '../files'
 import { sumOf } from '../flow/amounts'
+import { makeDocument } from '../flow/documents'
 import { addOfferNote } from '../flow/moves'
 import { offerCosts, type StoredOffer } from '../flow/records'
 import { banks, heads } from '../flow/terms'
-import { sheetFile } from '../sheets'
 import { offerDetail, seenOffer } from './lists'
 
 /** An offer that may leave the house. */
@@ -46,39 +44,23 @@ interface Filled {
   productlist: { name: string; productType: string; price: string; amount: number; fenxiangzongjia: string }[]
 }
 
-/** One plain sheet or page for a template. */
-async function make({ name, target }: DocTemplate, { offer, productlist }: Filled): Promise<[string, Buffer]> {
-  const file = `${offer.bianhao} ${name}`
-  const head = [
-    offer.title,
-    offer.bengongsiyingwenming,
-    `${offer.zhi}${offer.kehugongsiming}`,
-    offer.bianhao,
-    offer.riqi,
-  ]
-  const rows = productlist.map((line) => [
+const paperOf = ({ offer, productlist }: Filled) => ({
+  head: [offer.title, offer.bengongsiyingwenming, `${offer.zhi}${offer.kehugongsiming}`, offer.bianhao, offer.riqi],
+  titles: ['Model', 'Name', 'Unit Price', 'Qty.', 'Amount'],
+  rows: productlist.map((line) => [
     ...[line.productType, line.name, Number(line.price)],
     ...[line.amount, Number(line.fenxiangzongjia)],
-  ])
-  const total = `${offer.zongjinebiaoqian}${offer.currency} ${offer.zongjine}`
-  if (target === 'pdf') {
-    const page = new jsPDF()
-    const lines = [...head, '', ...rows.map((row) => row.join('   ')), '', total]
-    lines.forEach((line, index) => page.text(line, 15, 20 + index * 8))
-    return [`${file}.pdf`, Buffer.from(page.output('arraybuffer'))]
-  }
-  const titles = ['Model', 'Name', 'Unit Price', 'Qty.', 'Amount'].map((title) => ({ title }))
-  const sheet = await sheetFile('', titles, [...rows, [total], ...head.map((line) => [line])])
-  return [`${file}.xlsx`, sheet.kind === 'file' ? Buffer.from(sheet.content) : Buffer.of()]
-}
+  ]),
+  foot: [`${offer.zongjinebiaoqian}${offer.currency} ${offer.zongjine}`],
+})
 
 actions({
   'offer/getbaojiadan': (call) => data(documentOf(call)),
   async 'offer/exportOfferbyTemplate'(call) {
     const { id } = approvedOffer(call, call.args.offer_id)
+    const filled = call.args as Filled
     for (const template of call.args.templist as DocTemplate[]) {
-      const [name, content] = await make(template, call.args as Filled)
-      addOfferNote(id, template.name, { name, size: content.length, url: storeFile(name, content) })
+      addOfferNote(id, template.name, await makeDocument(template, filled.offer.bianhao, paperOf(filled)))
     }
     return done()
   },

@@ -171,7 +171,7 @@ export interface PurchaseDetail {
 /** One request for a decision on a purchase order. */
 export interface PurchaseApproval extends Pick<
   PurchaseRow,
-  'purchaseCode' | 'supplierCompanyName' | 'currency' | 'totalPrice' | 'paymentCname'
+  'purchaseCode' | 'supplierCompanyName' | 'currency' | 'totalPrice' | 'paymentCname' | 'paymentEname'
 > {
   id: number
   purchaseid: number
