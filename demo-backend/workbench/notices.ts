@@ -1,4 +1,4 @@
-import type { Notice } from '../../src/workbench/notices/notices.api'
+import type { Notice, NoticeFile } from '../../src/workbench/notices/notices.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { holds, ofId } from '../flow/lists/conditions'
 import { notify } from '../messages'
@@ -8,10 +8,10 @@ import { users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 
-export const notices = collection<Pick<Notice, 'title' | 'content' | 'gmt_create'> & { userId: number } & Row>(
+export const notices = collection<Pick<Notice, 'title' | 'content'> & { userId: number; gmt_create: string } & Row>(
   'notices',
 )
-export const noticeFiles = collection<Notice['filelist'][number] & { noticeId: number } & Row>('noticeFiles')
+export const noticeFiles = collection<NoticeFile & { noticeId: number } & Row>('noticeFiles')
 
 /** Only its author may change a notice: for him it has the type 2. */
 const listed = (notice: (typeof notices.rows)[number], user: User): Notice => ({
@@ -26,7 +26,7 @@ function ownNotice(id: unknown, { user }: Call) {
   return notice.userId === user.id ? notice : refuse('只有发布人可以修改公告')
 }
 
-function publish({ title, content }: Notice, files: Notice['filelist'], { user, language }: Call) {
+function publish({ title, content }: Notice, files: NoticeFile[], { user, language }: Call) {
   const notice = notices.add({ title, content, userId: user.id, gmt_create: now() })
   for (const { name, url, size } of files) noticeFiles.add({ name, url, size, noticeId: notice.id })
   const news = { title: textIn(language, '{}发布了公告：{}', user.cname, title), keyword: title }

@@ -1,11 +1,10 @@
-import { lazy, promised } from '@/foundation/kit'
-import type { ScheduleItem } from './workbench.types'
+import { lazy } from '@/foundation/kit'
 
 /** What other areas use of the workbench. */
 export type { ScheduleItem } from './workbench.types'
 
 /** The form for an entry of the schedule: a new one that starts with `title`, or a stored `item`. The host gives the dialog. */
-export const ScheduleForm = promised<{ title?: string; item?: ScheduleItem }, { saved: []; deleted: [] }>()
+export const ScheduleForm = lazy(() => import('./schedule/ScheduleForm.vue'))
 
 /** How many customers came in a period, by department. */
 export const NewCustomersCard = lazy(() => import('./charts/NewCustomersCard.vue'))

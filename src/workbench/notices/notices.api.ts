@@ -1,22 +1,20 @@
 import { $http } from '@/foundation'
-import type { Page, PageQuery } from '@/foundation/kit'
+import type { Page, PageQuery, StoredFile } from '@/foundation/kit'
 
-export interface NoticeFile {
+export interface NoticeFile extends StoredFile {
   id: number
-  name: string
-  url: string
-  size: number
 }
 
 export interface Notice {
   id?: number
   title: string
   content: string
-  user_name: string
-  gmt_create: string
-  filelist: NoticeFile[]
+  // The service's own.
+  user_name?: string
+  gmt_create?: string
+  filelist?: NoticeFile[]
   /** 2: the reader may change it. */
-  type: number
+  type?: number
 }
 
 export interface NoticeQuery extends PageQuery {
@@ -26,7 +24,7 @@ export interface NoticeQuery extends PageQuery {
 }
 
 export const getNotices = (query: NoticeQuery) => $http.post<Page<Notice>>('notice/getlist', query)
-export const saveNotice = (notice: Partial<Notice>, filelist: Omit<NoticeFile, 'id'>[]) =>
+export const saveNotice = (notice: Notice, filelist: StoredFile[]) =>
   $http.post<Notice>('notice/addNotice', { notice, filelist })
 export const deleteNotice = (id: number) => $http.get(`notice/delNotice?id=${id}`)
 export const deleteNoticeFile = (id: number) => $http.get(`notice/delNoticeFile?id=${id}`)

@@ -1,0 +1,60 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, test } from './fixtures'
+import { typeInto } from './type'
+
+/** The entry lies over exactly these days. */
+async function expectDays(page: Page, entry: Locator, first: string, last: string) {
+  const side = async (place: Locator, edge: 'left' | 'right') =>
+    place.evaluate((element, edge) => element.getBoundingClientRect()[edge], edge)
+  for (const [day, edge] of [
+    [first, 'left'],
+    [last, 'right'],
+  ] as const) {
+    const away = (await side(entry, edge)) - (await side(page.locator(`td[data-date="${day}"]`), edge))
+    expect(Math.abs(away), `${edge} edge on ${day}`).toBeLessThan(6)
+  }
+}
+
+test('a visit: planned over the end of a month, done, told of among the messages, and deleted', async ({ signIn }) => {
+  const page = await signIn('manager')
+  await page.clock.setFixedTime('2026-03-10T09:00:00')
+  await page.getByRole('navigation').getByText('日程').click()
+  await expect(page.locator('td[data-date="2026-03-20"]')).toHaveText('开斋节 20')
+
+  await page.getByRole('button', { name: '添加' }).click()
+  const dialog = page.getByRole('dialog', { name: '新建日程' })
+  await dialog.getByRole('button', { name: '提交' }).click()
+  await expect(dialog.getByText('请输入内容')).toBeVisible()
+  await typeInto(dialog, '拜访客户')
+  await dialog.getByPlaceholder('开始日期').fill('2026-03-31')
+  await dialog.getByPlaceholder('结束日期').fill('2026-04-02')
+  await page.keyboard.press('Enter')
+  await dialog.getByRole('button', { name: '提交' }).click()
+  await expect(page.getByText('添加成功')).toBeVisible()
+
+  const entry = page.locator('.fc-event', { hasText: '拜访客户' })
+  await expectDays(page, entry, '2026-03-31', '2026-04-02')
+  await page.getByRole('button', { name: '下个月' }).click()
+  await expect(page.getByRole('heading', { name: '2026年4月' })).toBeVisible()
+  await expectDays(page, entry, '2026-03-31', '2026-04-02')
+
+  await entry.click()
+  await expect(dialog.getByText('提交')).toBeVisible()
+  await expect(dialog.getByText(/提醒|参与人员/)).toHaveCount(0)
+  await dialog.getByText('完成').click()
+  await dialog.getByRole('button', { name: '提交' }).click()
+  await expect(entry.getByRole('img', { name: '完成' })).toBeVisible()
+
+  await page.getByRole('button', { name: '消息', exact: true }).click()
+  await page.getByRole('button', { name: '历史消息' }).click()
+  await page.getByRole('table').getByRole('button', { name: '拜访客户' }).click()
+  await expect(page.getByRole('tab', { name: '日程' }).last()).toHaveAttribute('aria-selected', 'true')
+
+  const calendar = page.getByRole('tabpanel', { name: '日程' }).last()
+  const shown = calendar.locator('.fc-event', { hasText: '拜访客户' })
+  await shown.click()
+  await page.getByRole('button', { name: '删除' }).click()
+  await page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '删除' }).click()
+  await expect(page.getByText('删除成功')).toBeVisible()
+  await expect(shown).toHaveCount(0)
+})

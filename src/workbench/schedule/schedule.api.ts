@@ -1,0 +1,11 @@
+import { $http } from '@/foundation'
+import type { ScheduleItem } from '../workbench.types'
+
+export type StoredItem = ScheduleItem & { id: number }
+
+/** Whatever touches the days from `start` up to `end`, which doesn't belong to them. */
+export const getScheduleItems = (start: string, end: string) =>
+  $http.post<StoredItem[]>('schedule/getMonthEvent', { start, end })
+export const saveScheduleItem = (item: Partial<ScheduleItem> & { daterange: [string, string] }) =>
+  $http.post<StoredItem>('schedule/add3', item)
+export const deleteScheduleItem = (id: number) => $http.get(`schedule/del?id=${id}`)
