@@ -1,3 +1,4 @@
+import { choose } from './choose'
 import { expect, test } from './fixtures'
 
 test('a new colleague gets a department, an account and rights; once disabled, he is refused', async ({
@@ -45,6 +46,9 @@ test('a new colleague gets a department, an account and rights; once disabled, h
   }
   await logIn()
   await expect(own.getByRole('button', { name: /赵六/ })).toBeVisible()
+  await own.getByRole('navigation').getByText('通知公告').click()
+  await choose(own.locator('.toolbar'), '选择发布人', '赵六')
+  await expect(own.getByText('暂无公告')).toBeVisible()
 
   await row.locator('.el-switch').click()
   await expect(page.getByText('操作成功')).toBeVisible()

@@ -45,7 +45,7 @@ test('a visit: planned over the end of a month, done, told of among the messages
   await dialog.getByRole('button', { name: '提交' }).click()
   await expect(entry.getByRole('img', { name: '完成' })).toBeVisible()
 
-  await page.getByRole('button', { name: '消息', exact: true }).click()
+  await page.getByRole('banner').getByRole('button', { name: '消息' }).click()
   await page.getByRole('button', { name: '历史消息' }).click()
   await page.getByRole('table').getByRole('button', { name: '拜访客户' }).click()
   await expect(page.getByRole('tab', { name: '日程' }).last()).toHaveAttribute('aria-selected', 'true')
