@@ -1,13 +1,18 @@
 import dayjs from 'dayjs'
-import type { Receipt } from '../../src/finance/finance.types'
-import { actions, data, done, refuse, type Call } from '../actions'
+import type { Receipt, ReceiptRow } from '../../src/finance/finance.types'
+import { actions, data, done, pages, refuse, type Call } from '../actions'
+import { countries } from '../countries'
+import { importLog } from '../customers/sheets'
 import { receiptFigures } from '../flow/cash'
 import { formOf } from '../flow/forms'
-import { paged } from '../flow/lists/conditions'
-import { listReceipts } from '../flow/lists/finance'
-import { claim, undoClaim } from '../flow/moves'
-import { claims, collects, offers, waybills } from '../flow/records'
+import { paged, seenBy } from '../flow/lists/conditions'
+import { listClaims, listReceipts } from '../flow/lists/finance'
+import { claim, ownClaim, undoClaim } from '../flow/moves'
+import { claims, collects, offers, preReceives, waybills } from '../flow/records'
+import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
+import { readRows, sheetFile, type CellValue } from '../sheets'
+import { textIn } from '../texts'
 
 const receiptForm = {
   collectCode2: '',
@@ -41,6 +46,50 @@ function register(form: Omit<Receipt, 'id' | 'collectCode' | 'user_id'>, call: C
   if (targets.length) claim(receipt.id, targets, call, true)
 }
 
+/** How a bank account is called wherever money arrives on it. */
+const accounts = () => banks.rows.map(({ account_no, name, other }) => `${account_no}(${name})${other && `(${other})`}`)
+
+const templateName = '沃岚德收款导入模板.xlsx'
+const importColumns = [
+  { title: '收款日期', field: 'registrationDate', required: true },
+  { title: '币种', field: 'currencyEname', required: true },
+  { title: '金额', field: 'money', required: true },
+  { title: '付款人', field: 'payName', required: true, width: 30 },
+  { title: '收款账号', field: 'receiveAccount', required: true, width: 40 },
+  { title: '自定义单号', field: 'collectCode2' },
+  { title: '汇率', field: 'exchangeRate' },
+  { title: '国家地区', field: 'countryName' },
+  { title: '付款方式', field: 'payMethod' },
+  { title: '付款账号', field: 'payAccount' },
+  { title: '用途', field: 'purpose' },
+  { title: '备注', field: 'remark' },
+] as const
+
+type Columns<Row> = [title: string, value: (row: Row) => CellValue][]
+const sheet = <Row>(name: string, columns: Columns<Row>, rows: Row[], { language }: Pick<Call, 'language'>) =>
+  sheetFile(
+    `${textIn(language, name)}.xlsx`,
+    columns.map(([title]) => ({ title: textIn(language, title) })),
+    rows.map((row) => columns.map(([, value]) => value(row))),
+  )
+
+/** Expected receipts of the orders that the user sees, the next one first. */
+function expectedReceipts({ user, language }: Call) {
+  const sees = seenBy(user)
+  return preReceives.rows
+    .map((expected) => ({ expected, offer: offers.get(expected.offer_id)! }))
+    .filter(({ offer }) => sees(offer.mers, offer.user_id))
+    .map(({ expected: { receiving_money, oper_date, remark }, offer }) => {
+      const { offer_number, companyName, currencyEname, total_money, receiveMoney, userName, gmt_create } = offerRow(
+        offer,
+        language,
+      )
+      const about = { offer_number, companyName, currencyEname, total_money, receiveMoney, userName }
+      return { ...about, offer_gmt_create: gmt_create, receiving_money, oper_date, remark }
+    })
+    .sort((one, other) => one.oper_date.localeCompare(other.oper_date))
+}
+
 actions({
   'collect/beforeAdd': () =>
     data({
@@ -58,6 +107,45 @@ actions({
     else collects.save({ ...form, id: collects.get(newreceive.id)?.id ?? refuse('收款不存在或已被删除') })
     return done()
   },
+  async 'collect/importCollectList'(call) {
+    call.need(604)
+    const rows = await readRows(call.files, [...importColumns])
+    const { lines, write } = importLog(call, 20)
+    for (const { number, cells } of rows) {
+      const lacking = importColumns.find((column) => 'required' in column && !cells[column.title])
+      const currency = currencyList().find(({ ename }) => ename === cells.币种?.toUpperCase())
+      const country = countries.find(({ countryCname }) => countryCname === cells.国家地区)
+      const date = dayjs(cells.收款日期)
+      if (lacking) write('第{}行：缺少{}', number, textIn(call.language, lacking.title))
+      else if (!currency) write('第{}行：“{}”不存在', number, cells.币种)
+      else if (!(Number(cells.金额) > 0) || !date.isValid()) write('第{}行：日期或金额不正确', number)
+      else {
+        const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
+        const form = formOf(receiptForm, { ...given, currencyEname: currency.ename, countryid: country?.id })
+        const exchangeRate = form.exchangeRate || currency.exchangeRate
+        register({ ...form, exchangeRate, registrationDate: date.format('YYYY-MM-DD'), filelist: [] }, call)
+        write('第{}行：{}导入成功', number, form.payName)
+      }
+    }
+    return data(lines)
+  },
+  'collect/exportCollectList'(call) {
+    const columns: Columns<ReceiptRow> = [
+      ['收款单号', (row) => row.collectCode],
+      ['收款日期', (row) => row.registrationDate],
+      ['币种', (row) => row.currencyEname],
+      ['金额', (row) => row.money],
+      ['汇率', (row) => row.exchangeRate],
+      ['订单认领金额', (row) => row.offerReceiveMoney],
+      ['出运认领金额', (row) => row.waybillReceiveMoney],
+      ['登记人', (row) => row.userName],
+      ['付款人', (row) => row.payName],
+      ['收款账号', (row) => row.receiveAccount],
+      ['用途', (row) => row.purpose],
+      ['备注', (row) => row.remark],
+    ]
+    return sheet('收款列表', columns, listReceipts(call.args, call), call)
+  },
   'collect/delCollect'(call) {
     call.need(604)
     if (claims.by('collectid', call.id).length) refuse('收款已被认领，不能删除')
@@ -73,8 +161,34 @@ actions({
     const receipt = collects.get(collectId)!
     return data({ code: 1, data: { collect: { ...receipt, ...receiptFigures(receipt) } } })
   },
+  'collect/getOfferReceiveMoneyList': (call) => paged(listClaims('offer_id', call.args, call), call.args),
+  'collect/getWaybillReceiveMoneyList': (call) => paged(listClaims('waybillid', call.args, call), call.args),
+  'collect/updateReceiveTime'(call) {
+    const time = dayjs(call.args.createTime)
+    if (!time.isValid()) refuse('请输入正确的时间')
+    return data(claims.save({ id: ownClaim(call.id, call).id, createTime: time.unix() }).createTime)
+  },
   'collect/cancelReceiveMoney'(call) {
     undoClaim(call.id, call)
     return done()
   },
+
+  'offer/getPreReceiveList': (call) => data(expectedReceipts(call)),
+  'offer/exportPreReceiveList'(call) {
+    const columns: Columns<ReturnType<typeof expectedReceipts>[number]> = [
+      ['单号', (row) => row.offer_number],
+      ['公司名', (row) => row.companyName],
+      ['币种', (row) => row.currencyEname],
+      ['总金额', (row) => row.total_money],
+      ['已收款', (row) => row.receiveMoney],
+      ['预计收款', (row) => row.receiving_money],
+      ['预计日期', (row) => row.oper_date],
+      ['备注', (row) => row.remark],
+    ]
+    return sheet('预计收款', columns, expectedReceipts(call), call)
+  },
+})
+
+pages({
+  ['assets/' + templateName]: () => sheetFile(templateName, [...importColumns], [], [['收款账号', accounts()]]),
 })

@@ -119,7 +119,7 @@ test('an order keeps its figures from its purchase to its money', () => {
   // Orders and shipments claim the same receipt in two books.
   const receipt = addReceipt('story', { money: 1000.1, registrationDate: today() })
   const take = (type: 1 | 3, targetid: number, money: number, confirmed = false) =>
-    claim(receipt.id, [{ type, targetid, money, serviceMoney: '', remark: '' }], as(sales), confirmed)
+    claim(receipt.id, [{ type, targetid, money, serviceMoney: null, remark: '' }], as(sales), confirmed)
   expect([take(1, order.id, 300.05), take(3, shipment.id, 212.5)]).toEqual([true, true])
   expect(receiptFigures(receipt)).toMatchObject({ offerReceiveMoney: 300.05, waybillReceiveMoney: 212.5 })
   expect(take(1, order.id, 650)).toBe(false)

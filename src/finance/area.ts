@@ -2,9 +2,9 @@ import type { Area } from '@/foundation/app/area'
 
 export const finance: Area = {
   screens: [
-    { route: 'waitreceivelist', title: '收款列表' },
-    { route: 'lingkuanzhi', title: '领款' },
-    { route: 'addreceipts', title: '新增收款' },
+    { route: 'waitreceivelist', title: '收款列表', load: () => import('./receipts/ReceiptList.vue') },
+    { route: 'lingkuanzhi', title: '领款', load: () => import('./receipts/ClaimingPage.vue') },
+    { route: 'addreceipts', title: '新增收款', load: () => import('./receipts/NewReceipt.vue') },
     { route: 'payapplyadd', title: '新增付款申请' },
     { route: 'payapplydetail', title: '付款申请详情', keep: false },
     { route: 'payapplylist', title: '付款申请列表' },
@@ -14,6 +14,6 @@ export const finance: Area = {
     { route: 'invoicenoticeproductlist', title: '开票通知明细', keep: false },
     { route: 'rebatetaxlist', title: '退税管理' },
     { route: 'commissionCalculation', title: '提成核算' },
-    { route: 'orderprereceive', title: '订单预收' },
+    { route: 'orderprereceive', title: '订单预收', load: () => import('./receipts/ExpectedReceipts.vue') },
   ],
 }

@@ -92,8 +92,8 @@ export interface ClaimRow extends Claim, ClaimFigures {
 export interface ClaimTarget {
   targetid: number
   type: 1 | 3
-  money: number | string
-  serviceMoney: number | string
+  money: number | null
+  serviceMoney: number | null
   remark: string
 }
 

@@ -4,7 +4,7 @@ import type { InvoiceRow } from './finance.types'
 
 /** What other areas use of receipts, payment requests, invoices and rebates. */
 export type { ClaimRow, InvoiceRow, PaymentRequestRow, RebateRow, ReceiptRow } from './finance.types'
-export { cancelReceiveMoney } from './finance.api'
+export { cancelReceiveMoney, claimReceipt } from './finance.api'
 
 /** Shows and changes a receipt: by its id, or a listed row. */
 export const ReceiptDialog = lazyDialog(() => import('./receipts/ReceiptDialog.vue'))

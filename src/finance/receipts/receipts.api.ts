@@ -1,7 +1,7 @@
 import { $http } from '@/foundation'
-import type { Page, UploadResult } from '@/foundation/kit'
+import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
 import type { Bank } from '@/settings'
-import type { ReceiptRow } from '../finance.types'
+import type { ClaimRow, ReceiptRow } from '../finance.types'
 
 export interface ReceiptChoices {
   banklist: Bank[]
@@ -9,6 +9,23 @@ export interface ReceiptChoices {
   paynamelist: string[]
   currencylist: { ename: string; exchangeRate: number }[]
 }
+
+export interface ReceiptQuery extends PageQuery {
+  keyword?: string
+  offerCode?: string
+  waybillCode?: string
+  minMoney?: number | null
+  maxMoney?: number | null
+  /** First and last day. */
+  daterange?: string[] | null
+  /** Salespeople claim ("sale"), finance registers ("caiwu"). */
+  role?: 'sale' | 'caiwu'
+  /** Who claims in this organisation: orders ("o"), shipments ("w"), or each by itself ("oaw"). */
+  reveiveTarget?: string
+}
+
+export const getReceipts = (query: ReceiptQuery) => $http.post<Page<ReceiptRow>>('collect/getCollectList2', query)
+export const removeReceipt = (id: number) => $http.get(`collect/delCollect?id=${id}`)
 
 export const getReceiptChoices = () => $http.get<ReceiptChoices>('collect/beforeAdd')
 export const saveReceipt = (newreceive: Partial<ReceiptRow>, filelist: UploadResult[]) =>
@@ -19,3 +36,36 @@ export async function getReceipt(id: number) {
   const receipt = reply.data?.list[0]
   return { ...reply, ok: !!receipt, data: receipt }
 }
+
+export type ClaimBook = 'offer' | 'waybill'
+
+export interface ClaimQuery extends PageQuery {
+  keyword?: string
+  daterange?: string[] | null
+  state: 'log'
+  type: ClaimBook
+}
+
+const claimPaths = { offer: 'collect/getOfferReceiveMoneyList', waybill: 'collect/getWaybillReceiveMoneyList' }
+/** What orders or shipments have claimed: of one receipt, or whatever fits the conditions. */
+export const getClaims = (book: ClaimBook, query: { collectid: number } | ClaimQuery) =>
+  $http.post<Page<ClaimRow>>(claimPaths[book], query)
+/** Answers the claim's new time. */
+export const moveClaim = (id: number, createTime: string) =>
+  $http.post<number>('collect/updateReceiveTime', { id, createTime })
+
+/** What an order's salesperson expects, with some of the order. */
+export interface ExpectedReceipt {
+  offer_number: string
+  companyName: string
+  currencyEname: string
+  total_money: number
+  receiveMoney: number
+  offer_gmt_create: string
+  userName: string
+  receiving_money: number
+  oper_date: string
+  remark: string
+}
+
+export const getExpectedReceipts = () => $http.get<ExpectedReceipt[]>('offer/getPreReceiveList')

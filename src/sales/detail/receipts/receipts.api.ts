@@ -14,18 +14,3 @@ export const saveExpected = (expected: Partial<PreReceive>) => $http.post('offer
 export const removeExpected = (id: number) => $http.get(`offer/removePreReceive?id=${id}`)
 export const setReceiptsSettled = (id: number, settled: boolean) =>
   $http.get(`offer/${settled ? 'setReceiveFinish' : 'setReceiveUnfinish'}?id=${id}`)
-
-interface ShipmentClaim {
-  targetid: number
-  money: number | null
-  serviceMoney: number
-  remark: string
-}
-
-/** Gives a part of a receipt to a shipment. Code 2: that would be more than its total, which has to be confirmed. */
-export const claimForShipment = (collectId: number, claim: ShipmentClaim, isOverReceiveConfirmed: boolean) =>
-  $http.post<{ code: 1 | 2 }>('collect/receive', {
-    targetlist: [{ ...claim, type: 3 }],
-    collectId,
-    isOverReceiveConfirmed,
-  })
