@@ -26,13 +26,22 @@ export function placeOnPaper(proportion: number, wide = false) {
   }
 }
 
+/** Those that can't be had leave their place empty. */
+const isThere = (node: Node) => !(node instanceof HTMLImageElement) || node.naturalWidth > 0
+async function loadPictures(element: HTMLElement) {
+  const pictures = [...element.querySelectorAll('img')]
+  for (const picture of pictures) picture.loading = 'eager'
+  await Promise.allSettled(pictures.map((picture) => picture.decode()))
+}
+
 /** Saves a part of the page as a JPEG, or as an A4 PDF that shows it over as many pages as it needs. */
 export async function saveRegion(element: HTMLElement, { name, form, wide }: Paper): Promise<void> {
+  await loadPictures(element)
   const pixel = element.offsetWidth / paperSize(wide).width
   const undo = form === 'pdf' ? breakPages(element, paperSize(wide).height * pixel, margin * pixel) : undefined
   try {
     const { toJpeg } = await import('html-to-image')
-    const picture = await toJpeg(element, { pixelRatio: 2, quality: 0.92, backgroundColor: '#fff' })
+    const picture = await toJpeg(element, { pixelRatio: 2, quality: 0.92, backgroundColor: '#fff', filter: isThere })
     if (form === 'picture') return downloadFile(base642File(picture, 'image/jpeg', `${name}.jpeg`))
     const { jsPDF } = await import('jspdf')
     const paper = new jsPDF({ unit: 'mm', format: 'a4', orientation: wide ? 'landscape' : 'portrait' })
