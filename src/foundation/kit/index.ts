@@ -12,6 +12,9 @@ export { default as SheetImport } from './SheetImport.vue'
 export { useRecordEditor } from './useRecordEditor'
 export { useReorder } from './useReorder'
 export { default as ExportColumns } from './ExportColumns.vue'
+export { default as ExportSetDialog, type ExportSet } from './ExportSetDialog.vue'
+export { default as StatDialog } from './StatDialog.vue'
+export { default as CreationTimeDialog } from './CreationTimeDialog.vue'
 export { useExport } from './useExport'
 
 // Details

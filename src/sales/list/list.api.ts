@@ -1,16 +1,6 @@
 import { $http } from '@/foundation'
+import type { ExportSet } from '@/foundation/kit'
 import type { OfferQuery } from '../sales.types'
-
-/** Which columns the organisation's exports have; all names are Chinese source texts. */
-export interface OfferExportSet {
-  id: number
-  ExportCols: string[]
-  AllExportCols: string[]
-  ProductExportCols: string[]
-  ProductAllExportCols: string[]
-  /** A document's own columns stand in the row of each of its products. */
-  ExportRepeat: 0 | 1
-}
 
 export interface OfferStat {
   offerAmount: number
@@ -21,14 +11,8 @@ export interface OfferStat {
   productAmount: number
 }
 
-export const getExportSet = () => $http.get<OfferExportSet>('offer/getExportset')
-export const saveExportSet = ({ id, ExportCols, ProductExportCols, ExportRepeat }: OfferExportSet) =>
-  $http.post('offer/updateOfferExportSet', {
-    id,
-    ExportCols: ExportCols.join(','),
-    ProductExportCols: ProductExportCols.join(','),
-    ExportRepeat,
-  })
+export const getExportSet = () => $http.get<ExportSet>('offer/getExportset')
+export const saveExportSet = (chosen: object) => $http.post('offer/updateExportSet', chosen)
 export const getOfferStat = (query: OfferQuery) => $http.post<OfferStat>('offer/statByParam', query)
 /** `value`: "yyyy-MM-dd HH:mm:ss" */
 export const changeCreationTime = (ids: number[], value: string) =>

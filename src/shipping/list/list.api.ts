@@ -1,0 +1,33 @@
+import { $http } from '@/foundation'
+import type { ExportSet } from '@/foundation/kit'
+import type { WaybillQuery } from '../shipping.types'
+
+export interface WaybillStat {
+  offerAmount: number
+  offerMoney: number
+  offerProfit: number
+  payMoney: number
+  offerTypeAmount: number
+  productAmount: number
+}
+export const getWaybillStat = (query: WaybillQuery) =>
+  $http.post<WaybillStat>('waybill/statByParam', {
+    ...query,
+    withPreRebate: 0,
+    showRebateStatus: '0',
+    showTranDate: false,
+  })
+
+export const getExportSet = () => $http.get<ExportSet>('waybill/getExportset')
+export const saveExportSet = (chosen: object) => $http.post('waybill/updateOfferExportSet', chosen)
+
+/** `value`: "yyyy-MM-dd HH:mm:ss" */
+export const changeCreationTime = (ids: number[], value: string) =>
+  $http.post('waybill/updateCreatetime', { ids: ids.join(','), value })
+
+/** Gives shipments to another creator, or their orders. */
+export const transferWaybills = (of: 'waybill' | 'order', ids: number[], activeuserid: number) =>
+  $http.post(of === 'order' ? 'waybill/transferOfferUsers' : 'waybill/transferCreateUsers', {
+    activeuserid,
+    targetids: ids.join(','),
+  })
