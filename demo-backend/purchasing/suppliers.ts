@@ -1,16 +1,158 @@
-import type { SupplierDetail } from '../../src/purchasing/purchasing.types'
-import { actions, data, refuse } from '../actions'
+import type { Supplier, SupplierContact, SupplierDetail } from '../../src/purchasing/purchasing.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { countryByCode } from '../countries'
+import { chinaCities } from '../customers/cities'
+import { formOf } from '../flow/forms'
 import { supplierRow } from '../flow/lists/purchases'
-import { supplierContacts, suppliers } from '../flow/records'
+import {
+  invoices,
+  payapplies,
+  purchases,
+  supplierAccounts,
+  supplierContacts,
+  supplierProducts,
+  suppliers,
+  type Change,
+  type Stored,
+} from '../flow/records'
+import { userName } from '../people'
+import { collection, type Row } from '../records'
+import { textIn } from '../texts'
+import { now } from '../time'
 
-const supplierOf = (id: unknown) => suppliers.get(id) ?? refuse('供应商不存在或已被删除')
+const changes = collection<{ supplierid: number; user_id: number; createTime: string; fields: Change[] } & Row>(
+  'supplierChanges',
+)
 
-function supplierDetail(id: unknown): SupplierDetail {
-  const supplier = supplierRow(supplierOf(id))
-  const contactlist = supplierContacts.by('supplierid', supplier.id)
-  return { supplier, contactlist: contactlist.toSorted((one, other) => one.place - other.place) }
+export const emptySupplier = {
+  ...{ companyName: '', name: '', level: '', supplierCode: '', evaluationScore: '', type: '' as Supplier['type'] },
+  ...{ companyPhone: '', product: '', sourcePlace: '', country_code: 'CN', firstArea: '', secondArea: '', city: '' },
+  ...{ website: '', address: '', remark: '' },
+}
+const emptyContact = { name: '', email: '', position: '', phone: '', wechat: '', qq: '', remark: '' }
+const noInvoiceHead = { idrawer: '', itaxpayerno: '', iaddress: '', ibank: '', iphone: '', iaccount: '' }
+
+/** Fields whose changes are kept, with the names that the form gives them. */
+const fieldNames: Record<keyof typeof emptySupplier, string> = {
+  companyName: '公司名',
+  name: '简称',
+  level: '级别',
+  supplierCode: '编码',
+  evaluationScore: '评估分数',
+  type: '类型',
+  companyPhone: '公司电话',
+  product: '产品',
+  sourcePlace: '境内货源地',
+  country_code: '国家地区',
+  firstArea: '区域',
+  secondArea: '城市',
+  city: '城市',
+  website: '网址',
+  address: '详细地址',
+  remark: '备注',
+}
+
+export const supplierOf = (id: unknown) => suppliers.get(id) ?? refuse('供应商不存在或已被删除')
+export const contactsOf = (id: number) =>
+  supplierContacts.by('supplierid', id).toSorted((one, other) => one.place - other.place)
+export const supplierNamed = (name: unknown) => {
+  const wanted = String(name).trim().toLowerCase()
+  return suppliers.find(({ companyName }) => companyName.toLowerCase() === wanted)
+}
+
+const detailOf = (supplier: Stored<Supplier>): SupplierDetail => ({
+  supplier: supplierRow(supplier),
+  contactlist: contactsOf(supplier.id),
+})
+
+export function storeSupplier(sent: Partial<Supplier>, { user }: Pick<Call, 'user'>): Stored<Supplier> {
+  const form = formOf(emptySupplier, sent)
+  const former = sent.id ? supplierOf(sent.id) : undefined
+  if (!form.companyName.trim()) refuse('请输入公司名称')
+  const named = supplierNamed(form.companyName)
+  if (named && named.id !== former?.id) refuse('供应商{}已存在', named.companyName)
+  const country = countryByCode(form.country_code) ?? refuse('参数错误')
+  const fields = Object.entries(fieldNames).flatMap(([field, label]) => {
+    const [before, after] = [former, form].map((one) => one?.[field as keyof typeof form] ?? '')
+    return before === after ? [] : [{ label, before, after }]
+  })
+  const stored = suppliers.save({
+    ...(former ?? noInvoiceHead),
+    ...form,
+    country_name: country.countryCname,
+    updateTime: now(),
+    updateUserid: user.id,
+  })
+  if (former && fields.length) {
+    changes.add({ supplierid: stored.id, user_id: user.id, createTime: now(), fields })
+  }
+  return stored
+}
+
+/** In this order; the others of the supplier are gone, and so are lines that nobody has filled in. */
+export function storeContacts(supplierid: number, list: Partial<SupplierContact>[]) {
+  const own = supplierContacts.by('supplierid', supplierid)
+  const filled = list
+    .map((sent) => ({ ...formOf(emptyContact, sent), id: own.find(({ id }) => id === Number(sent.id))?.id }))
+    .filter(({ id: _id, ...fields }) => Object.values(fields).some(Boolean))
+  const kept = filled.map((contact, place) => supplierContacts.save({ ...contact, supplierid, place }).id)
+  supplierContacts.remove(own.filter(({ id }) => !kept.includes(id)).map(({ id }) => id))
 }
 
 actions({
-  'supplier/getDetailbyid': ({ id }) => data(supplierDetail(id)),
+  'setting/getChinaArea': () => data(chinaCities),
+  'supplier/getLevel': () => data([...new Set(['A', 'B', 'C', ...suppliers.rows.flatMap(({ level }) => level || [])])]),
+  'supplier/getDetailbyid': ({ id }) => data(detailOf(supplierOf(id))),
+
+  /** "ok", or why not. */
+  'supplier/checkSupplierName'({ args, language }) {
+    const named = supplierNamed(args.name)
+    const free = !named || named.id === Number(args.id)
+    return data(free ? 'ok' : textIn(language, '供应商{}已存在', named.companyName))
+  },
+  'supplier/addSupplierandContact'(call) {
+    call.need(801, 804)
+    const supplier = storeSupplier({ ...call.args.supplier, id: undefined }, call)
+    storeContacts(supplier.id, call.args.contacts ?? [])
+    return data(supplierRow(supplier))
+  },
+  'supplier/editSupplier'(call) {
+    call.need(801, 804)
+    const { id } = storeSupplier({ ...call.args.supplier, id: supplierOf(call.args.supplier?.id).id }, call)
+    storeContacts(id, call.args.contactlist ?? [])
+    return done()
+  },
+  'supplier/setContactToTop'({ id, need }) {
+    need(801, 804)
+    const contact = supplierContacts.get(id) ?? refuse('参数错误')
+    const others = contactsOf(contact.supplierid).filter((other) => other.id !== id)
+    storeContacts(contact.supplierid, [contact, ...others])
+    return done()
+  },
+
+  'supplier/delSupplier'({ id, need }) {
+    need(801, 804)
+    const { companyName } = supplierOf(id)
+    if ([purchases, payapplies, invoices].some((documents) => documents.find(({ supplierid }) => supplierid === id))) {
+      refuse('{}已有采购、付款或发票记录，不能删除', companyName)
+    }
+    for (const own of [supplierContacts, supplierAccounts, supplierProducts]) {
+      own.remove(own.filter(({ supplierid }) => supplierid === id).map((row) => row.id))
+    }
+    suppliers.remove(id)
+    return done()
+  },
+  'supplier/getChangeRecord'({ id, language }) {
+    const line = ({ label, before, after }: Change) => `${textIn(language, label)}: ${before || '-'} → ${after || '-'}`
+    return data(
+      changes
+        .by('supplierid', id)
+        .map(({ user_id, createTime, fields }) => ({
+          userName: userName(user_id),
+          createTime,
+          content: fields.map(line).join('; '),
+        }))
+        .reverse(),
+    )
+  },
 })

@@ -13,6 +13,6 @@ export const purchasing: Area = {
     { route: 'purchaseapprove', title: '采购审核', load: () => import('./approval/ApprovalList.vue') },
     { route: 'qualitycheck', title: '质检管理', load: () => import('./quality/QualityCheckList.vue') },
     { route: 'purchaseproductlist', title: '采购产品明细', load: () => import('./list/PurchaseLineList.vue') },
-    { route: 'supplierindex', title: '供应商管理' },
+    { route: 'supplierindex', title: '供应商管理', load: () => import('./suppliers/SupplierList.vue') },
   ],
 }

@@ -446,6 +446,15 @@ export interface SupplierDetail {
   contactlist: SupplierContact[]
 }
 
+export interface SupplierNote {
+  id?: number
+  supplierid: number
+  content: string
+  file: UploadResult | null
+  /** Unix seconds. */
+  createTime: number
+}
+
 export interface SupplierAccount {
   id?: number
   supplierid: number

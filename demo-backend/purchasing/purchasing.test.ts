@@ -1,0 +1,131 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { PurchaseDetail, SupplierDetail } from '../../src/purchasing/purchasing.types'
+import { approvalsOf } from '../flow/approvals'
+import { listWaiting } from '../flow/lists/purchases'
+import { purchases, suppliers } from '../flow/records'
+import { issueToken } from '../login'
+import { startService } from '../service'
+import { sheetFile } from '../sheets'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  service = await startService()
+})
+afterAll(() => service.stop())
+
+const [admin, sales, buyer, inspector, chief] = [1, 3, 6, 7, 9]
+
+async function ask(userId: number, action: string, body?: object) {
+  const isForm = body instanceof FormData
+  const response = await fetch(`${service.origin}/api/${action}`, {
+    method: body ? 'POST' : 'GET',
+    headers: {
+      token: issueToken(userId),
+      'accept-language': 'zh-CN',
+      ...(!isForm && { 'content-type': 'application/json' }),
+    },
+    body: isForm ? body : body && JSON.stringify(body),
+  })
+  const { Data, state_text, state_code } = await response.json()
+  return Data ?? (state_text || state_code)
+}
+const detail = (id: number): Promise<PurchaseDetail> => ask(buyer, `purchase/getPurchaseDetail?withunit=1&id=${id}`)
+const states = (id: number) => approvalsOf('purchase', id).map(({ state, approveUserid }) => [state, approveUserid])
+
+const head = { supplierid: 3, supplierCompanyName: '永康恒沃杯业有限公司', currency: 'CNY', exchangeRate: '1' }
+const bottle = { product_id: 3, productCname: '不锈钢保温瓶', count: '10', price: 28, offerProductid: 0, beishu: 1 }
+const order = { purchase: head, list: [bottle], approveUserid: chief }
+
+test('an order is written, handed up, approved, and back with its approver after a change', async () => {
+  const { id } = await ask(buyer, 'purchase/save', { ...order, isDraft: true, approveUserid: 0 })
+  expect([purchases.get(id)!.approveState, states(id)]).toEqual([0, []])
+
+  const stored = await detail(id)
+  const lines = [{ ...bottle, count: 2 }, ...stored.productlist]
+  const costlist = [
+    { cname: '运费', money: 100 },
+    { cname: '折扣', money: '-20' },
+  ]
+  await ask(buyer, 'purchase/save', { ...order, purchase: stored.purchase, list: lines, costlist })
+  const changed = await detail(id)
+  expect(changed.productlist.map((line) => [line.count, line.id === stored.productlist[0].id])).toEqual([
+    [2, false],
+    [10, true],
+  ])
+  expect(changed.purchase).toMatchObject({ freight: 80, totalPrice: 416, approveState: 1 })
+
+  const [{ id: first }] = approvalsOf('purchase', id)
+  expect(await ask(admin, 'purchase/passPurchaseApprove', { id: first })).toContain('韩立新')
+  await ask(chief, 'purchase/submitUpPurchaseApprove', { id: first, approveUserid: admin, remark: '金额较大' })
+  expect(purchases.get(id)!.approveState).toBe(4)
+  await ask(admin, 'purchase/passPurchaseApprove', { id: approvalsOf('purchase', id)[0].id })
+  expect(purchases.get(id)!.approveState).toBe(2)
+
+  const again = { ...order, purchase: changed.purchase }
+  await ask(buyer, 'purchase/save', again)
+  await ask(buyer, 'purchase/save', again)
+  expect(purchases.get(id)!.approveState).toBe(1)
+  expect(states(id).filter(([state]) => state === 'waits')).toEqual([['waits', chief]])
+})
+
+test.each([
+  ['without the right', sales, {}, '您没有权限'],
+  ['with an approver who has none', buyer, { approveUserid: sales }, '请选择审核人'],
+  ['with a number that is taken', buyer, { purchase: { ...head, purchaseCode: 'TAKEN' } }, 'TAKEN已被使用'],
+  ['with a product that is gone', buyer, { list: [{ ...bottle, product_id: 999 }] }, '产品不存在'],
+])('nothing is stored %s', async (_case, user, change, text) => {
+  if (!purchases.by('purchaseCode', 'TAKEN').length) {
+    await ask(buyer, 'purchase/save', { ...order, purchase: { ...head, purchaseCode: 'TAKEN' } })
+  }
+  const before = purchases.rows.length
+  expect(await ask(user, 'purchase/save', { ...order, ...change })).toContain(text)
+  expect(purchases.rows).toHaveLength(before)
+})
+
+test('more than an order line waits for is approved with a warning, and the line waits no more', async () => {
+  const [line] = listWaiting({}).filter(({ is_bom }) => !is_bom)
+  const waits = line.amount - line.purchaseCount
+  const { offerProductid, product_id, xiaoshoubeishu: beishu } = line
+  const bought = { offerProductid, product_id, beishu, xiaoshoubeishu: beishu, waitPurchaseCount: waits, price: 1 }
+  const { id } = await ask(buyer, 'purchase/save', { ...order, list: [{ ...bought, count: waits + 1 }] })
+  expect(listWaiting({ offerProductids: String(offerProductid) })).toEqual([])
+  expect(await ask(chief, 'purchase/passPurchaseApprove', { id: approvalsOf('purchase', id)[0].id })).toContain('超出')
+  expect(purchases.get(id)!.approveState).toBe(2)
+})
+
+test('suppliers keep the order of their contacts, their name and whatever names them', async () => {
+  const supplier = { companyName: '新昌五金厂', country_code: 'DE' }
+  const { id } = await ask(buyer, 'supplier/addSupplierandContact', { supplier, contacts: [{ name: 'A' }, {}] })
+  const read = (): Promise<SupplierDetail> => ask(buyer, `supplier/getDetailbyid?id=${id}`)
+  const { supplier: stored, contactlist } = await read()
+  expect(stored).toMatchObject({ country_name: '德国', contactName: 'A' })
+  const changed = { ...stored, level: 'A' }
+  await ask(buyer, 'supplier/editSupplier', { supplier: changed, contactlist: [{ name: 'B' }, ...contactlist] })
+  await ask(buyer, `supplier/setContactToTop?id=${contactlist[0].id}`)
+  expect((await read()).contactlist.map(({ name }) => name)).toEqual(['A', 'B'])
+  expect((await ask(buyer, `supplier/getChangeRecord?id=${id}`))[0].content).toBe('级别: - → A')
+
+  expect(await ask(inspector, `supplier/delSupplier?id=${id}`)).toContain('您没有权限')
+  expect(await ask(buyer, 'supplier/checkSupplierName', { id, name: '新昌五金厂 ' })).toBe('ok')
+  expect(await ask(buyer, 'supplier/checkSupplierName', { id: 0, name: '新昌五金厂' })).toContain('已存在')
+  expect(await ask(buyer, 'supplier/delSupplier?id=3')).toContain('不能删除')
+  await ask(buyer, `supplier/delSupplier?id=${id}`)
+  expect(suppliers.get(id)).toBeUndefined()
+})
+
+test('imported rows of one company make one supplier', async () => {
+  const titles = ['公司名', '国家地区', '联系人'].map((title) => ({ title }))
+  const rows = [
+    ['义乌小商品厂', '中国', '甲'],
+    ['义乌小商品厂', '中国', '乙'],
+    ['火星制造', '火星', '丙'],
+  ]
+  const sheet = (await sheetFile('x.xlsx', titles, rows)) as { content: Buffer }
+  const form = new FormData()
+  form.append('file', new File([new Uint8Array(sheet.content)], 'x.xlsx'))
+  expect(await ask(buyer, 'supplier/import', form)).toEqual([
+    '义乌小商品厂：导入成功，2个联系人',
+    '第4行：“火星”不存在',
+  ])
+})

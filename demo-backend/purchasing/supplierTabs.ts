@@ -1,0 +1,71 @@
+import dayjs from 'dayjs'
+import type { SupplierNote } from '../../src/purchasing/purchasing.types'
+import { actions, data, done, refuse } from '../actions'
+import { cents, sumOf } from '../flow/amounts'
+import { paymentRow } from '../flow/cash'
+import { formOf } from '../flow/forms'
+import { payapplies, purchases, supplierAccounts, type Stored } from '../flow/records'
+import { payedFor, purchaseFigures } from '../flow/sums'
+import { collection } from '../records'
+import { supplierOf } from './suppliers'
+
+const notes = collection<Stored<SupplierNote>>('supplierNotes')
+
+const emptyAccount = {
+  ...{ name: '', payName: '', payAccount: '', bankName: '', bankAddress: '', swiftCode: '', remark: '' },
+}
+
+/** Approved orders that aren't paid whole. */
+const toPay = (id: number) =>
+  purchases
+    .by('supplierid', id)
+    .filter(({ approveState }) => approveState === 2)
+    .map((purchase) => ({ ...purchase, ...purchaseFigures(purchase), payMoney: payedFor(purchase) }))
+    .filter(({ payState }) => payState < 2)
+    .reverse()
+/** Payment requests, without refused and returned ones. */
+const requests = (id: number, payed: boolean) =>
+  payapplies
+    .by('supplierid', id)
+    .filter(({ approveState, payState }) => ![3, 5].includes(approveState) && (payState === 3) === payed)
+    .map(paymentRow)
+    .reverse()
+
+actions({
+  'supplier/getSupplierComments': ({ id }) => data([...notes.by('supplierid', id)].reverse()),
+  'supplier/addSupplierComment'({ args, need }) {
+    need(801, 804)
+    const { id: supplierid } = supplierOf(args.supplierid)
+    const [file] = args.filelist ?? []
+    const stored = notes.get(args.id)
+    const given = { supplierid, content: String(args.content ?? ''), file: file ?? stored?.file ?? null }
+    return data(notes.save({ ...(stored ?? { createTime: dayjs().unix() }), ...given }))
+  },
+  'supplier/delSupplierComment'({ id, need }) {
+    need(801, 804)
+    notes.remove(id)
+    return done()
+  },
+
+  /** In the base currency. */
+  'supplier/paymentStat'({ id }) {
+    const sum = (payed: boolean) => cents(sumOf(requests(id, payed), ({ money, exchangeRate }) => money * exchangeRate))
+    const rest = sumOf(toPay(id), ({ totalPrice, payMoney, exchangeRate }) => (totalPrice - payMoney) * exchangeRate)
+    return data({ duePay: cents(rest), requested: sum(false), payed: sum(true) })
+  },
+  'supplier/duePayList': ({ id }) => data(toPay(id)),
+  'supplier/requestedList': ({ id }) => data(requests(id, false)),
+  'supplier/payedList': ({ id }) => data(requests(id, true)),
+
+  'supplier/addAccount'({ args, need }) {
+    need(801, 804)
+    const { id: supplierid } = supplierOf(args.supplierid)
+    return data(supplierAccounts.save({ id: args.id, ...formOf(emptyAccount, args), supplierid }))
+  },
+  'supplier/delAccount'({ id, need }) {
+    need(801, 804)
+    if (!supplierAccounts.get(id)) refuse('参数错误')
+    supplierAccounts.remove(id)
+    return done()
+  },
+})

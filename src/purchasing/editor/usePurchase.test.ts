@@ -1,0 +1,122 @@
+// @vitest-environment happy-dom
+import { flushPromises } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { getProducts } from '@/products'
+import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
+import { getQuotations, getSupplier } from '../purchasing.api'
+import type { PurchaseDetail, WaitingLine } from '../purchasing.types'
+import { changeUnit } from './draftLine'
+import { getLastOrder, getLastPurchases, type PurchaseStart } from './editor.api'
+import { usePurchase } from './usePurchase'
+
+vi.mock('./editor.api')
+vi.mock('../purchasing.api')
+vi.mock('@/products')
+vi.mock('@/sales', async () => ({
+  ...(await import('@/sales/editor/newLine')),
+  getOfferBom: vi.fn(),
+  getOfferBomPurchaseProgress: vi.fn(),
+}))
+
+ 
+const reply = async (data: unknown): Promise<any> => ({ kind: 'data', ok: true, data })
+const contact = (name: string, phone: string) => ({ name, phone })
+
+function begin() {
+  vi.mocked(getLastPurchases).mockImplementation(() => reply([]))
+  vi.mocked(getSupplier).mockImplementation((id) => reply({ contactlist: [contact(`contact ${id}`, '1')] }))
+  vi.mocked(getQuotations).mockImplementation((id) => reply([{ productid: 3, price: id * 10 }]))
+  vi.mocked(getLastOrder).mockImplementation((id) => reply([{ preQualitytestDateRemind: id }]))
+  const draft = effectScope().run(usePurchase)!
+  draft.begin({
+    approveUser: { approveUserList: [], approveUserid: 9 },
+    orgset: { basicCurrency: 'CNY' },
+    currencylist: [{ ename: 'CNY', exchangeRate: 1 }],
+  } as unknown as PurchaseStart)
+  return draft
+}
+
+const waiting = {
+  ...{ id: 77, offer_id: 5, offerProductid: 50, product_id: 3, productCname: '保温瓶', mark: 'M' },
+  ...{ amount: 10, purchaseCount: 4, unit: '箱', unitCname: '箱', unitEname: 'CTN', xiaoshoubeishu: 12 },
+  unitlist: [
+    { cname: '个', ename: 'PCS', beishu: 1 },
+    { cname: '箱', ename: 'CTN', beishu: 12 },
+  ],
+} as unknown as WaitingLine
+
+test('buys what an order line still waits for, once, in any unit, at the price of whoever delivers it', async () => {
+  const draft = begin()
+  draft.addOrderLines([waiting])
+  draft.addOrderLines([waiting])
+  const [line, ...others] = draft.lines.rows
+  expect(others).toEqual([])
+  expect(line).toMatchObject({ id: undefined, count: 6, unitCname: '箱', beishu: 12, price: null })
+  expect(draft.purchase.value.mark).toBe('M')
+  changeUnit(line, '个')
+  expect(line).toMatchObject({ count: 72, unitEname: 'PCS', beishu: 1 })
+  changeUnit(line, '箱')
+  expect(line.count).toBe(6)
+
+  await draft.changeSupplier(2)
+  expect(draft.purchase.value).toMatchObject({ contactName: 'contact 2', preQualitytestDateRemind: 2 })
+  draft.takePrice('gongyingshang', draft.lines.rows)
+  expect(line.price).toBe(240)
+})
+
+test('what a former supplier says comes too late', async () => {
+  const draft = begin()
+  draft.addOrderLines([waiting])
+  const late: (() => void)[] = []
+  const wait = (data: unknown) => new Promise<void>((go) => late.push(go)).then(() => reply(data))
+  vi.mocked(getSupplier).mockImplementationOnce(() => wait({ contactlist: [contact('late', '0')] }))
+  vi.mocked(getQuotations).mockImplementationOnce(() => wait([{ productid: 3, price: 1 }]))
+  vi.mocked(getLastOrder).mockImplementationOnce(() => wait([{ preQualitytestDateRemind: 99 }]))
+  void draft.changeSupplier(1)
+  await draft.changeSupplier(2)
+  for (const answer of late) answer()
+  await flushPromises()
+  expect(draft.purchase.value).toMatchObject({ contactName: 'contact 2', preQualitytestDateRemind: 2 })
+  expect(draft.priced(draft.lines.rows[0]).supplierPurchasePrice).toBe(20)
+
+  void draft.changeSupplier(0)
+  expect(draft.contacts.value).toEqual([])
+  expect(draft.priced(draft.lines.rows[0]).supplierPurchasePrice).toBeUndefined()
+})
+
+test('a stored order keeps its contact and its reminder', async () => {
+  const draft = begin()
+  const purchase = { id: 1, supplierid: 2, contactName: 'old', contactPhone: '7', preQualitytestDateRemind: 5 }
+  draft.put({ purchase, productlist: [], costlist: [] } as unknown as PurchaseDetail)
+  await flushPromises()
+  expect(draft.contacts.value).toHaveLength(1)
+  expect(draft.purchase.value).toMatchObject(purchase)
+})
+
+test('a kit is split into the parts that are still needed, each once', async () => {
+  const draft = begin()
+  const product = (id: number) => ({ id, cname: `part ${id}`, unitCname: '个', unitEname: 'PCS', VAT_rate: 13 })
+  vi.mocked(getOfferBom).mockImplementation(() => reply([{ product_id: 31 }, { product_id: 32 }, { product_id: 33 }]))
+  vi.mocked(getOfferBomPurchaseProgress).mockImplementation(() =>
+    reply([
+      { product_id: 31, remaining_num: 0 },
+      { product_id: 33, remaining_num: 24 },
+      { product_id: 32, remaining_num: 8 },
+    ]),
+  )
+  vi.mocked(getProducts).mockImplementation(() => reply({ list: [product(33), product(32), product(31)] }))
+  draft.addOrderLines([waiting])
+  await Promise.all([draft.splitOrderLine(waiting), draft.splitOrderLine(waiting)])
+  expect(draft.lines.rows.map(({ product_id, count, is_bom, beishu }) => [product_id, count, is_bom, beishu])).toEqual([
+    [3, 6, 0, 12],
+    [32, 8, 1, 1],
+    [33, 24, 1, 1],
+  ])
+
+  const other = { ...waiting, offerProductid: 51 }
+  vi.mocked(getProducts).mockImplementation(() => reply({ list: [product(33)] }))
+  await draft.splitOrderLine(other)
+  expect(draft.lines.rows).toHaveLength(3)
+  expect(draft.taken.has(51)).toBe(false)
+})

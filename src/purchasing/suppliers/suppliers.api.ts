@@ -1,0 +1,78 @@
+import { $http, queryText } from '@/foundation'
+import type { InvoiceRow, PaymentRequestRow } from '@/finance'
+import type { Page, UploadResult } from '@/foundation/kit'
+import type {
+  PurchaseLineRow,
+  PurchaseRow,
+  Supplier,
+  SupplierAccount,
+  SupplierContact,
+  SupplierNote,
+  SupplierRow,
+} from '../purchasing.types'
+
+// ---- The supplier
+export type SupplierForm = Partial<Supplier>
+export type ContactForm = Partial<SupplierContact>
+
+export type ChinaArea = { label: string; children?: ChinaArea[] }
+export const getChinaArea = () => $http.get<ChinaArea[]>('setting/getChinaArea')
+export const getLevels = () => $http.get<string[]>('supplier/getLevel')
+
+/** "ok", or why the name can't be taken. */
+export const checkSupplierName = (id: number, name: string) =>
+  $http.post<string>('supplier/checkSupplierName', { id, name })
+export const addSupplier = (supplier: SupplierForm, contacts: ContactForm[]) =>
+  $http.post<SupplierRow>('supplier/addSupplierandContact', { supplier, contacts })
+export const editSupplier = (supplier: SupplierForm, contactlist: ContactForm[]) =>
+  $http.post('supplier/editSupplier', { supplier, contactlist })
+export const setContactToTop = (id: number) => $http.get('supplier/setContactToTop' + queryText({ id }))
+export const deleteSupplier = (id: number) => $http.get('supplier/delSupplier' + queryText({ id }))
+export const getSupplierChanges = (id: number) =>
+  $http.get<{ userName: string; createTime: string; content: string }[]>('supplier/getChangeRecord' + queryText({ id }))
+
+// ---- Its notes and accounts
+export const getSupplierNotes = (id: number) =>
+  $http.get<SupplierNote[]>('supplier/getSupplierComments' + queryText({ id }))
+export const saveSupplierNote = (note: {
+  id?: number
+  supplierid: number
+  content: string
+  filelist: UploadResult[]
+}) => $http.post<SupplierNote>('Supplier/addSupplierComment', note)
+export const deleteSupplierNote = (id: number) => $http.get('Supplier/delSupplierComment' + queryText({ id }))
+
+export const getAccounts = (supplierid: number) =>
+  $http.get<SupplierAccount[]>('Supplier/getAccounts' + queryText({ supplierid }))
+export const saveAccount = (account: SupplierAccount) => $http.post<SupplierAccount>('Supplier/addAccount', account)
+export const deleteAccount = (id: number) => $http.get('Supplier/delAccount' + queryText({ id }))
+
+// ---- What it is owed
+export interface PaymentFigures {
+  duePay: number
+  requested: number
+  payed: number
+}
+export const getPaymentFigures = (id: number) => $http.get<PaymentFigures>('supplier/paymentStat' + queryText({ id }))
+export const getDueOrders = (id: number) => $http.get<PurchaseRow[]>('supplier/duePayList' + queryText({ id }))
+export const getPaymentRequests = (id: number, payed: boolean) =>
+  $http.get<PaymentRequestRow[]>(`supplier/${payed ? 'payedList' : 'requestedList'}` + queryText({ id }))
+
+// ---- Its products and invoices
+export const linkProduct = (id: number, productid: number) => $http.post('SupplierProduct/add', { id, productid })
+export const unlinkProduct = (id: number) => $http.get('SupplierProduct/del' + queryText({ id }))
+export const getBoughtProducts = (supplierid: number) =>
+  $http.post<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', { supplierid, size: 9999, approveState: 2 })
+
+export interface InvoiceQuery {
+  supplierid: number
+  keyword: string
+  moneyStatus: string
+  index: number
+  size: number
+  total?: number
+  sortby: string
+  orderby: string
+}
+export const getSupplierInvoices = (query: InvoiceQuery) =>
+  $http.post<Page<InvoiceRow>>('invoice/getInvoiceList', query)
