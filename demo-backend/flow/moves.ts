@@ -73,13 +73,16 @@ export function moveStock(goods: StoredBatch | Goods, num: number, details: Move
   })
 }
 
+/** What of a dispatched line is still with the customer. */
+export const returnable = ({ id, dispatchProductCount }: StoredDispatchLine) =>
+  exact(dispatchProductCount + sumOf(dispatchProducts.by('returnOf', id), (back) => back.dispatchProductCount))
+
 /**
  * Goods of a dispatched line come back. What is not invoiced yet leaves the line; the rest becomes a line of its own
  * below 0, for a negative invoice: of 10, 8 are invoiced and 3 come back, which leaves 8 and -1.
  */
 export function takeBack(line: StoredDispatchLine, count: number, user: Pick<User, 'id'>) {
-  const cameBack = sumOf(dispatchProducts.by('returnOf', line.id), ({ dispatchProductCount }) => dispatchProductCount)
-  if (!(count > 0) || count > exact(line.dispatchProductCount + cameBack)) refuse('退货数量超过剩余可退数量')
+  if (!(count > 0) || count > returnable(line)) refuse('退货数量超过剩余可退数量')
   const open = Math.max(0, exact(line.dispatchProductCount - invoiced(line.id)))
   const rest = Math.max(0, exact(count - open))
   dispatchProducts.save({ id: line.id, dispatchProductCount: exact(line.dispatchProductCount - (count - rest)) })

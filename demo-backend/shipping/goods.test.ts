@@ -1,8 +1,20 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { companies } from '../customers/records'
-import { offerCosts, offers } from '../flow/records'
+import { inStock } from '../flow/goods'
+import { dispatchProducts, offerCosts, offers } from '../flow/records'
+import { purchaseLineFigures, waybillLineFigures } from '../flow/sums'
 import { issueToken } from '../login'
-import { addOrder } from '../seed/documents'
+import {
+  addArrival,
+  addOrder,
+  addPurchase,
+  addStock,
+  addWaybill,
+  boughtOf,
+  linesOf,
+  neededFor,
+  shippedOf,
+} from '../seed/documents'
 import { startService } from '../service'
 
 let service: Awaited<ReturnType<typeof startService>>
@@ -24,13 +36,14 @@ async function ask(userId: number, action: string, body?: object) {
   const { Data, state_text } = await response.json()
   return Data ?? state_text
 }
+const created = '2026-05-04 10:00:00'
 const customer = () => companies.find(({ user_id }) => user_id === sales)!.id
 
 test('costs are confirmed by a merchandiser alone: as entered, or with amounts of his own, among them 0', async () => {
   const wait = (key: string) =>
     addOrder(
       key,
-      { company_id: customer(), gmt_create: '2026-05-04 10:00:00', approve_state: 1 },
+      { company_id: customer(), gmt_create: created, approve_state: 1 },
       [{ product_id: 1, amount: 10 }],
       [{ salemoney: 300 }, { salemoney: 50 }],
     )
@@ -49,4 +62,44 @@ test('costs are confirmed by a merchandiser alone: as entered, or with amounts o
   expect(offers.get(other.id)!.approve_state).toBe(1)
   await confirm({ ...first, mermoney: '320' }, { ...second, mermoney: 0 }, { cname: '报关费', mermoney: 0 })
   expect([amounts(other.id), offers.get(other.id)!.approve_state]).toEqual([[320, 0, 0], 2])
+})
+
+test('goods leave from stock or a purchase, all lines of a note or none, and come back to where they were', async () => {
+  const order = addOrder('sent', { company_id: customer(), gmt_create: created }, [
+    { product_id: 1, amount: 30 },
+    { product_id: 4, amount: 50 },
+  ])
+  const [stocked, direct] = boughtOf(addPurchase('sent', { supplierid: 1, created }, linesOf(order).map(neededFor)))
+  const batch = addStock(stocked, created)
+  addArrival('sent', [direct], created)
+  const lines = shippedOf(addWaybill('sent', { created }, linesOf(order).map((line) => ({ line })))) // prettier-ignore
+  const counts = () => lines.map((line) => waybillLineFigures(line).dispatchCount)
+
+  const send = (...taken: number[]) =>
+    ask(merchandiser, 'dispatch/addDispatch', {
+      form: { deliveryDate: '2026-06-01' },
+      list: [
+        { waybillProductid: lines[0].id, type: '库存', purchaselist: [{ id: batch.id, willbindcount: taken[0] }] },
+        { waybillProductid: lines[1].id, type: '采购', purchaselist: [{ id: direct.id, willbindcount: taken[1] }] },
+      ],
+    })
+  const outcome = async (...taken: number[]) =>
+    (await send(...taken)).map(({ success }: { success: boolean }) => success)
+  expect(await outcome(30, 50)).toEqual([true, false])
+  addArrival('sent again', [direct], created, { required: 0 })
+  expect(await outcome(31, 50)).toEqual([false, true])
+  expect([counts(), inStock(batch.id)]).toEqual([[0, 0], 30])
+  expect(await outcome(30, 50)).toEqual([true, true])
+  expect([counts(), inStock(batch.id)]).toEqual([[30, 50], 0])
+
+  const [first, second] = lines.map(({ id }) => dispatchProducts.by('waybillProductid', id)[0].id)
+  const back = (...productlist: object[]) => ask(merchandiser, 'ReturnGoods/add', { data: {}, productlist })
+  expect(await back({ dispatchProductid: first, count: 3 }, { dispatchProductid: second, count: 51 })).toContain('超过')
+  expect(counts()).toEqual([30, 50])
+  await back({ dispatchProductid: first, count: '3' }, { dispatchProductid: second, count: 20 })
+  expect([counts(), inStock(batch.id), purchaseLineFigures(direct).shengyushuliang]).toEqual([[27, 30], 3, 20])
+  const returned = await ask(merchandiser, 'returngoods/getReturnGoodsProductList', { dispatchProductid: first })
+  expect(returned.list).toMatchObject([{ count: 3, productCname: lines[0].productCname }])
+
+  expect(await ask(merchandiser, `Dispatch/delDispatchProduct?id=${first}`)).toContain('不能删除')
 })

@@ -3,6 +3,7 @@ import { lazy, lazyDialog } from '@/foundation/kit'
 
 /** What other areas use of purchase orders and suppliers. */
 export type {
+  PurchaseLineRow,
   PurchaseNote,
   PurchaseQuery,
   PurchaseRow,

@@ -1,0 +1,203 @@
+import dayjs from 'dayjs'
+import type { DispatchResult, WaitingGoods, WaitingQuery } from '../../src/shipping/dispatch/dispatch.api'
+import { actions, data, done, refuse, Refusal, type Call } from '../actions'
+import { exact, sumOf } from '../flow/amounts'
+import { formOf } from '../flow/forms'
+import { batchRow, productStock, usableStock } from '../flow/goods'
+import { holds, ofId, seenBy } from '../flow/lists/conditions'
+import { purchaseLineRow } from '../flow/lists/purchases'
+import { moveStock } from '../flow/moves'
+import {
+  dispatches,
+  dispatchProducts,
+  invoiceNoticeProducts,
+  purchaseProducts,
+  purchases,
+  returnProducts,
+  stockLocks,
+  warebatches,
+  waybillProducts,
+  waybills,
+  type StoredWaybillLine,
+} from '../flow/records'
+import { invoiced, locked, waybillLineFigures } from '../flow/sums'
+import { textIn } from '../texts'
+import { now, today } from '../time'
+import { seenWaybillLine } from './access'
+import { releaseLocks } from './locks'
+
+/** What was bought for an order line and may be dispatched, the earliest purchase first. */
+const boughtFor = (offerProductid: number) =>
+  purchaseProducts
+    .by('offerProductid', offerProductid)
+    .filter(({ is_bom, purchaseid }) => !is_bom && purchases.get(purchaseid)!.approveState === 2)
+    .map(purchaseLineRow)
+    .sort((one, other) => one.createTime - other.createTime || one.id - other.id)
+
+function waitingGoods(line: StoredWaybillLine): WaitingGoods {
+  const { waybillCode, deliveryDate, createTime } = waybills.get(line.waybillid)!
+  const usable = boughtFor(line.offerProductid).filter(({ allowDelivery }) => allowDelivery)
+  return {
+    ...line,
+    ...waybillLineFigures(line),
+    ...{ waybillProductid: line.id, waybillCode, deliveryDate, waybillCreateTime: createTime },
+    keyongcaigou: exact(sumOf(usable, (one) => one.shengyushuliang * one.beishu) / line.beishu),
+    batchCount: productStock(line.product_id),
+    waybillProductRemark: line.remark,
+  }
+}
+
+/** Newest shipment first. */
+function listWaiting(query: WaitingQuery, { user }: Call) {
+  const sees = seenBy(user)
+  return waybillProducts
+    .filter((line) => {
+      const { waybillCode, mers, user_id, offerUserid } = waybills.get(line.waybillid)!
+      return (
+        ofId(query.waybillid, line.waybillid) &&
+        sees(mers, user_id, offerUserid) &&
+        holds(query.waybillCode, waybillCode) &&
+        holds(query.keyword, line.productCname, line.productType, line.materialCode) &&
+        waybillLineFigures(line).dispatchState < 2
+      )
+    })
+    .map(waitingGoods)
+    .filter((line) => holds(query.offerCode, line.offer_number))
+    .sort(
+      (one, other) => other.waybillCreateTime - one.waybillCreateTime || one.waybillProductid - other.waybillProductid,
+    )
+}
+
+// ---- Dispatch
+
+interface Sent {
+  waybillProductid: number
+  type?: string
+  remark?: string
+  purchaselist?: { id: number; willbindcount: unknown }[]
+}
+
+/** What a line takes of one source, in standard units. */
+interface Taken {
+  warebatchid: number
+  purchaseproductid: number
+  count: number
+}
+
+/** `before`: what the lines above take, with what is held for them, which their dispatch sets free. */
+function sourcesOf(line: StoredWaybillLine, sent: Sent, before: { line: StoredWaybillLine; taken: Taken[] }[]) {
+  const above = (field: 'warebatchid' | 'purchaseproductid', id: number) =>
+    sumOf(before.flatMap(({ taken }) => taken), (one) => (one[field] === id ? one.count : 0)) // prettier-ignore
+  const sources = sent.purchaselist ?? []
+  if (!sources.length) refuse('产品必须绑定库存或采购')
+  return sources.map(({ id, willbindcount }): Taken => {
+    const count = Number(willbindcount)
+    if (!(count > 0) || !isFinite(count)) refuse('数量必须大于0')
+    if (sent.type === '库存') {
+      const batch = warebatches.get(id)
+      if (batch?.productid !== line.product_id) refuse('参数错误')
+      const freed = sumOf(before, (one) =>
+        locked(stockLocks.by('waybillProductid', one.line.id).filter((lock) => lock.warebatchid === batch.id)),
+      )
+      if (count > exact(usableStock(batch.id, line.id) - above('warebatchid', batch.id) + freed)) {
+        refuse('{}：批次{}的可用库存不足', line.productCname, batch.batch)
+      }
+      return { warebatchid: batch.id, purchaseproductid: 0, count }
+    }
+    const bought = boughtFor(line.offerProductid).find((one) => one.id === Number(id)) ?? refuse('参数错误')
+    if (!bought.allowDelivery) refuse('质检未通过或未质检')
+    const whole = exact(count * bought.beishu)
+    if (whole > exact(bought.shengyushuliang * bought.beishu - above('purchaseproductid', bought.id))) {
+      refuse('{}：采购单{}的剩余数量不足', line.productCname, bought.purchaseCode)
+    }
+    return { warebatchid: 0, purchaseproductid: bought.id, count: whole }
+  })
+}
+
+export const codeFor = (kind: 'FH' | 'TH', next: number) =>
+  `${kind}${dayjs().format('YYMMDD')}${String(next).padStart(4, '0')}`
+
+const emptyNote = { dispatchCode: '', deliveryDate: '', deliveryAddress: '', remark: '' }
+function readNote(call: Call, sent: object, id?: number) {
+  call.need(806)
+  const note = formOf(emptyNote, sent)
+  const code = note.dispatchCode.trim()
+  const other = code && dispatches.by('dispatchCode', code).find((one) => one.id !== id)
+  if (other) refuse('单号{}已被使用', code)
+  return { ...note, dispatchCode: code, deliveryDate: note.deliveryDate || today() }
+}
+
+actions({
+  'dispatch/getWaitDispatchProduct': (call) => data(listWaiting(call.args, call)),
+  'ware/getWaybillMatchStock': ({ args }) =>
+    data(
+      warebatches
+        .by('productid', Number(args.productid))
+        .map((batch) => ({ ...batchRow(batch), usableNum: usableStock(batch.id, Number(args.waybillProductid)) }))
+        .filter(({ allNum }) => allNum > 0),
+    ),
+  'dispatch/dispatchablePurchaseProduct': ({ args }) => data(boughtFor(Number(args.offerProductid))),
+
+  /** All lines leave, or none does; each is told how it stands. */
+  'dispatch/addDispatch'(call) {
+    const { user, language } = call
+    const note = readNote(call, call.args.form ?? {})
+    const ready: { line: StoredWaybillLine; taken: Taken[]; remark: string }[] = []
+    const results = ((call.args.list ?? []) as Sent[]).map((sent): DispatchResult => {
+      try {
+        const line = seenWaybillLine(call, sent.waybillProductid)
+        if (ready.some((one) => one.line.id === line.id)) refuse('已存在此出运产品')
+        ready.push({ line, taken: sourcesOf(line, sent, ready), remark: String(sent.remark ?? '') })
+        return { success: true, remark: textIn(language, '可以发货，等待其他产品') }
+      } catch (refusal) {
+        if (!(refusal instanceof Refusal)) throw refusal
+        return { success: false, remark: textIn(language, refusal.message, ...refusal.values) }
+      }
+    })
+    if (!results.length) refuse('请先选择出运产品')
+    if (results.some(({ success }) => !success)) return data(results)
+
+    const dispatchCode = note.dispatchCode || codeFor('FH', dispatches.next)
+    const { id: dispatchid } = dispatches.add({ ...note, dispatchCode, userid: user.id, createTime: now() })
+    for (const { line } of ready) releaseLocks(line.id, user)
+    for (const { line, taken, remark } of ready) {
+      for (const { count, warebatchid, purchaseproductid } of taken) {
+        const details = { type: '发货出库', purchaseCode: dispatchCode, user_id: user.id }
+        const inoutCode = warebatchid ? moveStock(warebatches.get(warebatchid)!, -count, details).code : ''
+        dispatchProducts.add({
+          ...{ dispatchid, waybillProductid: line.id, warebatchid, purchaseproductid, inoutCode, remark },
+          ...{ dispatchProductCount: count, returnOf: 0, noticeIgnored: 0 },
+        })
+      }
+    }
+    return data(results)
+  },
+
+  /** Its goods go back to where they came from. */
+  'dispatch/delDispatchProduct'(call) {
+    call.need(806)
+    const line = dispatchProducts.get(call.id) ?? refuse('参数错误')
+    if (dispatches.get(line.dispatchid)!.userid !== call.user.id) refuse('只能删除自己创建的发货单')
+    const { id, warebatchid, dispatchProductCount } = line
+    if (
+      line.returnOf ||
+      invoiced(id) ||
+      returnProducts.by('dispatchProductid', id).length ||
+      invoiceNoticeProducts.by('dispatchProductid', id).length
+    ) {
+      refuse('此产品已有退货、发票或开票通知，不能删除')
+    }
+    if (warebatchid) {
+      moveStock(warebatches.get(warebatchid)!, dispatchProductCount, { type: '退货入库', user_id: call.user.id })
+    }
+    dispatchProducts.remove(id)
+    if (!dispatchProducts.by('dispatchid', line.dispatchid).length) dispatches.remove(line.dispatchid)
+    return done()
+  },
+  'dispatch/editDispatchInfo'(call) {
+    const { id, dispatchCode } = dispatches.get(call.args.id) ?? refuse('参数错误')
+    const note = readNote(call, call.args, id)
+    dispatches.save({ ...note, id, dispatchCode: note.dispatchCode || dispatchCode })
+    return done()
+  },
+})

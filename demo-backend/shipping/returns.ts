@@ -1,0 +1,89 @@
+import { actions, done, refuse } from '../actions'
+import { sumOf } from '../flow/amounts'
+import { formOf } from '../flow/forms'
+import { listDispatched } from '../flow/lists/waybills'
+import { returnable, takeBack } from '../flow/moves'
+import { dispatchProducts, returnGoods, returnProducts } from '../flow/records'
+import { sheetFile, type CellValue } from '../sheets'
+import { textIn } from '../texts'
+import { now } from '../time'
+import type { DispatchLineRow } from '../../src/shipping/shipping.types'
+import { codeFor } from './dispatch'
+
+type Columns = Record<string, (line: DispatchLineRow) => CellValue>
+
+const goods: Columns = {
+  产品名: (line) => line.productCname,
+  物料编码: (line) => line.materialCode,
+  型号: (line) => line.productType,
+  规格: (line) => line.specification,
+  发货数量: (line) => line.dispatchProductCount,
+  单位: (line) => line.productUnitCname,
+}
+const listed: Columns = {
+  发货单号: (line) => line.dispatchCode,
+  发货日期: (line) => line.deliveryDate,
+  ...goods,
+  退货数量: (line) => line.returnCount,
+  绑发票数: (line) => line.bindCount,
+  采购单号: (line) => line.purchaseCode,
+  供应商: (line) => line.supplierCompanyName,
+  出入库单号: (line) => line.inoutCode,
+  批次号: (line) => line.batch,
+  采购价: (line) => line.price,
+  销售价: (line) => line.saleprice,
+  币种: (line) => line.currencyEname,
+  出运单号: (line) => line.waybillCode,
+  订单号: (line) => line.offer_number,
+  客户: (line) => line.companyName,
+  发货地址: (line) => line.dispatchDeliveryAddress,
+  备注: (line) => line.remark,
+}
+/** What a supplier has to load, and where it goes. */
+const notice: Columns = {
+  ...{ 发货单号: listed.发货单号, 发货日期: listed.发货日期, 供应商: listed.供应商, 采购单号: listed.采购单号 },
+  ...{ ...goods, 发货地址: listed.发货地址, 备注: listed.备注 },
+}
+
+const sheet = (name: string, columns: Columns, lines: DispatchLineRow[], language: 'zh' | 'en') =>
+  sheetFile(
+    `${textIn(language, name)}.xlsx`,
+    Object.keys(columns).map((title) => ({ title: textIn(language, title) })),
+    lines.map((line) => Object.values(columns).map((value) => value(line))),
+  )
+
+actions({
+  'dispatch/exportDispatchAll': (call) => sheet('发货单', listed, listDispatched(call.args, call), call.language),
+  'dispatch/exportDispachNotice'(call) {
+    const dispatchProductidList = ((call.args.data ?? []) as DispatchLineRow[]).map((line) => line.dispatchProductid)
+    return sheet('发货通知', notice, listDispatched({ dispatchProductidList }, call), call.language)
+  },
+
+  /** All of it comes back, or nothing. */
+  'ReturnGoods/add'({ args, user, need }) {
+    need(806)
+    const head = formOf({ code: '', createTime: '', remark: '' }, args.data ?? {})
+    const lines = ((args.productlist ?? []) as { dispatchProductid: number; count: unknown; reason?: string }[]).map(
+      ({ dispatchProductid, count, reason = '' }) => {
+        const line = dispatchProducts.get(dispatchProductid) ?? refuse('参数错误')
+        return { line, count: Number(count), reason }
+      },
+    )
+    if (!lines.length) refuse('请先选择发货产品')
+    for (const { line } of lines) {
+      const wanted = sumOf(lines, (one) => (one.line.id === line.id ? one.count : 0))
+      if (lines.some(({ count }) => !(count > 0)) || wanted > returnable(line)) refuse('退货数量超过剩余可退数量')
+    }
+    const { id: returngoodsid } = returnGoods.add({
+      ...head,
+      code: head.code.trim() || codeFor('TH', returnGoods.next),
+      createTime: head.createTime || now(),
+      user_id: user.id,
+    })
+    for (const { line, count, reason } of lines) {
+      takeBack(line, count, user)
+      returnProducts.add({ returngoodsid, dispatchProductid: line.id, count, reason })
+    }
+    return done()
+  },
+})

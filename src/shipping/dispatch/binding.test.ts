@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import type { StockBatchRow } from '@/products'
+import type { PurchaseLineRow } from '@/purchasing'
+import { bindBatches, bindPurchases, proposeBatches, proposePurchases } from './binding'
+import type { WaitingGoods } from './dispatch.api'
+
+/** Still to be sent: so many units of two standard units each. */
+const line = (units: number) => ({ count: units + 3, dispatchCount: 3, beishu: 2 }) as WaitingGoods
+const batches = (...usable: number[]) => usable.map((usableNum) => ({ usableNum }) as StockBatchRow)
+const bought = (...left: [shengyushuliang: number, beishu: number, allowDelivery?: boolean][]) =>
+  left.map(
+    ([shengyushuliang, beishu, allowDelivery = true]) =>
+      ({ shengyushuliang, beishu, allowDelivery }) as PurchaseLineRow,
+  )
+const counts = (sources: { willbindcount?: unknown }[]) => sources.map(({ willbindcount }) => willbindcount)
+
+test.each([
+  [5, [4, 0, 9, 5], [4, undefined, 6, undefined], 10],
+  [5, [4, 3], [4, 3], 7],
+  [0, [4], [undefined], undefined],
+])('%j units take of batches of %j', (need, usable, taken, bound) => {
+  const proposal = proposeBatches(line(need), batches(...usable))
+  expect(counts(proposal)).toEqual(taken)
+  expect(bindBatches(proposal)?.count).toBe(bound)
+})
+
+test.each<[string, number, Parameters<typeof bought>, unknown[], number | undefined]>([
+  ['each in its own unit', 5, [[3, 2], [5, 2]], [3, 2], 10], // prettier-ignore
+  ['the last one gets the unrounded rest', 5, [[2, 3], [5, 3]], [2, 4 / 3], 10], // prettier-ignore
+  ['what waits for its check is left out', 5, [[9, 2, false], [9, 2]], [undefined, 5], 10], // prettier-ignore
+  ['nothing is left', 5, [[0, 2]], [undefined], undefined],
+])('purchases: %s', (_name, need, left, taken, bound) => {
+  const proposal = proposePurchases(line(need), bought(...left))
+  expect(counts(proposal)).toEqual(taken)
+  expect(bindPurchases(proposal)?.count).toBe(bound)
+})

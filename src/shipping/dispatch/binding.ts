@@ -1,0 +1,71 @@
+import { takeInOrder, utils, type Numeric } from '@/foundation/util'
+import type { StockBatchRow } from '@/products'
+import type { PurchaseLineRow } from '@/purchasing'
+import type { WaitingGoods } from './dispatch.api'
+
+/**
+ * Three units meet here: a shipment line has its own, a purchase line another one, batches count in standard units. What is
+ * taken from a source, `willbindcount`, is in the source's unit.
+ */
+export type BatchSource = StockBatchRow & { willbindcount?: Numeric }
+export type PurchaseSource = PurchaseLineRow & { willbindcount?: Numeric }
+
+/** Where the goods of a line come from: from stock or from purchase orders, never both. `count` is in standard units. */
+export type Binding =
+  { type: '库存'; count: number; sources: BatchSource[] } | { type: '采购'; count: number; sources: PurchaseSource[] }
+
+/** A line of a new dispatch note. */
+export interface DispatchDraft extends WaitingGoods {
+  remark: string
+  binding?: Binding
+}
+
+const { numAddArr, numDiv, numMul } = utils
+export const notSent = ({ count, dispatchCount }: WaitingGoods) => numAddArr([count, -dispatchCount])
+const needOf = (line: WaitingGoods) => numMul([notSent(line), line.beishu])
+
+/** The oldest batches first. */
+export function proposeBatches(line: WaitingGoods, batches: StockBatchRow[]): BatchSource[] {
+  const taken = takeInOrder(needOf(line), batches.map(({ usableNum }) => usableNum)) // prettier-ignore
+  return batches.map((batch, at) => ({ ...batch, willbindcount: taken[at] || undefined }))
+}
+
+/** The earliest purchases first, without those that wait for their quality check. */
+export function proposePurchases(line: WaitingGoods, bought: PurchaseLineRow[]): PurchaseSource[] {
+  const usable = bought.map((one) => (one.allowDelivery ? numMul([one.shengyushuliang, one.beishu]) : 0))
+  const taken = takeInOrder(needOf(line), usable)
+  return bought.map((one, at) => {
+    const whole = taken[at] === usable[at]
+    return { ...one, willbindcount: (whole ? taken[at] && one.shengyushuliang : numDiv(taken[at], one.beishu)) || undefined } // prettier-ignore
+  })
+}
+
+const filled = <Source extends { willbindcount?: Numeric }>(sources: Source[]) =>
+  sources.filter(({ willbindcount }) => Number(willbindcount))
+
+/** Nothing, unless something is taken. */
+export function bindBatches(all: BatchSource[]): Binding | undefined {
+  const sources = filled(all)
+  const count = numAddArr(sources, ({ willbindcount }) => willbindcount)
+  return count ? { type: '库存', count, sources } : undefined
+}
+export function bindPurchases(all: PurchaseSource[]): Binding | undefined {
+  const sources = filled(all).filter(({ allowDelivery }) => allowDelivery)
+  const count = numAddArr(sources, ({ beishu, willbindcount }) => numMul([beishu, willbindcount]))
+  return count ? { type: '采购', count, sources } : undefined
+}
+
+/** As the service knows it; numbers of sources that are not in use are texts. */
+export function sentLine({ binding, ...line }: DispatchDraft) {
+  const { type, count = 0, sources = [] } = binding ?? {}
+  const [ware, purchase] = [type === '库存', type === '采购']
+  return {
+    ...line,
+    type,
+    wareCount: ware ? count : 0,
+    wareArrCount: ware ? sources.length : '0',
+    purchaseCount: purchase ? count : 0,
+    purchaseArrCount: purchase ? sources.length : '0',
+    purchaselist: sources,
+  }
+}

@@ -1,0 +1,102 @@
+import { $http } from '@/foundation'
+import type { Page } from '@/foundation/kit'
+import type { Numeric } from '@/foundation/util'
+import type { StockBatchRow } from '@/products'
+import type { PurchaseLineRow } from '@/purchasing'
+import type { DispatchLineRow, ReturnQuery, ReturnRow, WaybillLineRow } from '../shipping.types'
+import { proposeBatches, proposePurchases } from './binding'
+
+/** A shipment line that hasn't left yet, or only in part. */
+export interface WaitingGoods extends Pick<
+  WaybillLineRow,
+  | 'offerProductid'
+  | 'product_id'
+  | 'offer_number'
+  | 'productCname'
+  | 'materialCode'
+  | 'productType'
+  | 'specification'
+  | 'attribute'
+  | 'unitCname'
+  | 'unitEname'
+  | 'beishu'
+  | 'count'
+  | 'dispatchCount'
+> {
+  waybillProductid: number
+  waybillCode: string
+  /** What purchase orders could give, in the line's unit. */
+  keyongcaigou: number
+  /** In stock, in standard units. */
+  batchCount: number
+  /** The shipment's. */
+  deliveryDate: string
+  waybillCreateTime: number
+  waybillProductRemark: string
+}
+
+export interface WaitingQuery {
+  waybillid?: number
+  waybillCode?: string
+  offerCode?: string
+  keyword?: string
+}
+
+export const getWaitingGoods = (query: WaitingQuery) =>
+  $http.post<WaitingGoods[]>('dispatch/getWaitDispatchProduct', query)
+
+/** Batches of the product, with what the line takes of each. */
+export async function readBatches(line: WaitingGoods) {
+  const { product_id: productid, waybillProductid } = line
+  const reply = await $http.post<StockBatchRow[]>('ware/getWaybillMatchStock', { productid, waybillProductid })
+  return { ...reply, data: reply.data && proposeBatches(line, reply.data) }
+}
+/** As `readBatches`, for what was bought for the order line. */
+export async function readPurchases(line: WaitingGoods) {
+  const path = `dispatch/dispatchablePurchaseProduct?offerProductid=${line.offerProductid}`
+  const reply = await $http.get<PurchaseLineRow[]>(path)
+  return { ...reply, data: reply.data && proposePurchases(line, reply.data) }
+}
+
+export interface DispatchForm {
+  dispatchCode?: string
+  deliveryDate?: string | null
+  deliveryAddress?: string
+  remark?: string
+}
+/** What became of a line. */
+export interface DispatchResult {
+  success: boolean
+  remark: string
+}
+export const addDispatch = (form: DispatchForm, list: object[]) =>
+  $http.post<DispatchResult[]>('dispatch/addDispatch', { form, list })
+
+// ---- What has left, and what came back
+export const changeNote = (id: number, form: DispatchForm) => $http.post('dispatch/editDispatchInfo', { id, ...form })
+export const deleteLine = (id: number) => $http.get(`Dispatch/delDispatchProduct?id=${id}`)
+
+export interface ReturnForm {
+  /** Left empty, the service gives the number. */
+  code: string
+  createTime: string
+  remark: string
+}
+export interface ReturnDraft extends Pick<
+  DispatchLineRow,
+  | 'dispatchProductid'
+  | 'productCname'
+  | 'materialCode'
+  | 'productType'
+  | 'specification'
+  | 'waybillCode'
+  | 'unitCname'
+  | 'unitEname'
+> {
+  count: Numeric
+  reason: string
+}
+export const addReturn = (data: ReturnForm, productlist: ReturnDraft[]) =>
+  $http.post('ReturnGoods/add', { data, productlist })
+export const getReturnedLines = (query: ReturnQuery) =>
+  $http.post<Page<ReturnRow>>('returngoods/getReturnGoodsProductList', query)
