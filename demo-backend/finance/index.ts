@@ -1,3 +1,4 @@
+import './payments'
 import './lists'
 import './rebates'
 import './receipts'

@@ -3,7 +3,7 @@ import { collection, type Row } from '../records'
 import type { User } from '../seed/organisation'
 import { now } from '../time'
 
-type ChangedKind = 'offer' | 'purchase' | 'waybill'
+type ChangedKind = 'offer' | 'purchase' | 'waybill' | 'payapply'
 
 /** Who changed a document, when and what. */
 const changes = collection<

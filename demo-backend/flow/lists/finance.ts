@@ -1,11 +1,11 @@
 import type { ClaimRow, InvoiceRow, PaymentRequestRow, ReceiptRow } from '../../../src/finance/finance.types'
 import { staffOf } from '../../people'
 import type { PageQuery } from '../../records'
-import { orgset } from '../../seed/organisation'
+import { orgset, type User } from '../../seed/organisation'
 import { approvals } from '../approvals'
 import { claimRow, paymentRow, receiptFigures } from '../cash'
 import { invoiceFigures } from '../goods'
-import { claims, collects, invoices, payapplies, payapplyTargets } from '../records'
+import { claims, collects, invoices, payapplies, payapplyTargets, type StoredPayment } from '../records'
 import { among, between, holds, keepsBooks, madeWithin, ofId, sorted, within, type Asker } from './conditions'
 
 export interface ReceiptQuery extends PageQuery {
@@ -90,11 +90,18 @@ export interface PaymentQuery extends PageQuery {
   orderby?: string
 }
 
-/** Newest first, unless the query names a column. Seen by the applicant's superiors, its approvers and finance. */
-export function listPayments(query: PaymentQuery, { user }: Asker): PaymentRequestRow[] {
-  const staff = staffOf(user)
-  const decides = (id: number) =>
+/** Payment requests are seen by the applicant's superiors, their approvers and finance. */
+export function seesPayment(user: User) {
+  const [staff, all] = [staffOf(user), keepsBooks(user)]
+  return ({ id, user_id }: StoredPayment) =>
+    all ||
+    staff.has(user_id) ||
     approvals.by('targetid', id).some(({ kind, approveUserid }) => kind === 'payapply' && approveUserid === user.id)
+}
+
+/** Newest first, unless the query names a column. */
+export function listPayments(query: PaymentQuery, { user }: Asker): PaymentRequestRow[] {
+  const seen = seesPayment(user)
   const rows = payapplies.rows
     .filter((request) => {
       const pays = (code: unknown, ...types: string[]) =>
@@ -103,7 +110,7 @@ export function listPayments(query: PaymentQuery, { user }: Asker): PaymentReque
           .by('payapplyid', request.id)
           .some(({ targetType, targetCode }) => types.includes(targetType) && holds(code, targetCode))
       return (
-        (keepsBooks(user) || staff.has(request.user_id) || decides(request.id)) &&
+        seen(request) &&
         holds(query.keyword, request.supplierCompanyName, request.payCode) &&
         among(query.type, request.payType) &&
         among(query.state, request.approveState) &&

@@ -1,0 +1,277 @@
+import dayjs from 'dayjs'
+import type { UploadResult } from '../../src/foundation/kit'
+import type { PaymentTarget, PaymentTargetType } from '../../src/finance/finance.types'
+import type { PaymentApproval, PaymentApprovalRow, PaymentDetail } from '../../src/finance/payments/payments.api'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { approvalCode, approvals, approvalsOf, approversFor, decide, handUp, submit, type Approval } from '../flow/approvals'
+import { chargedTo, digests, paymentRow } from '../flow/cash'
+import { changesOf, noteChanges } from '../flow/changes'
+import { formOf } from '../flow/forms'
+import { among, paged } from '../flow/lists/conditions'
+import { listPayments, seesPayment } from '../flow/lists/finance'
+import { listPurchases } from '../flow/lists/purchases'
+import { finishCosts } from '../flow/moves'
+import {
+  offers,
+  payapplies,
+  payapplyTargets,
+  purchases,
+  suppliers,
+  waybills,
+  type Stored,
+  type StoredPayment,
+} from '../flow/records'
+import { currencyList, payTypes } from '../flow/terms'
+import { userName } from '../people'
+import { orgset } from '../seed/organisation'
+import { sheetFile } from '../sheets'
+import { textIn } from '../texts'
+import { now, today } from '../time'
+
+/** What the editor writes. */
+const emptyRequest = {
+  ...{ payCode: '', payType: '', money: 0, currency: '', exchangeRate: 0, payTime: '', purpose: '', remark: '' },
+  ...{ supplierid: 0, supplierCompanyName: '', accountid: 0 },
+  ...{ supplierPayName: '', supplierPayAccount: '', supplierBankName: '', supplierBankAddress: '' },
+}
+const emptyTarget = {
+  ...{ targetid: 0, targetType: '' as PaymentTargetType, money: 0, digest: '', remark: '', muitJson: '' },
+  setFinish: '' as PaymentTarget['setFinish'],
+}
+const unpaid = { payState: 1, payTime2: '', payMethod: '', payUserid: 0 } as const
+
+const numberOf: Record<PaymentTargetType, (id: number) => string | undefined> = {
+  采购单: (id) => purchases.get(id)?.purchaseCode,
+  采购其他费用: (id) => purchases.get(id)?.purchaseCode,
+  订单: (id) => offers.get(id)?.offer_number,
+  出运单: (id) => waybills.get(id)?.waybillCode,
+}
+
+function seenPayment({ user }: Call, id: unknown): StoredPayment {
+  const request = payapplies.get(id) ?? refuse('付款申请不存在或已被删除')
+  // Buyers follow the payments of all purchase orders.
+  if (!user.auths.includes(801) && !seesPayment(user)(request)) {
+    refuse('此单据属于{}，您没有权限查看', userName(request.user_id))
+  }
+  return request
+}
+
+/** One that finance may pay or return. */
+function approvedPayment(call: Call, id: unknown) {
+  call.need(604)
+  const request = seenPayment(call, id)
+  if (request.approveState !== 2) refuse('付款申请尚未通过审核')
+  return request
+}
+
+function readTarget(sent: object) {
+  const target = formOf(emptyTarget, sent)
+  return { ...target, targetCode: numberOf[target.targetType]?.(target.targetid) ?? refuse('单据不存在或已被删除') }
+}
+
+/** Files of all requests count on, as they are deleted by their number alone. */
+function numberedFiles(files: UploadResult[]) {
+  const ids = payapplies.rows.flatMap(({ atthlist, atthlist2 }) => [...atthlist, ...atthlist2].map(({ id }) => id))
+  const last = Math.max(0, ...ids)
+  return files.map(({ url, name, size }, index) => ({ id: last + index + 1, url, name, size }))
+}
+
+const approvalRow = (approval: Approval): PaymentApproval => ({
+  id: approval.id,
+  payapplyid: approval.targetid,
+  approveState: approvalCode(approval),
+  submitUsername: userName(approval.submitUserid),
+  approveUsername: userName(approval.approveUserid),
+  createTime: dayjs(approval.createTime).unix(),
+  approveTime: approval.approveTime,
+  remark: approval.remark,
+})
+function listedApproval(approval: Approval): PaymentApprovalRow {
+  const request = payapplies.get(approval.targetid)!
+  const { payCode, supplierCompanyName, payTime, payType, money, approveState, user_id } = request
+  return {
+    ...approvalRow(approval),
+    ...{ payCode, supplierCompanyName, payTime, payType, money },
+    payapplyApproveState: approveState,
+    payapplyUsername: userName(user_id),
+  }
+}
+
+const remarkOf = ({ args }: Call) => String(args.remark ?? '')
+function setRemark(call: Call, field: 'remark' | 'payRemark', label: string) {
+  const request = seenPayment(call, call.id)
+  const changed = payapplies.save({ id: request.id, [field]: remarkOf(call) })
+  noteChanges('payapply', [request, changed], { [field]: label }, call.user)
+  return done()
+}
+
+const columns: [title: string, value: (row: ReturnType<typeof paymentRow>, text: (text: string) => string) => string | number][] =
+  [
+    ['单号', (row) => row.payCode],
+    ['供应商', (row) => row.supplierCompanyName],
+    ['总金额', (row) => row.money],
+    ['币种', (row) => row.currency],
+    ['类型', (row, text) => row.payType && text(row.payType)],
+    ['付款状态', (row, text) => text(row.payState === 3 ? '已付' : '待付')],
+    ['审核状态', (row, text) => text(['', '待审', '已通过', '已拒绝', '已提交上级', '已退回'][row.approveState])],
+    ['期望付款日期', (row) => row.payTime],
+    ['申请人', (row) => row.userName],
+    ['用途', (row) => row.purpose],
+    ['备注', (row) => row.remark],
+  ]
+
+actions({
+  // ---- Writing
+  'payapply/beforeadd': ({ user }) =>
+    data({
+      ...approversFor('payapply', user),
+      currencylist: currencyList(),
+      payTypeList: payTypes.rows,
+      orgset: orgset(),
+    }),
+  'purchase/getPurchaseListWithCode': (call) =>
+    data(listPurchases({}, call).filter(({ purchaseCode }) => purchaseCode === String(call.args.code).trim())),
+
+  'Payapply/addPayapply'(call) {
+    const { form, targetlist = [], filelist = [], approveUserid } = call.args
+    const stored = form.id ? seenPayment(call, form.id) : undefined
+    if (stored?.approveState === 2) refuse('付款申请已通过审核，不能修改')
+    const request = formOf(emptyRequest, form)
+    if (!suppliers.get(request.supplierid)) refuse('请选择供应商')
+    if (!payTypes.by('name', request.payType).length) refuse('请选择付款类型')
+    const targets = (targetlist as object[]).map(readTarget)
+    const { approveUserList } = approversFor('payapply', call.user)
+    if (!approveUserList.some(({ id }) => id === Number(approveUserid))) refuse('请选择审核人')
+
+    const code = `FK${dayjs().format('YYMMDD')}${String(payapplies.next).padStart(4, '0')}`
+    const { id } = payapplies.save({
+      ...(stored ?? { user_id: call.user.id, createTime: dayjs().unix(), payRemark: '', atthlist: [], atthlist2: [] }),
+      ...request,
+      ...unpaid,
+      payCode: request.payCode.trim() || stored?.payCode || code,
+    })
+    const atthlist = [...(stored?.atthlist ?? []), ...numberedFiles(filelist)]
+    payapplies.save({ id, atthlist })
+    payapplyTargets.remove(payapplyTargets.by('payapplyid', id).map((target) => target.id))
+    for (const target of targets) {
+      payapplyTargets.add({ ...target, payapplyid: id })
+      const { targetType, targetid, setFinish } = target
+      if (setFinish === '1' && (targetType === '订单' || targetType === '出运单')) finishCosts(targetType, targetid, true)
+    }
+    // Nobody decides on what has changed since.
+    const waiting = approvalsOf('payapply', id).filter(({ state }) => state === 'waits')
+    approvals.remove(waiting.map((approval) => approval.id))
+    submit('payapply', id, approveUserid, call)
+    return done()
+  },
+
+  // ---- Lists
+  'Payapply/getPayapplyList': (call) => paged(listPayments(call.args, call), call.args),
+  'Payapply/exportPayapplyList'(call) {
+    const text = (chinese: string) => textIn(call.language, chinese)
+    return sheetFile(
+      `${text('付款申请')}-${today()}.xlsx`,
+      columns.map(([title]) => ({ title: text(title) })),
+      listPayments(call.args, call).map((row) => columns.map(([, value]) => value(row, text))),
+    )
+  },
+  'payapply/editPayapplyRemark': (call) => setRemark(call, 'remark', textIn(call.language, '备注')),
+  'payapply/editPayRemark'(call) {
+    call.need(604)
+    return setRemark(call, 'payRemark', textIn(call.language, '付款备注'))
+  },
+  'payapply/getChangeLog'(call) {
+    const changes = changesOf('payapply', seenPayment(call, call.id).id)
+    return data(changes.map(({ userName: createName, ...change }) => ({ ...change, createName })))
+  },
+
+  // ---- One request
+  'payapply/getPayapplyDetail'(call) {
+    const request = seenPayment(call, call.id)
+    const others = ({ targetid, targetType }: Stored<PaymentTarget>) =>
+      digests(chargedTo(targetid, targetType), call.language).join('; ')
+    const targetlist = payapplyTargets
+      .by('payapplyid', request.id)
+      .map((target) => ({ ...target, payDigest: others(target) }))
+    return data({ form: paymentRow(request), targetlist } satisfies PaymentDetail)
+  },
+  'Payapply/delPayapply'(call) {
+    const { id, approveState } = seenPayment(call, call.id)
+    if (approveState === 2 || approveState === 4) refuse('付款申请已通过审核或已提交上级，不能删除')
+    payapplyTargets.remove(payapplyTargets.by('payapplyid', id).map((target) => target.id))
+    approvals.remove(approvalsOf('payapply', id).map((approval) => approval.id))
+    payapplies.remove(id)
+    return done()
+  },
+
+  'payapply/getPayapplyFile': (call) => data(seenPayment(call, call.id).atthlist),
+  'payapply/getPayapplyPayInfo': (call) => data(seenPayment(call, call.id).atthlist2),
+  'payapply/addFile'(call) {
+    const request = seenPayment(call, call.id)
+    const field = call.args.vstype === '水单' ? 'atthlist2' : 'atthlist'
+    payapplies.save({ id: request.id, [field]: [...request[field], ...numberedFiles(call.args.filelist)] })
+    return done()
+  },
+  'payapply/delPayapplyFile'(call) {
+    for (const field of ['atthlist', 'atthlist2'] as const) {
+      const owner = payapplies.find((request) => request[field].some(({ id }) => id === call.id))
+      if (!owner) continue
+      const { id } = seenPayment(call, owner.id)
+      payapplies.save({ id, [field]: owner[field].filter((file) => file.id !== call.id) })
+    }
+    return done()
+  },
+
+  // ---- Approval
+  /** The caller's own, newest first. */
+  'Payapply/getPayapplyApproveList'({ args, user }) {
+    const own = approvals
+      .by('approveUserid', user.id)
+      .filter((one) => one.kind === 'payapply' && among(args.state, approvalCode(one)))
+    return paged(own.reverse().map(listedApproval), args)
+  },
+  'Payapply/getApproveListbyPayapplyid': (call) =>
+    data(approvalsOf('payapply', seenPayment(call, call.id).id).reverse().map(approvalRow)),
+  'payapply/getApproveUser': ({ user }) => data(approversFor('payapply', user, true)),
+  'Payapply/passPayapplyApprove'(call) {
+    decide('payapply', call.id, 'passed', remarkOf(call), call)
+    return done()
+  },
+  'Payapply/refusePayapplyApprove'(call) {
+    decide('payapply', call.id, 'refused', remarkOf(call), call)
+    return done()
+  },
+  'Payapply/upPayapplyApprove'(call) {
+    handUp('payapply', call.id, call.args.approveUserid, remarkOf(call), call)
+    return done()
+  },
+
+  // ---- Paying
+  'Payapply/payPayapply'(call) {
+    const { data: payment, filelist = [] } = call.args
+    const request = approvedPayment(call, payment.id)
+    if (request.payState === 3) refuse('付款申请已经付款')
+    const { remark, ...given } = formOf({ payTime2: '', payMethod: '', remark: '', exchangeRate: 0 }, payment)
+    return data(
+      paymentRow(
+        payapplies.save({
+          id: request.id,
+          ...given,
+          payTime2: given.payTime2 || now(),
+          exchangeRate: given.exchangeRate || request.exchangeRate,
+          payState: 3,
+          payUserid: call.user.id,
+          payRemark: remark,
+          atthlist2: [...request.atthlist2, ...numberedFiles(filelist)],
+        }),
+      ),
+    )
+  },
+  'Payapply/calcelPayapply'(call) {
+    const request = approvedPayment(call, call.id)
+    const returned = payapplies.save({ id: request.id, approveState: 5, ...unpaid, payRemark: '' })
+    const reason = { payRemark: remarkOf(call) }
+    noteChanges('payapply', [{ ...request, payRemark: '' }, reason], { payRemark: textIn(call.language, '财务退回') }, call.user)
+    return data(paymentRow(returned))
+  },
+})

@@ -1,0 +1,158 @@
+import { $http, queryText, type Orgset } from '@/foundation'
+import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
+import type { Numeric } from '@/foundation/util'
+import type { PurchaseRow, SupplierAccount } from '@/purchasing'
+import type { PayType } from '@/settings'
+import type { PaymentRequest, PaymentRequestRow, PaymentTarget } from '../finance.types'
+
+export interface Approvers {
+  approveUserList: { id: number; cname: string; approveName: string }[]
+  /** Whom the service suggests. */
+  approveUserid: number
+}
+
+// ---- Writing a request
+
+/** What the editor offers for choice. */
+export interface PaymentStart extends Approvers {
+  currencylist: { ename: string; exchangeRate: number }[]
+  payTypeList: PayType[]
+  orgset: Orgset
+}
+export const getPaymentStart = () => $http.get<PaymentStart>('payapply/beforeadd')
+
+export type PaymentForm = Partial<Omit<PaymentRequest, 'money' | 'exchangeRate'>> & {
+  money?: Numeric
+  exchangeRate?: Numeric
+  /** False for a payee with several accounts. */
+  save2Supplier?: boolean
+}
+
+export type PaymentItem = Pick<PaymentTarget, 'targetid' | 'targetType' | 'targetCode'> &
+  Partial<Pick<PaymentTarget, 'id' | 'digest' | 'remark' | 'setFinish' | 'muitJson'>> & {
+    money?: Numeric
+    /** Of a purchase order. */
+    currency?: string
+    /** What has been requested for the same document. */
+    payDigest?: string
+  }
+
+export interface PaymentDetail {
+  form: PaymentRequestRow
+  targetlist: PaymentItem[]
+}
+export const getPayment = (id: number) => $http.get<PaymentDetail>('payapply/getPayapplyDetail' + queryText({ id }))
+
+interface PaymentSave {
+  form: PaymentForm
+  targetlist: PaymentItem[]
+  filelist: UploadResult[]
+  approveUserid: number
+}
+export const savePayment = (content: PaymentSave) => $http.post('Payapply/addPayapply', content)
+
+export const getAccounts = (supplierid: number) =>
+  $http.get<(SupplierAccount & { id: number })[]>('Supplier/getAccounts' + queryText({ supplierid }))
+
+/** By its whole number. */
+export const findPurchases = (code: string) =>
+  $http.get<PurchaseRow[]>('purchase/getPurchaseListWithCode' + queryText({ code }))
+
+// ---- Lists
+
+export interface PaymentQuery extends PageQuery {
+  keyword?: string
+  type?: string
+  payType: ''
+  /** `PayApplyApproveState` and `PayApplyPayState`. */
+  state?: number | ''
+  payState?: number | ''
+  offerCode?: string
+  waybillCode?: string
+  purchaseCode?: string
+  daterange?: string[] | null
+  uidlist: number[]
+  /** With its files. */
+  withatth: 1
+  sortby?: string
+  orderby?: string
+}
+export const getPayments = (query: PaymentQuery) =>
+  $http.post<Page<PaymentRequestRow>>('Payapply/getPayapplyList', query)
+
+export const setRemark = (id: number, remark: string) => $http.post('payapply/editPayapplyRemark', { id, remark })
+export const setPayRemark = (id: number, remark: string) => $http.post('payapply/editPayRemark', { id, remark })
+
+export async function getChanges(id: number) {
+  const reply = await $http.get<{ content: string; createName: string; createTime: string }[]>(
+    'payapply/getChangeLog' + queryText({ id }),
+  )
+  return { ...reply, data: reply.data?.map(({ createName, ...change }) => ({ ...change, userName: createName })) }
+}
+
+// ---- Approval
+
+/** One approver's part in the approval of a request. */
+export interface PaymentApproval {
+  id: number
+  payapplyid: number
+  /** `PayApplyApproveState`: the approver's own decision. */
+  approveState: number
+  submitUsername: string
+  approveUsername: string
+  /** Unix seconds. */
+  createTime: number
+  approveTime: string
+  remark: string
+}
+
+/** With what the list shows of the request. */
+export interface PaymentApprovalRow
+  extends PaymentApproval, Pick<PaymentRequestRow, 'payCode' | 'supplierCompanyName' | 'payTime' | 'payType' | 'money'> {
+  payapplyApproveState: number
+  payapplyUsername: string
+}
+
+export interface ApprovalQuery extends PageQuery {
+  state: number | ''
+}
+/** What the user has to decide, or has decided. */
+export const getApprovals = (query: ApprovalQuery) =>
+  $http.post<Page<PaymentApprovalRow>>('Payapply/getPayapplyApproveList', query)
+/** The oldest first. */
+export const getApprovalsOf = (id: number) =>
+  $http.get<PaymentApproval[]>('Payapply/getApproveListbyPayapplyid' + queryText({ id }))
+
+export const pass = (id: number, remark: string) => $http.post('Payapply/passPayapplyApprove', { id, remark })
+export const refuse = (id: number, remark: string) => $http.post('Payapply/refusePayapplyApprove', { id, remark })
+export const getSuperiors = () => $http.get<Approvers>('payapply/getApproveUser')
+export const handUp = (id: number, approveUserid: number, remark: string) =>
+  $http.post('Payapply/upPayapplyApprove', { id, remark, approveUserid })
+
+// ---- Paying
+
+export interface Payment {
+  id: number
+  payTime2: string
+  exchangeRate: Numeric
+  payMethod: string
+  remark: string
+}
+/** Answers with the request as it stands then, as `returnPayment` does. */
+export const pay = (data: Payment, filelist: UploadResult[]) =>
+  $http.post<PaymentRequestRow>('Payapply/payPayapply', { data, filelist })
+export const returnPayment = (id: number, remark: string) =>
+  $http.post<PaymentRequestRow>('Payapply/calcelPayapply', { id, remark })
+export const deletePayment = (id: number) => $http.get('Payapply/delPayapply' + queryText({ id }))
+
+// ---- Files
+
+export type PaymentFile = PaymentRequest['atthlist'][number]
+/** Documents of the request, or slips of the bank. */
+export type FileKind = '单据' | '水单'
+const lists = { 单据: 'payapply/getPayapplyFile', 水单: 'payapply/getPayapplyPayInfo' }
+
+export const getFiles = (id: number, kind: FileKind) => $http.get<PaymentFile[]>(lists[kind] + queryText({ id }))
+export const addFiles = (id: number, filelist: UploadResult[], vstype: FileKind) =>
+  $http.post('payapply/addFile', { id, filelist, vstype })
+export const deleteFile = (id: number) => $http.get('payapply/delPayapplyFile' + queryText({ id }))
