@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { recognised } from '../finance/recognition'
 import { actions, data, openActions, page, pages, refuse, whole } from '../actions'
 import { storeFile } from '../files'
 import { push } from '../push'
@@ -54,6 +55,10 @@ actions({
     const recent = uploads.filter(
       ({ user_id, type, gmt_create }) => user_id === user.id && type === Number(args.type) && gmt_create >= dateAgo(1),
     )
+    // An invoice comes as it was pushed, in writing.
+    if (recent.length && Number(args.type) === 1) {
+      return data({ code: 31, data: JSON.stringify(recognised(recent.at(-1)!.url)) })
+    }
     return data(recent.reverse())
   },
 })
@@ -65,7 +70,7 @@ openActions({
     if (!file) refuse('请选择文件')
     const url = storeFile(file.name, Buffer.from(await file.arrayBuffer()))
     const stored = uploads.add({ user_id, type, name: file.name, url, size: file.size, gmt_create: now() })
-    push(user_id, { code: type === 1 ? 31 : 32, data: stored })
+    push(user_id, type === 1 ? { code: 31, data: recognised(url) } : { code: 32, data: stored })
     return whole(stored)
   },
 })

@@ -1,4 +1,4 @@
+import './invoices'
 import './payments'
-import './lists'
 import './rebates'
 import './receipts'

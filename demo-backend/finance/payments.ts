@@ -3,7 +3,16 @@ import type { UploadResult } from '../../src/foundation/kit'
 import type { PaymentTarget, PaymentTargetType } from '../../src/finance/finance.types'
 import type { PaymentApproval, PaymentApprovalRow, PaymentDetail } from '../../src/finance/payments/payments.api'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { approvalCode, approvals, approvalsOf, approversFor, decide, handUp, submit, type Approval } from '../flow/approvals'
+import {
+  approvalCode,
+  approvals,
+  approvalsOf,
+  approversFor,
+  decide,
+  handUp,
+  submit,
+  type Approval,
+} from '../flow/approvals'
 import { chargedTo, digests, paymentRow } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
 import { formOf } from '../flow/forms'
@@ -105,20 +114,22 @@ function setRemark(call: Call, field: 'remark' | 'payRemark', label: string) {
   return done()
 }
 
-const columns: [title: string, value: (row: ReturnType<typeof paymentRow>, text: (text: string) => string) => string | number][] =
-  [
-    ['单号', (row) => row.payCode],
-    ['供应商', (row) => row.supplierCompanyName],
-    ['总金额', (row) => row.money],
-    ['币种', (row) => row.currency],
-    ['类型', (row, text) => row.payType && text(row.payType)],
-    ['付款状态', (row, text) => text(row.payState === 3 ? '已付' : '待付')],
-    ['审核状态', (row, text) => text(['', '待审', '已通过', '已拒绝', '已提交上级', '已退回'][row.approveState])],
-    ['期望付款日期', (row) => row.payTime],
-    ['申请人', (row) => row.userName],
-    ['用途', (row) => row.purpose],
-    ['备注', (row) => row.remark],
-  ]
+const columns: [
+  title: string,
+  value: (row: ReturnType<typeof paymentRow>, text: (text: string) => string) => string | number,
+][] = [
+  ['单号', (row) => row.payCode],
+  ['供应商', (row) => row.supplierCompanyName],
+  ['总金额', (row) => row.money],
+  ['币种', (row) => row.currency],
+  ['类型', (row, text) => row.payType && text(row.payType)],
+  ['付款状态', (row, text) => text(row.payState === 3 ? '已付' : '待付')],
+  ['审核状态', (row, text) => text(['', '待审', '已通过', '已拒绝', '已提交上级', '已退回'][row.approveState])],
+  ['期望付款日期', (row) => row.payTime],
+  ['申请人', (row) => row.userName],
+  ['用途', (row) => row.purpose],
+  ['备注', (row) => row.remark],
+]
 
 actions({
   // ---- Writing
@@ -156,7 +167,8 @@ actions({
     for (const target of targets) {
       payapplyTargets.add({ ...target, payapplyid: id })
       const { targetType, targetid, setFinish } = target
-      if (setFinish === '1' && (targetType === '订单' || targetType === '出运单')) finishCosts(targetType, targetid, true)
+      if (setFinish === '1' && (targetType === '订单' || targetType === '出运单'))
+        finishCosts(targetType, targetid, true)
     }
     // Nobody decides on what has changed since.
     const waiting = approvalsOf('payapply', id).filter(({ state }) => state === 'waits')
@@ -195,6 +207,9 @@ actions({
       .map((target) => ({ ...target, payDigest: others(target) }))
     return data({ form: paymentRow(request), targetlist } satisfies PaymentDetail)
   },
+  /** What a purchase order costs beside its goods. */
+  'payapply/purchaseOther': ({ id }) =>
+    data(chargedTo(id, '采购其他费用').map(({ target, request }) => ({ ...paymentRow(request), money: target.money }))),
   'Payapply/delPayapply'(call) {
     const { id, approveState } = seenPayment(call, call.id)
     if (approveState === 2 || approveState === 4) refuse('付款申请已通过审核或已提交上级，不能删除')
@@ -271,7 +286,12 @@ actions({
     const request = approvedPayment(call, call.id)
     const returned = payapplies.save({ id: request.id, approveState: 5, ...unpaid, payRemark: '' })
     const reason = { payRemark: remarkOf(call) }
-    noteChanges('payapply', [{ ...request, payRemark: '' }, reason], { payRemark: textIn(call.language, '财务退回') }, call.user)
+    noteChanges(
+      'payapply',
+      [{ ...request, payRemark: '' }, reason],
+      { payRemark: textIn(call.language, '财务退回') },
+      call.user,
+    )
     return data(paymentRow(returned))
   },
 })

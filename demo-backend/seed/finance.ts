@@ -1,1 +1,5 @@
-export function seedFinance() {}
+import { seedPayments } from './payments'
+
+export function seedFinance() {
+  seedPayments()
+}

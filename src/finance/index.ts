@@ -1,6 +1,5 @@
 import { useRootStore } from '@/foundation'
-import { lazy, lazyDialog, promised } from '@/foundation/kit'
-import type { InvoiceRow } from './finance.types'
+import { lazy, lazyDialog } from '@/foundation/kit'
 
 /** What other areas use of receipts, payment requests, invoices and rebates. */
 export type { ClaimRow, InvoiceRow, PaymentRequestRow, RebateRow, ReceiptRow } from './finance.types'
@@ -16,10 +15,7 @@ export const ChargeTable = lazy(() => import('./accounting/ChargeTable.vue'))
 /** A tax rebate: a new one for these shipments, or a stored one. */
 export const RebateDialog = lazyDialog(() => import('./rebates/RebateDialog.vue'))
 /** An invoice: a listed or stored one, or a new one of a type. `saved` comes after a deletion too. */
-export const InvoiceDialog = promised<
-  { invoice?: InvoiceRow; id?: number; type?: InvoiceRow['type'] },
-  { saved: []; closed: [] }
->()
+export const InvoiceDialog = lazyDialog(() => import('./invoices/InvoiceDialog.vue'))
 
 export const openPaymentRequest = (id: number, title = '付款申请详情') =>
   useRootStore().newTabEvent({ name: title, route: 'payapplydetail', query: { id } })

@@ -108,7 +108,9 @@ export interface PaymentApproval {
 
 /** With what the list shows of the request. */
 export interface PaymentApprovalRow
-  extends PaymentApproval, Pick<PaymentRequestRow, 'payCode' | 'supplierCompanyName' | 'payTime' | 'payType' | 'money'> {
+  extends
+    PaymentApproval,
+    Pick<PaymentRequestRow, 'payCode' | 'supplierCompanyName' | 'payTime' | 'payType' | 'money'> {
   payapplyApproveState: number
   payapplyUsername: string
 }

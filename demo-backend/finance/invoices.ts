@@ -1,0 +1,61 @@
+import type { Invoice } from '../../src/finance/finance.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { storeFile } from '../files'
+import { formOf } from '../flow/forms'
+import { invoiceFigures } from '../flow/goods'
+import { paged } from '../flow/lists/conditions'
+import { listInvoices } from '../flow/lists/finance'
+import { invoiceProducts, invoices, invoiceWaybills, suppliers } from '../flow/records'
+import { recognised } from './recognition'
+
+const emptyInvoice = {
+  ...{ type: '' as Invoice['type'], supplierid: 0, supplierName: '', money: 0, taxmoney: 0 },
+  ...{ invoiceno: '', invoiceCode: '', invoiceDate: '', product: '', remark: '', imgUrl: '' },
+  ...{ idrawer: '', itaxpayerno: '', ibank: '', iaccount: '', iaddress: '', iphone: '' },
+}
+
+export function ownInvoice({ need }: Call, id: unknown) {
+  need(604, 801)
+  return invoices.get(id) ?? refuse('发票不存在或已被删除')
+}
+const isBound = (id: number) =>
+  invoiceProducts.by('invoiceid', id).length > 0 || invoiceWaybills.by('invoiceid', id).length > 0
+
+/** A name that was read or typed in full finds its supplier. */
+function readInvoice({ args }: Call) {
+  const invoice = formOf(emptyInvoice, args)
+  if (!invoice.type) refuse('类型为必填')
+  if (!invoice.invoiceno) refuse('发票号为必填')
+  const supplierid = invoice.supplierid || (suppliers.by('companyName', invoice.supplierName)[0]?.id ?? 0)
+  return { ...invoice, supplierid }
+}
+
+actions({
+  'invoice/getInvoiceList': ({ args }) => paged(listInvoices(args), args),
+  'invoice/getInvoice'({ id }) {
+    const invoice = invoices.get(id) ?? refuse('发票不存在或已被删除')
+    return data({ ...invoice, ...invoiceFigures(invoice) })
+  },
+  async 'Invoice/invoiceDiscern2'({ files: [file] }) {
+    if (!file) refuse('请选择文件')
+    return data(recognised(storeFile(file.name, Buffer.from(await file.arrayBuffer()))))
+  },
+  'Invoice/addInvoice'(call) {
+    call.need(604, 801)
+    invoices.add({ ...readInvoice(call), user_id: call.user.id })
+    return done()
+  },
+  'Invoice/editInvoice'(call) {
+    const { id, type } = ownInvoice(call, call.id)
+    const invoice = readInvoice(call)
+    if (invoice.type !== type && isBound(id)) refuse('发票已绑定，不能修改类型')
+    invoices.save({ id, ...invoice })
+    return done()
+  },
+  'Invoice/delInvoice'(call) {
+    const { id } = ownInvoice(call, call.id)
+    if (isBound(id)) refuse('发票已绑定，请先解除绑定')
+    invoices.remove(id)
+    return done()
+  },
+})

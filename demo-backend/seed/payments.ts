@@ -1,0 +1,63 @@
+import { purchases, supplierAccounts, suppliers, type StoredPurchase } from '../flow/records'
+import { rateOf } from '../flow/terms'
+import { daysAgo } from '../time'
+import { addApproval, addPayment, addPurchase, addStock, after, boughtOf } from './documents'
+
+const [admin, buyer, finance, financeManager] = [1, 6, 8, 10]
+
+/** Payees with one, two and no accounts, and payment requests in every state. */
+export function seedPayments() {
+  const [, weaver] = suppliers.rows
+  const [own] = supplierAccounts.by('supplierid', weaver.id)
+  const person = { name: '法人账户', payName: '沈月琴', payAccount: '6228 4800 1234 5678', bankAddress: '安吉支行' }
+  supplierAccounts.add({ ...own, id: undefined, ...person })
+  const customsBroker = suppliers.rows.at(-1)!
+  supplierAccounts.remove(supplierAccounts.by('supplierid', customsBroker.id).map(({ id }) => id))
+
+  // 30 % of 10,000 dollars are due at once, 4,000 have come in, 2,000 are requested: that leaves 3,800 to ask for.
+  const created = daysAgo(12, '10:20')
+  const dollars = { currency: 'USD', exchangeRate: rateOf('USD') }
+  const purchase = addPurchase('in dollars', { supplierid: weaver.id, created, propay: 30, ...dollars }, [
+    { product_id: 2, count: 400, price: 25 },
+  ])
+  addApproval('purchase', purchase.id, [buyer, 9], created)
+  const [line] = boughtOf(purchase)
+  addStock(line, after(created, 9), 160)
+  request('deposit', purchase, 2000, 9, { ...dollars, payState: 3 })
+
+  const [first, second, third, fourth] = purchases.filter(
+    ({ currency, approveState }) => currency === 'CNY' && approveState === 2,
+  )
+  addApproval(
+    'payapply',
+    request('waits', first, 3200, 1, { approveState: 1 }).id,
+    [buyer, finance],
+    daysAgo(1),
+    'waits',
+  )
+  addApproval(
+    'payapply',
+    request('refused', second, 5800, 6, { approveState: 3 }).id,
+    [buyer, financeManager],
+    daysAgo(6),
+    'refused',
+  )
+  const raised = request('raised', third, 12600, 2, { approveState: 4 })
+  addApproval('payapply', raised.id, [buyer, financeManager], daysAgo(2), 'handedUp')
+  addApproval('payapply', raised.id, [financeManager, admin], daysAgo(1), 'waits')
+  request('returned', fourth, 880, 8, { approveState: 5, remark: '供应商更换了账户，请重新申请' })
+}
+
+function request(
+  key: string,
+  { id, supplierid, purchaseCode }: StoredPurchase,
+  money: number,
+  age: number,
+  given: Partial<Parameters<typeof addPayment>[1]>,
+) {
+  const created = daysAgo(age, '15:40')
+  const charge = { type: '采购单' as const, id, code: purchaseCode, money }
+  const request = addPayment(`payments/${key}`, { supplierid, money, created, payState: 1, ...given }, [charge])
+  if (request.approveState === 2) addApproval('payapply', request.id, [buyer, financeManager], created)
+  return request
+}

@@ -1,0 +1,37 @@
+import { hasRight, t } from '@/foundation'
+import { openPurchase } from '@/purchasing'
+import { openOffer } from '@/sales'
+import { openWaybill } from '@/shipping'
+import type { PaymentTargetType } from '../finance.types'
+import type { PaymentItem } from './payments.api'
+
+/** What a request can pay for, and what the sum of each kind is called; of equal sums the first one counts. */
+export const kinds: Record<PaymentTargetType, string> = {
+  采购单: '采购总金额',
+  订单: '订单总金额',
+  出运单: '出运总金额',
+  采购其他费用: '采购其他费用总金额',
+}
+
+/** Opens the document of an item; nothing for a purchase order that the user may not look at. */
+export function opener({ targetType, targetid }: PaymentItem) {
+  if (targetType === '订单') return () => openOffer(targetid)
+  if (targetType === '出运单') return () => openWaybill(targetid)
+  return hasRight(801, 604) ? () => openPurchase(targetid, t('采购详情')) : undefined
+}
+
+/** What an item's amount is made of. */
+export interface Part {
+  type?: string
+  money?: number | string | null
+}
+
+/** An unreadable text counts as an empty one. */
+export function partsOf({ muitJson }: Pick<PaymentItem, 'muitJson'>): Part[] {
+  try {
+    const parts: unknown = JSON.parse(muitJson || '[]')
+    return Array.isArray(parts) ? parts : []
+  } catch {
+    return []
+  }
+}

@@ -1,0 +1,171 @@
+import { ref, shallowRef, watch } from 'vue'
+import { $mMessage, t } from '@/foundation'
+import { told, useLatest, useLines, type UploadResult } from '@/foundation/kit'
+import { utils } from '@/foundation/util'
+import type { PurchaseRow, SupplierAccount, SupplierRow } from '@/purchasing'
+import type { OfferRow } from '@/sales'
+import type { WaybillRow } from '@/shipping'
+import type { PaymentTargetType } from '../../finance.types'
+import { useLinkedDocuments } from '../../useLinkedDocuments'
+import { kinds } from '../documents'
+import { getAccounts, type PaymentDetail, type PaymentForm, type PaymentItem, type PaymentStart } from '../payments.api'
+
+/** What the terms of a purchase order leave to pay now: the deposit of all, the rest of what has come. */
+export function dueFor({ totalPrice, comeMoney, payMoney, propay }: PurchaseRow): number {
+  const share = utils.numDiv(propay, 100)
+  const due = [
+    utils.numMul([totalPrice, share]),
+    utils.numMul([comeMoney, utils.numAdd(1, -share)]),
+    -(Number(payMoney) || 0),
+  ]
+  return Math.max(0, utils.numAddArr(due))
+}
+
+const accountFields = {
+  supplierPayName: 'payName',
+  supplierPayAccount: 'payAccount',
+  supplierBankName: 'bankName',
+  supplierBankAddress: 'bankAddress',
+} as const
+
+/** The payment request that the editor's parts write together. */
+export function usePayment() {
+  const start = shallowRef<PaymentStart>()
+  const request = ref<PaymentForm>({})
+  const items = useLines<PaymentItem>()
+  const files = ref<UploadResult[]>([])
+  const approveUserid = ref<number>()
+
+  // ---- What it pays for
+  const sums = shallowRef<Partial<Record<PaymentTargetType, number>>>({})
+  watch(
+    () => items.rows.map(({ targetType, money }) => targetType + money).join(),
+    () => {
+      if (!items.rows.length) return
+      const types = Object.keys(kinds) as PaymentTargetType[]
+      const sumOf = (type: PaymentTargetType) =>
+        utils.numAddArr(items.rows, ({ targetType, money }) => (targetType === type ? money : 0))
+      sums.value = Object.fromEntries(types.map((type) => [type, sumOf(type)]))
+      // An order's costs are those of its shipments too: one sum, named twice.
+      request.value.money = types
+        .map((type) => sums.value[type]!)
+        .reduce((largest, sum) => (Math.abs(sum) > Math.abs(largest) ? sum : largest))
+    },
+    { flush: 'sync' },
+  )
+
+  const costs = (currency: string, expected: number, requested: number) =>
+    t('预收费用:{} {}，已申请付款:{}', currency, expected, requested)
+  const linked = useLinkedDocuments<PaymentItem>({
+    lines: items,
+    order: ({ id: targetid, offer_number: targetCode, currencyEname, saleTotalCost, payMoney }: OfferRow) => ({
+      ...{ targetid, targetType: '订单', targetCode },
+      digest: costs(currencyEname, saleTotalCost, payMoney),
+    }),
+    waybill: ({ id: targetid, waybillCode: targetCode, currency, freight, payMoney }: WaybillRow) => ({
+      ...{ targetid, targetType: '出运单', targetCode },
+      digest: costs(currency, freight, payMoney),
+    }),
+    orders: { user_role: 'creandmer', showPayMoney: 1 },
+    waybills: { showPayMoney: 1 },
+  })
+  const twice = (type: PaymentTargetType) => $mMessage(t('关联项已存在相关') + t(type), 'warning')
+
+  const has = (type: PaymentTargetType, id: number) =>
+    items.rows.some(({ targetType, targetid }) => targetType === type && targetid === id)
+
+  // ---- Who is paid
+  const accounts = shallowRef<(SupplierAccount & { id: number })[]>([])
+  const newest = useLatest()
+  let currencyChosen = false
+
+  async function readAccounts() {
+    const reply = await told(newest(getAccounts(request.value.supplierid!)))
+    accounts.value = reply?.data ?? []
+  }
+
+  function chooseAccount(id?: number) {
+    const account = accounts.value.find((one) => one.id === id)
+    request.value.accountid = id
+    if (!account) return
+    for (const [field, source] of Object.entries(accountFields)) {
+      Object.assign(request.value, { [field]: account[source] })
+    }
+  }
+
+  /** Nothing of the former one's bank stays. */
+  async function choosePayee({ id: supplierid, companyName }: Pick<SupplierRow, 'id' | 'companyName'>) {
+    const noAccount = Object.fromEntries(Object.keys(accountFields).map((field) => [field, '']))
+    accounts.value = []
+    Object.assign(request.value, { supplierid, supplierCompanyName: companyName, accountid: undefined, ...noAccount })
+    await readAccounts()
+    if (accounts.value.length === 1) chooseAccount(accounts.value[0].id)
+    if (accounts.value.length > 1) request.value.save2Supplier = false
+  }
+
+  function clear() {
+    request.value = { currency: start.value!.orgset.basicCurrency, exchangeRate: 1 }
+    items.rows = []
+    files.value = []
+    accounts.value = []
+    sums.value = {}
+    currencyChosen = false
+  }
+
+  return {
+    start,
+    request,
+    items,
+    files,
+    approveUserid,
+    sums,
+    accounts,
+    choosePayee,
+    chooseAccount,
+    clear,
+
+    begin(lists: PaymentStart) {
+      start.value = lists
+      approveUserid.value = lists.approveUserid || undefined
+      clear()
+    },
+
+    /** The stored total and bank stay until something else is chosen. */
+    put({ form, targetlist }: PaymentDetail) {
+      items.rows = targetlist
+      request.value = form
+      void readAccounts()
+    },
+
+    chooseCurrency(code: string) {
+      currencyChosen = true
+      request.value.exchangeRate = start.value!.currencylist.find(({ ename }) => ename === code)?.exchangeRate
+    },
+
+    pickOrder: (order: OfferRow) => linked.pickOrder(order) || twice('订单'),
+    pickWaybill: (waybill: WaybillRow) => linked.pickWaybill(waybill) || twice('出运单'),
+
+    /** The first one says who is paid, and in which currency. */
+    pickPurchase(purchase: PurchaseRow) {
+      const { id, purchaseCode, currency, exchangeRate, totalPrice, comeMoney, payMoney } = purchase
+      if (has('采购单', id)) return twice('采购单')
+      const digest = [
+        `${t('总金额')}:${currency} ${totalPrice}`,
+        `${t('已发货或入库')}:${comeMoney}`,
+        `${t('已申请付款')}:${payMoney}`,
+        `${t('剩余未付')}:${utils.numAdd(totalPrice, -payMoney)}`,
+      ].join('; ')
+      const document = { targetid: id, targetType: '采购单', targetCode: purchaseCode } as const
+      items.add({ ...document, money: dueFor(purchase), digest, currency })
+      if (request.value.supplierid) return
+      void choosePayee({ id: purchase.supplierid, companyName: purchase.supplierCompanyName })
+      if (!currencyChosen) Object.assign(request.value, { currency, exchangeRate })
+    },
+
+    pickOtherCosts({ id: targetid, purchaseCode: targetCode }: PurchaseRow) {
+      if (has('采购其他费用', targetid)) return $mMessage('关联项已存在', 'warning')
+      items.add({ targetid, targetType: '采购其他费用', targetCode })
+    },
+  }
+}
+export type PaymentDraft = ReturnType<typeof usePayment>
