@@ -36,6 +36,7 @@ async function logIn(page: Page, account: string) {
     const { Data } = await (await fetch('/api/auth/login', { method: 'POST', headers, body })).json()
     localStorage.setItem('token', Data.token)
     localStorage.setItem('user_info', JSON.stringify(Data.user))
+    localStorage.setItem('skipguide', '1')
   }, account)
 }
 

@@ -15,6 +15,17 @@ test('a user logs in, sees the menu of his rights, and logs out', async ({ page,
   await expect(page.getByText('供应链')).toBeVisible()
   await expect(page.getByText('客户开发')).toBeHidden()
 
+  // Newcomers are shown around: what isn't theirs says so, the rest leads into the menu.
+  const guide = page.getByRole('dialog', { name: '点击可跳转到相应功能' })
+  await guide.getByRole('button', { name: '创建客户' }).click()
+  await expect(page.getByText('销售角色可以创建客户')).toBeVisible()
+  await guide.getByText('关闭自动弹窗').click()
+  await guide.getByRole('button', { name: '创建采购单' }).click()
+  await expect(page.getByRole('tab', { name: '新增采购单' })).toBeVisible()
+  await page.reload()
+  await expect(page.getByRole('button', { name: '使用向导' })).toBeVisible()
+  await expect(guide).toBeHidden()
+
   await page.getByText('吴建国').click()
   await page.getByText('退出登陆').click()
   await expect(page.getByPlaceholder('密码')).toBeVisible()

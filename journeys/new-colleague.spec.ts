@@ -46,6 +46,7 @@ test('a new colleague gets a department, an account and rights; once disabled, h
   }
   await logIn()
   await expect(own.getByRole('button', { name: /赵六/ })).toBeVisible()
+  await own.getByRole('dialog', { name: '点击可跳转到相应功能' }).getByRole('button', { name: '关闭' }).click()
   await own.getByRole('navigation').getByText('通知公告').click()
   await choose(own.locator('.toolbar'), '选择发布人', '赵六')
   await expect(own.getByText('暂无公告')).toBeVisible()

@@ -10,7 +10,10 @@ export const workbench: Area = {
     { route: 'schedule', title: '日程', load: () => import('./schedule/ScheduleScreen.vue') },
     { route: 'remindplan', title: '提醒计划', load: () => import('./plans/PlanList.vue') },
   ],
-  frame: { messages: () => import('./messages/MessagePopover.vue') },
+  frame: {
+    messages: () => import('./messages/MessagePopover.vue'),
+    guide: () => import('./guide/GuideEntry.vue'),
+  },
   noticeTarget,
   userChanged: () => void (lastParticipants.value = []),
 }
