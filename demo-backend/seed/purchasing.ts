@@ -1,1 +1,92 @@
-export function seedPurchasing() {}
+import type { Purchase } from '../../src/purchasing/purchasing.types'
+import { storeFile } from '../files'
+import { listWaiting } from '../flow/lists/purchases'
+import {
+  bomLines,
+  dispatchProducts,
+  products,
+  purchaseCosts,
+  purchaseProducts,
+  purchases,
+  qualityChecks,
+} from '../flow/records'
+import { purchaseFigures } from '../flow/sums'
+import { dateAgo, daysAgo } from '../time'
+import { addApproval, addArrival, addInvoice, addPurchase, addStock, boughtOf } from './documents'
+
+const [admin, buyer, purchasingManager] = [1, 6, 9]
+
+/** An order for stock, `age` days old. */
+function buy(
+  key: string,
+  age: number,
+  given: Partial<Purchase>,
+  goods: [product: number, count: number, price?: number][],
+) {
+  const lines = goods.map(([product_id, count, price]) => ({
+    product_id,
+    count,
+    ...(price !== undefined && { price }),
+  }))
+  return addPurchase(key, { supplierid: 1 + (age % 4), created: daysAgo(age, '14:25'), ...given }, lines)
+}
+
+/** What the two years of business don't show: each state, and the dates that lists show in red. */
+function addStates() {
+  buy('draft', 1, { approveState: 0, remark: '等工厂确认交期后提交' }, [[3, 600], [5, 400]]) // prettier-ignore
+  const refused = buy('refused', 4, { approveState: 3 }, [[1, 500, 42]])
+  addApproval('purchase', refused.id, [buyer, purchasingManager], daysAgo(4, '14:30'), 'refused')
+  const raised = buy('handed up', 2, { approveState: 4, label: '大额采购' }, [[2, 900]])
+  addApproval('purchase', raised.id, [buyer, purchasingManager], daysAgo(2, '14:30'), 'handedUp')
+  addApproval('purchase', raised.id, [purchasingManager, admin], daysAgo(1, '09:10'))
+
+  buy('samples', 6, { label: '样品单', payday: 0, remark: '免费样品，运费到付' }, [[8, 3, 0]])
+  const inDollars = { currency: 'USD', exchangeRate: 7.1, mark: 'VELMORA\nC/NO. 1-UP', payFinish: true }
+  const abroad = buy('abroad', 40, { ...inDollars, actQualitytestDate: dateAgo(12) }, [[4, 200, 14.5]])
+  purchaseCosts.add({ purchaseid: abroad.id, cname: '模具费', ename: 'Tooling', money: 350, remark: '分摊一次' })
+  purchaseCosts.add({ purchaseid: abroad.id, cname: '折扣', ename: 'Discount', money: -50, remark: '' })
+}
+
+/** Goods on their way through the inspection: nobody has to look, nobody has looked, one thing was broken. */
+function addArrivals() {
+  const due = { preQualitytestDate: dateAgo(-2), preQualitytestDateRemind: 3 }
+  const [lamps, baskets, flasks] = boughtOf(buy('inspections', 18, due, [[1, 240], [6, 120], [3, 300]])) // prettier-ignore
+  addArrival('unchecked', [lamps], daysAgo(1, '10:20'), { required: 0 })
+  addArrival('waits', [baskets], daysAgo(1, '15:40'))
+  addArrival('broken', [flasks], daysAgo(3, '09:30'), { result: 0 })
+  const name = '保温瓶验货报告.txt'
+  const text = '抽检20箱，其中3箱外箱破损，瓶身有划痕。'
+  const file = { id: 1, name, url: storeFile(name, text), size: Buffer.byteLength(text) }
+  qualityChecks.save({ id: qualityChecks.rows.at(-1)!.id, filelist: [file] })
+  addStock(lamps, daysAgo(0, '08:30'), 100)
+}
+
+/** A kit of which one part has been bought, and only half of it. */
+function addParts() {
+  const kit = listWaiting({}).find(({ product_id }) => bomLines.by('product_id', product_id).length)
+  if (!kit) return
+  const [part] = bomLines.by('product_id', kit.product_id)
+  const needed = part.quantity * (kit.amount - kit.purchaseCount) * kit.xiaoshoubeishu
+  const { unitCname: xiaoshouunit } = products.get(part.child_product_id)!
+  const about = { offerProductid: kit.offerProductid, is_bom: 1, waitPurchaseCount: needed, xiaoshouunit } as const
+  addPurchase('parts', { supplierid: 2, created: daysAgo(1, '16:10') }, [
+    { product_id: part.child_product_id, count: Math.ceil(needed / 2), ...about },
+  ])
+}
+
+/** One of two deliveries of an order has its invoice. */
+function addPartInvoice() {
+  for (const purchase of purchases.rows) {
+    const lines = purchaseProducts.by('purchaseid', purchase.id)
+    const delivered = lines.flatMap(({ id }) => dispatchProducts.by('purchaseproductid', id))
+    if (delivered.length < 2 || purchaseFigures(purchase).invoiceState) continue
+    return addInvoice('part', purchase.supplierid, daysAgo(1), delivered.slice(0, 1))
+  }
+}
+
+export function seedPurchasing() {
+  addStates()
+  addArrivals()
+  addParts()
+  addPartInvoice()
+}

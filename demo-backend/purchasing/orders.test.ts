@@ -1,0 +1,109 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { approvalsOf } from '../flow/approvals'
+import { deliveryNoticeProducts, offerNotes, purchaseNotes, purchases } from '../flow/records'
+import { purchaseLineFigures } from '../flow/sums'
+import { templateList } from '../flow/terms'
+import { readStoredFile } from '../files'
+import { issueToken } from '../login'
+import { addApproval, addArrival, addOrder, addPurchase, boughtOf, linesOf, neededFor } from '../seed/documents'
+import { startService } from '../service'
+import { daysAgo } from '../time'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  service = await startService()
+})
+afterAll(() => service.stop())
+
+const [admin, sales, buyer, inspector, finance, manager] = [1, 3, 6, 7, 8, 9]
+async function send(userId: number, action: string, body: object) {
+  const reply = await fetch(`${service.origin}/api/${action}`, {
+    method: 'POST',
+    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
+    body: JSON.stringify(body),
+  })
+  return (await reply.json()) as { state_code: number; Data: unknown }
+}
+const created = daysAgo(3)
+const buy = (key: string, approveState: number) =>
+  addPurchase(key, { supplierid: 1, created, approveState }, [{ product_id: 1, count: 10 }])
+
+test('only those in charge decide, settle, appoint and announce, and only for approved orders', async () => {
+  const [approved, waiting] = [buy('approved', 2), buy('waiting', 1)]
+  const { id } = addApproval('purchase', waiting.id, [buyer, manager], created, 'waits')
+  const [[line], [early]] = [boughtOf(approved), boughtOf(waiting)]
+  addArrival('checked', [line], created, { result: 1 })
+  const [{ id: checked }] = deliveryNoticeProducts.by('purchaseproductid', line.id)
+  const notice = (purchaseproductid: number) => ({ data: {}, productlist: [{ purchaseproductid, qualityRequired: 1 }] })
+  const documents = (id: number) => ({ id, head: { cname: '' }, templist: [] })
+  const cases: [action: string, refused: [user: number, body: object], allowed: [user: number, body: object]][] = [
+    ['purchase/passPurchaseApprove', [admin, { id }], [manager, { id }]],
+    ['purchase/setPaymentFinish', [buyer, approved], [finance, approved]],
+    ['setting/updatePurchaseSet', [manager, {}], [admin, {}]],
+    [
+      'purchase/AppointInspector',
+      [buyer, { deliverynoticeproductidlist: [checked], targetid: inspector }],
+      [inspector, { deliverynoticeproductidlist: [checked], targetid: inspector }],
+    ],
+    ['purchase/addDeliveryNotice', [sales, notice(line.id)], [buyer, notice(line.id)]],
+    ['purchase/exportPurchse', [buyer, documents(buy('draft', 0).id)], [buyer, documents(approved.id)]],
+    ['purchase/delPurchase', [buyer, approved], [buyer, buy('unused', 2)]],
+  ]
+  await expect(send(buyer, 'purchase/addDeliveryNotice', notice(early.id))).resolves.toMatchObject({ state_code: 0 })
+  for (const [action, refused, allowed] of cases) {
+    expect([action, (await send(refused[0], action, refused[1])).state_code]).toEqual([action, 0])
+    expect([action, (await send(allowed[0], action, allowed[1])).state_code]).toEqual([action, 2])
+  }
+  const gone = await send(buyer, 'purchase/delDeliveryNotice', { productlist: [{ id: checked }] })
+  expect([gone.state_code, deliveryNoticeProducts.get(checked)]).toEqual([0, expect.anything()])
+})
+
+test('an order for more than was waiting is approved with a warning', async () => {
+  const order = addOrder('over', { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
+  const [needed] = linesOf(order).map(neededFor)
+  const purchase = addPurchase('over', { supplierid: 1, created, approveState: 1 }, [{ ...needed, count: 6 }])
+  const { id } = addApproval('purchase', purchase.id, [buyer, manager], created, 'waits')
+  const { state_code } = await send(manager, 'purchase/passPurchaseApprove', { id, remark: '备货' })
+  expect([
+    state_code,
+    purchases.get(purchase.id)!.approveState,
+    approvalsOf('purchase', purchase.id)[0].remark,
+  ]).toEqual([3, 2, '备货'])
+})
+
+test('goods wait for a passed inspection, whose report reaches the sales order', async () => {
+  const order = addOrder('report', { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
+  const [line] = boughtOf(addPurchase('report', { supplierid: 1, created }, linesOf(order).map(neededFor)))
+  const productlist = [{ purchaseproductid: line.id, qualityRequired: 1, remark: '' }]
+  await send(buyer, 'purchase/addDeliveryNotice', { data: { code: '', deliveryDate: '', remark: '' }, productlist })
+  expect(purchaseLineFigures(line).allowDelivery).toBe(false)
+  const [{ id: deliverynoticeproductid }] = deliveryNoticeProducts.by('purchaseproductid', line.id)
+  const file = { name: 'report.txt', url: 'x', size: 1 }
+  const check = (id: number, state: number, filelist: object[]) =>
+    send(inspector, 'purchase/addQualityCheck', {
+      data: { id, code: 'ZJ-1', remark: '' },
+      productlist: [{ deliverynoticeproductid, state, remark: '' }],
+      filelist,
+    })
+  await check(0, 0, [{ ...file, share2order: true }, file])
+  expect(purchaseLineFigures(line)).toMatchObject({ allowDelivery: false, qualityCheckState: 0 })
+  expect(offerNotes.by('offer_id', order.id)).toHaveLength(1)
+  const { Data } = await send(buyer, 'purchase/getQualityCheckProductList', { purchaseid: line.purchaseid })
+  const [{ qualitycheckid, filelist }] = (Data as { list: { qualitycheckid: number; filelist: object[] }[] }).list
+  await check(qualitycheckid, 1, filelist)
+  expect(purchaseLineFigures(line)).toMatchObject({ allowDelivery: true, qualityCheckState: 1 })
+})
+
+test('each template gives a note with its document; another text leaves a note its file', async () => {
+  const { id } = buy('documents', 2)
+  const templist = templateList(3)
+  await send(buyer, 'purchase/exportPurchse', { id, head: { cname: '' }, templist })
+  const notes = purchaseNotes.by('purchaseid', id)
+  const starts = notes.map(({ file }) => readStoredFile(file!.url)!.toString('latin1', 0, 4))
+  expect(starts).toEqual(templist.map(({ target }) => (target === 'pdf' ? '%PDF' : 'PK\x03\x04')))
+
+  const [{ id: noteId, file }] = notes
+  await send(buyer, 'purchase/addComment', { id: noteId, purchaseid: id, content: '已盖章', file: null })
+  expect(purchaseNotes.get(noteId)).toMatchObject({ content: '已盖章', file })
+})
