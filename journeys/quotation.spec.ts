@@ -1,14 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { expect, test } from './fixtures'
-
-/** Goes on by Tab until this field or button has the keyboard. */
-async function reach(target: Locator, key = 'Tab') {
-  await target.waitFor()
-  for (let steps = 0; !(await target.evaluate((element) => element === document.activeElement)); steps++) {
-    if (steps > 120) throw new Error(`the keyboard doesn't reach ${target}`)
-    await target.page().keyboard.press(key)
-  }
-}
+import { reach } from './type'
 
 test('a quotation is written with the keyboard alone, and waits for its costs to be confirmed', async ({ signIn }) => {
   const page = await signIn('sales', 'customerlist')

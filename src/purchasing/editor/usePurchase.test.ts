@@ -19,7 +19,6 @@ vi.mock('@/sales', async () => ({
   getOfferBomPurchaseProgress: vi.fn(),
 }))
 
- 
 const reply = async (data: unknown): Promise<any> => ({ kind: 'data', ok: true, data })
 const contact = (name: string, phone: string) => ({ name, phone })
 
