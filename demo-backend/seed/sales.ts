@@ -7,16 +7,21 @@ import {
   inquiryFiles,
   inquiryProducts,
   offerNotes,
+  offerProducts,
   offers,
+  preReceives,
   products,
   purchaseNotes,
   purchases,
   waybillNotes,
   waybills,
 } from '../flow/records'
+import { cents } from '../flow/amounts'
+import { offerFigures } from '../flow/sums'
 import { storeFile } from '../files'
 import { projectProgress, projects } from '../sales/projects'
-import { addApproval, addOrder, after } from './documents'
+import { addApproval, addOrder, addPayment, addPurchase, after, neededFor } from './documents'
+import { supplierOf } from './suppliers'
 import { dateAgo, daysAgo } from '../time'
 
 const [admin, manager, sales, sales2, buyer] = [1, 2, 3, 4, 6]
@@ -107,6 +112,38 @@ function addFurtherStates() {
   addApproval('offer', raised.id, [manager, admin], after(made, 1))
 }
 
+/** An order with all that a detail can show: a kit, goods in cartons, a coordinator who has moved on, money that is due. */
+function addFullOrder() {
+  const company = companies.filter(({ user_id, isOpen }) => user_id === sales && !isOpen)[6]
+  const created = daysAgo(9, '15:45')
+  const about = { offerCode2: 'LG-2210', mers: `5,${sales2}`, commission: 180, commission_name: 'Agent, 2%' }
+  const offer = addOrder(
+    'full',
+    { company_id: company.id, gmt_create: created, ...about, remark: 'Partial shipments are allowed.' },
+    [
+      { product_id: 9, amount: 120, remark: "Gift box with the customer's logo" },
+      { product_id: 3, amount: 20, beishu: 24, purchaseRemark: '杯盖颜色按确认样' },
+    ],
+    [{ salemoney: 180, saleremark: '含目的港杂费' }],
+  )
+  const { total_money } = offerFigures(offer)
+  const expect = (days: number, share: number, remark: string) =>
+    preReceives.add({
+      offer_id: offer.id,
+      receiving_money: cents(total_money * share),
+      oper_date: dateAgo(days),
+      remark,
+    })
+  expect(2, 0.3, '定金')
+  expect(-40, 0.7, '见提单副本')
+  const lines = offerProducts.by('offer_id', offer.id).slice(1).map(neededFor)
+  const supplierid = supplierOf(3)
+  const { id, purchaseCode: code } = addPurchase('full', { supplierid, created: daysAgo(6, '10:20') }, lines)
+  addPayment('full', { supplierid, money: 350, created: daysAgo(3, '11:00'), purpose: '模具修改' }, [
+    { type: '采购其他费用', id, code, money: 350 },
+  ])
+}
+
 /** Files that were filed with documents: buyers get them by mail. */
 function addDocumentFiles() {
   const stored = (name: string) => ({ name, url: storeFile(name, name), size: name.length })
@@ -129,6 +166,7 @@ function addDocumentFiles() {
 
 export function seedSales() {
   addFurtherStates()
+  addFullOrder()
   addDocumentFiles()
   addProjects()
   addInquiry(46, sales, '德国', '宁波港', [
