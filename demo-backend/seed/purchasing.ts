@@ -38,7 +38,7 @@ function addStates() {
   addApproval('purchase', refused.id, [buyer, purchasingManager], daysAgo(4, '14:30'), 'refused')
   const raised = buy('handed up', 2, { approveState: 4, label: '大额采购' }, [[2, 900]])
   addApproval('purchase', raised.id, [buyer, purchasingManager], daysAgo(2, '14:30'), 'handedUp')
-  addApproval('purchase', raised.id, [purchasingManager, admin], daysAgo(1, '09:10'))
+  addApproval('purchase', raised.id, [purchasingManager, admin], daysAgo(1, '09:10'), 'waits')
 
   buy('samples', 6, { label: '样品单', payday: 0, remark: '免费样品，运费到付' }, [[8, 3, 0]])
   const inDollars = { currency: 'USD', exchangeRate: 7.1, mark: 'VELMORA\nC/NO. 1-UP', payFinish: true }
