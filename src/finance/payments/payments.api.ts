@@ -150,8 +150,9 @@ export const deletePayment = (id: number) => $http.get('Payapply/delPayapply' + 
 // ---- Files
 
 export type PaymentFile = PaymentRequest['atthlist'][number]
-/** Documents of the request, or slips of the bank. */
-export type FileKind = '单据' | '水单'
+/** Documents of the request, and slips of the bank, each with its title. */
+export const fileKinds = { 单据: '申请单据', 水单: '付款水单' } as const
+export type FileKind = keyof typeof fileKinds
 const lists = { 单据: 'payapply/getPayapplyFile', 水单: 'payapply/getPayapplyPayInfo' }
 
 export const getFiles = (id: number, kind: FileKind) => $http.get<PaymentFile[]>(lists[kind] + queryText({ id }))
