@@ -9,7 +9,7 @@ import { payedFor, purchaseFigures } from '../flow/sums'
 import { collection } from '../records'
 import { supplierOf } from './suppliers'
 
-const notes = collection<Stored<SupplierNote>>('supplierNotes')
+export const supplierNotes = collection<Stored<SupplierNote>>('supplierNotes')
 
 const emptyAccount = {
   ...{ name: '', payName: '', payAccount: '', bankName: '', bankAddress: '', swiftCode: '', remark: '' },
@@ -32,18 +32,18 @@ const requests = (id: number, payed: boolean) =>
     .reverse()
 
 actions({
-  'supplier/getSupplierComments': ({ id }) => data([...notes.by('supplierid', id)].reverse()),
+  'supplier/getSupplierComments': ({ id }) => data([...supplierNotes.by('supplierid', id)].reverse()),
   'supplier/addSupplierComment'({ args, need }) {
     need(801, 804)
     const { id: supplierid } = supplierOf(args.supplierid)
     const [file] = args.filelist ?? []
-    const stored = notes.get(args.id)
+    const stored = supplierNotes.get(args.id)
     const given = { supplierid, content: String(args.content ?? ''), file: file ?? stored?.file ?? null }
-    return data(notes.save({ ...(stored ?? { createTime: dayjs().unix() }), ...given }))
+    return data(supplierNotes.save({ ...(stored ?? { createTime: dayjs().unix() }), ...given }))
   },
   'supplier/delSupplierComment'({ id, need }) {
     need(801, 804)
-    notes.remove(id)
+    supplierNotes.remove(id)
     return done()
   },
 

@@ -1,5 +1,7 @@
 import dayjs from 'dayjs'
 import { products, supplierAccounts, supplierContacts, supplierProducts, suppliers } from '../flow/records'
+import { storeFile } from '../files'
+import { supplierNotes } from '../purchasing/supplierTabs'
 import { daysAgo } from '../time'
 
 /** Name, short name, type, province and city, contact, the ids of its products. */
@@ -67,6 +69,23 @@ export function seedSuppliers() {
         createTime: dayjs(daysAgo(400)).unix(),
       })
     }
+  })
+
+  const name = '验厂报告.txt'
+  const text = '2号车间已通过验厂，喷涂线计划明年更换。'
+  const file = { name, url: storeFile(name, text), size: Buffer.byteLength(text) }
+  const about = { supplierid: 1, createTime: dayjs(daysAgo(60)).unix() }
+  supplierNotes.add({ ...about, content: '年度验厂合格，旺季交期要多留一周', file })
+
+  // Found at a fair: nobody to call yet, and no prices.
+  suppliers.add({
+    ...suppliers.rows[0],
+    ...{ id: undefined, companyName: 'Nordwind Solartechnik GmbH', name: 'Nordwind', level: '', supplierCode: 'GY201' },
+    ...{ evaluationScore: '', companyPhone: '', product: 'Solar cells', sourcePlace: '' },
+    ...{ country_code: 'DE', country_name: '德国', firstArea: '', secondArea: '', city: 'Hamburg' },
+    ...{ website: 'nordwind-solar.example', address: 'Speicherstraße 12, 20457 Hamburg' },
+    ...{ idrawer: '', itaxpayerno: '', iaddress: '', ibank: '', iphone: '', iaccount: '' },
+    ...{ updateTime: daysAgo(3, '10:15') },
   })
 }
 

@@ -142,6 +142,8 @@ export interface SupplierQuery extends PageQuery {
   type?: string
   /** Suppliers of all other types. */
   notype?: string
+  /** Who delivers one of these products. */
+  productidList?: number[]
 }
 
 export function supplierRow(supplier: Stored<Supplier>): SupplierRow {
@@ -162,6 +164,10 @@ export const listSuppliers = (query: SupplierQuery): SupplierRow[] =>
         ofId(query.id, supplier.id) &&
         among(query.type, supplier.type) &&
         (!query.notype || supplier.type !== query.notype) &&
+        (!query.productidList ||
+          supplierProducts
+            .by('supplierid', supplier.id)
+            .some(({ productid }) => ofId(query.productidList, productid))) &&
         (!query.keyword ||
           holds(query.keyword, supplier.companyName, supplier.name, supplier.supplierCode, supplier.companyPhone) ||
           supplierContacts
