@@ -1,0 +1,82 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { $mMessage } from '@/foundation'
+import type { WaybillDetail } from '../shipping.types'
+import type { WaitingProduct, WaybillStart } from './editor.api'
+import { useWaybill } from './useWaybill'
+
+vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
+
+/** A line of an order whose costs are 100, of which shipments have taken some. */
+const product = (offer: number, line: number, more: Partial<WaitingProduct> = {}) =>
+  ({
+    ...{ offer_id: offer, offer_number: `SO${offer}`, offerProductid: line, companyid: 1, currencyEname: 'USD' },
+    ...{ amount: 100, waybillCount: 40, price: 2, saleTotalCost: 100, useTotalCost: 40, countryid: 9 },
+    ...{ market: '出口', paymentCname: '电汇', priceTerm: 'FOB', offerRemark: `remark ${offer}`, ...more },
+  }) as WaitingProduct
+
+function draftWith(stored?: object) {
+  const draft = useWaybill()
+  draft.start.value = {
+    currencylist: [{ ename: 'USD', exchangeRate: 7.1 }],
+    paymentList: [{ cname: '电汇', ename: 'T/T', desc: 'in advance', payday: 30 }],
+  } as WaybillStart
+  if (stored) draft.put({ waybill: stored, productlist: [{ ...product(1, 1), id: 5 }] } as unknown as WaybillDetail)
+  const head = () => draft.waybill.value
+  return { draft, head, state: () => [head().freight, head().offerCodes] }
+}
+
+test('a new shipment sums up what it takes of each order, and is empty again without lines', () => {
+  const { draft, head, state } = draftWith()
+  draft.add(product(1, 1))
+  draft.add(product(1, 2))
+  draft.setFee(draft.fees.value[0], 25)
+  head().exchangeRate = 6
+  draft.add(product(2, 3, { useTotalCost: 130, market: '内销' }))
+  expect(state()).toEqual([25, 'SO1,SO2'])
+  expect(head()).toMatchObject({
+    exchangeRate: 7.1,
+    needDeclaration: '否',
+    remark: 'remark 2',
+    payday: 30,
+    countryid: 9,
+  })
+  expect(draft.lines.rows.map(({ count }) => count)).toEqual([60, 60, 60])
+
+  for (const [refused, text] of [
+    [product(3, 4, { companyid: 2 }), '一个出运单必须是同一个订单客户'],
+    [product(3, 4, { currencyEname: 'EUR' }), '一个出运单必须是同一个币种'],
+    [product(1, 2), '已添加同一个订单产品'],
+  ] as const) {
+    expect(draft.add(refused)).toBe(false)
+    expect($mMessage).toHaveBeenLastCalledWith(text, 'error')
+  }
+  const [first, second, third] = draft.lines.rows
+  draft.remove(first)
+  expect(state()).toEqual([25, 'SO1,SO2'])
+  draft.remove(second)
+  expect(state()).toEqual([0, 'SO2'])
+  draft.remove(third)
+  expect([head().companyid, head().remark, draft.fees.value]).toEqual([undefined, undefined, []])
+})
+
+test('a stored shipment keeps what it has: only what comes and goes moves its costs and order numbers', () => {
+  const stored = { id: 8, waybillCode: 'CY8', freight: 70, offerCodes: 'SO1', remark: 'mine', paymentCname: '放账' }
+  const { draft, head, state } = draftWith({
+    ...stored,
+    companyid: 1,
+    currencyEname: 'USD',
+    exchangeRate: 6,
+    payday: null,
+  })
+  draft.add(product(2, 2))
+  expect(state()).toEqual([130, 'SO1,SO2'])
+  expect(head()).toMatchObject({ remark: 'mine', paymentCname: '放账', payday: null, exchangeRate: 6 })
+  draft.setFee(draft.fees.value[0], 10)
+  expect(state()).toEqual([80, 'SO1,SO2'])
+  draft.remove(draft.lines.rows[1])
+  expect(state()).toEqual([70, 'SO1'])
+  // Without its id it would be stored a second time.
+  draft.remove(draft.lines.rows[0])
+  expect(head()).toEqual({ id: 8, waybillCode: 'CY8', freight: 0, currencyEname: '', exchangeRate: 0, sysLabel: '' })
+})

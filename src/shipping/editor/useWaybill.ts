@@ -1,0 +1,138 @@
+import { ref, shallowRef } from 'vue'
+import { $mMessage } from '@/foundation'
+import { useLines, type Country } from '@/foundation/kit'
+import { utils, type Numeric } from '@/foundation/util'
+import type { WaybillDetail, WaybillLine } from '../shipping.types'
+import type { FeeEntry, WaitingProduct, WaybillForm, WaybillStart } from './editor.api'
+
+type TypedNumbers = 'count' | 'vatrate' | 'rebaterate'
+/** A line that is being written; one from the service has its figures too. */
+export type EditorLine = Omit<WaybillLine, 'waybillid' | TypedNumbers> &
+  Record<TypedNumbers, Numeric> & { offer_number: string }
+
+const blank = (): WaybillForm => ({ currencyEname: '', exchangeRate: 0, freight: 0, sysLabel: '' })
+const isEmpty = (value: unknown) => (value ?? '') === '' || value === 0
+
+/** The shipment that the editor's parts write together. */
+export function useWaybill() {
+  const waybill = ref(blank())
+  const lines = useLines<EditorLine>()
+  /** What is taken of the costs of orders that came since the shipment was opened. */
+  const fees = ref<FeeEntry[]>([])
+  const start = shallowRef<WaybillStart>()
+  const countries = shallowRef<Pick<Country, 'id' | 'allName'>[]>([])
+
+  const missing = (fields: WaybillForm) =>
+    Object.fromEntries(
+      Object.entries(fields).filter(
+        ([name, value]) => isEmpty(waybill.value[name as keyof WaybillForm]) && !isEmpty(value),
+      ),
+    )
+
+  function choosePayment(name?: string) {
+    const payment = start.value!.paymentList.find(({ cname }) => cname === name)
+    if (!payment) return
+    const { cname: paymentCname, ename: paymentEname, desc: paymentDetail, payday } = payment
+    Object.assign(waybill.value, { paymentCname, paymentEname, paymentDetail, payday })
+  }
+
+  const codes = () => (waybill.value.offerCodes ?? '').split(',').filter(Boolean)
+  const setCodes = (all: string[]) => (waybill.value.offerCodes = [...new Set(all)].join(','))
+
+  /** Whatever else the shipment's costs hold stays. */
+  function setFee(fee: FeeEntry, fright: Numeric) {
+    waybill.value.freight = utils.numAddArr([waybill.value.freight, fright, -Number(fee.fright)])
+    fee.fright = fright
+  }
+
+  /** A new shipment takes its head from its orders, the last one first; a stored one keeps what it has. */
+  function takeHead(product: WaitingProduct) {
+    const stored = !!waybill.value.id
+    const { companyid, companyName, currencyEname, offerUserid, market, priceTerm, paymentCname } = product
+    if (!countries.value.some(({ id }) => id === product.countryid)) {
+      countries.value = [...countries.value, { id: product.countryid, allName: product.countryCname }]
+      if (!stored) waybill.value.countryid = product.countryid
+    }
+    const { countryid, startPlace, endPlace, paymentDetail, deliveryAddress, mark } = product
+    const first = missing({ countryid, startPlace, endPlace, paymentDetail, deliveryAddress, priceTerm, market, mark })
+    const rate = start.value!.currencylist.find(({ ename }) => ename === currencyEname)?.exchangeRate
+    const last: WaybillForm = {
+      ...{ companyid, companyName, currencyEname, offerUserid },
+      ...(rate && { exchangeRate: rate }),
+      ...{ tradeTerms: priceTerm, transport: product.transportWay, waybillCode2: product.offerCode2 },
+      ...{ remark: product.offerRemark, needDeclaration: market === '出口' ? '是' : '否' },
+    }
+    const unpaid = !waybill.value.paymentCname
+    Object.assign(waybill.value, first, stored ? missing(last) : last)
+    if (!stored || unpaid) choosePayment(paymentCname)
+  }
+
+  function clear() {
+    const { id, waybillCode } = waybill.value
+    waybill.value = { ...blank(), ...(id && { id, waybillCode }) }
+    fees.value = []
+  }
+
+  return {
+    waybill,
+    lines,
+    fees,
+    start,
+    countries,
+    choosePayment,
+    setFee,
+
+    put({ waybill: stored, productlist }: WaybillDetail) {
+      waybill.value = stored
+      lines.rows = productlist
+      fees.value = []
+    },
+
+    /** True if the order line has joined the shipment. */
+    add(product: WaitingProduct): boolean {
+      const { companyid, currencyEname } = waybill.value
+      const { offer_id, offerProductid, offer_number: code } = product
+      const refused =
+        companyid && companyid !== product.companyid
+          ? '一个出运单必须是同一个订单客户'
+          : currencyEname && currencyEname !== product.currencyEname
+            ? '一个出运单必须是同一个币种'
+            : lines.rows.some((line) => line.offerProductid === offerProductid)
+              ? '已添加同一个订单产品'
+              : ''
+      if (refused) {
+        $mMessage(refused, 'error')
+        return false
+      }
+      takeHead(product)
+      const weifenpeifeiyong = Math.max(0, utils.numAddArr([product.saleTotalCost, -product.useTotalCost]))
+      const count = utils.numAddArr([product.amount, -product.waybillCount])
+      lines.add({ ...product, ...{ weifenpeifeiyong, count } })
+      if (!fees.value.some((fee) => fee.offer_id === offer_id)) {
+        fees.value.push({ offer_id, code, fright: 0 })
+        setFee(fees.value.at(-1)!, weifenpeifeiyong)
+        setCodes([...codes(), code])
+      }
+      $mMessage('成功添加一个产品到出运单')
+      return true
+    },
+
+    remove(line: EditorLine) {
+      lines.remove(line)
+      if (!lines.rows.length) return clear()
+      if (lines.rows.some(({ offer_id }) => offer_id === line.offer_id)) return
+      const fee = fees.value.find(({ offer_id }) => offer_id === line.offer_id)
+      if (fee) setFee(fee, 0)
+      fees.value = fees.value.filter((other) => other !== fee)
+      setCodes(codes().filter((code) => code !== line.offer_number))
+    },
+
+    /** Ready for the next one. */
+    reset() {
+      lines.rows = []
+      waybill.value = blank()
+      fees.value = []
+    },
+  }
+}
+export type WaybillDraft = ReturnType<typeof useWaybill>
