@@ -128,7 +128,7 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
       ['invoicelist', '发票列表', [finance, purchasing]],
       ['invoiceadd', '新增发票', [finance, purchasing]],
       ['rebatetaxlist', '退税管理', [finance]],
-      ['commissionCalculation', '提成核算', [finance, sales]],
+      ['commissionCalculation', '提成核算', [finance]],
     ],
   ],
   [

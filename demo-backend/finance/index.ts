@@ -1,3 +1,4 @@
+import './commissions'
 import './invoices'
 import './payments'
 import './rebates'

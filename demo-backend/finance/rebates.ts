@@ -1,11 +1,44 @@
+import type { RebateRow } from '../../src/finance/finance.types'
 import { actions, done, refuse } from '../actions'
+import { sumOf } from '../flow/amounts'
 import { formOf } from '../flow/forms'
+import { among, holds, paged, within } from '../flow/lists/conditions'
 import { rebates, rebateWaybills, waybills } from '../flow/records'
+import { waybillRow } from '../flow/sums'
+import { userName } from '../people'
 import { now } from '../time'
 
 const rebateForm = { rebateno: '', rebateDate: '', remark: '', status: null as 0 | 1 | null, imgUrl: '' }
 
+/** Newest first. */
+const listRebates = (): RebateRow[] =>
+  rebates.rows
+    .map((rebate) => {
+      const own = rebateWaybills.by('rebateid', rebate.id).map(({ waybillid }) => waybillRow(waybills.get(waybillid)!))
+      const money = sumOf(own, ({ preRebateMoney }) => preRebateMoney)
+      return { ...rebate, userName: userName(rebate.user_id), money, waybillList: own }
+    })
+    .sort((one, other) => other.createTime.localeCompare(one.createTime) || other.id - one.id)
+
 actions({
+  'rebateTax/getPageList'({ args, need }) {
+    need(604)
+    const rows = listRebates().filter(
+      (row) =>
+        holds(args.keyword, row.rebateno, row.remark) &&
+        among(args.money, row.money) &&
+        (!args.waybillCode || row.waybillList.some(({ waybillCode }) => holds(args.waybillCode, waybillCode))) &&
+        among(args.status, row.status ?? 0) &&
+        within(args.datestart, args.dateend, row.rebateDate),
+    )
+    return paged(rows, args)
+  },
+  'rebateTax/del'({ id, need }) {
+    need(604)
+    rebateWaybills.remove(rebateWaybills.by('rebateid', id).map((row) => row.id))
+    rebates.remove(id)
+    return done()
+  },
   /** Takes shipments without a rebate, or its own. */
   'rebateTax/add2'({ args, need, user }) {
     need(604)

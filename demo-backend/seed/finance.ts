@@ -1,5 +1,7 @@
 import { seedPayments } from './payments'
+import { seedReceipts } from './receipts'
 
 export function seedFinance() {
   seedPayments()
+  seedReceipts()
 }

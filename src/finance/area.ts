@@ -12,8 +12,8 @@ export const finance: Area = {
     { route: 'invoiceadd', title: '新增发票', load: () => import('./invoices/InvoiceEditor.vue') },
     { route: 'invoicelist', title: '发票列表' },
     { route: 'invoicenoticeproductlist', title: '开票通知明细', keep: false },
-    { route: 'rebatetaxlist', title: '退税管理' },
-    { route: 'commissionCalculation', title: '提成核算' },
+    { route: 'rebatetaxlist', title: '退税管理', load: () => import('./rebates/RebateList.vue') },
+    { route: 'commissionCalculation', title: '提成核算', load: () => import('./commissions/CommissionSheet.vue') },
     { route: 'orderprereceive', title: '订单预收', load: () => import('./receipts/ExpectedReceipts.vue') },
   ],
 }

@@ -1,0 +1,153 @@
+import dayjs from 'dayjs'
+import type { Salary } from '../../src/finance/commissions/commissions.api'
+import { actions, data, done, refuse } from '../actions'
+import { cents, sumOf } from '../flow/amounts'
+import { claimRow } from '../flow/cash'
+import { formOf } from '../flow/forms'
+import { claims, offers, waybills } from '../flow/records'
+import { offerRow, waybillRow } from '../flow/sums'
+import { userName } from '../people'
+import { collection, type Row } from '../records'
+import { sheetFile } from '../sheets'
+import { textIn } from '../texts'
+import { now } from '../time'
+
+const salaryForm = {
+  userid: 0,
+  year: 0,
+  month: 0,
+  type: 0,
+  baseSalary: 0,
+  otherMoney: 0,
+  otherMoneyDetail: '',
+  level1Rate: 0,
+  level2Rate: 0,
+  level3Rate: 0,
+  level1Money: 0,
+  level2Money: 0,
+}
+type StoredSalary = typeof salaryForm &
+  Row &
+  Pick<Salary, 'allMoney' | 'allMoneyDetail' | 'commissionMoney' | 'allSalary'> &
+  Record<'createTime' | 'createUser' | 'updateTime' | 'updateUser', string>
+const salaries = collection<StoredSalary>('salaries')
+
+/** Whatever a commission type counts of a salesperson: its day, its worth in the base currency, and what the sheet shows. */
+function performance({ type, userid }: typeof salaryForm): [date: string | number, worth: number, entry: object][] {
+  const shipments = waybills.by('offerUserid', userid)
+  const orders = offers
+    .by('user_id', userid)
+    .filter(({ type, check_date, approve_state }) => type === 3 && (!!check_date || [4, 5].includes(approve_state)))
+  const claimed = (field: 'waybillid' | 'offer_id', own: readonly Row[]) =>
+    own.flatMap(({ id }) => claims.by(field, id).map(claimRow))
+  switch (type) {
+    case 1:
+      return shipments.map((one) => {
+        const { waybillCode, accountingQueryDate, profit } = waybillRow(one)
+        return [accountingQueryDate, profit, { waybillCode, accountingQueryDate, profit }]
+      })
+    case 2:
+      return claimed('waybillid', shipments).map(({ waybillCode, createTime, money, exchangeRate }) => {
+        return [createTime, money * exchangeRate, { waybillCode, createTime, money, exchangeRate }]
+      })
+    case 3:
+      return shipments.map((one) => {
+        const { waybillCode, createTime, totalPrice, exchangeRate } = waybillRow(one)
+        return [createTime, totalPrice * exchangeRate, { waybillCode, createTime, totalPrice, exchangeRate }]
+      })
+    case 4:
+      return orders.map((one) => {
+        const { offer_number, accountingQueryDate, total_profit_order } = offerRow(one)
+        return [accountingQueryDate, total_profit_order, { offer_number, accountingQueryDate, total_profit_order }]
+      })
+    case 5:
+      return claimed('offer_id', orders).map(({ offer_number, createTime, money, exchangeRate }) => {
+        return [createTime, money * exchangeRate, { offer_number, createTime, money, exchangeRate }]
+      })
+    default:
+      return orders.map((one) => {
+        const { offer_number, gmt_create, total_money, exchange_rate } = offerRow(one)
+        return [gmt_create, total_money * exchange_rate, { offer_number, gmt_create, total_money, exchange_rate }]
+      })
+  }
+}
+
+/** Each rate holds for the part of the amount within its tier; a tier without a bound has no end. */
+export function commissionOf(
+  amount: number,
+  salary: Pick<StoredSalary, `level${1 | 2 | 3}Rate` | `level${1 | 2}Money`>,
+) {
+  const { level1Rate, level2Rate, level3Rate } = salary
+  const second = salary.level1Money || Infinity
+  const third = Math.max(salary.level2Money || Infinity, second)
+  const within = (from: number, to: number) => Math.max(0, Math.min(amount, to) - from)
+  const parts = [
+    within(0, second) * level1Rate,
+    within(second, third) * level2Rate,
+    within(third, Infinity) * level3Rate,
+  ]
+  return cents(sumOf(parts, (part) => part) / 100)
+}
+
+const withName = (salary: StoredSalary) => ({ ...salary, userName: userName(salary.userid) })
+const monthOf = ({ year, month }: Pick<StoredSalary, 'year' | 'month'>) => year * 12 + month
+function monthOfDay(date: string | number) {
+  const day = typeof date === 'number' ? dayjs.unix(date) : dayjs(date)
+  return monthOf({ year: day.year(), month: day.month() + 1 })
+}
+
+/** One record for each person and month. */
+export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
+  const documents = performance(form).filter(([date]) => date && monthOfDay(date) === monthOf(form))
+  const allMoney = cents(sumOf(documents, ([, worth]) => worth))
+  const commissionMoney = commissionOf(allMoney, form)
+  return salaries.save({
+    ...{ createTime: time, createUser: author },
+    ...salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form)),
+    ...form,
+    allMoney,
+    allMoneyDetail: JSON.stringify(documents.map(([, , entry]) => entry)),
+    commissionMoney,
+    allSalary: cents(form.baseSalary + form.otherMoney + commissionMoney),
+    ...{ updateTime: time, updateUser: author },
+  })
+}
+
+actions({
+  'Salary/gets'({ args, need }) {
+    need(604)
+    const wanted = monthOf({ year: Number(args.year), month: Number(args.month) })
+    return data(salaries.filter((one) => monthOf(one) === wanted).map(withName))
+  },
+  'salary/getLastRecord'({ args, need }) {
+    need(604)
+    const own = salaries.by('userid', Number(args.userid)).toSorted((one, other) => monthOf(other) - monthOf(one))
+    return own[0] ? data(withName(own[0])) : done()
+  },
+  'Salary/add'({ args, need, user }) {
+    need(604)
+    const form = formOf(salaryForm, args)
+    if (!userName(form.userid)) refuse('请选择销售')
+    if (!form.type) refuse('请选择提成类型')
+    return data(withName(computeSalary(form, user.cname)))
+  },
+  'Salary/export'({ args, need, language }) {
+    need(604)
+    const columns: [string, string][] = [
+      ['销售', 'userName'],
+      ['基本工资', 'baseSalary'],
+      ['其他工资', 'otherMoney'],
+      ['提成工资', 'commissionMoney'],
+      ['总工资', 'allSalary'],
+      ['业绩金额', 'allMoney'],
+      ['其他工资明细', 'otherMoneyDetail'],
+    ]
+    return sheetFile(
+      `${textIn(language, '提成核算')}.xlsx`,
+      columns.map(([title]) => ({ title: textIn(language, title) })),
+      args.data.map((row: Salary) =>
+        columns.map(([, field]) => (field === 'userName' ? userName(row.userid ?? 0) : row[field as keyof Salary])),
+      ),
+    )
+  },
+})

@@ -1,0 +1,66 @@
+import { choose } from './choose'
+import { expect, test } from './fixtures'
+import { typeInto } from './type'
+
+test('a receipt is registered, claimed in parts for an order and one of its shipments, and given back', async ({
+  signIn,
+}) => {
+  const finance = await signIn('finance', 'addreceipts')
+  const form = finance.locator('form')
+  await form.getByLabel('付款人').click()
+  await finance.keyboard.type('Harbour Pay Ltd')
+  await form.getByLabel('金额').fill('1000.1')
+  await choose(form, '币种', 'USD')
+  await expect(form.getByLabel('汇率')).toHaveValue('7.1')
+  await choose(form, '收款账号')
+  await finance.getByRole('button', { name: '提交' }).click()
+  await expect(finance.getByText('添加成功')).toBeVisible()
+  await expect(form.getByLabel('金额')).toHaveValue('')
+
+  const page = await signIn('sales', 'lingkuanzhi')
+  const receipt = page.getByRole('row', { name: /Harbour Pay Ltd/ })
+  const act = async (name: string) => {
+    await receipt.getByRole('button', { name: '操作' }).click()
+    await page.getByRole('menuitem', { name, exact: true }).click()
+  }
+  const dialog = page.getByRole('dialog', { name: '收款金额分配至销售订单和出运单' })
+  const rows = dialog.locator('tbody tr')
+  const submit = dialog.getByRole('button', { name: '提交' })
+
+  await act('认领')
+  await dialog.getByRole('button', { name: '选择订单' }).click()
+  const picker = page.getByRole('dialog', { name: '选择单据' })
+  await typeInto(picker, '分批出运')
+  await picker.getByRole('button', { name: '搜索' }).click()
+  await picker.getByRole('row', { name: /USD 350/ }).getByRole('button', { name: '选中' }).click()
+  await expect(rows).toHaveCount(3)
+  await rows.filter({ hasText: 'USD 137.5' }).getByRole('button', { name: '删除' }).click()
+  await rows.filter({ hasText: 'USD 350' }).getByLabel('金额').fill('300.05')
+  await submit.click()
+  await expect(page.getByText('请输入金额')).toBeVisible()
+  await rows.filter({ hasText: 'USD 212.5' }).getByLabel('金额').fill('212.5')
+  await submit.click()
+  await expect(page.getByText('领取成功')).toBeVisible()
+  await expect(receipt.getByText('部分')).toHaveCount(2)
+
+  // What was entered stays for the next receipt; more than the order's total has to be confirmed.
+  await act('认领')
+  await expect(dialog).toContainText(/未认领\s*700\.05.*未认领\s*787\.6/)
+  await rows.filter({ hasText: 'USD 212.5' }).getByRole('button', { name: '删除' }).click()
+  await rows.getByLabel('金额').fill('100')
+  await submit.click()
+  await page.getByRole('dialog', { name: '超额认领提示' }).getByRole('button', { name: '确定' }).click()
+  await expect(receipt).toContainText('400.05')
+
+  await act('订单认领状态')
+  const claims = page.getByRole('dialog', { name: '订单认领状态' })
+  await claims
+    .getByRole('row', { name: /SO\d+ 100 / })
+    .getByRole('button', { name: '取消' })
+    .click()
+  await page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确定' }).click()
+  await expect(claims.locator('tbody tr')).toHaveCount(1)
+  await claims.getByRole('button', { name: '关闭' }).click()
+  await page.getByRole('button', { name: '搜索' }).last().click()
+  await expect(receipt).toContainText('300.05')
+})

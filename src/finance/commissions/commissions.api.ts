@@ -1,0 +1,46 @@
+import { $http } from '@/foundation'
+
+/** What a month's commission is reckoned from: shipments (1 to 3) or orders (4 to 6). */
+export type CommissionType = 1 | 2 | 3 | 4 | 5 | 6
+
+/** What the user sets; a new sheet takes it over from a person's last one. */
+export interface SalarySettings {
+  baseSalary: number | null
+  type: CommissionType | null
+  otherMoney: number | null
+  otherMoneyDetail: string
+  /** Percent; each holds for the part of the amount within its tier. */
+  level1Rate: number | null
+  level2Rate: number | null
+  level3Rate: number | null
+  /** Where the second and the third tier begin. */
+  level1Money: number | null
+  level2Money: number | null
+}
+
+/** A salesperson's wage for a month. */
+export interface Salary extends SalarySettings {
+  id?: number
+  userid: number | null
+  userName?: string
+  year?: number
+  month?: number
+  allMoney?: number
+  /** The documents behind it: a list, or its JSON. */
+  allMoneyDetail?: string | object[]
+  commissionMoney?: number
+  allSalary?: number
+  createTime?: string
+  createUser?: string
+  updateTime?: string
+  updateUser?: string
+}
+
+export const getSalaries = (year: number, month: number) =>
+  $http.get<Salary[]>(`Salary/gets?year=${year}&month=${month}`)
+export const getLastSalary = (salary: Partial<Salary>) => $http.post<Salary>('salary/getLastRecord', salary)
+/** Stores the settings; the answer has the amounts. */
+export const computeSalary = (salary: Salary) => $http.post<Salary>('Salary/add', salary)
+/** The salespeople whose wages the user keeps. */
+export const getPaidUsers = () =>
+  $http.post<{ id: number; name: string }[]>('user/getUserList', { isSub: 1, includeRoles: '2' })

@@ -1,0 +1,64 @@
+import { longDate2ShortFormatter, timestamp2ShortFormatter, utils, type Numeric } from '@/foundation/util'
+import type { Salary, SalarySettings } from './commissions.api'
+
+export const commissionTypes = ['出运毛利', '出运收款', '出运金额', '销售毛利', '销售收款', '销售金额'].map(
+  (label, index) => ({ label, value: index + 1 }),
+)
+
+const empty: SalarySettings = {
+  baseSalary: null,
+  type: null,
+  otherMoney: null,
+  otherMoneyDetail: '',
+  level1Rate: null,
+  level2Rate: null,
+  level3Rate: null,
+  level1Money: null,
+  level2Money: null,
+}
+const settings = Object.keys(empty) as (keyof SalarySettings)[]
+
+/** A new row, with the settings of the person's last one. */
+export function newSalary(userid: number | null = null, last?: SalarySettings): Salary {
+  const taken = last && Object.fromEntries(settings.map((name) => [name, last[name]]))
+  return { userid, ...empty, ...taken }
+}
+
+/** What is empty comes from the person's last row; what was typed stays. */
+export function fillSettings(salary: Salary, last: SalarySettings) {
+  for (const name of settings) if (!salary[name]) Object.assign(salary, { [name]: last[name] })
+}
+
+type Entry = Record<string, Numeric>
+const product = (...factors: Numeric[]) => utils.numMul(factors)
+const ofShipment = ({ waybillCode }: Entry) => waybillCode
+const ofOrder = ({ offer_number }: Entry) => offer_number
+const accounted = ({ accountingQueryDate }: Entry) => longDate2ShortFormatter(accountingQueryDate)
+const created = ({ createTime }: Entry) => timestamp2ShortFormatter(createTime)
+const received = ({ money, exchangeRate }: Entry) => product(money, exchangeRate)
+
+/** By commission type: which document, on which day, with which amount. */
+const entries: Record<number, ((entry: Entry) => unknown)[]> = {
+  1: [ofShipment, accounted, ({ profit }) => profit],
+  2: [ofShipment, created, received],
+  3: [ofShipment, created, ({ totalPrice, exchangeRate }) => product(totalPrice, exchangeRate)],
+  4: [ofOrder, accounted, ({ total_profit_order }) => total_profit_order],
+  5: [ofOrder, created, received],
+  6: [
+    ofOrder,
+    ({ gmt_create }) => longDate2ShortFormatter(gmt_create),
+    ({ total_money, exchange_rate }) => product(total_money, exchange_rate),
+  ],
+}
+
+/** "(W001,2024-05-01,1200),(W002,2024-05-03,800)": the documents that the amount comes from. */
+export function detailText({ type, allMoneyDetail }: Salary): string {
+  const parts = entries[Number(type)]
+  if (!parts || !allMoneyDetail) return ''
+  try {
+    const list: Entry[] = typeof allMoneyDetail === 'string' ? JSON.parse(allMoneyDetail) : allMoneyDetail
+    return list.map((entry) => `(${parts.map((part) => part(entry)).join()})`).join()
+  } catch {
+    return ''
+  }
+}
