@@ -4,6 +4,8 @@ import { listWaiting } from '../flow/lists/purchases'
 import {
   bomLines,
   dispatchProducts,
+  offerNotes,
+  offerProducts,
   products,
   purchaseCosts,
   purchaseProducts,
@@ -84,9 +86,19 @@ function addPartInvoice() {
   }
 }
 
+/** A word from the salesperson to whoever buys for his order. */
+function addOrderNote() {
+  const { offer_id } = offerProducts.get(purchaseProducts.rows.findLast((line) => line.offerProductid)!.offerProductid)!
+  const content = '客户要求外箱加贴条码，文件见附件'
+  const name = '条码清单.txt'
+  const file = { name, url: storeFile(name, content), size: Buffer.byteLength(content) }
+  offerNotes.add({ offer_id, content, allow2p: 1, file, gmt_create: daysAgo(1, '11:15') })
+}
+
 export function seedPurchasing() {
   addStates()
   addArrivals()
   addParts()
   addPartInvoice()
+  addOrderNote()
 }
