@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { companies } from '../customers/records'
 import { inStock } from '../flow/goods'
-import { dispatchProducts, offerCosts, offers } from '../flow/records'
+import { dispatchProducts, offerCosts, offers, warebatches } from '../flow/records'
 import { purchaseLineFigures, waybillLineFigures } from '../flow/sums'
 import { issueToken } from '../login'
 import {
@@ -102,4 +102,20 @@ test('goods leave from stock or a purchase, all lines of a note or none, and com
   expect(returned.list).toMatchObject([{ count: 3, productCname: lines[0].productCname }])
 
   expect(await ask(merchandiser, `Dispatch/delDispatchProduct?id=${first}`)).toContain('不能删除')
+})
+
+test('goods go into stock line by line, in stock units, up to the first that breaks a rule', async () => {
+  const [inBoxes] = boughtOf(
+    addPurchase('stocked', { supplierid: 1, created }, [{ product_id: 1, count: 10, beishu: 12, price: 60 }]),
+  )
+  const stock = (...list: object[]) => ask(merchandiser, 'ware/inProStock', { list })
+  const direct = { productid: 2, num: '5', batch: 'A-1', price: 9, vatrate: 13 }
+  const bought = { productid: 1, num: 4, batch: 'BOXES', price: 60, vatrate: 13, purchaseproductid: inBoxes.id }
+  expect(await stock(bought, direct, { ...direct, price: 10 }, direct)).toContain('A-1')
+  const batchOf = (batch: string) => warebatches.by('batch', batch).map(({ id, price }) => [inStock(id), price])
+  expect([batchOf('BOXES'), batchOf('A-1')]).toEqual([[[48, 5]], [[5, 9]]])
+
+  expect(await stock({ ...bought, num: 7 })).toContain('剩余数量不足')
+  addArrival('stocked', [inBoxes], created, { result: 0 })
+  expect(await stock(bought)).toBe('只能将质检通过的采购产品入库')
 })

@@ -14,6 +14,6 @@ export const shipping: Area = {
     { route: 'dispatchlist', title: '发货单列表', load: () => import('./dispatch/DispatchList.vue') },
     { route: 'returngoodsproductlist', title: '退货明细', load: () => import('./dispatch/ReturnList.vue') },
     { route: 'freight', title: '运费管理', load: () => import('./costs/CostConfirmation.vue') },
-    { route: 'inoutwarehouse', title: '产品入库' },
+    { route: 'inoutwarehouse', title: '产品入库', load: () => import('./stockin/StockIn.vue') },
   ],
 }

@@ -109,8 +109,9 @@ export function purchaseLineRow(line: StoredPurchaseLine): PurchaseLineRow {
   }
 }
 
+/** Who sends goods or takes them into stock sees those of all buyers. */
 export function listPurchaseLines(query: PurchaseLineQuery, { user }: Asker): PurchaseLineRow[] {
-  const all = seesPurchases(user)
+  const all = seesPurchases(user) || user.auths.includes(806)
   const rows = purchaseProducts.rows
     .filter((line) => {
       const purchase = purchases.get(line.purchaseid)!

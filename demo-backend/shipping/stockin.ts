@@ -1,0 +1,124 @@
+import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
+import { actions, data, done, pages, refuse, Refusal, type Call } from '../actions'
+import { importLog } from '../customers/sheets'
+import { exact } from '../flow/amounts'
+import { formOf } from '../flow/forms'
+import { purchaseLineRow } from '../flow/lists/purchases'
+import { moveStock } from '../flow/moves'
+import { products, purchaseProducts } from '../flow/records'
+import { idList } from '../records'
+import { readRows, sheetFile, type SheetColumn } from '../sheets'
+import { textIn } from '../texts'
+
+const mayStockIn = ({ need }: Call) => need(501, 406, 801)
+
+const empty = {
+  ...{ productid: 0, num: 0, batch: '', batchdesc: '', price: 0, rebatePrice: 0, vatrate: 0, shelfNum: '' },
+  ...{ remark: '', supplierCompanyName: '', purchaseproductid: 0, purchaseCode: '' },
+}
+
+/** Quantity and prices of a purchase line are in its own unit. */
+function store(sent: Partial<StockInLine>, { user }: Call) {
+  const line = formOf(empty, sent)
+  const product = products.get(line.productid) ?? refuse('参数错误')
+  if (!(line.num > 0) || !isFinite(line.num)) refuse('{}：数量必须大于0', product.cname)
+  if (!(line.price >= 0) || !(line.vatrate >= 0)) refuse('{}：价格和增值税不能小于0', product.cname)
+  const stored = purchaseProducts.get(line.purchaseproductid)
+  const bought = stored && purchaseLineRow(stored)
+  if (line.purchaseproductid && bought?.product_id !== product.id) refuse('参数错误')
+  if (bought && (bought.approveState !== 2 || !bought.allowDelivery)) refuse('只能将质检通过的采购产品入库')
+  if (bought && line.num > bought.shengyushuliang) {
+    refuse('{}：采购单{}的剩余数量不足', product.cname, bought.purchaseCode)
+  }
+  const { batchdesc, shelfNum, remark, supplierCompanyName, purchaseproductid, purchaseCode, vatrate } = line
+  const beishu = bought?.beishu ?? 1
+  const [price, rebatePrice] = [line.price, line.rebatePrice].map((one) => exact(one / beishu))
+  const batch = line.batch.trim()
+  moveStock({ productid: product.id, batch, batchdesc, price, rebatePrice, vatrate }, exact(line.num * beishu), {
+    ...{ shelfNum, remark, supplierCompanyName, purchaseproductid, purchaseCode, user_id: user.id },
+  })
+}
+
+interface Column extends SheetColumn {
+  field: keyof StockInLine
+}
+const columns: Column[] = [
+  { title: '物料编码', field: 'productCode', required: true },
+  { title: '入库数量', field: 'num', required: true },
+  { title: '批次', field: 'batch' },
+  { title: '批次说明', field: 'batchdesc', width: 30 },
+  { title: '采购单价', field: 'price' },
+  { title: '增值税', field: 'vatrate' },
+  { title: '货架号', field: 'shelfNum' },
+  { title: '供应商', field: 'supplierCompanyName', width: 30 },
+  { title: '备注', field: 'remark', width: 30 },
+]
+const template = '沃岚德入库模板.xlsx'
+
+/** A row of the sheet as the screen shows it; it tells what is missing or wrong. */
+function readLine(cells: Record<string, string>): StockInLine {
+  const lacking = columns.find(({ title, required }) => required && !cells[title])
+  if (lacking) refuse('缺少{}', lacking.title)
+  const product = products.by('productCode', cells.物料编码)[0] ?? refuse('“{}”不存在', cells.物料编码)
+  const given = Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? '']))
+  const { id: productid, cname, model_number, standard, unitCname, unitEname } = product
+  const { num, price, vatrate, ...line } = formOf({ ...empty, vatrate: product.VAT_rate ?? 0 }, given)
+  if (!(num > 0)) refuse('{}：数量必须大于0', cname)
+  return {
+    ...line,
+    ...{
+      type: '导入入库',
+      productid,
+      productCode: cells.物料编码,
+      cname,
+      model_number,
+      standard,
+      unitCname,
+      unitEname,
+    },
+    ...{ num, price, rebatePrice: price, vatrate: cells.增值税 ? vatrate : (product.VAT_rate ?? 0) },
+    ...{ purchaseproductid: undefined, priceReadonly: false },
+  }
+}
+
+actions({
+  /** In the order's currency, per unit of the line: what it cost, and what its rebate is worked out from. */
+  'purchase/calProductPrice': ({ args }) =>
+    data(
+      Object.fromEntries(
+        idList(args.ids).map((id) => {
+          const { price } = purchaseProducts.get(id) ?? refuse('参数错误')
+          return [id, { Item1: price, Item2: price }]
+        }),
+      ),
+    ),
+
+  /** Stops at the first line that can't be stored; those above it are. */
+  'ware/inProStock'(call) {
+    mayStockIn(call)
+    for (const line of (call.args.list ?? []) as StockInLine[]) store(line, call)
+    return done()
+  },
+
+  /** Looks (1), stores (2) or gives the rows to the screen (3). */
+  async 'ware/importProStock'(call) {
+    mayStockIn(call)
+    const rows = await readRows(call.files, columns)
+    const { lines, write } = importLog(call, 16, (remark) => ({ remark }))
+    const read = rows.flatMap(({ number, cells }): StockInLine[] => {
+      try {
+        const line = readLine(cells)
+        if (call.args.op === '2') store(line, call)
+        write(call.args.op === '2' ? '第{}行：{}已入库' : '第{}行：{}可以入库', number, line.cname)
+        return [line]
+      } catch (refusal) {
+        if (!(refusal instanceof Refusal)) throw refusal
+        write('第{}行：{}', number, textIn(call.language, refusal.message, ...refusal.values))
+        return []
+      }
+    })
+    return data(call.args.op === '3' ? read : lines)
+  },
+})
+
+pages({ [`assets/${template}`]: () => sheetFile(template, columns, []) })
