@@ -90,8 +90,9 @@ actions({
     return done()
   },
 
+  /** Merchandisers write the customs documents of all customers whose goods they ship. */
   'CompanyConsignee/getList'(call) {
-    const { id } = seenCompany(call, call.args.companyid)
+    const id = call.user.auths.includes(406) ? Number(call.args.companyid) : seenCompany(call, call.args.companyid).id
     return data(consignees.filter(({ companyid }) => companyid === id))
   },
 

@@ -6,6 +6,7 @@ import { purchaseLineFigures, waybillLineFigures } from '../flow/sums'
 import { issueToken } from '../login'
 import {
   addArrival,
+  addDispatch,
   addOrder,
   addPurchase,
   addStock,
@@ -118,4 +119,23 @@ test('goods go into stock line by line, in stock units, up to the first that bre
   expect(await stock({ ...bought, num: 7 })).toContain('剩余数量不足')
   addArrival('stocked', [inBoxes], created, { result: 0 })
   expect(await stock(bought)).toBe('只能将质检通过的采购产品入库')
+})
+
+test('customs data come up as saved, with keys that no screen knows; products can be told apart by supplier', async () => {
+  const order = addOrder('declared', { company_id: customer(), gmt_create: created }, [{ product_id: 1, amount: 20 }])
+  const [line] = shippedOf(addWaybill('declared', { created }, [{ line: linesOf(order)[0] }]))
+  const read = () => ask(merchandiser, `waybill/getClearanceProduct?id=${line.waybillid}`)
+  const split = () => ask(merchandiser, `waybill/getClearanceProduct3?id=${line.waybillid}`)
+  const { data, productList: productlist } = await read()
+  expect(productlist).toMatchObject([{ 数量: 20, 境内货源地: '(33909)浙江其他' }])
+  const saved = { ...data, 发货人: 'Volanda', 备案号: 'C1' }
+  await ask(merchandiser, 'waybill/saveClearanceInfo', { data: saved, productlist })
+  expect((await read()).data).toEqual(saved)
+
+  expect(await split()).toBe('此出运单还没有发货')
+  const from = [1, 6].map((supplierid) =>
+    boughtOf(addPurchase(`declared ${supplierid}`, { supplierid, created }, [{ product_id: 1, count: 10 }])),
+  )
+  addDispatch('declared', { createTime: created }, from.map(([bought], at) => ({ line, from: bought, count: 8 + at }))) // prettier-ignore
+  expect(await split()).toMatchObject([{ 数量: 8 }, { 数量: 9 }])
 })

@@ -1,5 +1,6 @@
 import './accounting'
 import './costs'
+import './customs'
 import './detail'
 import './dispatch'
 import './lists'

@@ -22,6 +22,7 @@ export {
   saveLead,
   validateEmail,
 } from './customers.api'
+export { getConsignees, type Consignee } from './detail/addresses/consignees.api'
 export { fromChatPartner, fromSender, withSender } from './form/prepared'
 
 /** Saves somebody as a customer: `v-model`, `start`; emits `added` with the stored record. */

@@ -1,0 +1,135 @@
+import dayjs from 'dayjs'
+import { packed } from '../../src/foundation/util/packing'
+import type { CustomsFields } from '../../src/shipping/customs/customs.api'
+import type { DocTemplate } from '../../src/settings/settings.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { companies } from '../customers/records'
+import { cents, exact, sumOf } from '../flow/amounts'
+import { makeDocument } from '../flow/documents'
+import { dispatchRow } from '../flow/goods'
+import {
+  dispatchProducts,
+  products,
+  purchaseProducts,
+  purchases,
+  waybillNotes,
+  waybillProducts,
+  type StoredWaybill,
+  type StoredWaybillLine,
+} from '../flow/records'
+import { waybillFigures, waybillRow } from '../flow/sums'
+import { userName } from '../people'
+import { collection, idList, type Row } from '../records'
+import { seenWaybill } from './access'
+
+/** What was saved for a shipment. */
+const clearances = collection<{ waybillid: number; data: CustomsFields; productList: CustomsFields[] } & Row>(
+  'clearances',
+)
+
+const perUnit = (total: number, count: number) => (count ? Number((total / count).toFixed(4)) : 0)
+
+const boughtFrom = ({ offerProductid }: StoredWaybillLine) => {
+  const bought = purchaseProducts.by('offerProductid', offerProductid)
+  return [...new Set(bought.map(({ purchaseid }) => purchases.get(purchaseid)!.supplierCompanyName))].join(',')
+}
+
+/** A line, or the part of it that one supplier delivered. */
+function declared(line: StoredWaybillLine, costs: number, count = line.count, supplier?: string): CustomsFields {
+  const { productCname, materialCode, productType, specification, price, unitCname, beishu, remark, pack_name } = line
+  const { packNum, length, width, height, netweight, weight } = line
+  const product = products.get(line.product_id)!
+  const total = exact(price * count)
+  const withCosts = cents(total * costs)
+  const units = exact((count * beishu) / (product.cuConversion || 1))
+  const { cartons, volume, weight: gross } = packed(line, count)
+  return {
+    ...{ 中文名: productCname, 物料编码: materialCode, 型号: productType, 规格: specification, 中文单位: unitCname },
+    ...{ 单价: price, 含费用单价: perUnit(withCosts, count), 数量: count, 分项总价: total, 分项含费用总价: withCosts },
+    ...{ 报关数量: units, 报关单价: perUnit(total, units), 含费用报关单价: perUnit(withCosts, units) },
+    ...{ 报关品名: product.clearanceName, 报关单位: product.clearanceUnit, 报关单位换算关系: product.cuConversion },
+    ...{ 报关规格: product.clearanceType, 报关其他: product.clearanceOther, 报关要素: product.clearanceInfo },
+    ...{ 境内货源地: product.sourcePlace, 产地: product.originPlace + product.originPlace2 },
+    ...{ 原产国: product.originCountry, HS编码: product.hs_code, 供应商: supplier ?? boughtFrom(line) },
+    ...{ 中文包装方式: pack_name, 包装内数量: packNum, 包装数量: cartons, 长: length, 宽: width, 高: height },
+    ...{ 净重: netweight, 毛重: weight, 体积: exact((length * width * height) / 1_000_000), 分项体积: volume },
+    ...{ 分项净重: packNum ? cents((netweight / packNum) * count * beishu) : 0, 分项毛重: cents(gross) },
+    ...{ 箱号铅封号: '', 包装说明: product.packinst, 产品备注: remark },
+  }
+}
+
+/** How much the shipment's costs add to the prices. */
+const costsOf = (waybill: StoredWaybill) => {
+  const { totalPrice } = waybillFigures(waybill)
+  return totalPrice ? (totalPrice + waybill.freight) / totalPrice : 1
+}
+
+function prepared(waybill: StoredWaybill, { user }: Call) {
+  const productList = waybillProducts.by('waybillid', waybill.id).map((line) => declared(line, costsOf(waybill)))
+  const sum = (field: string) => sumOf(productList, (product) => Number(product[field]))
+  const { address = '', phone = '' } = companies.get(waybill.companyid) ?? {}
+  const { needReceiveDate, countryName } = waybillRow(waybill)
+  const prepaid = /^(CFR|CIF|CPT|CIP|DAP|DDP|DAT|DDU)/.test(waybill.tradeTerms)
+  const info: CustomsFields = {
+    ...{ id: waybill.id, companyid: waybill.companyid, 单号: waybill.waybillCode, 订单号: waybill.offerCodes },
+    ...{ 发货人: '', 发货地址: '', 提单号: waybill.tidanhao, 提单发货人: '', 提单发货地址: '' },
+    ...{ 客户名: waybill.companyName, 客户地址: address, 客户电话: phone, 收货人: waybill.companyName },
+    ...{ 收货地址: address, 提单通知人: 'SAME AS CONSIGNEE', 提单类型: waybill.tidanleixing, 总费用: waybill.freight },
+    ...{ 运费支付: prepaid ? '运费预付' : '运费到付', 中文付款方式: waybill.paymentCname },
+    ...{ 预计收款日期: needReceiveDate, 贸易类型: '一般贸易（0110）', 贸易术语: waybill.tradeTerms },
+    ...{ 中文总包装方式: productList[0]?.中文包装方式, 中文运输方式: waybill.transport, 装运地: waybill.startPlace },
+    ...{ 目的地: waybill.endPlace, 中文目的国: countryName, 预计装运日期: waybill.deliveryDate, 申报日期: '' },
+    ...{ 装箱方式: '整箱FCL', 信用证: '否', 信用证号: '', 产品唛头: waybill.mark, 货物总描述: '' },
+    ...{ 产品总体积: sum('分项体积'), 产品总净重: sum('分项净重'), 产品总毛重: sum('分项毛重') },
+    ...{ 产品包装总数量: sum('包装数量'), 销售: userName(waybill.offerUserid) },
+    ...{ 跟单: idList(waybill.mers).map(userName).join(','), 操作人: userName(user.id) },
+  }
+  return { data: info, productList }
+}
+
+/** One product for each supplier who has delivered of it. */
+function bySupplier(waybill: StoredWaybill) {
+  const lines = waybillProducts.by('waybillid', waybill.id)
+  const parts = lines.flatMap((line) => {
+    const sent = dispatchProducts.by('waybillProductid', line.id).map(dispatchRow)
+    return [...new Set(sent.map((one) => one.supplierCompanyName))].map((supplier) => {
+      const own = sent.filter((one) => one.supplierCompanyName === supplier)
+      const count = exact(sumOf(own, (one) => one.dispatchProductCount) / line.beishu)
+      return declared(line, costsOf(waybill), count, supplier)
+    })
+  })
+  return parts.length ? parts : refuse('此出运单还没有发货')
+}
+
+const paperOf = (info: CustomsFields, list: CustomsFields[], company: string) => ({
+  head: [company, `${info.发货人}`, `TO: ${info.收货人}`, `${info.单号}`],
+  titles: ['HS编码', '报关品名', '报关数量', '报关单位', '报关单价', '分项总价', '境内货源地'],
+  rows: list.map((one) =>
+    ['HS编码', '报关品名', '报关数量', '报关单位', '报关单价', '分项总价', '境内货源地'].map((field) => one[field]),
+  ),
+  foot: [`${info.产品包装总数量} ${info.中文总包装方式}, ${info.产品总毛重} KG, ${info.产品总体积} M3`],
+})
+
+actions({
+  'waybill/getClearanceProduct'(call) {
+    const waybill = seenWaybill(call, call.id)
+    const [stored] = clearances.by('waybillid', waybill.id)
+    return data(stored ? { data: stored.data, productList: stored.productList } : prepared(waybill, call))
+  },
+  'waybill/getClearanceProduct3': (call) => data(bySupplier(seenWaybill(call, call.id))),
+  'waybill/saveClearanceInfo'(call) {
+    const { data: info, productlist: productList } = call.args
+    const waybillid = seenWaybill(call, info?.id).id
+    clearances.save({ id: clearances.by('waybillid', waybillid)[0]?.id, waybillid, data: info, productList })
+    return done()
+  },
+  async 'waybill/exportClearanceInfo'(call) {
+    const { data: info, productlist, templist, head } = call.args
+    const { id: waybillInfoid, waybillCode } = seenWaybill(call, info?.id)
+    for (const template of templist as DocTemplate[]) {
+      const file = await makeDocument(template, waybillCode, paperOf(info, productlist, head.name))
+      waybillNotes.add({ waybillInfoid, type: '其他', content: template.name, file, createTime: dayjs().unix() })
+    }
+    return done()
+  },
+})

@@ -1,0 +1,25 @@
+import { $http } from '@/foundation'
+import type { Numeric } from '@/foundation/util'
+import type { DocTemplate, Head } from '@/settings'
+
+/** Named as the templates name them; what no screen shows passes through. */
+export type CustomsFields = Record<string, Numeric>
+
+interface CustomsData {
+  data: CustomsFields
+  productList: CustomsFields[]
+}
+/** As it was saved, else as order, products and customer say. */
+export const getCustomsData = (waybillId: number) =>
+  $http.get<CustomsData>(`waybill/getClearanceProduct?id=${waybillId}`)
+/** The products by supplier, once they have been dispatched. */
+export const getSplitProducts = (id: Numeric) => $http.get<CustomsFields[]>(`waybill/getClearanceProduct3?id=${id}`)
+export const saveCustomsData = (data: CustomsFields, productlist: CustomsFields[]) =>
+  $http.post('waybill/saveClearanceInfo', { data, productlist })
+/** The documents stand among the shipment's notes then. */
+export const makeDocuments = (content: {
+  data: CustomsFields
+  productlist: CustomsFields[]
+  templist: DocTemplate[]
+  head: Head
+}) => $http.post('waybill/exportClearanceInfo', content)
