@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { OfferDetail } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
 import { approvalsOf, waitingFor } from '../flow/approvals'
-import { waybillProducts, type StoredWaybillLine } from '../flow/records'
+import { offerProducts, offers, waybillProducts, type StoredWaybillLine } from '../flow/records'
 import { issueToken } from '../login'
 import { users } from '../seed/organisation'
 import { startService } from '../service'
@@ -111,4 +111,24 @@ test('nobody writes or copies what belongs to a colleague, or takes a number twi
   expect(await ask(sales, 'offer/save', { offer: { ...head, offer_number: 'Q-7' } })).toBe('单号Q-7已被使用')
   expect((await detail(sales2, id)).offer.offer_number).toBe('Q-7')
   expect(waitingFor(users.get(manager)!, 'offer').some(({ targetid }) => targetid === id)).toBe(false)
+})
+
+test('who lacks a right changes no rates, prices, costs or accounts, and used or foreign orders stay', async () => {
+  const { id } = offers.find(
+    ({ type, user_id, approve_state }) => type === 3 && user_id === sales && approve_state === 5,
+  )!
+  const before = JSON.stringify(offers.get(id))
+  for (const [action, body] of [
+    ['offer/updateExchangeRate', { id, exchangeRate: 9 }],
+    ['offer/updateProductPrice', { id: offerProducts.by('offer_id', id)[0].id, value: 1 }],
+    [`offer/setReceiveFinish?id=${id}`],
+    [`offer/setCostFinish?id=${id}&type=1`],
+    ['offer/account', { id, productlist: [] }],
+    [`offer/clearCheckInfo?id=${id}`],
+  ] as const)
+    expect(await ask(sales, action, body), action).toBe('您没有权限执行此操作')
+  expect(await ask(sales2, `offers/${id}/detail`)).toContain('您没有权限查看')
+  expect(await ask(merchandiser, `offer/deloffer?id=${id}`)).toContain('您没有权限修改')
+  expect(await ask(sales, `offer/deloffer?id=${id}`)).toContain('不能删除')
+  expect(JSON.stringify(offers.get(id))).toBe(before)
 })
