@@ -13,6 +13,7 @@ export const workbench: Area = {
   frame: {
     messages: () => import('./messages/MessagePopover.vue'),
     guide: () => import('./guide/GuideEntry.vue'),
+    assistant: () => import('./assistant/HelpAssistant.vue'),
   },
   noticeTarget,
   userChanged: () => void (lastParticipants.value = []),
