@@ -35,7 +35,7 @@ test('a manager passes an order to his superior, who approves his quotation with
   await manager.keyboard.press('Enter')
   await expect(manager.locator('tbody tr')).toHaveCount(1)
   await expect(first(manager)).toContainText('通过审核执行中')
-  await manager.getByRole('button', { name: number }).click()
+  await first(manager).getByRole('button', { name: number }).click()
   const detail = manager.getByRole('complementary')
   await detail.getByRole('tab', { name: '审核' }).click()
   await expect(detail).toContainText('长期客户')
