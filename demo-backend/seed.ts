@@ -15,6 +15,7 @@ import { seedCustoms } from './seed/customs'
 import { seedSales } from './seed/sales'
 import { seedPurchasing } from './seed/purchasing'
 import { seedShipping } from './seed/shipping'
+import { seedGoods } from './seed/goods'
 import { seedFinance } from './seed/finance'
 import { seedWorkbench } from './seed/workbench'
 import { seedSettings } from './seed/settings'
@@ -37,6 +38,7 @@ const areas = [
   seedSales,
   seedPurchasing,
   seedShipping,
+  seedGoods,
   seedFinance,
   seedWorkbench,
   seedSettings,

@@ -272,9 +272,9 @@ function addSpecialOrders() {
   addReceipt('late', { money: 3000, registrationDate: day(daysAgo(60)) }, [{ offer }, { waybill }])
 }
 
-/** Twelve receipts wait for somebody who claims them; one of them belongs to an order in part. */
+/** With one from a stranger (`receipts.ts`), twelve receipts wait to be claimed; one of them belongs to an order in part. */
 function addOpenReceipts() {
-  const payers = companies.filter(({ user_id, isOpen }) => [3, 4].includes(user_id) && !isOpen).slice(4, 15)
+  const payers = companies.filter(({ user_id, isOpen }) => [3, 4].includes(user_id) && !isOpen).slice(4, 14)
   payers.forEach(({ name: payName, country_id }, index) => {
     const country = countries[country_id! - 1]
     const from = { payName, countryid: country.id, countryName: country.countryCname }

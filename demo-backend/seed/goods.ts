@@ -1,0 +1,31 @@
+import { companies } from '../customers/records'
+import { moveStock } from '../flow/moves'
+import { products } from '../flow/records'
+import { daysAgo } from '../time'
+import { addOrder, addWaybill, linesOf, unix } from './documents'
+
+const [sales, merchandiser] = [3, 5]
+
+/** What the two years of business don't show of costs, batches and customs. */
+export function seedGoods() {
+  const company_id = companies.filter(({ user_id, isOpen }) => user_id === sales && !isOpen)[4].id
+  const about = { company_id, gmt_create: daysAgo(8, '09:40') }
+
+  // A merchandiser who sells too confirms the costs of an order of his own.
+  const costs = [{ salemoney: 260, saleremark: '含内陆拖车费' }]
+  addOrder('own costs', { ...about, user_id: merchandiser, approve_state: 1 }, [{ product_id: 3, amount: 240 }], costs)
+
+  const returned = { productid: 4, batch: 'ZH-2', batchdesc: '展会退回，外箱有磨损', price: 96, vatrate: 13 }
+  moveStock(returned, 36, { shelfNum: 'B-07', user_id: merchandiser, createTime: unix(daysAgo(12)) })
+
+  // Customs sees the products of one shipment as one; of another, it can't tell yet what they are.
+  const unnamed = products.rows.at(-1)!
+  products.save({ id: unnamed.id, clearanceName: '' })
+  for (const [key, product] of Object.entries({ alike: 1, unnamed: unnamed.id })) {
+    const order = addOrder(key, about, [
+      { product_id: 1, amount: 400 },
+      { product_id: product, amount: 150, price: 6.2 },
+    ])
+    addWaybill(key, { created: daysAgo(3, '16:10') }, linesOf(order).map((line) => ({ line }))) // prettier-ignore
+  }
+}
