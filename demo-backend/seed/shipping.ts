@@ -1,1 +1,55 @@
-export function seedShipping() {}
+import { storeFile } from '../files'
+import { exact } from '../flow/amounts'
+import { invoices, invoiceWaybills, qualityChecks, waybillNotes, waybills } from '../flow/records'
+import { daysAgo } from '../time'
+import { after, unix } from './documents'
+import { forwarder } from './suppliers'
+
+const [merchandiser, salesperson, finance] = [5, 4, 8]
+const file = (name: string, content: string) => ({
+  name,
+  url: storeFile(name, content),
+  size: Buffer.byteLength(content),
+})
+
+/** The papers of shipments that have sailed: what customs and the carrier gave, and the forwarder's invoice. */
+export function seedShipping() {
+  const sailed = waybills
+    .filter(({ sjzyDate, freight }) => !!sjzyDate && freight > 0)
+    .sort((one, other) => one.sjzyDate.localeCompare(other.sjzyDate))
+    .slice(-12)
+  for (const { id, waybillCode, sjzyDate, bgdCode, freight, exchangeRate } of sailed) {
+    const papers = [
+      ['报关单', `${bgdCode || waybillCode}.txt`, '已放行'],
+      ['提单', `BL ${waybillCode}.txt`, '电放提单'],
+    ]
+    papers.forEach(([type, name, content], days) => {
+      const createTime = unix(after(`${sjzyDate} 10:20:00`, days))
+      waybillNotes.add({ waybillInfoid: id, type, content, file: file(name, `${type} ${waybillCode}`), createTime })
+    })
+
+    const { id: supplierid, companyName: supplierName } = forwarder()
+    const money = exact(Math.round(freight * exchangeRate * 0.92))
+    const invoice = invoices.add({
+      ...{ type: '费用发票', supplierid, supplierName, money, taxmoney: money, product: '国际货运代理服务' },
+      ...{ invoiceno: `44${waybillCode.slice(2)}`, invoiceCode: '', invoiceDate: sjzyDate, remark: '', imgUrl: '' },
+      ...{
+        idrawer: supplierName,
+        itaxpayerno: '',
+        ibank: '',
+        iaccount: '',
+        iaddress: '',
+        iphone: '',
+        user_id: finance,
+      },
+    })
+    const createTime = after(`${sjzyDate} 15:10:00`, 3)
+    invoiceWaybills.add({ invoiceid: invoice.id, waybillid: id, money, user_id: finance, createTime })
+  }
+  // Somebody who follows it no more.
+  waybills.save({ id: sailed.at(-1)!.id, mers: `${merchandiser},${salesperson}` })
+
+  for (const { id, code } of qualityChecks.filter(({ createTime }) => createTime > daysAgo(90))) {
+    qualityChecks.save({ id, filelist: [{ id, ...file(`${code} report.txt`, '外观、尺寸、包装均合格') }] })
+  }
+}
