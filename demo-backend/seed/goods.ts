@@ -1,22 +1,31 @@
 import { companies } from '../customers/records'
-import { moveStock } from '../flow/moves'
-import { products } from '../flow/records'
+import { moveStock, takeBack } from '../flow/moves'
+import { dispatchProducts, products, returnGoods, returnProducts } from '../flow/records'
 import { daysAgo } from '../time'
 import { addOrder, addWaybill, linesOf, unix } from './documents'
 
 const [sales, merchandiser] = [3, 5]
 
-/** What the two years of business don't show of costs, batches and customs. */
+/** What the two years of business don't show of costs, batches, returns and customs. */
 export function seedGoods() {
   const company_id = companies.filter(({ user_id, isOpen }) => user_id === sales && !isOpen)[4].id
   const about = { company_id, gmt_create: daysAgo(8, '09:40') }
 
   // A merchandiser who sells too confirms the costs of an order of his own.
   const costs = [{ salemoney: 260, saleremark: '含内陆拖车费' }]
-  addOrder('own costs', { ...about, user_id: merchandiser, approve_state: 1 }, [{ product_id: 3, amount: 240 }], costs)
+  const own = { ...about, gmt_create: daysAgo(0, '00:05'), user_id: merchandiser, approve_state: 1 }
+  addOrder('own costs', own, [{ product_id: 3, amount: 240 }], costs)
 
   const returned = { productid: 4, batch: 'ZH-2', batchdesc: '展会退回，外箱有磨损', price: 96, vatrate: 13 }
   moveStock(returned, 36, { shelfNum: 'B-07', user_id: merchandiser, createTime: unix(daysAgo(12)) })
+
+  const [line, other] = dispatchProducts.filter(({ warebatchid }) => !!warebatchid).slice(-2)
+  const back = { code: 'TH-0412', createTime: daysAgo(2, '14:05'), remark: '客户拒收破损品', user_id: merchandiser }
+  const { id: returngoodsid } = returnGoods.add(back)
+  for (const { id } of [line, other]) {
+    takeBack(dispatchProducts.get(id)!, 2, { id: merchandiser })
+    returnProducts.add({ returngoodsid, dispatchProductid: id, count: 2, reason: '外箱受潮' })
+  }
 
   // Customs sees the products of one shipment as one; of another, it can't tell yet what they are.
   const unnamed = products.rows.at(-1)!
