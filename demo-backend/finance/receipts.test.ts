@@ -1,0 +1,105 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import writeSheet from 'write-excel-file/node'
+import type { ReceiptRow } from '../../src/finance/finance.types'
+import { companies } from '../customers/records'
+import { rebateWaybills } from '../flow/records'
+import { waybillRow } from '../flow/sums'
+import { issueToken } from '../login'
+import { addOrder, addWaybill, linesOf } from '../seed/documents'
+import { startService } from '../service'
+import { today } from '../time'
+import { commissionOf } from './commissions'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  service = await startService()
+})
+afterAll(() => service.stop())
+
+const [sales, sales2, finance] = [3, 4, 8]
+
+async function ask(userId: number, action: string, body?: object) {
+  const form = body instanceof FormData
+  const response = await fetch(`${service.origin}/api/${action}`, {
+    method: body ? 'POST' : 'GET',
+    headers: {
+      token: issueToken(userId),
+      'accept-language': 'zh-CN',
+      ...(form ? {} : { 'content-type': 'application/json' }),
+    },
+    body: form ? body : body && JSON.stringify(body),
+  })
+  const { Data, state_text } = await response.json()
+  return Data ?? state_text
+}
+
+const company_id = () => companies.find(({ user_id, id }) => user_id === sales && id !== 1)!.id
+const shippedOrder = (key: string) => {
+  const order = addOrder(key, { company_id: company_id(), gmt_create: '2026-05-04 10:00:00' }, [
+    { product_id: 1, amount: 100, price: 2 },
+  ])
+  const lines = linesOf(order).map((line) => ({ line }))
+  return { order, waybill: addWaybill(key, { created: '2026-05-20 10:00:00' }, lines) }
+}
+const listed = async (keyword: string): Promise<ReceiptRow> =>
+  (await ask(finance, 'collect/getCollectList2', { keyword })).list[0]
+
+test("a receipt with an order's number is claimed at once; it can't be deleted before its claims are undone", async () => {
+  const { order } = shippedOrder('numbered')
+  const newreceive = {
+    ...{ registrationDate: today(), currencyEname: 'USD', exchangeRate: '7.1', money: '150' },
+    ...{ payName: 'Numbered Ltd', receiveAccount: 'x', collectCode2: order.offer_number },
+  }
+  expect(await ask(sales, 'collect/addCollect', { newreceive })).toMatch('权限')
+  await ask(finance, 'collect/addCollect', { newreceive })
+  const receipt = await listed('Numbered Ltd')
+  expect(receipt).toMatchObject({ money: 150, offerReceiveMoney: 150, offerReceiveState: 2, waybillReceiveState: 0 })
+
+  expect(await ask(finance, `collect/delCollect?id=${receipt.id}`)).toBe('收款已被认领，不能删除')
+  const [claim] = (await ask(finance, 'collect/getOfferReceiveMoneyList', { collectid: receipt.id })).list
+  expect(await ask(sales2, `collect/cancelReceiveMoney?id=${claim.id}`)).toBe('只能修改自己的认领记录')
+  const moved = await ask(finance, 'collect/updateReceiveTime', { id: claim.id, createTime: '2026-05-06 16:45:00' })
+  expect(moved).toBe(new Date('2026-05-06 16:45:00').getTime() / 1000)
+  await ask(finance, `collect/cancelReceiveMoney?id=${claim.id}`)
+  await ask(finance, `collect/delCollect?id=${receipt.id}`)
+  expect(await listed('Numbered Ltd')).toBeUndefined()
+})
+
+test('receipts come in by spreadsheet, those with faults stay out', async () => {
+  const head = ['收款日期', '币种', '金额', '付款人', '收款账号']
+  const rows = [head, ['2026-05-04', 'eur', '99.5', 'Sheet Ltd', 'x'], ['2026-05-04', 'ABC', '1', 'Sheet Ltd', 'x']]
+  const content = await writeSheet(rows.map((row) => row.map((value) => ({ value })))).toBuffer()
+  const body = new FormData()
+  body.append('file', new File([new Uint8Array(content)], 'receipts.xlsx'))
+  expect(await ask(finance, 'collect/importCollectList', body)).toEqual([
+    '第2行：Sheet Ltd导入成功',
+    '第3行：“ABC”不存在',
+  ])
+  expect(await listed('Sheet Ltd')).toMatchObject({ currencyEname: 'EUR', money: 99.5, exchangeRate: 7.72 })
+})
+
+test('a shipment has one rebate at a time, and takes its state', async () => {
+  const { waybill } = shippedOrder('rebate')
+  const save = (rebate: object, ids: number[]) =>
+    ask(finance, 'rebateTax/add2', { rebate, rebatewaybills: ids.map((waybillid) => ({ waybillid })) })
+  const state = () => waybillRow(waybill).rebateStatus
+  await save({ rebateno: 'TS-1', status: 1 }, [waybill.id])
+  expect(state()).toBe(1)
+  expect(await save({ rebateno: 'TS-2', status: 0 }, [waybill.id])).toBe(`出运单${waybill.waybillCode}已有退税`)
+  const [{ rebateid: id }] = rebateWaybills.by('waybillid', waybill.id)
+  await save({ id, rebateno: 'TS-1', status: 0 }, [waybill.id])
+  expect(state()).toBe(0)
+  await save({ id, rebateno: 'TS-1', status: 0 }, [])
+  expect(state()).toBe(2)
+})
+
+test.each([
+  [50000, 500],
+  [300000, 4000],
+  [600000, 10000],
+  [-5000, 0],
+])('the commission on %d', (amount, commission) => {
+  const tiers = { level1Rate: 1, level1Money: 200000, level2Rate: 2, level2Money: 500000, level3Rate: 2 }
+  expect(commissionOf(amount, tiers)).toBe(commission)
+})

@@ -1,0 +1,65 @@
+// @vitest-environment happy-dom
+import { flushPromises, mount } from '@vue/test-utils'
+import ElementPlus from 'element-plus'
+import { expect, test, vi } from 'vitest'
+import { reactive, ref } from 'vue'
+import { NumberField } from '@/foundation/kit'
+import type { ReceiptRow } from '../finance.types'
+import { getReceiptChoices, saveReceipt } from './receipts.api'
+import ReceiptForm from './ReceiptForm.vue'
+
+vi.mock('./receipts.api', () => ({ getReceiptChoices: vi.fn(), saveReceipt: vi.fn() }))
+vi.mock('@/foundation/session/rights', () => ({ hasRight: () => true, useRights: () => ({ isFinance: true }) }))
+vi.mock('@/foundation/server/options', async (original) => ({
+  ...(await original<object>()),
+  useOptions: () => ref([{ id: 7, countryCname: '挪威', allName: '挪威' }]),
+}))
+
+const filled = { currencyEname: 'USD', exchangeRate: 7.1, payName: 'ACME', receiveAccount: '1(Bank)' }
+
+async function open(props: { receipt?: ReceiptRow; outgoing?: boolean }) {
+  const choices = { banklist: [], paynamelist: [], currencylist: [{ ename: 'USD', exchangeRate: 7.1 }] }
+  vi.mocked(getReceiptChoices).mockResolvedValue({ kind: 'data', ok: true, data: choices })
+  const form = mount(ReceiptForm, { props, global: { plugins: [ElementPlus] } })
+  await flushPromises()
+  const amount = form.findAllComponents(NumberField)[1]
+  const submit = async (money: number) => {
+    amount.vm.$emit('update:modelValue', money)
+    await form.get('form').trigger('submit')
+    await vi.waitFor(() => expect(form.find('.is-loading').exists()).toBe(false))
+    await flushPromises()
+  }
+  return { form, amount, submit }
+}
+
+test('money that went out is sent below 0, and stays as it was typed when it is refused', async () => {
+  const { form, amount, submit } = await open({ outgoing: true })
+  Object.assign((form.vm as unknown as { receipt: object }).receipt, filled, { countryid: 7 })
+  vi.mocked(saveReceipt).mockResolvedValueOnce({ kind: 'refused', ok: false, text: '' })
+  await submit(100)
+  expect(amount.props('modelValue')).toBe(100)
+  vi.mocked(saveReceipt).mockResolvedValueOnce({ kind: 'done', ok: true })
+  await submit(100)
+  const sent = vi.mocked(saveReceipt).mock.calls.map(([{ money, countryName }]) => [money, countryName])
+  expect(sent).toEqual([
+    [-100, '挪威'],
+    [-100, '挪威'],
+  ])
+  expect(amount.props('modelValue')).toBeUndefined()
+})
+
+test('the listed row follows the typing, and has its stored values back when nothing is saved', async () => {
+  const stored = { ...filled, id: 5, registrationDate: '2026-05-04', money: -30, filelist: [] } as unknown as ReceiptRow
+  const receipt = reactive({ ...stored })
+  const first = await open({ receipt })
+  first.amount.vm.$emit('update:modelValue', 40)
+  expect(receipt.money).toBe(40)
+  first.form.unmount()
+  expect(receipt).toEqual(stored)
+
+  vi.mocked(saveReceipt).mockResolvedValueOnce({ kind: 'done', ok: true })
+  const second = await open({ receipt })
+  await second.submit(-50)
+  second.form.unmount()
+  expect(receipt.money).toBe(-50)
+})
