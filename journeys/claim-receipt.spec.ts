@@ -63,4 +63,9 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   await claims.getByRole('button', { name: '关闭' }).click()
   await page.getByRole('button', { name: '搜索' }).last().click()
   await expect(receipt).toContainText('300.05')
+
+  const shipments = await signIn('sales', 'waybilllist')
+  const paid = shipments.getByRole('row', { name: /USD 212\.5/ }).locator('.received')
+  await expect(paid).toHaveText('212.5')
+  await expect(paid).toHaveCSS('color', 'rgb(15, 123, 84)')
 })

@@ -37,7 +37,7 @@ function addExpected() {
   for (const order of open) {
     const { total_money, receiveMoney } = offerFigures(order)
     const rest = Number((total_money - receiveMoney).toFixed(2))
-    if (rest <= 0) continue
+    if (rest <= 0 || preReceives.by('offer_id', order.id).length) continue
     const oper_date = day(after(order.gmt_create, order.delivery))
     preReceives.add({ offer_id: order.id, receiving_money: rest, oper_date, remark: receiveMoney ? '尾款' : '' })
   }
