@@ -1,0 +1,65 @@
+// @vitest-environment happy-dom
+import { flushPromises } from '@vue/test-utils'
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { PurchaseRow } from '@/purchasing'
+import { getAccounts, type PaymentDetail, type PaymentItem, type PaymentStart } from '../payments.api'
+import { dueFor, usePayment } from './usePayment'
+
+vi.mock('../payments.api')
+
+const bought = { totalPrice: 10000, comeMoney: 4000, payMoney: 2000, propay: 30 } as PurchaseRow
+test.each<[string, Partial<PurchaseRow>, number]>([
+  ['the deposit and the rest of what has come', {}, 3800],
+  ['all in advance', { propay: 100 }, 8000],
+  ['nothing in advance', { propay: 0 }, 2000],
+  ['requested too much', { payMoney: 7000 }, 0],
+])('proposes %s', (_case, terms, due) => expect(dueFor({ ...bought, ...terms })).toBe(due))
+
+type Accounts = Awaited<ReturnType<typeof getAccounts>>
+const accounts = (...names: string[]) =>
+  ({ kind: 'data', ok: true, data: names.map((payName, index) => ({ id: index + 1, payName })) }) as Accounts
+
+let draft: ReturnType<typeof usePayment>
+beforeEach(() => {
+  vi.mocked(getAccounts).mockResolvedValue(accounts())
+  draft = usePayment()
+  draft.begin({ orgset: { basicCurrency: 'CNY' }, approveUserid: 8 } as PaymentStart)
+})
+
+test.each<[string, [PaymentItem['targetType'], number | string][], number]>([
+  ['an order and its shipment name one sum twice', [['订单', 100], ['出运单', -100]], 100], // prettier-ignore
+  ['the largest counts with its sign', [['订单', 300], ['出运单', -500]], -500], // prettier-ignore
+  ['of each kind the sum', [['采购单', 200.1], ['采购单', 0.2], ['采购其他费用', 200], ['采购其他费用', '']], 200.3], // prettier-ignore
+])('totals: %s', (_case, items, total) => {
+  items.forEach(([targetType, money], targetid) => draft.items.add({ targetid, targetType, targetCode: '', money }))
+  expect(draft.request.value.money).toBe(total)
+})
+
+test('a request that is written again keeps its total and bank until something else is chosen', async () => {
+  vi.mocked(getAccounts).mockResolvedValue(accounts('his account'))
+  const form = { id: 5, money: 900, supplierid: 1, supplierPayName: 'typed', accountid: 1 }
+  draft.put({ form, targetlist: [{ targetid: 1, targetType: '订单', money: 100 }] } as PaymentDetail)
+  await flushPromises()
+  expect(draft.request.value).toMatchObject(form)
+  draft.items.rows[0].money = 150
+  draft.items.remove(draft.items.rows[0])
+  draft.chooseAccount(1)
+  expect(draft.request.value).toMatchObject({ money: 150, supplierPayName: 'his account' })
+})
+
+test('the first purchase order gives payee and currency, and the bank is always that of the payee', async () => {
+  const purchase = { id: 1, supplierid: 3, supplierCompanyName: 'First', currency: 'USD', exchangeRate: 7.1 }
+  const late: ((reply: Accounts) => void)[] = []
+  vi.mocked(getAccounts).mockImplementation(() => new Promise((resolve) => late.push(resolve)))
+  draft.pickPurchase({ ...bought, ...purchase })
+  draft.pickPurchase({ ...bought, ...purchase, id: 2, supplierid: 4, currency: 'EUR' })
+  expect(draft.request.value).toMatchObject({ supplierid: 3, currency: 'USD', exchangeRate: 7.1 })
+
+  void draft.choosePayee({ id: 9, companyName: 'Other' })
+  late[1](accounts('the other one'))
+  late[0](accounts('the first one'))
+  await flushPromises()
+  expect(draft.request.value).toMatchObject({ supplierid: 9, supplierPayName: 'the other one' })
+  void draft.choosePayee({ id: 10, companyName: 'Without accounts' })
+  expect(draft.request.value.supplierPayName).toBe('')
+})
