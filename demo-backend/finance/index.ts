@@ -1,5 +1,7 @@
 import './commissions'
 import './invoices'
+import './bindings'
+import './notices'
 import './payments'
 import './rebates'
 import './receipts'

@@ -1,7 +1,9 @@
+import { seedInvoices } from './invoices'
 import { seedPayments } from './payments'
 import { seedReceipts } from './receipts'
 
 export function seedFinance() {
   seedPayments()
+  seedInvoices()
   seedReceipts()
 }

@@ -1,5 +1,8 @@
 import { $http, queryText } from '@/foundation'
+import type { Page, PageQuery } from '@/foundation/kit'
 import type { Numeric } from '@/foundation/util'
+import type { Head } from '@/settings'
+import type { DispatchLineRow } from '@/shipping'
 import type { Invoice, InvoiceRow } from '../finance.types'
 
 /** An invoice that is being written. */
@@ -21,3 +24,102 @@ export const getInvoice = (id: number) => $http.get<InvoiceRow>('Invoice/getInvo
 export const saveInvoice = (invoice: InvoiceForm) =>
   $http.post(`Invoice/${invoice.id ? 'editInvoice' : 'addInvoice'}`, invoice)
 export const deleteInvoice = (invoice: InvoiceForm) => $http.post('Invoice/delInvoice', invoice)
+
+export interface InvoiceQuery extends PageQuery {
+  /** Number, supplier or who registered it. */
+  keyword: string
+  /** `InvoiceBindState`, as a text. */
+  moneyStatus: string
+  type: Invoice['type']
+  /** Direction and column. */
+  sortby: string | null
+  orderby?: string
+}
+export const getInvoices = (query: InvoiceQuery) => $http.post<Page<InvoiceRow>>('invoice/getInvoiceList', query)
+
+// ---- What invoices pay for
+
+/** A dispatched line on a purchase invoice; the `id` is that of its link, which new ones don't have yet. */
+export interface InvoicedGoods extends Omit<DispatchLineRow, 'id'> {
+  id?: number
+  invoiceCount?: Numeric
+}
+export const getGoods = (invoiceid: number) =>
+  $http.get<InvoicedGoods[]>('invoice/getInvoicedispatchproductList' + queryText({ invoiceid }))
+export const bindGoods = (
+  invoiceid: number,
+  invoicedispatchproductlist: Pick<InvoicedGoods, 'dispatchProductid' | 'invoiceCount'>[],
+) => $http.post('invoice/bindproduct', { invoiceid, invoicedispatchproductlist })
+export const releaseGoods = (id: number) => $http.get('invoice/delbindproduct' + queryText({ id }))
+
+/** A shipment on a cost invoice. */
+export interface InvoicedShipment {
+  /** Of the link; new ones have none. */
+  id?: number
+  waybillid: number
+  invoiceid: number
+  money?: Numeric
+  /** The invoice's amount with tax, and what of it is on shipments. */
+  invocieTaxmoney: number
+  bindMoney: number
+  waybillCode: string
+  companyName: string
+  currencyEname: string
+  totalPrice: number
+  waybillUserName: string
+  /** Unix seconds. */
+  waybillCreateTime: number
+}
+export const getShipments = (invoiceid: number) =>
+  $http.get<InvoicedShipment[]>('invoice/getInvoiceWaybillList' + queryText({ invoiceid }))
+export const bindShipments = (invoiceid: number, waybilllist: Pick<InvoicedShipment, 'waybillid' | 'money'>[]) =>
+  $http.post('invoice/bindwaybill', { invoiceid, waybilllist })
+export const releaseShipment = (id: number) => $http.get('invoice/unbindwaybill' + queryText({ id }))
+
+// ---- What suppliers are told to invoice
+
+/** A dispatched line, and the notice that it stands on, if any. */
+export interface NoticeLine extends DispatchLineRow {
+  invoicenoticeid?: number
+  /** Of the notice. */
+  code: string
+  createTime: string
+  /** On this notice. */
+  count?: Numeric
+  cname: string
+  /** What the invoice must name, as it was declared. */
+  clearanceName: string
+  clearanceType: string
+  clearanceUnit: string
+  invoicePrice: number
+  invoiceCount: number
+  vatrate: number
+  /** Who dispatched the goods; `userName` wrote the notice. */
+  dispatchUserName: string
+}
+export interface NoticeQuery extends PageQuery {
+  states: number[]
+  invoiceStates: number[]
+  code?: string
+  supplierCompanyName?: string
+  dispatchCode?: string
+  waybillCode?: string
+  offerCode?: string
+  purchaseCode?: string
+  daterange?: string[] | null
+}
+export const getNoticeLines = (query: NoticeQuery | { invoicenoticeid: number }) =>
+  $http.post<Page<NoticeLine>>('Invoice/getInvoiceNoticeProductList', query)
+export const ignoreLine = (line: NoticeLine, ignored: boolean) =>
+  $http.post(`invoice/${ignored ? 'ignore' : 'unignore'}InvoiceNotice`, line)
+
+export interface Notice {
+  data: { id: number; code: string; remark: string }
+  productlist: NoticeLine[]
+  header?: Head
+}
+export const getNotice = (id: number) => $http.post<Notice>('invoice/getInvoiceNoticeDetail', { id })
+export const saveNotice = (notice: Notice) =>
+  $http.post<Pick<Notice, 'data'>>(`invoice/${notice.data.id ? 'edit' : 'add'}InvoiceNotice`, notice)
+export const findNotices = (code: string) =>
+  $http.get<{ id: number; code: string }[]>('invoice/matchInvoiceNoticeCode' + queryText({ code }))

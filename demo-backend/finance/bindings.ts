@@ -1,0 +1,93 @@
+import type { InvoicedGoods, InvoicedShipment } from '../../src/finance/invoices/invoices.api'
+import { actions, data, done, refuse } from '../actions'
+import { exact, sumOf } from '../flow/amounts'
+import { dispatchRow, invoiceFigures } from '../flow/goods'
+import { dispatchProducts, invoiceProducts, invoices, invoiceWaybills, waybills } from '../flow/records'
+import { invoiced, waybillFigures } from '../flow/sums'
+import { userName } from '../people'
+import { now } from '../time'
+import { ownInvoice } from './invoices'
+
+type Counted = { dispatchProductid: number; count: number }
+
+/** Of each dispatched line at most what has left, or come back, is put on papers of one kind. */
+export function checkCounts(lines: Counted[], taken: (dispatchProductid: number) => number) {
+  for (const { dispatchProductid: id, count } of lines) {
+    const line = dispatchProducts.get(id) ?? refuse('发货产品不存在或已被删除')
+    const all = line.dispatchProductCount
+    const wanted = sumOf(lines, (one) => (one.dispatchProductid === id ? one.count : 0))
+    const total = exact(taken(id) + wanted)
+    if (!count || count * all < 0 || Math.abs(total) > Math.abs(all)) {
+      refuse('{}的数量超过发货数量', dispatchRow(line).productCname)
+    }
+  }
+}
+
+actions({
+  'invoice/getInvoicedispatchproductList': ({ args }) =>
+    data(
+      invoiceProducts
+        .by('invoiceid', Number(args.invoiceid))
+        .map(({ id, dispatchProductid, invoiceCount }): InvoicedGoods => ({
+          ...dispatchRow(dispatchProducts.get(dispatchProductid)!),
+          ...{ id, invoiceCount },
+        })),
+    ),
+  'invoice/bindproduct'(call) {
+    const { id, type } = ownInvoice(call, call.args.invoiceid)
+    if (type !== '采购发票') refuse('只有采购发票能绑定发货单')
+    const lines = (call.args.invoicedispatchproductlist as InvoicedGoods[]).map((line) => ({
+      dispatchProductid: Number(line.dispatchProductid),
+      count: Number(line.invoiceCount),
+    }))
+    checkCounts(lines, invoiced)
+    for (const { dispatchProductid, count } of lines) {
+      invoiceProducts.add({ invoiceid: id, dispatchProductid, invoiceCount: count })
+    }
+    return done()
+  },
+  'invoice/delbindproduct'({ id, need }) {
+    need(604, 801)
+    invoiceProducts.remove(id)
+    return done()
+  },
+
+  'invoice/getInvoiceWaybillList'({ args }) {
+    const invoice = invoices.get(args.invoiceid) ?? refuse('发票不存在或已被删除')
+    const { bindMoney } = invoiceFigures(invoice)
+    return data(
+      invoiceWaybills.by('invoiceid', invoice.id).map((bound): InvoicedShipment => {
+        const waybill = waybills.get(bound.waybillid)!
+        const { waybillCode, companyName, currencyEname, user_id, createTime } = waybill
+        return {
+          ...{ id: bound.id, invoiceid: invoice.id, waybillid: waybill.id, money: bound.money },
+          ...{ invocieTaxmoney: invoice.taxmoney, bindMoney, waybillCode, companyName, currencyEname },
+          totalPrice: waybillFigures(waybill).totalPrice,
+          waybillUserName: userName(user_id),
+          waybillCreateTime: createTime,
+        }
+      }),
+    )
+  },
+  'invoice/bindwaybill'(call) {
+    const { id, type } = ownInvoice(call, call.args.invoiceid)
+    if (type !== '费用发票') refuse('只有费用发票能绑定出运单')
+    const shipments = call.args.waybilllist as InvoicedShipment[]
+    for (const { waybillid, money } of shipments) {
+      if (!waybills.get(waybillid)) refuse('出运单不存在或已被删除')
+      if (!Number.isFinite(Number(money))) refuse('请输入金额')
+    }
+    for (const { waybillid, money } of shipments) {
+      invoiceWaybills.add({
+        ...{ invoiceid: id, waybillid: Number(waybillid), money: Number(money) },
+        ...{ user_id: call.user.id, createTime: now() },
+      })
+    }
+    return done()
+  },
+  'invoice/unbindwaybill'({ id, need }) {
+    need(604, 801)
+    invoiceWaybills.remove(id)
+    return done()
+  },
+})

@@ -1,0 +1,130 @@
+import type { Notice, NoticeLine, NoticeQuery } from '../../src/finance/invoices/invoices.api'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { exact, progress, sumOf } from '../flow/amounts'
+import { dispatchRow } from '../flow/goods'
+import { among, holds, paged } from '../flow/lists/conditions'
+import { listDispatched } from '../flow/lists/waybills'
+import {
+  dispatchProducts,
+  invoiceNoticeProducts,
+  invoiceNotices,
+  products,
+  type StoredDispatchLine,
+} from '../flow/records'
+import { heads } from '../flow/terms'
+import { userName } from '../people'
+import { sheetFile } from '../sheets'
+import { textIn } from '../texts'
+import { now, today } from '../time'
+import { checkCounts } from './bindings'
+
+type Noticed = (typeof invoiceNoticeProducts.rows)[number]
+
+/** A dispatched line as its notice shows it; without one it isn't on any. */
+function noticeLine(line: StoredDispatchLine, noticed?: Noticed): NoticeLine {
+  const row = dispatchRow(line)
+  const product = products.get(row.product_id)!
+  const notice = invoiceNotices.get(noticed?.invoicenoticeid)
+  const declared = product.cuConversion || 1
+  return {
+    ...row,
+    invoicenoticeid: notice?.id,
+    code: notice?.code ?? '',
+    createTime: notice?.createTime ?? '',
+    userName: userName(notice?.user_id),
+    dispatchUserName: row.userName,
+    count: noticed?.count,
+    cname: row.productCname,
+    clearanceName: product.clearanceName || row.productCname,
+    clearanceType: product.clearanceType || row.productType,
+    clearanceUnit: product.clearanceUnit || row.productUnitCname,
+    invoicePrice: exact(row.price * declared),
+    invoiceCount: exact((noticed?.count ?? row.dispatchProductCount) / declared),
+    vatrate: product.VAT_rate ?? 0,
+  }
+}
+
+/** A line stands there once for each of its notices. */
+function listLines(query: Omit<NoticeQuery, 'index' | 'size'>, call: Call): NoticeLine[] {
+  return listDispatched(query, call).flatMap((row) => {
+    const bound = progress(Math.abs(row.bindCount), Math.abs(row.dispatchProductCount))
+    if (!among(query.states, row.noticeState) || !among(query.invoiceStates, bound)) return []
+    const line = dispatchProducts.get(row.id)!
+    const noticed = invoiceNoticeProducts.by('dispatchProductid', row.id)
+    const lines = noticed.length ? noticed.map((one) => noticeLine(line, one)) : [noticeLine(line)]
+    return lines.filter(({ code }) => holds(query.code, code))
+  })
+}
+
+const linesOf = (invoicenoticeid: number) =>
+  invoiceNoticeProducts
+    .by('invoicenoticeid', invoicenoticeid)
+    .map((noticed) => noticeLine(dispatchProducts.get(noticed.dispatchProductid)!, noticed))
+
+function store({ args, user, need }: Call) {
+  need(604, 801)
+  const { data: head, productlist, header } = args as Notice
+  const id = Number(head.id) || 0
+  if (id && !invoiceNotices.get(id)) refuse('开票通知不存在或已被删除')
+  if (!heads.get(header?.id)) refuse('请选择公司抬头')
+  if (!productlist.length) refuse('请选择发货单产品')
+  const lines = productlist.map(({ dispatchProductid, count }) => ({ dispatchProductid, count: Number(count) }))
+  const others = (line: number) =>
+    sumOf(invoiceNoticeProducts.by('dispatchProductid', line), (one) => (one.invoicenoticeid === id ? 0 : one.count))
+  checkCounts(lines, others)
+  const number = `KP${today().replaceAll('-', '').slice(2)}${String(invoiceNotices.next).padStart(3, '0')}`
+  const given = { code: head.code.trim() || number, remark: head.remark, headid: header!.id }
+  const notice = invoiceNotices.save({
+    ...(id ? { id } : { user_id: user.id, createTime: now() }),
+    ...given,
+    supplierid: productlist.find(({ supplierid }) => supplierid)?.supplierid ?? 0,
+  })
+  invoiceNoticeProducts.remove(invoiceNoticeProducts.by('invoicenoticeid', notice.id).map((line) => line.id))
+  for (const line of lines) invoiceNoticeProducts.add({ ...line, invoicenoticeid: notice.id })
+  return data({ data: { id: notice.id, code: notice.code, remark: notice.remark } })
+}
+
+function ignore({ args, need }: Call, noticeIgnored: 0 | 1) {
+  need(604, 801)
+  const { id } = dispatchProducts.get(args.dispatchProductid) ?? refuse('发货产品不存在或已被删除')
+  dispatchProducts.save({ id, noticeIgnored })
+  return done()
+}
+
+const columns: [title: string, value: (line: NoticeLine) => string | number][] = [
+  ['发票品名', (line) => line.clearanceName],
+  ['发票规格', (line) => line.clearanceType],
+  ['发票数量', (line) => line.invoiceCount],
+  ['发票单位', (line) => line.clearanceUnit],
+  ['发票单价', (line) => line.invoicePrice],
+  ['增值税率', (line) => `${line.vatrate}%`],
+  ['发货单号', (line) => line.dispatchCode],
+]
+
+actions({
+  'Invoice/getInvoiceNoticeProductList': (call) =>
+    paged(
+      call.args.invoicenoticeid
+        ? linesOf(Number(call.args.invoicenoticeid))
+        : listLines(call.args as NoticeQuery, call),
+      call.args,
+    ),
+  'invoice/ignoreInvoiceNotice': (call) => ignore(call, 1),
+  'invoice/unignoreInvoiceNotice': (call) => ignore(call, 0),
+  'invoice/getInvoiceNoticeDetail'({ id }) {
+    const { code, remark, headid } = invoiceNotices.get(id) ?? refuse('开票通知不存在或已被删除')
+    return data({ data: { id, code, remark }, productlist: linesOf(id), header: heads.get(headid) } satisfies Notice)
+  },
+  'invoice/addInvoiceNotice': store,
+  'invoice/editInvoiceNotice': store,
+  'invoice/matchInvoiceNoticeCode': ({ args }) =>
+    data(invoiceNotices.filter(({ code }) => holds(args.code, code)).map(({ id, code }) => ({ id, code }))),
+  'invoice/exportInvoiceNotice'({ args, language }) {
+    const { data: head } = args as Notice
+    return sheetFile(
+      `${textIn(language, '开票通知单')}-${head.code}.xlsx`,
+      columns.map(([title]) => ({ title: textIn(language, title) })),
+      linesOf(Number(head.id)).map((line) => columns.map(([, value]) => value(line))),
+    )
+  },
+})

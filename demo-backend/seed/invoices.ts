@@ -1,0 +1,53 @@
+import { round } from '../../src/foundation/util/decimals'
+import { dispatchRow } from '../flow/goods'
+import { takeBack } from '../flow/moves'
+import {
+  dispatchProducts,
+  invoiceNoticeProducts,
+  invoiceNotices,
+  invoiceProducts,
+  invoices,
+  invoiceWaybills,
+  returnGoods,
+  returnProducts,
+  waybills,
+} from '../flow/records'
+import { daysAgo } from '../time'
+import { addInvoice, after, day } from './documents'
+import { forwarder } from './suppliers'
+
+const [merchandiser, finance] = [5, 8]
+
+/** Freight invoices for shipments, goods that came back after their invoice, and a notice for what is still to be invoiced. */
+export function seedInvoices() {
+  const sailed = waybills.filter(({ sjzyDate, freight }) => !!sjzyDate && freight > 0).slice(-4)
+  sailed.forEach((waybill, index) => {
+    const taxmoney = round(waybill.freight * waybill.exchangeRate * 0.92, 2)
+    const date = after(`${waybill.sjzyDate} 10:00`, 5)
+    const invoice = addInvoice(`freight/${index}`, forwarder().id, date, [])
+    invoices.save({ id: invoice.id, type: '费用发票', taxmoney, money: round(taxmoney / 1.06, 2), product: '海运费' })
+    const money = [taxmoney, taxmoney, round(taxmoney / 2, 2), 0][index]
+    if (!money) return
+    invoiceWaybills.add({ invoiceid: invoice.id, waybillid: waybill.id, money, user_id: finance, createTime: date })
+  })
+
+  const invoiced = dispatchProducts.get(invoiceProducts.rows.at(-1)!.dispatchProductid)!
+  const createTime = daysAgo(1, '14:30')
+  const back = returnGoods.add({ code: 'TH0001', createTime, remark: '外壳开裂', user_id: merchandiser })
+  const [count, reason] = [10, '外壳开裂']
+  returnProducts.add({ returngoodsid: back.id, dispatchProductid: invoiced.id, count, reason })
+  takeBack(invoiced, count, { id: merchandiser })
+  const { price, supplierid } = dispatchRow(invoiced)
+  const credit = addInvoice('credit', supplierid || forwarder().id, daysAgo(0), [])
+  const taxmoney = -count * price
+  invoices.save({ id: credit.id, taxmoney, money: round(taxmoney / 1.13, 2), remark: '退货红字发票' })
+
+  const open = dispatchProducts.rows.map(dispatchRow).filter((row) => row.supplierid && !row.bindCount)
+  const ofOne = open.filter((row) => row.supplierid === open[0].supplierid && row.dispatchProductCount > 0).slice(0, 2)
+  const code = `KP${day(createTime).replaceAll('-', '').slice(2)}001`
+  const head = { code, remark: '', supplierid: open[0].supplierid, headid: 1, user_id: finance, createTime }
+  const { id: invoicenoticeid } = invoiceNotices.add(head)
+  ofOne.forEach(({ id: dispatchProductid, dispatchProductCount }, index) =>
+    invoiceNoticeProducts.add({ invoicenoticeid, dispatchProductid, count: dispatchProductCount - (index ? 20 : 0) }),
+  )
+}
