@@ -32,7 +32,10 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   const picker = page.getByRole('dialog', { name: '选择单据' })
   await typeInto(picker, '分批出运')
   await picker.getByRole('button', { name: '搜索' }).click()
-  await picker.getByRole('row', { name: /USD 350/ }).getByRole('button', { name: '选中' }).click()
+  await picker
+    .getByRole('row', { name: /USD 350/ })
+    .getByRole('button', { name: '选中' })
+    .click()
   await expect(rows).toHaveCount(3)
   await rows.filter({ hasText: 'USD 137.5' }).getByRole('button', { name: '删除' }).click()
   await rows.filter({ hasText: 'USD 350' }).getByLabel('金额').fill('300.05')
