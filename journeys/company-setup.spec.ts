@@ -76,7 +76,7 @@ test('an administrator sets the company up: header and stamp, template, numbers,
   await page.keyboard.type('-')
   await numbers.getByRole('button', { name: '序号' }).first().click()
   await page.keyboard.press('Enter')
-  await expect(page.getByText('修改成功')).toBeVisible()
+  await expect(page.getByText('修改成功').last()).toBeVisible()
   await expect(numbers.getByLabel('PI单号')).toHaveValue('PI{人员简称}-{序号}')
   await close(numbers)
 
