@@ -10,25 +10,25 @@ import {
   invoiceWaybills,
   returnGoods,
   returnProducts,
+  suppliers,
   waybills,
 } from '../flow/records'
 import { daysAgo } from '../time'
-import { addInvoice, after, day } from './documents'
+import { addInvoice, day } from './documents'
 import { forwarder } from './suppliers'
 
 const [merchandiser, finance] = [5, 8]
 
-/** Freight invoices for shipments, goods that came back after their invoice, and a notice for what is still to be invoiced. */
+/** A broker's invoices that wait for their shipments, goods that came back after their invoice, and a notice for what is still to be invoiced. */
 export function seedInvoices() {
-  const sailed = waybills.filter(({ sjzyDate, freight }) => !!sjzyDate && freight > 0).slice(-4)
+  const broker = suppliers.by('type', '其他')[0]
+  const sailed = waybills.filter(({ sjzyDate }) => !!sjzyDate).slice(-2)
   sailed.forEach((waybill, index) => {
-    const taxmoney = round(waybill.freight * waybill.exchangeRate * 0.92, 2)
-    const date = after(`${waybill.sjzyDate} 10:00`, 5)
-    const invoice = addInvoice(`freight/${index}`, forwarder().id, date, [])
-    invoices.save({ id: invoice.id, type: '费用发票', taxmoney, money: round(taxmoney / 1.06, 2), product: '海运费' })
-    const money = [taxmoney, taxmoney, round(taxmoney / 2, 2), 0][index]
-    if (!money) return
-    invoiceWaybills.add({ invoiceid: invoice.id, waybillid: waybill.id, money, user_id: finance, createTime: date })
+    const date = daysAgo(2 + index, '10:15')
+    const { id } = addInvoice(`customs/${index}`, broker.id, date, [])
+    invoices.save({ id, type: '费用发票', taxmoney: 848, money: 800, product: '报关代理费' })
+    const bound = { invoiceid: id, waybillid: waybill.id, money: 424, user_id: finance, createTime: date }
+    if (!index) invoiceWaybills.add(bound)
   })
 
   const invoiced = dispatchProducts.get(invoiceProducts.rows.at(-1)!.dispatchProductid)!
