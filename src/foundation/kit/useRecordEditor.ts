@@ -3,7 +3,7 @@ import { t } from '../i18n'
 import type { Answer } from '../server/reply'
 import { $mMessage } from '../util/toast'
 import { useWholeList, type List } from './useList'
-import { mayDelete, useSubmit } from './useSubmit'
+import { mayDelete, told, useSubmit } from './useSubmit'
 
 interface Options<Row> {
   /** Reads the rows, all at once; or the paged list that they stand in. */
@@ -62,12 +62,12 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
     if (text) $mMessage(text)
   })
 
-  const { submit: remove } = useSubmit(async (row: Row) => {
+  async function remove(row: Row) {
     if (!(await mayDelete(t(said.question ?? '确定要删除吗？')))) return
-    if (!(await options.remove!(row)).ok) return
+    if (!(await told(options.remove!(row)))?.ok) return
     list.remove(row.id)
     if (said.removed) $mMessage(said.removed)
-  })
+  }
 
   return {
     list,
