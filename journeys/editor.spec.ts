@@ -42,6 +42,14 @@ test('letters keep their content, take in what is pasted, and store its pictures
   await page.getByRole('button', { name: '{客户名}' }).first().click()
   expect(await content('first')).toMatch(/^<p>{客户名}Dear/)
 
+  // One goes on below a table, not in its last cell.
+  await page.evaluate(() => {
+    const editor = (window as any).first.value
+    editor.insertContent('<table><tbody><tr><td></td></tr></tbody></table>')
+    editor.insertContent('below')
+  })
+  expect(await content('first')).toMatch(/<\/table><\/div><div>below/)
+
   await page.evaluate((markup) => {
     const editor = (window as any).first.value
     editor.setContent('')

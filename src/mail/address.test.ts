@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { bracketed, knownContacts, mailAddress, splitAddresses } from './address'
+import { bracketed, knownContacts, linkedMail, mailAddress, splitAddresses } from './address'
 import type { ContactRow } from './mail.types'
 
 test.each([
@@ -22,6 +22,14 @@ test('a list is cut only between addresses, and what is composed can be cut agai
     'emma@pine.example',
     '李雷<li@lei.example>',
   ])
+})
+
+test('a link in a letter brings its people, subject and text', () => {
+  expect(linkedMail('a%20b@pine.example,c+d@pine.example?Subject=100% sure+&body=One%0D%0ATwo%20%26')).toEqual({
+    to: 'a b@pine.example,c+d@pine.example',
+    subject: '100% sure+',
+    text: 'One\r\nTwo &',
+  })
 })
 
 test('known addresses show whose they are: a customer goes before a supplier', () => {

@@ -1,6 +1,14 @@
 import { t } from '@/foundation'
 import { Util, utils } from '@/foundation/util'
-import type { ContactRow, MailAddress, MailDetail, NamedAddress, OpenedMail, SupplierContactRow } from './mail.types'
+import type {
+  ContactRow,
+  LinkedMail,
+  MailAddress,
+  MailDetail,
+  NamedAddress,
+  OpenedMail,
+  SupplierContactRow,
+} from './mail.types'
 
 /** The organisation's known addresses, in small letters. */
 export interface KnownContacts {
@@ -34,6 +42,13 @@ function parsed(text: string): Pick<MailAddress, 'label' | 'email' | 'name' | 'i
   const email = /<([^\s<>]+)>/.exec(label)?.[1] ?? label
   const name = email === label ? '' : label.replace(`<${email}>`, '').trim()
   return { label, email, name: name.replace(/^"(.*)"$/, '$1'), isValid: isAddress(email) }
+}
+
+/** Reads a link, without its `mailto:`. A plus stands for itself there. */
+export function linkedMail(link: string): LinkedMail {
+  const fields = new URLSearchParams('to=' + link.replaceAll('+', '%2B').replace('?', '&'))
+  const field = (name: string) => [...fields].find(([key]) => key.toLowerCase() === name)?.[1] ?? ''
+  return { to: field('to'), subject: field('subject'), text: field('body') }
 }
 
 const given = ({ name = '', email }: NamedAddress) => ({ label: bracketed(name, email), email, name, isValid: true })

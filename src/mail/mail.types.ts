@@ -227,12 +227,20 @@ export interface OpenedMail {
 
 // Writing
 
+/** What a `mailto:` link asks for. */
+export interface LinkedMail {
+  to: string
+  subject: string
+  text: string
+}
+
 /** What a new mail starts with. */
 export type ComposeRequest =
   | { cmd: 'writeemail'; from: 'emailindex' }
   | { cmd: 'writeemail'; from: 'companydetail'; name?: string; email?: string }
   | { cmd: 'writeemail2many'; from: 'companydetail'; tolist: NamedAddress[]; cclist: NamedAddress[] }
   | { cmd: 'writeemail'; from: 'emailcompanycard'; contactName: string; contactEmail: string }
+  | { cmd: 'writeemail'; from: 'link'; link: LinkedMail }
   /** `query`: the `source_id` of big files, joined by commas. */
   | { cmd: 'writeemail'; from: 'bigfilelist'; query: string }
   | { cmd: 'writeemail'; from: 'aiEmail'; letter: WrittenMail }

@@ -1,6 +1,6 @@
 import type { StoredFile } from '@/foundation/kit'
 import { mailAddress, splitAddresses } from '../address'
-import { quoteBlock, signatureBlock, withoutTracker } from '../blocks'
+import { phraseBlock, quoteBlock, signatureBlock, withoutTracker } from '../blocks'
 import type {
   BigFile,
   ComposeRequest,
@@ -34,6 +34,8 @@ export interface ComposeForm {
 }
 
 interface Beginning extends Partial<ComposeForm> {
+  /** What stands above the signature. */
+  text?: string
   body?: string
   /** The body is complete: no signature is added. */
   signed?: boolean
@@ -60,6 +62,7 @@ const emptyForm = (): ComposeForm => ({
 })
 
 const named = ({ name, email }: NamedAddress) => mailAddress({ name, email })
+const listed = (text = '') => recipients(splitAddresses(text).map((one) => mailAddress(one)))
 const labels = (people: MailAddress[]) => people.map(({ label }) => label)
 const quoteOf = ({ detail, tolist, cclist }: OpenedMail) =>
   quoteBlock({ ...detail, to: labels(tolist), cc: labels(cclist) })
@@ -137,9 +140,10 @@ function asked(request: Partial<ComposeRequest>): Beginning {
   if ('mail' in request && request.mail) return rescheduled(request.mail)
   if ('letter' in request && request.letter)
     return { subject: request.letter.subject, body: request.letter.content, signed: true }
-  if ('files' in request && request.files) {
-    const people = splitAddresses(request.email ?? '').map((one) => mailAddress(one))
-    return { attachments: request.files, to: recipients(people) }
+  if ('files' in request && request.files) return { attachments: request.files, to: listed(request.email) }
+  if ('link' in request && request.link) {
+    const { to, subject, text } = request.link
+    return { to: listed(to), subject, text }
   }
   if ('tolist' in request && request.tolist)
     return { to: recipients(request.tolist.map(named)), cc: recipients(request.cclist?.map(named)), ccShown: true }
@@ -151,8 +155,14 @@ function asked(request: Partial<ComposeRequest>): Beginning {
 
 /** What a request starts with; nothing of another mail is in it. */
 export function beginning(request: Partial<ComposeRequest>) {
-  const { body = '', signed = false, account, draft, ...fields } = asked(request)
+  const { text = '', body = '', signed = false, account, draft, ...fields } = asked(request)
   const form: ComposeForm = { ...emptyForm(), ...fields }
   // The signature's place; it comes with the user's lists.
-  return { form, body: signed ? body : signatureBlock('') + body, signed, account, draft }
+  return {
+    form,
+    body: signed ? body : (text && `<div>${phraseBlock(text)}</div>`) + signatureBlock('') + body,
+    signed,
+    account,
+    draft,
+  }
 }
