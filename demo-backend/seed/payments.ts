@@ -1,4 +1,13 @@
-import { purchases, supplierAccounts, suppliers, type StoredPurchase } from '../flow/records'
+import { storeFile } from '../files'
+import type { ApprovalState } from '../flow/approvals'
+import {
+  payapplies,
+  payapplyTargets,
+  purchases,
+  supplierAccounts,
+  suppliers,
+  type StoredPurchase,
+} from '../flow/records'
 import { rateOf } from '../flow/terms'
 import { daysAgo } from '../time'
 import { addApproval, addPayment, addPurchase, addStock, after, boughtOf } from './documents'
@@ -11,7 +20,7 @@ export function seedPayments() {
   const [own] = supplierAccounts.by('supplierid', weaver.id)
   const person = { name: '法人账户', payName: '沈月琴', payAccount: '6228 4800 1234 5678', bankAddress: '安吉支行' }
   supplierAccounts.add({ ...own, id: undefined, ...person })
-  const customsBroker = suppliers.rows.at(-1)!
+  const [customsBroker] = suppliers.by('type', '其他')
   supplierAccounts.remove(supplierAccounts.by('supplierid', customsBroker.id).map(({ id }) => id))
 
   // 30 % of 10,000 dollars are due at once, 4,000 have come in, 2,000 are requested: that leaves 3,800 to ask for.
@@ -28,24 +37,23 @@ export function seedPayments() {
   const [first, second, third, fourth] = purchases.filter(
     ({ currency, approveState }) => currency === 'CNY' && approveState === 2,
   )
-  addApproval(
-    'payapply',
-    request('waits', first, 3200, 1, { approveState: 1 }).id,
-    [buyer, finance],
-    daysAgo(1),
-    'waits',
-  )
-  addApproval(
-    'payapply',
-    request('refused', second, 5800, 6, { approveState: 3 }).id,
-    [buyer, financeManager],
-    daysAgo(6),
-    'refused',
-  )
+  const steps = (id: number, ...all: [from: number, to: number, age: number, state: ApprovalState][]) =>
+    all.forEach(([from, to, age, state]) => addApproval('payapply', id, [from, to], daysAgo(age), state))
+  const divided = request('waits', first, 3200, 1, { approveState: 1 })
+  steps(divided.id, [buyer, finance, 1, 'waits'])
+  const parts = [
+    { type: '首付款', money: 2000 },
+    { type: '模具费', money: 1200 },
+  ]
+  payapplyTargets.save({ id: payapplyTargets.by('payapplyid', divided.id)[0].id, muitJson: JSON.stringify(parts) })
+  const contract = { id: 1, name: '采购合同.txt', url: storeFile('采购合同.txt', '采购合同'), size: 12 }
+  payapplies.save({ id: divided.id, atthlist: [contract] })
+
+  steps(request('refused', second, 5800, 6, { approveState: 3 }).id, [buyer, financeManager, 6, 'refused'])
   const raised = request('raised', third, 12600, 2, { approveState: 4 })
-  addApproval('payapply', raised.id, [buyer, financeManager], daysAgo(2), 'handedUp')
-  addApproval('payapply', raised.id, [financeManager, admin], daysAgo(1), 'waits')
-  request('returned', fourth, 880, 8, { approveState: 5, remark: '供应商更换了账户，请重新申请' })
+  steps(raised.id, [buyer, financeManager, 2, 'handedUp'], [financeManager, admin, 1, 'waits'])
+  const returned = request('returned', fourth, 880, 8, { approveState: 5, remark: '供应商更换了账户，请重新申请' })
+  steps(returned.id, [buyer, financeManager, 8, 'passed'])
 }
 
 function request(
