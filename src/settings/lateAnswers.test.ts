@@ -1,0 +1,58 @@
+// @vitest-environment happy-dom
+import { flushPromises, mount } from '@vue/test-utils'
+import ElementPlus from 'element-plus'
+import { expect, test, vi } from 'vitest'
+import { reactive } from 'vue'
+import { getDictionary, getHoldingLimits, saveEntry, saveHoldingLimit } from './customers/customers.api'
+import DictionaryEntries from './customers/DictionaryEntries.vue'
+import HoldingLimits from './customers/HoldingLimits.vue'
+import { getCodes, grant, type Person } from './people/people.api'
+import RightsDialog from './people/RightsDialog.vue'
+
+vi.mock('./customers/customers.api')
+vi.mock('./people/people.api')
+vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
+
+const global = { plugins: [ElementPlus], stubs: { teleport: true } }
+const listed = <T>(data: T) => ({ kind: 'data', ok: true, data }) as const
+const done = { kind: 'done', ok: true } as const
+
+test('a limit is stored while another one is still on its way', async () => {
+  const rows = ['Lin', 'Zhao'].map((cname) => ({ cname, companyCount: 3, maxCompany: '' }))
+  vi.mocked(getHoldingLimits).mockResolvedValue(listed(rows))
+  vi.mocked(saveHoldingLimit).mockReturnValue(new Promise(() => {}))
+  const screen = mount(HoldingLimits, { global })
+  await flushPromises()
+  for (const button of screen.findAll('tbody button')) await button.trigger('click')
+  expect(vi.mocked(saveHoldingLimit).mock.calls.map(([{ cname }]) => cname)).toEqual(['Lin', 'Zhao'])
+})
+
+test('the next word can be typed while the last one is being added', async () => {
+  vi.mocked(getDictionary).mockResolvedValue(listed([]))
+  let answer!: (reply: Awaited<ReturnType<typeof saveEntry>>) => void
+  vi.mocked(saveEntry).mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const screen = mount(DictionaryEntries, { props: { type: 1 }, global })
+  await flushPromises()
+  const field = screen.get('input')
+  await field.setValue('Toys')
+  await screen.get('form').trigger('submit')
+  await field.setValue('Tools')
+  answer(listed({ id: 1, type: 1, name: 'Toys' }))
+  await flushPromises()
+  expect([screen.get('li').text(), field.element.value]).toEqual(['Toys', 'Tools'])
+})
+
+test('a right granted last shows in the list, though its dialog is closed by then', async () => {
+  vi.mocked(getCodes).mockResolvedValue(listed({ roles: [], auths: [] }))
+  let answer!: (reply: typeof done) => void
+  vi.mocked(grant).mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const person = reactive({ userid: 7, cname: 'Lin', roles: [], auths: [] }) as unknown as Person
+  const configurable = { roles: [], auths: [{ code: 305, name: 'Sales' }] }
+  const dialog = mount(RightsDialog, { props: { person, configurable }, global })
+  await flushPromises()
+  await dialog.get('input').setValue(true)
+  dialog.unmount()
+  answer(done)
+  await flushPromises()
+  expect(person.auths).toEqual([{ authCode: 305, name: 'Sales' }])
+})
