@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { purchases } from '../demo-backend/flow/records'
+import { purchaseFigures } from '../demo-backend/flow/sums'
 import { choose } from './choose'
 import { expect, test } from './fixtures'
 
@@ -8,7 +9,7 @@ test('a payment request goes from its buyer through two approvers to finance, wh
 }) => {
   // 30 % of USD 10,000 in advance, goods for 4,000 in stock, 2,000 requested.
   const buyer = await signIn('buyer', 'payapplyadd')
-  const { purchaseCode } = purchases.find(({ currency }) => currency === 'USD')!
+  const { purchaseCode } = purchases.find((one) => one.currency === 'USD' && purchaseFigures(one).totalPrice === 10000)!
   await buyer.getByRole('button', { name: '采购单', exact: true }).click()
   const picker = buyer.getByRole('dialog', { name: '选择采购单' })
   await picker.getByLabel('关键词').fill(purchaseCode)
