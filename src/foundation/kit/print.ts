@@ -17,6 +17,7 @@ export interface PrintOptions {
 const onPaper = `
   html, body { height: auto; overflow: visible; background: #fff }
   body { padding: 12px; print-color-adjust: exact }
+  table { font: inherit }
   .scrolled { height: auto !important; max-height: none !important; overflow: visible !important }
   * { container-type: normal !important }
   .data-table { --room: 0px }
@@ -39,7 +40,7 @@ function fitPaper({ body, head, documentElement: { clientWidth } }: Document) {
   const wide = width > upright * 1.4
   const zoomTo = (room: number) => `body { zoom: ${Math.min(1, room / width)} }`
   const style = document.createElement('style')
-  style.textContent = `${zoomTo(clientWidth)} @media print { ${zoomTo(wide ? across : upright)} }`
+  style.textContent = `${zoomTo(clientWidth - 12)} @media print { ${zoomTo(wide ? across : upright)} }`
   if (wide) style.textContent += '@page { size: landscape }'
   head.append(style)
 }
