@@ -103,6 +103,13 @@ test('tags: no empty ones, none twice, and what is still typed is saved too', as
   expect(getLabels()).toBe('y,x')
 })
 
+test('a tag typed into a form counts without an Enter', async () => {
+  const editor = mount(TagEditor, { props: { content: 'a', showEditButton: false } })
+  await editor.find('input').setValue('b')
+  await editor.find('input').trigger('blur')
+  expect(editor.emitted('update:content')).toEqual([['a,b']])
+})
+
 test('an editable text offers the newest value of its record', async () => {
   const text = mount(EditableText, { props: { value: '7.1' } })
   await text.setProps({ value: '7.2' })

@@ -1,25 +1,26 @@
 import { $http } from '@/foundation'
-import type { Page, PageQuery } from '@/foundation/kit'
+import type { ExportSet, Page, PageQuery } from '@/foundation/kit'
 import type { PurchaseLineRow } from '../purchasing.types'
 
-/** Which columns the organisation's exports have; all names are Chinese source texts. */
-export interface PurchaseExportSet {
-  id: number
-  purchaseExportCols: string[]
-  purchaseAllExportCols: string[]
-  purchaseProductExportCols: string[]
-  purchaseProductAllExportCols: string[]
-  /** An order's own columns stand in the row of each of its products. */
-  purchaseExportRepeat: 0 | 1
+type PurchaseExportSet = { id: number } & {
+  [Field in Exclude<keyof ExportSet, 'id'> as `purchase${Field}`]: ExportSet[Field]
 }
-
-export const getExportSet = () => $http.get<PurchaseExportSet>('purchase/getExportset')
-export const saveExportSet = (set: PurchaseExportSet) =>
+export async function getExportSet() {
+  const { data, ...reply } = await $http.get<PurchaseExportSet>('purchase/getExportset')
+  const set: ExportSet | undefined = data && {
+    id: data.id,
+    ExportCols: data.purchaseExportCols,
+    AllExportCols: data.purchaseAllExportCols,
+    ProductExportCols: data.purchaseProductExportCols,
+    ProductAllExportCols: data.purchaseProductAllExportCols,
+    ExportRepeat: data.purchaseExportRepeat,
+  }
+  return { ...reply, data: set }
+}
+export const saveExportSet = ({ id, ...chosen }: { id?: number }) =>
   $http.post('setting/updatePurchaseSet', {
-    id: set.id,
-    purchaseExportCols: set.purchaseExportCols.join(','),
-    purchaseProductExportCols: set.purchaseProductExportCols.join(','),
-    purchaseExportRepeat: set.purchaseExportRepeat,
+    id,
+    ...Object.fromEntries(Object.entries(chosen).map(([field, value]) => ['purchase' + field, value])),
   })
 
 export const setInspected = (ids: number[], date: string) =>
