@@ -59,6 +59,17 @@ export function usePurchase() {
     Object.assign(purchase.value, { contactName: person?.name ?? '', contactPhone: person?.phone ?? '' })
   }
 
+  let choice: Promise<unknown> = Promise.resolve()
+  async function takeSupplier(supplierid: number) {
+    purchase.value.supplierid = supplierid
+    chooseContact()
+    const reminder = told(newest.reminder(supplierid ? getLastOrder(supplierid) : Promise.resolve(undefined)))
+    await readSupplier()
+    if (contacts.value.length) chooseContact(contacts.value[0])
+    const [last] = (await reminder)?.data ?? []
+    if (last) purchase.value.preQualitytestDateRemind = last.preQualitytestDateRemind
+  }
+
   // ---- Prices
   /** What was last paid for a product. */
   const lastPurchases = reactive(new Map<number, LastPurchase>())
@@ -139,17 +150,9 @@ export function usePurchase() {
       void readLastPurchases(productlist)
     },
 
-    async changeSupplier(supplierid: number) {
-      purchase.value.supplierid = supplierid
-      chooseContact()
-      const reminder = newest.reminder(supplierid ? getLastOrder(supplierid) : Promise.resolve(undefined))
-      void told(reminder).then((reply) => {
-        const [last] = reply?.data ?? []
-        if (last) purchase.value.preQualitytestDateRemind = last.preQualitytestDateRemind
-      })
-      await readSupplier()
-      if (contacts.value.length) chooseContact(contacts.value[0])
-    },
+    changeSupplier: (supplierid: number) => (choice = takeSupplier(supplierid)),
+    /** Before the supplier has answered, an order would be saved without its contact. */
+    settled: () => choice,
 
     /** The prices of the lines stay as they are. */
     changeCurrency(code: string) {
