@@ -62,4 +62,8 @@ test('the first purchase order gives payee and currency, and the bank is always 
   expect(draft.request.value).toMatchObject({ supplierid: 9, supplierPayName: 'the other one' })
   void draft.choosePayee({ id: 10, companyName: 'Without accounts' })
   expect(draft.request.value.supplierPayName).toBe('')
+  draft.request.value.supplierPayName = 'typed meanwhile'
+  late[2](accounts('his own'))
+  await flushPromises()
+  expect(draft.request.value.supplierPayName).toBe('typed meanwhile')
 })

@@ -95,11 +95,14 @@ export function usePayment() {
 
   /** Nothing of the former one's bank stays. */
   async function choosePayee({ id: supplierid, companyName }: Pick<SupplierRow, 'id' | 'companyName'>) {
-    const noAccount = Object.fromEntries(Object.keys(accountFields).map((field) => [field, '']))
+    const fields = Object.keys(accountFields) as (keyof typeof accountFields)[]
+    const noAccount = Object.fromEntries(fields.map((field) => [field, '']))
     accounts.value = []
     Object.assign(request.value, { supplierid, supplierCompanyName: companyName, accountid: undefined, ...noAccount })
     await readAccounts()
-    if (accounts.value.length === 1) chooseAccount(accounts.value[0].id)
+    // What was typed while they were on their way stays.
+    const typed = fields.some((field) => request.value[field])
+    if (accounts.value.length === 1 && !typed) chooseAccount(accounts.value[0].id)
     if (accounts.value.length > 1) request.value.save2Supplier = false
   }
 
