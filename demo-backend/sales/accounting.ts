@@ -1,4 +1,5 @@
 import type { AccountedLine, OrderAccounts } from '../../src/sales/detail/accounting/accounting.api'
+import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents } from '../flow/amounts'
 import { chargedInBase, chargedTo, claimRow, paymentRow, receivedInBase } from '../flow/cash'
@@ -25,7 +26,7 @@ function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call
     ...{ id, productCname, materialCode, productType, specification, amount, beishu, unitCname, unitEname },
     price: line.price,
     actual_price: cents(line.price * offer.exchange_rate),
-    actual_purchase: sees ? cents(sold.purchase / (amount || 1)) : null,
+    actual_purchase: sees ? round(sold.purchase / (amount || 1), 4) : null,
     finishedCost: sees ? line.finishedCost : null,
     rebateMoney: sees ? sold.rebate : null,
     actual_export_tax_rate: sold.duty,

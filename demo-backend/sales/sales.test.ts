@@ -61,6 +61,15 @@ test.each([
   expect(waits).toEqual(state === 3 ? [(more as { approveUserid: number }).approveUserid] : [])
 })
 
+test('the open price of a draft stays open', async () => {
+  const { id } = await ask(sales, 'offer/save', {
+    offer: head,
+    productlist: [{ ...bottle(1), price: '' }],
+    isDraft: true,
+  })
+  expect((await detail(sales, id)).productlist[0].price).toBeNull()
+})
+
 test('an approved order stays approved; hidden prices, confirmed costs and used lines outlast its changes', async () => {
   const company = companies.find(({ user_id }) => user_id === sales)!
   users.save({ id: sales, auths: [305, 505] })

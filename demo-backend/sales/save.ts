@@ -48,7 +48,7 @@ export const emptyOffer = {
 }
 const emptyLine = {
   ...goodsForm,
-  ...{ price_type: 1, img: '', amount: 0, price: 0, deliveryDate: '', vatrate: 0, rebaterate: 0, exportrate: 0 },
+  ...{ price_type: 1, img: '', amount: 0, deliveryDate: '', vatrate: 0, rebaterate: 0, exportrate: 0 },
   ...{ commendPrice: '', remark: '', purchaseRemark: '' },
 }
 const emptyCost = { cname: '', ename: '', salemoney: 0, saleremark: '' }
@@ -96,6 +96,8 @@ function readLine(sent: Sent, sort: number, own: readonly OfferLine[], { user }:
   return {
     ...known,
     ...formOf(emptyLine, sent),
+    // A draft's price may be open: 0 would give the goods away once it is handed in.
+    price: formOf({ price: null as number | null }, sent).price as number,
     id: stored?.id,
     sort,
     price_term: String(sent.priceTerms ?? ''),

@@ -3,6 +3,7 @@ import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import type { PickedProduct } from '@/products'
 import { copyOffer, getContacts, getLastDeal, type OfferStart } from './editor.api'
+import type { OfferDetail } from '../sales.types'
 import { useOffer, type OfferKind } from './useOffer'
 
 vi.mock('./editor.api')
@@ -55,4 +56,10 @@ test('contacts and last deals of a former customer come too late', async () => {
   await flushPromises()
   expect(draft.offer.value.contactName).toBe('second')
   expect(draft.lines.rows[0].lastDealCurrency).toBe('second')
+})
+
+test('a stored draft without a destination still asks for one', () => {
+  const draft = useOffer(1)
+  draft.put({ offer: { id: 7, destination_country_id: 0 }, productlist: [], costlist: [] } as unknown as OfferDetail)
+  expect(draft.offer.value.destination_country_id).toBeUndefined()
 })

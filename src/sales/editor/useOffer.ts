@@ -102,7 +102,9 @@ export function useOffer(type: OfferKind) {
     },
 
     put({ offer: stored, productlist, costlist }: OfferDetail) {
-      offer.value = stored
+      // What a draft hasn't chosen yet comes as 0, which would pass for a choice.
+      const { headid, destination_country_id: country } = stored
+      offer.value = { ...stored, headid: headid || undefined, destination_country_id: country || undefined }
       lines.rows = productlist
       costs.rows = costlist
       void readContacts((people) => people.find(({ name }) => name === stored.contactName)).then(
