@@ -4,6 +4,7 @@ import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data, type Call } from '../actions'
 import { countries } from '../countries'
 import { offerProducts, offers } from '../flow/records'
+import { mailText } from '../mail/records'
 import { departmentsBelow, staffOf, userName } from '../people'
 import { idList, pageOf } from '../records'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
@@ -193,9 +194,11 @@ function shareInfo(company: StoredCompany, user: User, language: 'zh' | 'en') {
   )
 }
 
+/** Without the formatting that mails leave in it. */
 function latestSummary(companyId: number) {
   const own = summaries.filter(({ companyid }) => companyid === companyId)
-  return own.reduce((last, next) => (next.gmt_create >= last.gmt_create ? next : last), own[0])?.content ?? ''
+  const last = own.reduce((last, next) => (next.gmt_create >= last.gmt_create ? next : last), own[0])
+  return mailText(last?.content ?? '')
 }
 
 actions({

@@ -1,6 +1,7 @@
 import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data, done } from '../actions'
 import { idList } from '../records'
+import { textIn } from '../texts'
 import { ownCompany } from './access'
 import { contacts, contactsOf } from './records'
 
@@ -14,7 +15,10 @@ export function validity(email: string): { status: '有效' | '无效' | '高风
 }
 
 actions({
-  'emailTemplate/validEmail': ({ args }) => data({ email: args.email, ...validity(String(args.email ?? '')) }),
+  'emailTemplate/validEmail'({ args, language }) {
+    const { status, reason } = validity(String(args.email ?? ''))
+    return data({ email: args.email, status, reason: textIn(language, reason) })
+  },
 
   'CustomerDevelop/addCompanyEmailValidTask'(call) {
     for (const id of idList(call.args.ids)) {

@@ -5,7 +5,7 @@ export interface Place {
   top: number
 }
 
-const launcher: Size = { width: 68, height: 84 }
+export const launcher: Size = { width: 68, height: 84 }
 const panel: Size = { width: 460, height: 760 }
 const storageKey = 'aiask_float_position_v2'
 
