@@ -1,4 +1,4 @@
-import { actions, data, refuse } from './actions'
+import { actions, data, refuse, type Call } from './actions'
 
 const subjects = [
   { id: 1, subject: 'Garden lanterns for the new season' },
@@ -20,11 +20,14 @@ const templates = [
   },
 ]
 
+function letter({ id }: Call) {
+  const { content, subjectids, name } = templates.find((one) => one.id === id) ?? refuse('记录不存在或已被删除')
+  const subject = subjects.find((one) => subjectids.split(',').includes(String(one.id)))?.subject ?? name
+  return data({ subject, content })
+}
+
 actions({
   'emailTemplate/beforeTemplateInit': () => data({ templatelist: templates, subjectlist: subjects, varnamelist: [] }),
-  'email/getPreviewEmail'({ id }) {
-    const { content, subjectids, name } = templates.find((one) => one.id === id) ?? refuse('记录不存在或已被删除')
-    const subject = subjects.find((one) => subjectids.split(',').includes(String(one.id)))?.subject ?? name
-    return data({ subject, content })
-  },
+  'email/getPreviewEmail': letter,
+  'emailTemplate/getDevletterDetail': letter,
 })

@@ -1,11 +1,12 @@
 // @vitest-environment node
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs'
 import { get, type OutgoingHttpHeaders } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { actions, data, done, download, mailActions, refuse, warn } from './actions'
+import { actions, data, done, download, findAction, mailActions, refuse, warn } from './actions'
 import { claim } from './claim'
 import { push } from './push'
 import { startService } from './service'
@@ -85,6 +86,21 @@ it('refuses strangers, missing rights and unknown actions', async () => {
   expect(await call('api/shape/finance', { token })).toMatchObject({ state_code: 0 })
   expect(await call('api/shape/finance', { token: (await logIn('finance')).token })).toMatchObject({ state_code: 2 })
   expect((await call('api/no/such', { token })).state_text).toContain('no/such')
+})
+
+it('answers whatever the page asks for', () => {
+  const page = fileURLToPath(new URL('../src', import.meta.url))
+  const files = readdirSync(page, { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.api.ts'))
+  const asked = files.flatMap((file) =>
+    Array.from(
+      readFileSync(join(page, file), 'utf8').matchAll(/\$http\s*\.\w+(?:<.*>)?\(\s*['`]([^'`?]+)/g),
+      ([, address]) => address.replace(/\$\{.*?\}/g, '1').replace(/\/$/, '/1'),
+    ),
+  )
+  expect(asked.length).toBeGreaterThan(300)
+  // One of two actions, as a condition in the address says.
+  const known = asked.filter((address) => !address.includes('${'))
+  expect(known.filter((address) => !findAction(`api/${address}`))).toEqual([])
 })
 
 it('asks for a captcha after wrong passwords, then locks the account for a while', async () => {

@@ -12,7 +12,7 @@ export interface OfferStat {
 }
 
 export const getExportSet = () => $http.get<ExportSet>('offer/getExportset')
-export const saveExportSet = (chosen: object) => $http.post('offer/updateExportSet', chosen)
+export const saveExportSet = (chosen: object) => $http.post('offer/updateOfferExportSet', chosen)
 export const getOfferStat = (query: OfferQuery) => $http.post<OfferStat>('offer/statByParam', query)
 /** `value`: "yyyy-MM-dd HH:mm:ss" */
 export const changeCreationTime = (ids: number[], value: string) =>
