@@ -67,7 +67,7 @@ test('customs data is searched by every name under which a customer trades', asy
 
   await branch.getByRole('button', { name: '订阅海关数据' }).click()
   await expect(branch).toContainText('已订阅')
-  await page.getByTitle('删除').click()
+  await page.getByRole('button', { name: '删除' }).click()
   await dialog.getByRole('button', { name: '删除' }).click()
   await expect(page.getByRole('button', { name: 'Trading Ltd - Bristol', exact: true })).toBeHidden()
   await expect(branch).toBeVisible()
