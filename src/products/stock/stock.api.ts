@@ -1,0 +1,49 @@
+import { $http, queryText } from '@/foundation'
+import type { Page, PageQuery } from '@/foundation/kit'
+import type { Numeric } from '@/foundation/util'
+import type { PurchaseLineRow } from '@/purchasing'
+import type { StockBatchRow, StockMoveQuery, StockMoveRow } from '../products.types'
+
+export interface BatchQuery extends PageQuery {
+  keyword?: string
+  /** "1": only batches that hold stock. */
+  haveSurplus?: '1' | '0'
+  productid?: number
+  wareid?: ''
+  orgid?: number
+}
+export const getBatches = (query: BatchQuery) => $http.post<Page<StockBatchRow>>('product/getProStock', query)
+export const getMoves = (query: StockMoveQuery) => $http.post<Page<StockMoveRow>>('ware/getProstockLog', query)
+
+export interface StockOutLine {
+  id: number
+  num: Numeric
+  remark: string
+  shelfNum: string
+}
+export const takeOut = (line: StockOutLine) => $http.post('ware/outProStock', { list: [line] })
+export const renameBatch = (batch: Pick<StockBatchRow, 'id' | 'batch' | 'batchdesc'>) =>
+  $http.post('ware/editbatch', batch)
+export const priceBatch = (batch: { id: number; price: Numeric; vatrate: Numeric }) =>
+  $http.post('ware/editPrice', batch)
+
+export interface BatchLock {
+  type: string
+  userName: string
+  count: number
+  waybillCode: string
+  createTime: string
+}
+export const getBatchLocks = (id: number) => $http.get<BatchLock[]>('ware/getLockDetail' + queryText({ id }))
+
+export interface BoughtQuery extends PageQuery {
+  hasbatchCount: 1
+  purchaseCode: string
+  keyword: string
+  product_id: number
+}
+export const getBought = (query: BoughtQuery) =>
+  $http.post<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)
+/** In standard units. */
+export const returnToPurchase = (batchid: number, purchaseProductid: number, count: Numeric) =>
+  $http.post('ware/return2PurchaseProduct', { count, purchaseProductid, batchid })
