@@ -21,6 +21,8 @@ export interface Tab {
   name: string
   route: string
   query: Query
+  /** What its screen calls the record that it shows. */
+  record?: string
   /** The menu's own tab shows the entry chosen last and can't be closed. */
   menu?: boolean
   /** Whether its screen has input that would be lost with it. */

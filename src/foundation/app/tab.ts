@@ -6,6 +6,7 @@ import {
   onScopeDispose,
   provide,
   watch,
+  watchEffect,
   type ComputedRef,
   type InjectionKey,
   type Ref,
@@ -44,6 +45,8 @@ export interface ScreenTab {
   layer: ComputedRef<HTMLElement | 'body'>
   /** Ends the work of this screen: closes its tab. A screen embedded in another one closes nothing. */
   close(): void
+  /** Names the record of this screen, by which the user tells its tab from others with the same title. */
+  about(record: () => string | undefined): void
   /**
    * While `unsaved()` holds, nothing throws the caller away: its tab gives way to no other screen and asks before it
    * closes, Escape doesn't close its dialog, the tabs of a detail keep it. `useUnsaved` does this for a form.
@@ -60,6 +63,9 @@ export function useScreenTab(): ScreenTab {
     inFront: computed(() => !place || useRootStore().frontTab?.key === place.tab.key),
     layer: computed(() => place?.layer.value ?? 'body'),
     close: () => own && useRootStore().closeCurrentTab(place.tab),
+    about(record) {
+      if (own) watchEffect(() => (place.tab.record = record()))
+    },
     guard(unsaved) {
       guards?.add(unsaved)
       onScopeDispose(() => guards?.delete(unsaved))

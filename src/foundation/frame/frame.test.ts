@@ -2,7 +2,7 @@
 import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { defineComponent } from 'vue'
+import { defineComponent, nextTick } from 'vue'
 import { router } from '../app/router'
 import { register } from '../app/screens'
 import { useRootStore, type Tab } from '../app/store'
@@ -186,7 +186,7 @@ test.each([
   expect(menu.activeMeun.value?.name).toBe(group)
 })
 
-test('tabs with the same title tell what they are about', () => {
+test('tabs with the same title tell what they are about', async () => {
   const store = useRootStore()
   for (const [name, query] of [
     ['客户详情', { id: 7, name: 'Nordlys' }],
@@ -196,6 +196,9 @@ test('tabs with the same title tell what they are about', () => {
     store.commontab({ name, route: 'companydetail', query })
   const tabs = mount(TabStrip).findAll('[role=tab]')
   expect(tabs.map((tab) => tab.text())).toEqual(['客户详情 · Nordlys', '客户详情 · 8', '联系客户'])
+  store.tabList[1].record = 'Lumen AB'
+  await nextTick()
+  expect(tabs[1].text()).toBe('客户详情 · Lumen AB')
   expect(tabs[2].attributes('title')).toBe('联系客户 · lamp')
 })
 
