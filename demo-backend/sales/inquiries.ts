@@ -78,6 +78,12 @@ function save(call: Call, known?: { id: number }) {
   return stored
 }
 
+function ownComment({ id, user }: Call) {
+  const comment = inquiryComments.get(id) ?? refuse('参数错误')
+  if (comment.userid !== user.id) refuse('参数错误')
+  return comment
+}
+
 actions({
   'inquiry/beforeAddInit': ({ user }) =>
     data({
@@ -124,6 +130,23 @@ actions({
     const content = String(q.content ?? '')
     const comment = inquiryComments.add({ content, inquiryid: line.id, userid: call.user.id, createTime: now() })
     return data({ ...comment, userName: call.user.cname })
+  },
+
+  /** The same without files; a known one is written anew by its author. */
+  'inquiry/addInquiryComment'(call) {
+    const { id, inquiryid, content = '' } = call.args
+    const inquiry = inquiryOf(lineOf(inquiryid).inquiryid)
+    if (![inquiry.userid, inquiry.anUserid].includes(call.user.id)) refuse('只允许创建人和指定回复人添加沟通记录')
+    const comment = id
+      ? inquiryComments.save({ id: ownComment(call).id, content: String(content) })
+      : inquiryComments.add({
+          ...{ inquiryid: Number(inquiryid), content: String(content), userid: call.user.id, createTime: now() },
+        })
+    return data({ ...comment, userName: call.user.cname })
+  },
+  'inquiry/delInquiryComment'(call) {
+    inquiryComments.remove(ownComment(call).id)
+    return done()
   },
 
   'inquiry/getAttmentList': ({ args }) => data(inquiryFiles.by('source_id', Number(args.inquiryid))),

@@ -5,6 +5,7 @@ import type { OfferQuery } from './sales.types'
 /** What other areas use of quotations, PIs and orders. */
 export type {
   DeliverySource,
+  InquiryLineRow,
   OfferCostRow,
   OfferDetail,
   OfferLineDetail,

@@ -1,0 +1,34 @@
+import type { ProductFile } from '../../src/products/products.types'
+import { actions, data, done, refuse } from '../actions'
+import { formOf } from '../flow/forms'
+import { productFiles, products } from '../flow/records'
+
+const fileOf = (id: unknown) => productFiles.get(id) ?? refuse('文件不存在')
+
+actions({
+  'product/uploadProductFile2'({ args, need }) {
+    need(502)
+    const { id: source_id } = products.get(args.source_id) ?? refuse('产品不存在或已被删除')
+    const type: ProductFile['type'] = args.type === '图片' ? '图片' : '附件'
+    return data(productFiles.add({ ...formOf({ name: '', url: '', size: 0 }, args), type, source_id }))
+  },
+  'product/delProductFile2'({ id, need }) {
+    need(502)
+    productFiles.remove(fileOf(id).id)
+    return done()
+  },
+  /** The first picture is the main one. */
+  'product/toppingProductFile'({ id, need }) {
+    need(502)
+    const file = fileOf(id)
+    productFiles.rows = [file, ...productFiles.rows.filter((other) => other !== file)]
+    productFiles.changed()
+    return data(file)
+  },
+  'setting/updateFileName'({ id, args, need }) {
+    need(502)
+    const name = String(args.name ?? '').trim()
+    if (!name) refuse('请输入名称')
+    return data(productFiles.save({ id: fileOf(id).id, name }))
+  },
+})

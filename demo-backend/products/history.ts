@@ -1,0 +1,116 @@
+import dayjs from 'dayjs'
+import type {
+  ProductBuyer,
+  ProductChange,
+  PurchaseHistoryLine,
+  SaleHistoryLine,
+} from '../../src/products/detail/detail.api'
+import { actions, data } from '../actions'
+import { withNames } from '../customers/list'
+import { companies, companyProducts } from '../customers/records'
+import { exact, sumOf } from '../flow/amounts'
+import { seenBy, seesPurchases, within } from '../flow/lists/conditions'
+import {
+  offerProducts,
+  offers,
+  productChanges,
+  purchaseProducts,
+  purchases,
+  waybillProducts,
+  waybills,
+} from '../flow/records'
+import { userName } from '../people'
+import { textIn } from '../texts'
+
+/** This month and the eleven before it. */
+const yearStart = () => dayjs().startOf('month').subtract(11, 'month')
+
+actions({
+  /** Newest first, as are the purchases. */
+  'product/getSaleHistroy'({ id, args, user }) {
+    const sees = seenBy(user)
+    const start = yearStart().format('YYYY-MM-DD')
+    const lines = offerProducts.by('product_id', id).flatMap((line): SaleHistoryLine[] => {
+      const { type, mers, user_id, gmt_create, offer_number, companyName, currencyEname, exchange_rate } = offers.get(
+        line.offer_id,
+      )!
+      if (type !== Number(args.type) || gmt_create < start || !sees(mers, user_id)) return []
+      const { price, amount, unitCname, unitEname, beishu } = line
+      return [
+        {
+          ...{ offer_number, companyName, currencyEname, exchange_rate, gmt_create, userName: userName(user_id) },
+          ...{ price, amount, unitCname, unitEname, beishu },
+        },
+      ]
+    })
+    return data(lines.sort((one, other) => other.gmt_create.localeCompare(one.gmt_create)))
+  },
+  'product/getPurchaseHistroy'({ id, user }) {
+    const start = yearStart().unix()
+    const lines = purchaseProducts.by('product_id', id).flatMap((line): PurchaseHistoryLine[] => {
+      const { user_id, createTime, purchaseCode, supplierCompanyName, currency, exchangeRate } = purchases.get(
+        line.purchaseid,
+      )!
+      if (createTime < start || !(seesPurchases(user) || user_id === user.id)) return []
+      const { price, count, unitCname, unitEname, beishu, vatrate } = line
+      return [
+        {
+          ...{ purchaseCode, supplierCompanyName, currency, exchangeRate, createTime },
+          ...{ price, count, unitCname, unitEname, beishu, vatrate, createUsername: userName(user_id) },
+        },
+      ]
+    })
+    return data(lines.sort((one, other) => other.createTime - one.createTime))
+  },
+
+  /** Who got the product between two days, and how much of it, in standard units. */
+  'product/getFouceCompanyWaybillData2'({ args, user }) {
+    const sees = seenBy(user)
+    const productid = Number(args.productid)
+    const lines = waybillProducts.by('product_id', productid).flatMap((line) => {
+      const waybill = waybills.get(line.waybillid)!
+      const { mers, user_id, offerUserid, companyid, deliveryDate } = waybill
+      const wanted = !Number(args.companyid) || companyid === Number(args.companyid)
+      const shown = wanted && within(args.startDate, args.endDate, deliveryDate) && sees(mers, user_id, offerUserid)
+      return shown ? [{ line, waybill }] : []
+    })
+    return data(
+      [...new Set(lines.map(({ waybill }) => waybill.companyid))].map((companyid): ProductBuyer => {
+        const own = lines.filter(({ waybill }) => waybill.companyid === companyid)
+        const stored = companies.get(companyid)
+        const company = stored && withNames(stored, new Map())
+        const followed = companyProducts.by('company_id', companyid).find((one) => one.productid === productid)
+        return {
+          companyid,
+          companyName: own[0].waybill.companyName,
+          levelName: company?.levelName ?? '',
+          customerProductCode: followed?.customerProductCode ?? '',
+          countryName: company?.countryName ?? '',
+          last_contact: company?.last_contact ?? '',
+          userName: company?.userName ?? '',
+          recentCount: sumOf(own, ({ line }) => line.count * line.beishu),
+          recentMoney: exact(sumOf(own, ({ line, waybill }) => line.price * line.count * waybill.exchangeRate)),
+          waybillList: own.map(({ line: { price, count, unitCname }, waybill: { waybillCode } }) => ({
+            ...{ waybillCode, price, count, unitCname },
+          })),
+        }
+      }),
+    )
+  },
+
+  'product/getChangeRecord'({ id, language, need }) {
+    need(501)
+    return data(
+      productChanges
+        .by('productid', id)
+        .map(({ user_id, createTime, fields }): ProductChange => ({
+          userName: userName(user_id),
+          createTime,
+          content: fields
+            .map(({ label, before, after }) => `${textIn(language, label)}: ${before || '–'} → ${after || '–'}`)
+            .join('\n'),
+        }))
+        .reverse(),
+    )
+  },
+})

@@ -1,0 +1,23 @@
+import dayjs from 'dayjs'
+import { utils } from '@/foundation/util'
+
+/** A line of a document: its value in the base currency, its quantity in standard units. */
+export interface DatedLine {
+  date: Date | string
+  value: number
+  quantity: number
+}
+
+/** The current month and the eleven before it, with what they sold and at which average price. */
+export function lastMonths(lines: DatedLine[], today = new Date()) {
+  const dated = lines.map((line) => ({ ...line, month: dayjs(line.date).format('YYYY-MM') }))
+  return Array.from({ length: 12 }, (_, index) => {
+    const month = dayjs(today)
+      .startOf('month')
+      .subtract(11 - index, 'month')
+    const own = dated.filter((line) => line.month === month.format('YYYY-MM'))
+    const quantity = utils.numAddArr(own, (line) => line.quantity)
+    const value = utils.numAddArr(own, (line) => line.value)
+    return { month: month.month() + 1, quantity, price: quantity ? utils.numDiv(value, quantity, 2) : 0 }
+  })
+}
