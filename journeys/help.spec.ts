@@ -19,13 +19,17 @@ test('the assistant finds the menu entry that a question is about, and stays whe
   await expect(help.getByRole('heading', { name: '陌生客户' })).toBeVisible()
   await panel.getByRole('button', { name: '关闭' }).click()
 
+  // At the window's edge it shows only partly, to leave the button below it free.
   const before = (await launcher.boundingBox())!
-  await page.mouse.move(before.x + 30, before.y + 30)
+  await page.mouse.move(before.x + 10, before.y + 30)
   await page.mouse.down()
-  await page.mouse.move(before.x - 370, before.y - 270, { steps: 4 })
+  await page.mouse.move(before.x - 390, before.y - 270, { steps: 4 })
   await page.mouse.up()
   await expect(panel).toBeHidden()
+  const dragged = (await launcher.boundingBox())!
+  expect(dragged.x).toBeLessThan(before.x - 350)
+  expect(dragged.y).toBe(before.y - 300)
   await page.reload()
   await expect(launcher).toBeVisible()
-  expect(await launcher.boundingBox()).toMatchObject({ x: before.x - 400, y: before.y - 300 })
+  expect(await launcher.boundingBox()).toEqual(dragged)
 })
