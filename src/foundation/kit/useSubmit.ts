@@ -1,5 +1,5 @@
 import { ElMessageBox } from 'element-plus'
-import { nextTick, ref } from 'vue'
+import { computed, nextTick, shallowReactive } from 'vue'
 import { t } from '../i18n'
 import { LostRequest } from '../server/send'
 import { $mMessage } from '../util/toast'
@@ -16,22 +16,26 @@ export async function told<T>(request: Promise<T>): Promise<T | undefined> {
 
 /**
  * One click, one write: busy until the action has ended, whatever its end; a second click does nothing meanwhile.
+ * A list's rows share one action: a click on another record waits its turn.
  * A lost request is told here; what the user has typed stays, and so does the keyboard: busy buttons let go of it.
  */
 export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Promise<unknown>) {
-  const busy = ref(false)
+  const running = shallowReactive(new Map<unknown, Promise<unknown>>())
   async function submit(...args: Args) {
-    if (busy.value) return
-    busy.value = true
+    const record = (args[0] as { id?: unknown } | undefined)?.id
+    if (running.has(record)) return
     const pressed = document.activeElement as HTMLElement | null
+    const act = () => told(action(...args))
+    const ended = running.size ? Promise.allSettled(running.values()).then(act) : act()
+    running.set(record, ended)
     try {
-      await told(action(...args))
+      await ended
     } finally {
-      busy.value = false
+      running.delete(record)
       void nextTick(() => document.activeElement === document.body && pressed?.focus({ preventScroll: true }))
     }
   }
-  return { busy, submit }
+  return { busy: computed(() => running.size > 0), submit }
 }
 
 interface Question {
