@@ -17,6 +17,7 @@ test('a supplier learns what to invoice, and his invoice is bound by that notice
   const download = page.waitForEvent('download')
   await notice.getByRole('button', { name: '新增' }).click()
   expect((await download).suggestedFilename()).toContain('KP-NEW')
+  await expect(row).toContainText('KP-NEW')
 
   // Its picture fills in the form; what was typed wins afterwards.
   await page.getByText('采购发票', { exact: true }).first().click()
