@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test'
+import writeSheets from 'write-excel-file/node'
 import { expect, test } from './fixtures'
 import { reach } from './type'
 
@@ -96,4 +97,43 @@ test('answers that come late find their lines, wherever those stand by then', as
   await expect(line('SB-750')).toContainText('4.07-4.2')
   await page.getByRole('button', { name: '全部使用最低推荐价格' }).click()
   await expect(line('SB-750').getByLabel('单价')).toHaveValue('4.07')
+})
+
+test('lines of a spreadsheet survive a picture without products, and a draft that is read again late', async ({
+  signIn,
+}) => {
+  const page = await signIn('sales', 'offeradd?type=1')
+  const lines = page.locator('.products tbody tr')
+  const send = async (entry: string, name: string, buffer: Buffer) => {
+    await page.getByRole('button', { name: entry }).click()
+    const file = { name, mimeType: '', buffer }
+    await page.getByRole('dialog').locator('input[type=file]').setInputFiles(file)
+  }
+  const sheet = [
+    ['Code', 'Unit Price', 'Qty', 'Unit'],
+    ['P1001', 2.5, 100, 'PCS'],
+    ['P1003', 9, 10, '箱'],
+    ['P0', 1, 1, '个'],
+  ]
+  await send('从Excel导入已有产品', 'lines.xlsx', await writeSheets([{ data: sheet, sheet: '1' }]).toBuffer())
+  await expect(lines).toHaveCount(2)
+  await expect(lines.last().getByLabel('数量')).toHaveValue('10')
+
+  await send('图片/PDF导入产品', 'blank.pdf', Buffer.from('nothing'))
+  await expect(page.getByText('没有匹配到产品，请确认产品已经添加')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(lines).toHaveCount(2)
+
+  const reading = /getOfferDetailbyid/
+  await page.route(reading, (route) => route.abort())
+  await page.getByRole('button', { name: '存草稿' }).click()
+  await expect(page.getByText('已存为草稿')).toBeVisible()
+  await page.getByRole('button', { name: '重试' }).waitFor()
+  await page.unroute(reading)
+  await page.getByRole('button', { name: '重试' }).click()
+  await expect(lines).toHaveCount(2)
+  await page.getByRole('button', { name: '存草稿' }).click()
+  await page.getByText('已存为草稿').last().waitFor()
+  await expect(page.locator('.sheet')).not.toHaveAttribute('inert')
+  await expect(lines).toHaveCount(2)
 })

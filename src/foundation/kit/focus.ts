@@ -16,6 +16,11 @@ export function focusFirst(within: HTMLElement) {
   return !!field
 }
 
+/** Puts the keyboard into a field of a table's row, by the field's name. */
+export function focusCell(table: HTMLElement, row: number, label: string) {
+  table.querySelectorAll('tbody tr')[row]?.querySelector<HTMLElement>(`[aria-label="${label}"]`)?.focus()
+}
+
 /** The dialog in front, if one is open. */
 export function dialogInFront() {
   const layer = (element: HTMLElement) => Number(getComputedStyle(element).zIndex) || 0

@@ -1,5 +1,5 @@
 import { translate } from '@/foundation'
-import { utils, type Numeric } from '@/foundation/util'
+import { Util, string2Date, utils, type Numeric } from '@/foundation/util'
 import type { Bank, Head } from '@/settings'
 import type { OfferLineRow } from '../sales.types'
 import type { DocumentType, OfferDocument } from './documents.api'
@@ -124,7 +124,7 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
     contactPhone: offer.contactPhone,
     bianhao: offer.offer_number,
     danhao: offer.offerCode2,
-    riqi: offer.gmt_create.split(' ')[0],
+    riqi: Util.dateFormat(string2Date(offer.gmt_create), 'yyyy-MM-dd'),
     renyuan: offer.userName,
     jine: amountText(goods),
     zongjine: amountText(offer.total_money),

@@ -97,10 +97,13 @@ export const getSalesHistory = (product_id: number) =>
   $http.get<SoldBefore[]>('offer/getProductHistroyPirce' + queryText({ product_id }))
 
 /** The lines that the service recognises in a picture or PDF. */
-export async function readPicture(file: File, signal: AbortSignal) {
+export async function readPicture(file: File, onProgress: (percent: number) => void, signal: AbortSignal) {
   const form = new FormData()
   form.append('file', file)
-  const { ok, data } = await $http.post<{ productList?: EditorLine[] }>('offer/importByImage', form, { signal })
+  const { ok, data } = await $http.post<{ productList?: EditorLine[] }>('offer/importByImage', form, {
+    signal,
+    onUploadProgress: ({ loaded, total }) => total && onProgress((100 * loaded) / total),
+  })
   if (!ok) throw new Error('the picture was refused')
-  return data?.productList
+  return data?.productList ?? []
 }

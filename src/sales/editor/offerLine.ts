@@ -43,12 +43,12 @@ export const sentLines = (lines: readonly EditorLine[], rates: Rates) =>
 
 const missing = (value: Numeric) => value === undefined || value === null || value === '' || isNaN(Number(value))
 
-/** What the first line that can't be saved lacks. */
-export function lineFault(lines: readonly EditorLine[]): string | undefined {
-  for (const { amount, price } of lines) {
-    if (missing(amount)) return '请填写产品数量'
-    if (missing(price)) return '请填写产品价格'
-    if (Number(amount) <= 0) return '数量必须大于0'
-    if (Number(price) < 0) return '单价不能为负数'
+/** What the first line that can't be saved lacks, and in which field. */
+export function lineFault(lines: readonly EditorLine[]) {
+  for (const [line, { amount, price }] of lines.entries()) {
+    if (missing(amount)) return { line, field: '数量', text: '请填写产品数量' }
+    if (missing(price)) return { line, field: '单价', text: '请填写产品价格' }
+    if (Number(amount) <= 0) return { line, field: '数量', text: '数量必须大于0' }
+    if (Number(price) < 0) return { line, field: '单价', text: '单价不能为负数' }
   }
 }
