@@ -50,17 +50,22 @@ function batchFor(goods: Goods): StoredBatch {
 
 type MoveDetails = Partial<StockMove> & { user_id: number; waybillProductid?: number }
 
+/** Refuses to take more from a batch than may be used. */
+export function checkUsable({ id, productid, batch }: StoredBatch, num: number, waybillProductid?: number) {
+  if (num > usableStock(id, waybillProductid)) {
+    refuse('{}：批次{}的可用库存不足', products.get(productid)!.cname, batch)
+  }
+}
+
 /** Books goods into a batch (above 0) or out of it, in standard units. */
 export function moveStock(goods: StoredBatch | Goods, num: number, details: MoveDetails): StoredMove {
-  const { waybillProductid, ...given } = details
+  const { waybillProductid, createTime = unixNow(), ...given } = details
   const batch = 'id' in goods && goods.id ? warebatches.get(goods.id)! : batchFor(goods)
   if (!num || !isFinite(num)) refuse('请输入数量')
-  if (-num > usableStock(batch.id, waybillProductid)) {
-    refuse('{}：批次{}的可用库存不足', products.get(batch.productid)!.cname, batch.batch)
-  }
+  checkUsable(batch, -num, waybillProductid)
   return stockMoves.add({
     warebatchid: batch.id,
-    code: `${num > 0 ? 'RK' : 'CK'}${dayjs().format('YYMMDD')}${String(stockMoves.next).padStart(4, '0')}`,
+    code: `${num > 0 ? 'RK' : 'CK'}${dayjs.unix(createTime).format('YYMMDD')}${String(stockMoves.next).padStart(4, '0')}`,
     type: num > 0 ? '入库' : '出库',
     num: exact(num),
     shelfNum: '',
@@ -68,7 +73,7 @@ export function moveStock(goods: StoredBatch | Goods, num: number, details: Move
     purchaseproductid: 0,
     supplierCompanyName: '',
     purchaseCode: '',
-    createTime: unixNow(),
+    createTime,
     ...given,
   })
 }

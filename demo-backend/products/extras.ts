@@ -35,9 +35,9 @@ function customFieldsOf(groupId: number, productid?: number): CustomFieldValue[]
     }))
 }
 
-const productOf = (id: unknown) => products.get(id) ?? refuse('产品不存在或已被删除')
+export const productOf = (id: unknown) => products.get(id) ?? refuse('产品不存在或已被删除')
 
-const partsOf = ({ id }: StoredProduct, user: User) =>
+export const partsOf = ({ id }: StoredProduct, user: User) =>
   bomLines
     .by('product_id', id)
     .toSorted((one, other) => one.sort - other.sort)

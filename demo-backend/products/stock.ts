@@ -12,9 +12,9 @@ import { sheetFile, type CellValue } from '../sheets'
 import { textIn } from '../texts'
 import { today } from '../time'
 
-const mayMove = ({ need }: Call) => need(501, 406, 801)
-const batchOf = (id: unknown) => warebatches.get(id) ?? refuse('批次不存在')
-const seesPrices = ({ user }: Call, ...further: number[]) => [505, ...further].some((code) => user.auths.includes(code))
+export const mayMove = ({ need }: Call) => need(501, 406, 801)
+export const batchOf = (id: unknown) => warebatches.get(id) ?? refuse('批次不存在')
+export const seesPrices = ({ user }: Call, ...further: number[]) => [505, ...further].some((code) => user.auths.includes(code))
 
 /** A list as a spreadsheet; `columns` are its titles with what stands below them. */
 const exported = <Row>(call: Call, name: string, rows: Row[], columns: Record<string, (row: Row) => CellValue>) =>

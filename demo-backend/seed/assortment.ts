@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { CustomField } from '../../src/products/products.types'
+import { listBatches } from '../flow/lists/products'
 import { moveStock } from '../flow/moves'
 import {
   bomLines,
@@ -11,7 +12,9 @@ import {
   products,
   type StoredProduct,
 } from '../flow/records'
+import { assemble } from '../products/assembly'
 import { daysAgo } from '../time'
+import { users } from './organisation'
 import { addGoods, picture, type Goods } from './products'
 
 /** Group, what `Goods` holds, then stock, warning level and whatever is special. */
@@ -107,11 +110,25 @@ const lines: Line[] = [
   ],
   ['', ['样品盒', 'Sample case', 'SA-01', '', 0, 12, '个', '3923100090'], 35, null, { ...variable, market: '内销' }],
 ]
-const camping: Line = [
-  '户外家具',
-  ['露营套装', 'Camping set', 'CA-6', '2 chairs, 1 table, 4 mugs', 54, 366, '套', '9403200000'],
-  0,
-  null,
+const kits: [Line, parts: Record<string, number>][] = [
+  [
+    [
+      '太阳能灯',
+      ['太阳能灯套装', 'Solar light set', 'SS-4', '2 wall lights, 2 post cap lights', 18.5, 126, '套', '9405410000'],
+      0,
+      null,
+    ],
+    { 'SW-15': 2, 'SC-10': 2 },
+  ],
+  [
+    [
+      '户外家具',
+      ['露营套装', 'Camping set', 'CA-6', '2 chairs, 1 table, 4 mugs', 54, 366, '套', '9403200000'],
+      0,
+      null,
+    ],
+    { 'BC-2': 2, 'CT-60': 1, 'SM-350': 4 },
+  ],
 ]
 const colors = ['#f2b84b', '#8fa3b0', '#6f9f8a', '#e58f65', '#5f8fc4', '#d6a2c2', '#b98a5e']
 const carton = [12, 54, 42, 38, 11.5, 10.5]
@@ -149,16 +166,19 @@ export function seedAssortment() {
     productFiles.add({ source_id: vase.id, ...picture(`GV-30-${index + 2}`, color) })
   }
 
-  const kit = add(camping, lines.length)
   const partOf = (model: string) => products.by('model_number', model)[0].id
-  const parts: [string, number][] = [
-    ['BC-2', 2],
-    ['CT-60', 1],
-    ['SM-350', 4],
-  ]
-  parts.forEach(([model, quantity], index) =>
-    bomLines.add({ product_id: kit, child_product_id: partOf(model), quantity, sort: index + 1 }),
-  )
+  for (const [line, parts] of kits) {
+    const product_id = add(line, ids.length)
+    Object.entries(parts).forEach(([model, quantity], at) =>
+      bomLines.add({ product_id, child_product_id: partOf(model), quantity, sort: at + 1 }),
+    )
+  }
+  const camping = products.rows.at(-1)!.id
+  const sources = Object.entries(kits.at(-1)![1]).map(([model, quantity]) => ({
+    warebatch_id: listBatches({ productid: partOf(model), haveUsableSurplus: 1 })[0].id,
+    num: quantity * 10,
+  }))
+  assemble({ product_id: camping, num: 10, sources }, users.get(5)!, dayjs(daysAgo(6, '14:20')).unix())
 
   const field = (group: string, name: string, type: CustomField['type'], alterValue: string, value = '') =>
     customFields.add({

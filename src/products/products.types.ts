@@ -348,3 +348,58 @@ export interface StockMoveQuery {
   warebatchid?: number | string
   purchaseid?: number
 }
+
+/** A kit, and how many of it the usable stock allows. */
+export interface PossibleKit extends Pick<ProductRow, 'cname' | 'ename' | 'model_number' | 'standard'> {
+  product_id: number
+  product_code: string
+  unit_cname: string
+  unit_ename: string
+  max_num: number
+}
+
+/** What the parts of a kit have in stock. */
+export interface AssemblyPreview {
+  parent_product: Pick<ProductRow, 'id' | 'cname' | 'ename' | 'productCode'>
+  /** How many kits can be made of it. */
+  max_num: number
+  children: AssemblyPart[]
+}
+
+export interface AssemblyPart extends Pick<
+  ProductRow,
+  'cname' | 'ename' | 'productCode' | 'model_number' | 'standard' | 'unitCname' | 'unitEname'
+> {
+  /** For one kit. */
+  bom_quantity: number
+  usable_num: number
+  batches: { id: number; batch: string; usable_num: number }[]
+}
+
+/** Kits to be made, and what is taken for them from which batch. */
+export interface AssemblyRequest {
+  product_id: number
+  num: number
+  sources: { warebatch_id: number; num: number }[]
+}
+
+/** How the kits of a batch were made. */
+export interface AssemblyOrder {
+  conversion_code: string
+  user_name: string
+  /** Unix seconds. */
+  create_time: number
+  output: AssembledBatch & { model_number: string }
+  sources: AssembledBatch[]
+}
+
+export interface AssembledBatch {
+  cname: string
+  product_code: string
+  batch: string
+  num: number
+  /** Cost of one standard unit; null for users who may not see it. */
+  price: number | null
+  /** Of the movement into stock or out of it. */
+  inout_code: string
+}
