@@ -38,7 +38,7 @@ openActions({
 interface DepartmentNode extends Department {
   child: DepartmentNode[]
 }
-const departmentNodes = (parent: number): DepartmentNode[] =>
+export const departmentNodes = (parent: number): DepartmentNode[] =>
   departments.by('parent_id', parent).map((department) => ({ ...department, child: departmentNodes(department.id) }))
 
 /** Personal settings come as texts; figures and switches are kept as what they are. */
@@ -62,7 +62,7 @@ actions({
   'setting/getOrgset': () => data(orgset()),
 
   'setting/updateOrgset'({ args, need }) {
-    need(116)
+    need(116, ...(args.key === 'productGroupDepControl' ? [501] : []))
     return data(orgsets.save({ id: 1, [args.key]: ruleValue(args.key, String(args.value ?? '')) }))
   },
 

@@ -1,3 +1,4 @@
+import type { UnitEntry } from '../../src/products/settings/settings.api'
 import type {
   AccountingConfig,
   Bank,
@@ -31,7 +32,7 @@ export const payTypes = collection<PayType>('payTypes')
 export const banks = collection<Bank>('banks')
 export const heads = collection<Head>('heads')
 export const shippers = collection<OrgShipper>('shippers')
-export const units = collection<{ cname: string; ename: string } & Row>('units')
+export const units = collection<Required<UnitEntry>>('units')
 export const hsCodes = collection<HsCode & Row>('hsCodes')
 export const templates = collection<DocTemplate>('templates')
 /** All of them have the id -1. */

@@ -1,16 +1,8 @@
-import type { ProductGroupNode, ProductQuery } from '../../src/products/products.types'
+import type { ProductQuery } from '../../src/products/products.types'
 import { actions, data } from '../actions'
-import { filesOf, groupsBelow } from '../flow/goods'
+import { filesOf } from '../flow/goods'
 import { paged } from '../flow/lists/conditions'
 import { listBatches, listMoves, listProducts } from '../flow/lists/products'
-import { productGroups, products } from '../flow/records'
-
-const groupNodes = (parentid: number, above: number[] = []): ProductGroupNode[] =>
-  productGroups.by('parentid', parentid).map((group) => {
-    const path = [group.id, ...above]
-    const productCount = groupsBelow(group.id).flatMap((id) => products.by('product_group_id', id)).length
-    return { ...group, pids: path.join(','), productCount, children: groupNodes(group.id, path) }
-  })
 
 actions({
   'product/getProductList': (call) => paged(listProducts(call.args, call), call.args),
@@ -24,5 +16,4 @@ actions({
     data({ piclist: filesOf(id, '图片'), attachmentlist: filesOf(id, '附件') }),
   'product/getProStock': ({ args }) => paged(listBatches(args), args),
   'ware/getProstockLog': ({ args }) => paged(listMoves(args), args),
-  'productGroup/getTree': () => data(groupNodes(0)),
 })

@@ -1,7 +1,7 @@
 import { readSheet } from 'read-excel-file/node'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
-import { productChanges, products } from '../flow/records'
+import { productChanges, productGroups, products } from '../flow/records'
 import { issueToken } from '../login'
 import { startService } from '../service'
 
@@ -92,4 +92,28 @@ test('products come in by the template; prices change by material code', async (
     '第3行：“P9999”不存在',
   ])
   expect(products.get(3)).toMatchObject({ purchase: 31.5, price: 4.2 })
+})
+
+test('groups stay a tree; what hangs on a deleted one moves up', async () => {
+  const [outdoor, lighting, solar] = ['户外花园', '户外照明', '太阳能灯'].map(
+    (name) => productGroups.by('name', name)[0],
+  )
+  expect(await ask(buyer, 'ProductGroup/add', { ...outdoor, parentid: solar.id })).toMatch(/自己或其子产品组/)
+  expect(await ask(sales, `ProductGroup/del?id=${lighting.id}&withconfirm=1`)).toMatch(/权限/)
+
+  const remove = (withconfirm: 0 | 1) => ask(buyer, `ProductGroup/del?id=${lighting.id}&withconfirm=${withconfirm}`)
+  expect(await remove(0)).toMatch(/3个产品和2个子产品组/)
+  expect(productGroups.get(lighting.id)).toBeDefined()
+  expect(await remove(1)).toBe('done')
+  expect([products.get(1)!.product_group_id, productGroups.get(solar.id)!.parentid]).toEqual([outdoor.id, outdoor.id])
+  const fields: { name: string }[] = await ask(buyer, `product/getGroupCustomFieldList?group_id=${solar.id}`)
+  expect(fields.map(({ name }) => name)).toContain('色温')
+})
+
+test('groups may be kept to their departments and those above them', async () => {
+  const [manager, otherSales] = [2, 4]
+  const found = async (user: number) => (await ask(user, 'product/getProductList', { keyword: 'PU-200L' })).total
+  expect(await found(sales)).toBe(1)
+  await ask(buyer, 'setting/updateOrgset?key=productGroupDepControl&value=1')
+  expect([await found(sales), await found(otherSales), await found(manager)]).toEqual([0, 1, 1])
 })

@@ -15,7 +15,7 @@ import {
 import { assemble } from '../products/assembly'
 import { daysAgo } from '../time'
 import { users } from './organisation'
-import { addGoods, picture, type Goods } from './products'
+import { addGoods, addGroup, picture, type Goods } from './products'
 
 /** Group, what `Goods` holds, then stock, warning level and whatever is special. */
 type Line = [group: string, goods: Goods, stock: number, alert: number | null, own?: Partial<StoredProduct>]
@@ -136,11 +136,9 @@ const carton = [12, 54, 42, 38, 11.5, 10.5]
 /** The rest of the catalogue, which the company's deals don't touch. */
 export function seedAssortment() {
   const groupOf = (name: string) => productGroups.find((group) => group.name === name)?.id ?? 0
-  const addGroup = (name: string, parent: string, depidlist: number[] = []) =>
-    productGroups.add({ name, key_words: '', parentid: groupOf(parent), depidlist })
-  addGroup('太阳能灯', '户外照明')
-  addGroup('装饰灯', '户外照明')
-  addGroup('亚非定制', '', [4])
+  addGroup('太阳能灯', groupOf('户外照明'))
+  addGroup('装饰灯', groupOf('户外照明'))
+  addGroup('亚非定制', 0, { depidlist: [4], key_words: '印有客户标志的产品' })
 
   const add = ([group, goods, stock, stockalert, own]: Line, index: number) => {
     const created = { gmt_create: daysAgo(420 - index * 17, '10:00') }

@@ -1,3 +1,5 @@
+import type { ProductGroup } from '../../src/products/products.types'
+import { departments } from './organisation'
 import { bomLines, productFiles, productGroups, products, productUnits, type StoredProduct } from '../flow/records'
 import { storeFile } from '../files'
 import { daysAgo } from '../time'
@@ -123,10 +125,15 @@ export function addGoods(
   return id
 }
 
+/** Open to all lowest departments, unless it says otherwise. */
+export function addGroup(name: string, parentid = 0, own?: Partial<ProductGroup>) {
+  const lowest = departments.filter(({ id }) => !departments.by('parent_id', id).length)
+  return productGroups.add({ name, key_words: '', parentid, depidlist: lowest.map(({ id }) => id), ...own }).id
+}
+
 export function seedProducts() {
-  const group = (name: string, parentid = 0) => productGroups.add({ name, key_words: '', parentid, depidlist: [] }).id
-  const outdoor = group('户外花园')
-  const groups = [group('户外照明', outdoor), group('户外家具', outdoor), group('家居日用')]
+  const outdoor = addGroup('户外花园')
+  const groups = [addGroup('户外照明', outdoor), addGroup('户外家具', outdoor), addGroup('家居日用')]
   const ofGroup = [0, 1, 2, 1, 0, 2, 1, 2, 0]
 
   goods.forEach((one, index) => {

@@ -142,7 +142,7 @@ export function seedTerms() {
 
   for (const unit of '个 PCS,套 SET,箱 CTN,双 PAIR,打 DOZEN,千克 KG,米 M,平方米 SQM,卷 ROLL,包 PACK'.split(',')) {
     const [cname, ename] = unit.split(' ')
-    units.add({ cname, ename })
+    units.add({ cname, ename, remark: ename === 'DOZEN' ? '12个' : '', updateTime: daysAgo(700, '09:20') })
   }
   for (const entry of tariff()) hsCodes.add(entry)
 

@@ -12,3 +12,4 @@ export type {
 } from './settings.types'
 export { getHeads, getOrgCosts, getPaymentTerms, getPayTypes, getShippers, getTemplates } from './settings.api'
 export { getMessageTypes } from './system/system.api'
+export { useRules } from './useRules'

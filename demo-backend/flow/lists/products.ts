@@ -22,13 +22,13 @@ import {
 } from '../records'
 import { among, between, holds, madeWithin, ofId, sorted, type Asker } from './conditions'
 
-/** Groups may be kept to some departments and those above them. */
+/** Groups may be kept to their departments and those above them. */
 function openGroups(user: User): (id: number) => boolean {
   if (!orgset().productGroupDepControl || isAdmin(user)) return () => true
   const own = departmentsBelow(user.depid)
   return (id) => {
-    const { depidlist = [] } = productGroups.get(id) ?? {}
-    return !depidlist.length || depidlist.some((department) => own.includes(department))
+    const group = productGroups.get(id)
+    return !group || group.depidlist.some((department) => own.includes(department))
   }
 }
 

@@ -1,0 +1,43 @@
+import { $http, queryText } from '@/foundation'
+import type { CustomField, ProductGroup, ProductGroupNode } from '../products.types'
+
+export interface Department {
+  id: number
+  name: string
+  child?: Department[] | null
+}
+
+export const getGroupsAndDepartments = () =>
+  $http.get<{ productGroupTreeList: ProductGroupNode[]; organizationtree: Department[] }>('ProductGroup/beforeInit')
+/** With an id it changes that group. */
+export const saveGroup = (group: ProductGroup) => $http.post<ProductGroup>('ProductGroup/add', group)
+/** As long as it isn't confirmed, the answer may be a question instead. */
+export const deleteGroup = (id: number, withconfirm: 0 | 1) =>
+  $http.get<string>('ProductGroup/del' + queryText({ id, withconfirm }))
+
+/** What goods are counted in. */
+export interface UnitEntry {
+  id?: number
+  cname: string
+  ename: string
+  remark: string
+  updateTime?: string
+}
+
+export const getUnits = () => $http.get<UnitEntry[]>('product/getUnitDict')
+/** With an id it changes that unit. */
+export const saveUnit = (unit: UnitEntry) => $http.post<UnitEntry>('product/addUnitDict', unit)
+export const deleteUnit = (id: number) => $http.get(`product/delUnitDict?id=${id}`)
+
+export type CustomFieldForm = Omit<CustomField, 'createTime'>
+export interface CustomFieldRow extends CustomField {
+  groupName: string
+}
+
+export async function getCustomFields() {
+  const reply = await $http.get<{ customfieldList: CustomFieldRow[] }>('productGroup/getCustomFiledList')
+  return { ...reply, data: reply.data?.customfieldList }
+}
+export const saveCustomField = (field: CustomFieldForm) =>
+  $http.post<CustomFieldRow>(`productGroup/${field.id ? 'updateCustomFiled' : 'addCustomFiled'}`, field)
+export const deleteCustomField = (field: CustomField) => $http.post('productGroup/delCustomFiled', field)
