@@ -49,8 +49,13 @@ actions({
     for (const rows of Object.values(groups)) {
       const [{ number }] = rows
       const given = record(supplierFields, rows[0])
-      const contacts = rows.map((row) => record(contactFields, row))
       const known = supplierNamed(given.companyName)
+      const own = known ? contactsOf(known.id) : []
+      const contacts = rows
+        .map((row) => record(contactFields, row))
+        .filter(
+          ({ email, name }) => (email || name) && !own.some((one) => (email ? one.email === email : one.name === name)),
+        )
       const country = countries.find(({ countryCname, countryEname }) =>
         [countryCname, countryEname].includes(given.country_name),
       )
@@ -58,7 +63,7 @@ actions({
       else if (!country) write('第{}行：“{}”不存在', number, given.country_name)
       else {
         const { id } = known ?? storeSupplier({ ...given, country_code: country.code }, call)
-        storeContacts(id, [...contactsOf(id), ...contacts])
+        storeContacts(id, [...own, ...contacts])
         const text = known ? '{}：已有此供应商，新增{}个联系人' : '{}：导入成功，{}个联系人'
         write(text, given.companyName, contacts.length)
       }

@@ -108,7 +108,9 @@ test('a kit is split into the parts that are still needed, each once', async () 
   )
   vi.mocked(getProducts).mockImplementation(() => reply({ list: [product(33), product(32), product(31)] }))
   draft.addOrderLines([waiting])
-  await Promise.all([draft.splitOrderLine(waiting), draft.splitOrderLine(waiting)])
+  void draft.splitOrderLine(waiting)
+  void draft.splitOrderLine(waiting)
+  await draft.settled()
   expect(draft.lines.rows.map(({ product_id, count, is_bom, beishu }) => [product_id, count, is_bom, beishu])).toEqual([
     [3, 6, 0, 12],
     [32, 8, 1, 1],

@@ -102,6 +102,18 @@ export function usePurchase() {
     void readLastPurchases(added)
   }
 
+  /** Splits under way: their parts belong to this order. */
+  const splits = new Set<Promise<void>>()
+  async function split(order: WaitingLine) {
+    const { offerProductid } = order
+    const before = taken.has(offerProductid)
+    taken.add(offerProductid)
+    const parts = (await told(partsOf(order))) ?? []
+    const added = parts.filter((part) => !has(part))
+    if (!added.length && !before) taken.delete(offerProductid)
+    append(added)
+  }
+
   /** The parts of an order line's product that still have to be bought; nothing if they aren't known. */
   async function partsOf(order: WaitingLine) {
     const { offer_id, offerProductid } = order
@@ -151,8 +163,8 @@ export function usePurchase() {
     },
 
     changeSupplier: (supplierid: number) => (choice = takeSupplier(supplierid)),
-    /** Before the supplier has answered, an order would be saved without its contact. */
-    settled: () => choice,
+    /** Before, an order would be saved without its supplier's contact, and without the parts of a product that was split. */
+    settled: () => Promise.all([choice, ...splits]),
 
     /** The prices of the lines stay as they are. */
     changeCurrency(code: string) {
@@ -172,14 +184,10 @@ export function usePurchase() {
       append(added.map(lineFor))
     },
 
-    async splitOrderLine(order: WaitingLine) {
-      const { offerProductid } = order
-      const before = taken.has(offerProductid)
-      taken.add(offerProductid)
-      const parts = (await told(partsOf(order))) ?? []
-      const added = parts.filter((part) => !has(part))
-      if (!added.length && !before) taken.delete(offerProductid)
-      append(added)
+    splitOrderLine(order: WaitingLine) {
+      const parts = split(order).finally(() => splits.delete(parts))
+      splits.add(parts)
+      return parts
     },
 
     addProduct(product: PickedProduct) {
