@@ -3,7 +3,7 @@ import { sumOf } from '../flow/amounts'
 import { formOf } from '../flow/forms'
 import { listDispatched } from '../flow/lists/waybills'
 import { returnable, takeBack } from '../flow/moves'
-import { dispatchProducts, returnGoods, returnProducts } from '../flow/records'
+import { dispatchProducts, returnGoods, returnProducts, waybillProducts } from '../flow/records'
 import { sheetFile, type CellValue } from '../sheets'
 import { textIn } from '../texts'
 import { now } from '../time'
@@ -70,9 +70,11 @@ actions({
       },
     )
     if (!lines.length) refuse('请先选择发货产品')
-    for (const { line } of lines) {
+    for (const { line, count } of lines) {
+      const { productCname } = waybillProducts.get(line.waybillProductid)!
       const wanted = sumOf(lines, (one) => (one.line.id === line.id ? one.count : 0))
-      if (lines.some(({ count }) => !(count > 0)) || wanted > returnable(line)) refuse('退货数量超过剩余可退数量')
+      if (!(count > 0)) refuse('{}：数量必须大于0', productCname)
+      if (wanted > returnable(line)) refuse('{}：退货数量超过剩余可退数量', productCname)
     }
     const { id: returngoodsid } = returnGoods.add({
       ...head,

@@ -10,6 +10,8 @@ interface PickerListOptions<Row, Query> {
   fetch: (query: Query & PageQuery) => Promise<Answer<Page<Row>>>
   /** A condition that is dropped, once for each opening, when nothing is found. */
   retryWithout?: () => keyof Query | undefined
+  /** Rows a page. */
+  size?: number
 }
 
 /**
@@ -24,7 +26,7 @@ export function usePickerList<Row extends object, Query extends object>(options:
   watch(options.open, (opens) => opens && (dropped = options.retryWithout?.()), { immediate: true })
 
   const list = useList<Row, PageQuery>({
-    query: { index: 1, size: 10, total: 0 },
+    query: { index: 1, size: options.size ?? 10, total: 0 },
     async fetch(page) {
       stale.value = false
       const read = () => options.fetch({ ...filter.value, ...page })
