@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { useList, type Page } from './useList'
+import { useSorting } from './useSorting'
 
 /** A service with so many records; `answer` can be replaced by anything else that may come back. */
 function listOf(total: number, onEmpty?: () => 'keep' | undefined) {
@@ -93,4 +94,14 @@ test('a search or another page begins at the top; the same page read again stays
     anew.push(list.turn !== before)
   }
   expect(anew).toEqual([true, false, false, true])
+})
+
+test('rows sorted by the user stay so when others are read', async () => {
+  const { list } = listOf(13)
+  const { sort, rows } = useSorting(list)
+  sort.value = { prop: 'id', order: 'descending' }
+  await list.load(2)
+  expect(rows.value.map(({ id }) => id)).toEqual([13, 12, 11])
+  sort.value = { prop: 'id' }
+  expect(rows.value.map(({ id }) => id)).toEqual([11, 12, 13])
 })

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { flushPromises, mount } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { nextTick, reactive, ref } from 'vue'
+import { defineComponent, h, nextTick, reactive, ref } from 'vue'
 import { delOssFile, upload2oss, type UploadResult } from '../server/uploads'
 import { $tmMessage } from '../util/toast'
 import { avatarColour } from './avatarColour'
+import DateField from './DateField.vue'
 import EditableText from './EditableText.vue'
 import FileCard from './FileCard.vue'
 import FileDrop from './FileDrop.vue'
@@ -240,4 +241,16 @@ test.each([
   expect(await reopen()).toBe(again)
   query.payName = 'b'
   expect(await reopen()).toBe(changed)
+})
+
+test("a date field that was visited still has its screen's looks", async () => {
+  const Screen = Object.assign(
+    defineComponent(() => () => h(DateField, { class: 'day' })),
+    { __scopeId: 'data-v-x' },
+  )
+  const screen = mount(Screen, { attachTo: document.body })
+  expect(screen.find('.day[data-v-x]').exists()).toBe(true)
+  await screen.find('input').trigger('click')
+  await vi.waitFor(() => expect(screen.find('.el-date-editor.day[data-v-x]').exists()).toBe(true))
+  screen.unmount()
 })

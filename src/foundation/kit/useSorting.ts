@@ -1,0 +1,20 @@
+import { computed, ref } from 'vue'
+import type { SortOrder } from './DataTable.vue'
+
+const compare = (one: unknown, other: unknown) =>
+  typeof one === 'number' && typeof other === 'number'
+    ? one - other
+    : String(one ?? '').localeCompare(String(other ?? ''), 'zh')
+
+/** For a list that the service doesn't sort: its rows in the order that `sort-change` tells, whatever is read next too. */
+export function useSorting<Row extends object>(list: { rows: Row[] }) {
+  const sort = ref<SortOrder>({})
+  const rows = computed(() => {
+    const { prop, order } = sort.value
+    if (!order) return list.rows
+    const value = (row: Row) => row[prop as keyof Row]
+    const sign = order === 'ascending' ? 1 : -1
+    return list.rows.toSorted((one, other) => sign * compare(value(one), value(other)))
+  })
+  return { sort, rows }
+}
