@@ -1,7 +1,7 @@
 import { readSheet } from 'read-excel-file/node'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
-import { productChanges, productGroups, products } from '../flow/records'
+import { productChanges, productGroups, products, stockMoves } from '../flow/records'
 import { issueToken } from '../login'
 import { startService } from '../service'
 
@@ -69,6 +69,37 @@ test('what has stock, stands in documents or belongs to a kit stays', async () =
   expect(await remove('SW-15')).toMatch(/子产品/)
   expect(await remove('SW-2')).toBe('done')
   expect(goods('SW-2')).toBeUndefined()
+})
+
+test('kits take all their parts out of stock, or none', async () => {
+  const { product_id } = (await ask(buyer, 'ware/combinationProducts')).find(
+    (kit: { model_number: string }) => kit.model_number === 'CA-6',
+  )
+  const preview = () => ask(buyer, `ware/combProductPreview?product_id=${product_id}`)
+  const { children, max_num } = await preview()
+  const [[chairs], [tables, older], [mugs]] = children.map(({ batches }: { batches: { id: number }[] }) =>
+    batches.map(({ id }) => id),
+  )
+  const assemble = (num: number, ...sources: [warebatch_id: number, num: number][]) =>
+    ask(buyer, 'ware/combineProduct', {
+      ...{ product_id, num },
+      sources: sources.map(([warebatch_id, taken]) => ({ warebatch_id, num: taken })),
+    })
+  const before = stockMoves.rows.length
+  expect(await assemble(50, [chairs, 100], [older, 50], [mugs, 200])).toMatch('批次ZH-2的可用库存不足')
+  expect(await assemble(3, [chairs, 6], [tables, 2], [mugs, 12])).toMatch('折叠露营桌的批次使用数量与BOM用量不一致')
+  expect(await assemble(3, [chairs, 3], [chairs, 3], [tables, 3], [mugs, 12])).toBe('参数错误')
+  expect(stockMoves.rows).toHaveLength(before)
+
+  expect(await assemble(3, [chairs, 6], [tables, 1], [older, 2], [mugs, 12])).toBe('done')
+  expect((await preview()).max_num).toBe(max_num - 3)
+  const { warebatchid } = stockMoves.rows.at(-1)!
+  const order = (user: number) => ask(user, `ware/assemblyDetail?warebatchId=${warebatchid}`)
+  const { output, sources } = await order(buyer)
+  // Two chairs at 79, four mugs at 17.5, and a third of a table at 120 and two at 96.
+  expect(output).toMatchObject({ num: 3, price: 332 })
+  expect(sources.map(({ num }: { num: number }) => num)).toEqual([6, 1, 2, 12])
+  expect((await order(sales)).output.price).toBeNull()
 })
 
 test('products come in by the template; prices change by material code', async () => {

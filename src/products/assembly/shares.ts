@@ -16,7 +16,8 @@ export const possibleKits = (typed: Numeric, most: number) => Math.min(Math.max(
 /** The first batches first. */
 export function takeShares(parts: SharedPart[], kits: Numeric) {
   for (const part of parts) {
-    const shares = takeInOrder(needOf(part, kits), part.batches.map(({ usable_num }) => usable_num)) // prettier-ignore
+    const usable = part.batches.map(({ usable_num }) => usable_num)
+    const shares = takeInOrder(needOf(part, kits), usable)
     part.batches.forEach((batch, at) => (batch.use_num = shares[at]))
   }
 }
