@@ -93,6 +93,11 @@ test('lines of two orders become a shipment, whose progress is followed beside t
   const row = page.locator('.waybill-list tbody tr').filter({ hasText: 'USD 212.5' }).filter({ hasText: customer })
   await row.locator('.link').click()
   await page.getByRole('tab', { name: '跟踪' }).click()
+  // A typed date counts as soon as another one is clicked.
+  await page.getByLabel('ETD').click()
+  await page.keyboard.type('2027-03-01')
+  await page.getByLabel('实际装运').click()
+  await expect(page.getByLabel('ETD')).toHaveValue('2027-03-01')
   await enterDate('实际装运', '2027-03-02')
   await expect(page.getByText('保存成功')).toBeVisible()
   await page.getByRole('complementary').getByRole('button', { name: '关闭' }).click()
