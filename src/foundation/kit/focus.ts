@@ -16,6 +16,14 @@ export function focusFirst(within: HTMLElement) {
   return !!field
 }
 
+/** In a date that is filled in, Enter goes to the form: by itself it would only open the calendar again. */
+export function submitsFromDate(event: KeyboardEvent) {
+  const field = event.target as HTMLInputElement
+  const submits = !!field.value && field.matches('.el-date-editor [aria-expanded=false]')
+  if (submits) event.stopPropagation()
+  return submits
+}
+
 /** Puts the keyboard into a field of a table's row, by the field's name. */
 export function focusCell(table: HTMLElement, row: number, label: string) {
   table.querySelectorAll('tbody tr')[row]?.querySelector<HTMLElement>(`[aria-label="${label}"]`)?.focus()
