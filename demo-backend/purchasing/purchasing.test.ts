@@ -38,11 +38,13 @@ const bottle = { product_id: 3, productCname: '不锈钢保温瓶', count: '10',
 const order = { purchase: head, list: [bottle], approveUserid: chief }
 
 test('an order is written, handed up, approved, and back with its approver after a change', async () => {
-  const { id } = await ask(buyer, 'purchase/save', { ...order, isDraft: true, approveUserid: 0 })
+  const draft = { ...order, list: [{ ...bottle, price: null }], isDraft: true, approveUserid: 0 }
+  const { id } = await ask(buyer, 'purchase/save', draft)
   expect([purchases.get(id)!.approveState, states(id)]).toEqual([0, []])
 
   const stored = await detail(id)
-  const lines = [{ ...bottle, count: 2 }, ...stored.productlist]
+  expect(stored.productlist[0].price).toBeNull()
+  const lines = [{ ...bottle, count: 2 }, { ...stored.productlist[0], price: 28 }]
   const costlist = [
     { cname: '运费', money: 100 },
     { cname: '折扣', money: '-20' },

@@ -58,7 +58,12 @@ function readLine(sent: Sent, own: readonly PurchaseLine[]) {
   const line = formOf(emptyLine, sent)
   const order = offerProducts.get(line.offerProductid)
   if (!products.get(line.product_id) || (line.offerProductid && !order)) refuse('产品不存在或已被删除')
-  return { ...line, id: own.find(({ id }) => id === Number(sent.id))?.id }
+  return {
+    ...line,
+    id: own.find(({ id }) => id === Number(sent.id))?.id,
+    // A draft's price may be open: 0 would pass for one once it is handed in.
+    price: formOf({ price: null as number | null }, sent).price as number,
+  }
 }
 
 /** Lines whose goods are announced, dispatched or in stock must stay. */
