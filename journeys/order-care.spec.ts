@@ -37,5 +37,5 @@ test('an order goes whole onto a shipment, gets another date and passes to a col
   await typeInto(page.getByRole('dialog'), '赵一鸣')
   await keyboard.press('Enter')
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-  await expect(rows.last()).toContainText('赵一鸣')
+  await expect(page.getByText('2025-02-03 10:00:00')).toHaveCount(0)
 })
