@@ -27,7 +27,7 @@ const possible = (parts: Pick<AssemblyPart, 'usable_num' | 'bom_quantity'>[]) =>
     ? Math.min(...parts.map(({ usable_num, bom_quantity }) => Math.floor(exact(usable_num / bom_quantity))))
     : 0
 
-/** Checks everything before the first movement: all are booked, or none. */
+/** All movements are booked, or none: only the first, into the kit's batch, can still be refused after the checks. */
 export function assemble({ product_id, ...wanted }: AssemblyRequest, user: User, createTime = dayjs().unix()) {
   const kit = productOf(product_id)
   const num = Number(wanted.num)
@@ -48,12 +48,12 @@ export function assemble({ product_id, ...wanted }: AssemblyRequest, user: User,
 
   const purchaseCode = `ZZ${dayjs.unix(createTime).format('YYMMDD')}${String(stockMoves.next).padStart(4, '0')}`
   const about = { purchaseCode, user_id: user.id, createTime }
-  for (const source of sources) moveStock(source.batch, -source.num, { ...about, type: used })
   const price = cents(sumOf(sources, (source) => source.num * source.batch.price) / num)
   moveStock({ productid: kit.id, batch: purchaseCode, price, vatrate: kit.VAT_rate ?? 0 }, num, {
     ...about,
     type: made,
   })
+  for (const source of sources) moveStock(source.batch, -source.num, { ...about, type: used })
 }
 
 actions({

@@ -93,7 +93,7 @@ test('kits take all their parts out of stock, or none', async () => {
 
   expect(await assemble(3, [chairs, 6], [tables, 1], [older, 2], [mugs, 12])).toBe('done')
   expect((await preview()).max_num).toBe(max_num - 3)
-  const { warebatchid } = stockMoves.rows.at(-1)!
+  const { warebatchid } = stockMoves.rows[before]
   const order = (user: number) => ask(user, `ware/assemblyDetail?warebatchId=${warebatchid}`)
   const { output, sources } = await order(buyer)
   // Two chairs at 79, four mugs at 17.5, and a third of a table at 120 and two at 96.
