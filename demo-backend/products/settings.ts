@@ -58,7 +58,7 @@ actions({
     const { parentid } = productGroups.get(id) ?? refuse('该记录不存在或已被删除')
     const [below, within] = [productGroups.by('parentid', id), products.by('product_group_id', id)]
     if ((below.length || within.length) && !Number(args.withconfirm)) {
-      const question = '此产品组有{}个产品和{}个子产品组，删除后将移到上级产品组，确定要删除吗？'
+      const question = '此产品组有{}个产品和{}个子产品组，删除后它们上移一级，确定要删除吗？'
       return data(textIn(language, question, within.length, below.length))
     }
     for (const group of below) productGroups.save({ id: group.id, parentid })

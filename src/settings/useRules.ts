@@ -4,8 +4,11 @@ import { told, useLoad } from '@/foundation/kit'
 
 /** The organisation's rules (`data`) for an editor that writes them one by one. */
 export function useRules(read: Parameters<typeof useLoad<Orgset>>[0] = getOrgset) {
+  /** What the service holds, whatever the boxes show meanwhile. */
+  let stored = {} as Orgset
   const rules = useLoad(async () => {
     const reply = await read()
+    stored = { ...reply.data! }
     return { ...reply, data: reply.data && reactive(reply.data) }
   })
 
@@ -13,10 +16,10 @@ export function useRules(read: Parameters<typeof useLoad<Orgset>>[0] = getOrgset
     /** Turns a box or switch at once, and back when it isn't stored. */
     async turn<Key extends keyof Orgset>(key: Key, value: Orgset[Key]) {
       const record = (rules.data ??= reactive({} as Orgset))
-      const before = record[key]
       record[key] = value
       const reply = await told(updateOrgset(key, value))
-      if (!reply?.ok && record[key] === value) record[key] = before
+      if (reply?.ok) stored[key] = value
+      else if (record[key] === value) record[key] = stored[key]
       return reply?.data
     },
 

@@ -1,0 +1,72 @@
+import type { Locator } from '@playwright/test'
+import { choose } from './choose'
+import { expect, test } from './fixtures'
+
+async function chooseGroup(within: Locator, label: string, name: string) {
+  await within.getByLabel(label, { exact: true }).fill(name)
+  await within.page().locator('.el-cascader__suggestion-panel').getByText(name).click()
+}
+
+test('a product group with a field of its own, kept to one department and deleted again', async ({ signIn }) => {
+  const page = await signIn('buyer', 'productsetting')
+  const dialog = (name: string) => page.getByRole('dialog', { name })
+  const open = (name: string) => page.getByRole('navigation').getByText(name, { exact: true }).click()
+  const row = (name: string) => page.getByRole('row', { name })
+
+  await page.getByRole('button', { name: '添加' }).click()
+  const group = dialog('产品组')
+  await group.getByRole('button', { name: '确定' }).click()
+  await expect(page.getByText('请输入名称')).toBeVisible()
+  await group.getByLabel('名称').fill('露营灯')
+  await chooseGroup(group, '父组', '户外照明')
+  await group.getByRole('button', { name: '确定' }).click()
+  await expect(row('露营灯')).toContainText('欧美组, 亚非组')
+
+  await page.getByRole('tab', { name: '自定义字段' }).click()
+  await page.getByRole('button', { name: '添加' }).click()
+  const field = dialog('自定义字段')
+  await field.getByLabel('名称').fill('灯头')
+  await choose(field, '类型', '下拉菜单')
+  await field.getByRole('button', { name: '保存' }).click()
+  await expect(page.getByText('当类型为下拉菜单时请至少输入一个备选项')).toBeVisible()
+  await field.getByLabel('备选项').fill('E27&E14')
+  await chooseGroup(field, '产品组', '户外照明')
+  await field.getByRole('button', { name: '保存' }).click()
+  await expect(field.getByLabel('名称')).toHaveValue('')
+  await page.keyboard.press('Escape')
+  await expect(field).toBeHidden()
+
+  await open('产品列表')
+  await page.getByRole('button', { name: '新增' }).click()
+  const product = dialog('新增产品')
+  await chooseGroup(product, '产品组', '露营灯')
+  await choose(product, '灯头', 'E14')
+  await product.getByLabel('中文名').fill('营地灯')
+  await product.getByRole('button', { name: '保存为下架产品' }).click()
+  await expect(page.getByText('添加成功')).toBeVisible()
+  await product.getByRole('button', { name: '关闭' }).click()
+
+  await open('产品设置')
+  await row('露营灯').getByRole('button', { name: '修改' }).click()
+  await expect(group.getByLabel('父组')).toHaveValue('户外照明')
+  await group.getByText('欧美组').click()
+  await group.getByRole('button', { name: '确定' }).click()
+  await expect(row('露营灯')).not.toContainText('欧美组')
+  await page.getByText('启用产品组部门控制', { exact: true }).click()
+  const colleague = await signIn('sales', 'productlist')
+  await colleague.getByLabel('关键词').fill('PU-')
+  await colleague.getByLabel('关键词').press('Enter')
+  await expect(colleague.getByText('共 1 条')).toBeVisible()
+  await expect(colleague.getByRole('row', { name: '定制遮阳伞' })).toHaveCount(0)
+
+  const remove = () => row('露营灯').getByRole('button', { name: '删除' }).click()
+  const question = page.getByRole('dialog', { name: '提示' })
+  await remove()
+  await expect(question).toContainText('1个产品和0个子产品组')
+  await question.getByRole('button', { name: '取消' }).click()
+  await expect(question).toBeHidden()
+  await remove()
+  await question.getByRole('button', { name: '删除' }).click()
+  await expect(page.getByText('删除成功')).toBeVisible()
+  await expect(row('露营灯')).toHaveCount(0)
+})
