@@ -225,6 +225,20 @@ test('a select shows the texts of stored values before it was ever opened', asyn
   expect([await shown(2), await shown([1, 2], true), await shown(undefined)]).toEqual(['无效', '有效无效', '有效性'])
 })
 
+test('a new option that is typed counts without an Enter, but not after Escape', async () => {
+  const taken = vi.fn()
+  const attrs = { filterable: true, 'allow-create': '', 'onUpdate:modelValue': taken }
+  const field = mount(OptionSelect<string>, { props: { options: ['首单'] }, attrs }).find('input')
+  await field.trigger('focus')
+  await field.setValue('急单')
+  await field.trigger('blur')
+  await field.trigger('focus')
+  await field.setValue('缓单')
+  await field.trigger('keydown', { key: 'Escape', code: 'Escape' })
+  await field.trigger('blur')
+  expect(taken.mock.calls).toEqual([['急单']])
+})
+
 test.each([
   ['', 1, 2],
   ['fresh', 2, 3],
