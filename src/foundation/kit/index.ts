@@ -40,7 +40,7 @@ export { default as YearSelect } from './YearSelect.vue'
 
 // Forms and dialogs
 export { useSubmit, told, confirmed, mayDelete } from './useSubmit'
-export { useUnsaved } from './useUnsaved'
+export { mayDiscard, useUnsaved } from './useUnsaved'
 export { default as AppDialog } from './AppDialog.vue'
 export { default as FormDialog } from './FormDialog.vue'
 export { default as FormGrid } from './FormGrid.vue'
