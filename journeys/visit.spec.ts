@@ -58,3 +58,16 @@ test('a visit: planned over the end of a month, done, told of among the messages
   await expect(page.getByText('删除成功')).toBeVisible()
   await expect(shown).toHaveCount(0)
 })
+
+test('several messages are marked from the keyboard, as fast as one types', async ({ signIn }) => {
+  const page = await signIn('manager', 'messagecenter2')
+  const rows = page.locator('.list-table tbody tr')
+  const marks = () => rows.locator('td:last-child').allTextContents()
+  await expect(rows.first()).toContainText('未读')
+  const before = await marks()
+  for (const place of [0, 2]) await rows.nth(place).getByRole('checkbox').press('Space')
+  await page.getByRole('button', { name: '批量操作' }).focus()
+  for (const key of ['Enter', 'ArrowDown', 'Enter']) await page.keyboard.press(key)
+  await expect.poll(marks).toEqual(before.with(0, '已读').with(2, '已读'))
+  await expect(page.getByRole('button', { name: '批量操作' })).toBeFocused()
+})
