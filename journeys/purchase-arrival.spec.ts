@@ -8,7 +8,7 @@ test('a purchase order is approved, its goods arrive and fail the inspection, an
   const order = await waiting.first().innerText()
   await waiting.first().click()
   await manager.getByRole('button', { name: '通过' }).click()
-  await manager.getByRole('dialog', { name: '提示' }).getByRole('textbox').fill('价格合理')
+  await manager.getByRole('dialog', { name: '通过' }).getByRole('textbox').fill('价格合理')
   await manager.keyboard.press('Enter')
   await expect(manager.getByText('已通过审核')).toBeVisible()
   await expect(manager.getByRole('button', { name: order })).toHaveCount(0)

@@ -44,7 +44,10 @@ test('an order is written, handed up, approved, and back with its approver after
 
   const stored = await detail(id)
   expect(stored.productlist[0].price).toBeNull()
-  const lines = [{ ...bottle, count: 2 }, { ...stored.productlist[0], price: 28 }]
+  const lines = [
+    { ...bottle, count: 2 },
+    { ...stored.productlist[0], price: 28 },
+  ]
   const costlist = [
     { cname: '运费', money: 100 },
     { cname: '折扣', money: '-20' },
