@@ -32,6 +32,15 @@ test('the order that the rows come in shows at its heading; the first click turn
   expect(order()).toBe('ascending')
 })
 
+test('a click marks a row, unless the screen still shows another one', async () => {
+  const columns = () => [h(TableColumn, { label: 'Name', prop: 'name' })]
+  for (const [current, marked] of [[undefined, 'Thalassa'], [rows[0], 'Nordlys']] as const) {
+    const table = draw(columns, { current })
+    await table.findAll('tbody tr')[1].trigger('click')
+    expect(table.get('tr.current').text()).toBe(marked)
+  }
+})
+
 test('Shift ticks all rows up to the one ticked before', async () => {
   const list = { rows: [1, 2, 3, 4, 5].map((id) => ({ id })), busy: false, failed: false, reload() {} }
   const ticked = shallowRef<object[]>([])

@@ -11,6 +11,10 @@ export function useSidePanel<Row extends { id: unknown }>() {
     shown: false,
     /** Its detail stays built while the panel is put away. */
     row: undefined as Row | undefined,
+    /** For the table's `current`: the record that is in sight, even if another one was clicked. */
+    get opened() {
+      return panel.shown ? panel.row : undefined
+    },
     /** Opens a record; the one that is open is put away. */
     async toggle(row: Row) {
       const another = panel.row?.id !== row.id
