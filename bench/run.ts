@@ -177,9 +177,9 @@ await compare(
     drawn(client, () =>
       client.evaluate(
         (n) => {
-          document.querySelector<HTMLElement>(`.el-pager li:nth-child(${n})`)!.click()
+          document.querySelector<HTMLElement>(`.list-pager nav > :nth-child(${n})`)!.click()
         },
-        (word = 1 - word) + 1,
+        (word = 1 - word) + 2,
       ),
     ),
   () => drawn(bare, () => bare.evaluate(() => document.querySelectorAll('button')[2].click())),
