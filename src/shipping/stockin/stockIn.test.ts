@@ -1,0 +1,37 @@
+// @vitest-environment happy-dom
+import { flushPromises, mount } from '@vue/test-utils'
+import ElementPlus from 'element-plus'
+import { createPinia } from 'pinia'
+import { expect, test, vi } from 'vitest'
+import { confirmed } from '@/foundation/kit/useSubmit'
+import { LostRequest } from '@/foundation/server/send'
+import { stockIn } from './stockin.api'
+import StockIn from './StockIn.vue'
+
+vi.mock('./stockin.api')
+vi.mock('@/products', () => ({ ProductPicker: { name: 'ProductPicker', emits: ['pick'], render: () => null } }))
+vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
+vi.mock('@/foundation/kit/useSubmit', async (real) => ({ ...(await real<object>()), confirmed: vi.fn(() => false) }))
+
+test('goods that may be in stock already are stored again only after a question', async () => {
+  const screen = mount(StockIn, { global: { plugins: [ElementPlus, createPinia()] } })
+  for (const id of [1, 2]) screen.findComponent({ name: 'ProductPicker' }).vm.$emit('pick', { id, cname: `P${id}` })
+  await flushPromises()
+  for (const field of screen.findAll('[aria-label="入库数量"]')) await field.setValue('5')
+  const submit = async () => {
+    await screen.findAll('button').at(-1)!.trigger('click')
+    await flushPromises()
+    return [vi.mocked(stockIn).mock.calls.length, vi.mocked(confirmed).mock.calls.length]
+  }
+
+  vi.mocked(stockIn).mockResolvedValue({ kind: 'refused', ok: false } as never)
+  expect(await submit()).toEqual([1, 0])
+  // The first line is in stock if the second one was refused.
+  expect(await submit()).toEqual([1, 1])
+  await screen.find('[title="删除"]').trigger('click')
+  expect(await submit()).toEqual([2, 1])
+  // Nothing of a single refused line is.
+  vi.mocked(stockIn).mockRejectedValueOnce(new LostRequest('ware/inProStock', 0))
+  expect(await submit()).toEqual([3, 1])
+  expect(await submit()).toEqual([3, 2])
+})
