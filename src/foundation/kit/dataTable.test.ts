@@ -34,7 +34,10 @@ test('the order that the rows come in shows at its heading; the first click turn
 
 test('a click marks a row, unless the screen still shows another one', async () => {
   const columns = () => [h(TableColumn, { label: 'Name', prop: 'name' })]
-  for (const [current, marked] of [[undefined, 'Thalassa'], [rows[0], 'Nordlys']] as const) {
+  for (const [current, marked] of [
+    [undefined, 'Thalassa'],
+    [rows[0], 'Nordlys'],
+  ] as const) {
     const table = draw(columns, { current })
     await table.findAll('tbody tr')[1].trigger('click')
     expect(table.get('tr.current').text()).toBe(marked)

@@ -48,6 +48,7 @@ export function useOffer(type: OfferKind) {
     Object.assign(offer.value, { contactName, contactPhone, contactEmail })
   }
   const chooseFirstContact = async () => chooseContact(await readContacts(([first]) => first))
+  let choice: Promise<void> | undefined
 
   /** The last deals shown are those of the customer who is chosen. */
   async function readLastDeal(line: EditorLine) {
@@ -84,8 +85,10 @@ export function useOffer(type: OfferKind) {
     chooseCompany({ id, name, country_id }: { id: number; name: string; country_id?: number }) {
       Object.assign(offer.value, { company_id: id, companyName: name, destination_country_id: country_id })
       lines.rows.forEach(readLastDeal)
-      return chooseFirstContact()
+      return (choice = chooseFirstContact())
     },
+    /** Before, an offer would be saved without its customer's contact. */
+    settled: () => choice,
 
     /** Recommended prices are in the offer's currency, so those in the former one go. */
     changeCurrency(code?: string) {
@@ -113,7 +116,7 @@ export function useOffer(type: OfferKind) {
     },
 
     async copy({ id, type: from, offer_number }: Source) {
-      const { data } = (await told(newest(copyOffer(id)))) ?? {}
+      const { data } = (await told(copyOffer(id))) ?? {}
       if (!data) return
       const { label: labels = '', ...copied } = data.offer
       const further = labels && from < type
@@ -129,7 +132,7 @@ export function useOffer(type: OfferKind) {
       lines.rows = data.productlist.map((line) => ({ ...line, id: undefined }))
       costs.rows = data.costlist.map((cost) => ({ ...cost, id: undefined }))
       chooseCurrency(copied.currencyEname)
-      await chooseFirstContact()
+      await (choice = chooseFirstContact())
     },
   }
 }
