@@ -36,7 +36,7 @@ test('lines whose goods are still to come stay the condition of further pages, a
   await tick(true)
   await screen.find('form').trigger('submit')
   await flushPromises()
-  await screen.find('.btn-next').trigger('click')
+  await screen.find('[aria-label=下一页]').trigger('click')
   await flushPromises()
   expect(asked).toEqual([[1, null], [1, [0, 1]], [2, [0, 1]]]) // prettier-ignore
 
