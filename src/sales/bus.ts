@@ -1,8 +1,9 @@
-/** What happens to quotations, PIs and orders while lists and details show them. */
+/** What happens to inquiries, quotations, PIs and orders while lists and details show them. */
 declare module '@/foundation/app/bus' {
   interface BusEvents {
     /** One was written, or written anew. */
     offerSaved: { id: number }
+    inquirySaved: void
   }
 }
 
