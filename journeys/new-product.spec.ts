@@ -81,4 +81,14 @@ test('a new product, from the keyboard alone', async ({ signIn }) => {
   await page.getByLabel('关键词').press('Enter')
   await expect(page.getByText('共 1 条')).toBeVisible()
   await expect(page.getByRole('row', { name: /V-1/ })).toBeVisible()
+
+  // The click on "保存" is what leaves the new code; its rates come late, and are saved with it.
+  await page.getByRole('button', { name: '阀门' }).click()
+  const detail = page.locator('.product-detail')
+  await page.route('**/tool/gethscode*', (route) => setTimeout(() => route.continue(), 400))
+  await detail.getByLabel('增值税率', { exact: true }).fill('9')
+  await detail.getByLabel('HS编码', { exact: true }).fill('7323930000')
+  await detail.getByRole('button', { name: '保存', exact: true }).click()
+  await expect(page.getByText('编辑成功')).toBeVisible()
+  await expect(detail.getByLabel('增值税率', { exact: true })).toHaveValue('13')
 })
