@@ -40,5 +40,7 @@ test('a salesperson asks for a price, the buyer quotes it, and a quotation start
   await expect(sales.getByText('此询价指定吴建国报价')).toBeVisible()
   await answered.getByRole('checkbox').check()
   await sales.getByRole('button', { name: '生成报价' }).click()
-  await expect(sales.locator('.products tbody tr')).toContainText('SB-750')
+  const offered = sales.locator('.products tbody tr')
+  await expect(offered).toContainText('SB-750')
+  await expect(offered.getByLabel('数量')).toHaveValue('1200')
 })

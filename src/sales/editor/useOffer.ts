@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { $mMessage } from '@/foundation'
 import { told, useLatest, useLines } from '@/foundation/kit'
-import { utils } from '@/foundation/util'
+import { utils, type Numeric } from '@/foundation/util'
 import type { PickedProduct } from '@/products'
 import type { OfferDetail, OfferNote } from '../sales.types'
 import { copyOffer, getContacts, getLastDeal, type OfferContact, type OfferForm, type OfferStart } from './editor.api'
@@ -97,11 +97,11 @@ export function useOffer(type: OfferKind) {
     },
 
     /** Above a line, or at the end. */
-    addProduct(product: PickedProduct, above?: object) {
+    addProduct(product: PickedProduct, above?: object, amount?: Numeric) {
       if (product.market !== '出口内销' && product.market !== offer.value.market)
         return $mMessage('产品适用市场和销售适用市场不一致，请重新选择产品', 'warning')
       if (product.is_del) return $mMessage('下架产品不允许创建报价订单', 'warning')
-      void readLastDeal(lines.add(lineOf(product), above))
+      void readLastDeal(lines.add({ ...lineOf(product), amount: amount || undefined }, above))
     },
 
     put({ offer: stored, productlist, costlist }: OfferDetail) {
