@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { noticeTarget } from './noticeTarget'
 
 test.each([
-  [{ sourceType: 8, title: '订单SO1等待您审核' }, '报价订单审核', undefined],
+  [{ sourceType: 8, title: '报价QT1等待您审核' }, '报价订单审核', { type: 1 }],
   [{ sourceType: 22, title: '采购单' }, '采购审核', undefined],
   [{ sourceType: 29, title: '询价XJ1已有报价', keyword: 'XJ1' }, '内部询价列表', { inquiryCode: 'XJ1' }],
   [{ sourceType: 17, title: '付款申请' }, '付款申请详情', { cmd: 'getdetail', id: 7 }],

@@ -11,7 +11,7 @@ const targets: Target[] = [
   [[13, 23], '采购单详情', 'purchasedetail', record],
   [[16], '公告', 'notice'],
   [[1, 6, 9, 21], '客户详情', 'companydetail', record],
-  [[8], '报价订单审核', 'offerexamine'],
+  [[8], '报价订单审核', 'offerexamine', ({ title }) => ({ type: kindIn(title)?.type })],
   [[11], '日程', 'schedule'],
   [[14], '提醒计划', 'remindplan'],
   [[22], '采购审核', 'purchaseapprove'],
@@ -30,9 +30,10 @@ const offerKinds = [
   { type: 2, word: /PI/, name: 'PI详情' },
   { type: 3, word: /订单|Sales Order/, name: '订单详情' },
 ]
+const kindIn = (title: string) => offerKinds.findLast(({ word }) => word.test(title))
 
 function offerTarget({ title, sourceid: id }: Message): TabEntry {
-  const kind = offerKinds.findLast(({ word }) => word.test(title))
+  const kind = kindIn(title)
   return { name: kind?.name ?? '详情', route: 'offerdetail', query: { id, ...(kind && { type: kind.type }) } }
 }
 
