@@ -48,8 +48,14 @@ export interface Orgset {
   devletterMaxSend: Figure
 }
 
-export const getOrgset = () => $http.get<Orgset>('setting/getOrgset')
+/** Writes on their way; whoever reads meanwhile gets what they have written. */
+let writes: Promise<unknown> = Promise.resolve()
+
+export const getOrgset = () => writes.then(() => $http.get<Orgset>('setting/getOrgset'))
 
 /** Writes one rule; the answer is the whole record. */
-export const updateOrgset = <Key extends keyof Orgset>(key: Key, value: Orgset[Key]) =>
-  $http.get<Orgset>('setting/updateOrgset' + queryText({ key, value }))
+export function updateOrgset<Key extends keyof Orgset>(key: Key, value: Orgset[Key]) {
+  const write = $http.get<Orgset>('setting/updateOrgset' + queryText({ key, value }))
+  writes = Promise.allSettled([writes, write])
+  return write
+}

@@ -1,0 +1,17 @@
+import { expect, test, vi } from 'vitest'
+import { $http } from './http'
+import { getOrgset, updateOrgset } from './orgset'
+
+test('rules that are read while one is on its way hold it already', async () => {
+  let checkPayment = 0
+  let store = () => {}
+  vi.spyOn($http, 'get').mockImplementation(async (path) => {
+    if (path.startsWith('setting/updateOrgset')) await new Promise<void>((resolve) => (store = resolve))
+    return { kind: 'data', ok: true, data: { checkPayment } }
+  })
+  void updateOrgset('checkPayment', 1)
+  const read = getOrgset()
+  checkPayment = 1
+  store()
+  expect((await read).data).toEqual({ checkPayment: 1 })
+})
