@@ -50,6 +50,7 @@ test('a payment request goes from its buyer through two approvers to finance, wh
   await second.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确定' }).click()
   await expect(second.getByText('已通过审核')).toBeVisible()
   await expect(second.getByRole('row', { name: /FK-4/ }).locator('.success')).toHaveText('已通过')
+  await expect(second.getByRole('button', { name: 'FK-4' })).toBeFocused()
 
   const finance = await signIn('finance', 'payapplylist')
   await finance.getByLabel('关键词').fill('FK-4')
@@ -61,6 +62,7 @@ test('a payment request goes from its buyer through two approvers to finance, wh
   await finance.getByRole('dialog', { name: '付款' }).getByRole('button', { name: '提交' }).click()
   await expect(finance.getByText('已确认付款完毕')).toBeVisible()
   await expect(detail).toContainText('付款状态已付')
+  await expect(finance.locator('.list-table').getByRole('row', { name: /FK-4/ })).toContainText('已付')
 
   await detail.getByRole('button', { name: '导出单据' }).click()
   const paper = finance.getByRole('dialog', { name: '预览付款申请' })
