@@ -17,7 +17,7 @@ async function expectDays(page: Page, entry: Locator, first: string, last: strin
 
 test('a visit: planned over the end of a month, done, told of among the messages, and deleted', async ({ signIn }) => {
   const page = await signIn('manager')
-  await page.clock.setFixedTime('2026-03-10T09:00:00')
+  await page.clock.install({ time: '2026-03-10T09:00:00' })
   await page.getByRole('navigation').getByText('日程').click()
   await expect(page.locator('td[data-date="2026-03-20"]')).toHaveText('开斋节 20')
 
