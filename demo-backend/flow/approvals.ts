@@ -38,7 +38,7 @@ export const approvalCode = ({ kind, state }: Approval) => codes[kind][state]
 export const approvalState = (kind: ApprovalKind, code: unknown) =>
   (Object.keys(codes[kind]) as ApprovalState[]).find((state) => codes[kind][state] === Number(code))
 
-const offerWords = { 1: '报价', 2: 'PI', 3: '订单' }
+const offerWords = { 1: '报价', 2: 'PI ', 3: '订单' }
 
 /** Who decides, what the document becomes, and the messages to the approver and to the submitter. */
 const rules = {

@@ -220,7 +220,7 @@ export interface WaitingQuery {
   supplierid?: number | ''
 }
 
-/** Lines of running orders that are not or partly bought, the oldest order first. */
+/** Lines of running orders that are not or partly bought, the newest order first. */
 export const listWaiting = (query: WaitingQuery): WaitingLine[] =>
   offerProducts.rows
     .filter((line) => {
@@ -240,6 +240,7 @@ export const listWaiting = (query: WaitingQuery): WaitingLine[] =>
       )
     })
     .map(waitingLine)
+    .sort((one, other) => other.gmt_create.localeCompare(one.gmt_create))
 
 function waitingLine(line: StoredOfferLine): WaitingLine {
   const { id, offer_id, amount, unitCname, beishu, product_id } = line
