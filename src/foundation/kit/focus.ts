@@ -12,8 +12,11 @@ export function focusField(field: HTMLElement) {
 export function focusFirst(within: HTMLElement) {
   const usable = (field: HTMLElement) => shown(field) && !field.matches(':disabled, .list-pager *')
   const field = [...within.querySelectorAll<HTMLElement>(fields)].find(usable)
-  if (field) focusField(field)
-  return !!field
+  if (!field) return false
+  focusField(field)
+  // What is typed next replaces a number, as in any field that Tab enters; before or behind it, it would be another one.
+  if (field instanceof HTMLInputElement && field.inputMode === 'decimal') field.select()
+  return true
 }
 
 /** In a date that is filled in, Enter goes to the form: by itself it would only open the calendar again. */
