@@ -10,6 +10,7 @@ import EditableText from './EditableText.vue'
 import FileCard from './FileCard.vue'
 import FileDrop from './FileDrop.vue'
 import { isAccepted } from './isAccepted'
+import LoadBox from './LoadBox.vue'
 import { lensSide, needsLens } from './magnifier'
 import OptionSelect from './OptionSelect.vue'
 import RecordPicker from './RecordPicker.vue'
@@ -267,4 +268,17 @@ test("a date field that was visited still has its screen's looks", async () => {
   await screen.find('input').trigger('click')
   await vi.waitFor(() => expect(screen.find('.el-date-editor.day[data-v-x]').exists()).toBe(true))
   screen.unmount()
+})
+
+test('what is typed into a detail outlasts a lost request for its newer state', async () => {
+  const read = reactive({ data: 1 as unknown, busy: false, failed: false, refusal: '', reload: vi.fn() })
+  const box = mount(LoadBox, {
+    props: { of: read },
+    slots: { default: () => h('input') },
+    global: { directives: { loading: {} } },
+  })
+  await box.find('input').setValue('typed')
+  read.failed = true
+  await nextTick()
+  expect([box.find('input').element.value, box.find('[role=alert]').exists()]).toEqual(['typed', true])
 })
