@@ -59,7 +59,7 @@ export function useConversation() {
     const question = text.trim()
     if (!question || busy.value) return false
     if (question.length <= 4) {
-      $mMessage('输入过短')
+      $mMessage('输入过短', 'warning')
       return false
     }
     const id = Date.now()
