@@ -32,7 +32,7 @@ const receiptForm = {
 
 /** A new receipt; one that carries the number of an order or shipment belongs to it at once. */
 function register(form: Omit<Receipt, 'id' | 'collectCode' | 'user_id'>, call: Call) {
-  const collectCode = `SK${dayjs().format('YYMMDD')}${String(collects.next).padStart(4, '0')}`
+  const collectCode = `SK${dayjs().format('YYMMDD')}${String(collects.next).padStart(3, '0')}`
   const receipt = collects.add({ ...form, collectCode, user_id: call.user.id })
   const number = form.collectCode2.trim()
   if (!number || form.money <= 0) return

@@ -6,7 +6,7 @@ import { collection, type Row } from '../records'
 import { rightNames, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { offers, payapplies, purchases } from './records'
+import { offerProducts, offers, payapplies, purchaseProducts, purchases } from './records'
 
 export type ApprovalKind = 'offer' | 'purchase' | 'payapply'
 export type ApprovalState = 'waits' | 'passed' | 'refused' | 'handedUp'
@@ -88,6 +88,13 @@ function tell(kind: ApprovalKind, id: number, receiver: number, { language }: As
   notify(receiver, { title, keyword: code, sourceType: rules[kind].messages[part], sourceid: id })
 }
 
+/** News about a quotation, PI or order for its seller, unless he caused it himself. */
+export function tellSeller(id: number, text: string, sourceType: number, { user, language }: Asker) {
+  const { user_id, type, offer_number: keyword } = offers.get(id)!
+  const title = textIn(language, text, textIn(language, offerWords[type]), keyword)
+  if (user_id !== user.id) notify(user_id, { title, keyword, sourceType, sourceid: id })
+}
+
 /** Lays a document before an approver. */
 export function submit(kind: ApprovalKind, id: number, approver: unknown, asker: Asker, submitRemark = ''): Approval {
   const approveUserid = Number(approver)
@@ -121,6 +128,11 @@ export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refus
   const { targetid, submitUserid } = openApproval(kind, id, asker)
   rules[kind].become(targetid, state)
   tell(kind, targetid, submitUserid, asker, state === 'passed' ? '{}{}已通过审核' : '{}{}审核未通过', 1)
+  if (kind === 'purchase' && state === 'passed') {
+    const lines = purchaseProducts.by('purchaseid', targetid).map((line) => offerProducts.get(line.offerProductid))
+    for (const order of new Set(lines.map((line) => line?.offer_id)))
+      if (order) tellSeller(order, '{}{}的产品已采购', 18, asker)
+  }
   return approvals.save({ id: Number(id), state, remark, approveTime: now() })
 }
 

@@ -9,6 +9,7 @@ import { staffOf } from '../people'
 import type { User } from '../seed/organisation'
 import { now } from '../time'
 import { converted, exact, sumOf } from './amounts'
+import { tellSeller } from './approvals'
 import { receiptFigures } from './cash'
 import { formOf } from './forms'
 import { usableStock } from './goods'
@@ -121,7 +122,7 @@ function claimed({ type, targetid }: ClaimTarget) {
 export function claim(
   receiptId: unknown,
   targets: ClaimTarget[],
-  asker: Pick<Call, 'user'>,
+  asker: Pick<Call, 'user' | 'language'>,
   confirmed: boolean,
 ): boolean {
   const receipt = collects.get(receiptId) ?? refuse('收款不存在或已被删除')
@@ -151,6 +152,7 @@ export function claim(
       createTime: unixNow(),
     })
     rememberPayer(about.companyid, receipt.payName)
+    if (Number(type) !== 3) tellSeller(Number(targetid), '{}{}收到一笔款项', 3, asker)
   }
   return true
 }
