@@ -63,7 +63,7 @@ export { default as Editor } from './Editor.vue'
 
 // Lines of an editor
 export { useLines, type Keyed } from './useLines'
-export { focusCell } from './focus'
+export { focusCell, focusFirst } from './focus'
 export { default as CostTable } from './CostTable.vue'
 export { default as UnitQuantity } from './UnitQuantity.vue'
 export { default as PackingTotals } from './PackingTotals.vue'
