@@ -27,9 +27,10 @@ export function submitsFromDate(event: KeyboardEvent) {
   return submits
 }
 
-/** Puts the keyboard into a field of a table's row, by the field's name. */
+/** Puts the keyboard into a field of a table's row, by the field's name, as soon as the editor is no longer busy. */
 export function focusCell(table: HTMLElement, row: number, label: string) {
-  table.querySelectorAll('tbody tr')[row]?.querySelector<HTMLElement>(`[aria-label="${label}"]`)?.focus()
+  const field = table.querySelectorAll('tbody tr')[row]?.querySelector<HTMLElement>(`[aria-label="${label}"]`)
+  setTimeout(() => field?.focus())
 }
 
 /** The dialog in front, if one is open. */
