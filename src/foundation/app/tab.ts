@@ -45,6 +45,8 @@ export interface ScreenTab {
   layer: ComputedRef<HTMLElement | 'body'>
   /** Ends the work of this screen: closes its tab. A screen embedded in another one closes nothing. */
   close(): void
+  /** As `close`, for a user who hasn't finished: asks before unsaved input is lost. */
+  leave(): Promise<void>
   /** Names the record of this screen, by which the user tells its tab from others with the same title. */
   about(record: () => string | undefined): void
   /**
@@ -54,15 +56,24 @@ export interface ScreenTab {
   guard(unsaved: () => boolean): void
 }
 
+/** Asks, if closing the tab would lose something. */
+export async function mayClose({ unsaved }: Tab): Promise<boolean> {
+  if (!unsaved?.()) return true
+  const { mayDiscard } = await import('../kit/useUnsaved')
+  return mayDiscard()
+}
+
 /** The tab that the calling component stands in. */
 export function useScreenTab(): ScreenTab {
   const place = inject(placeKey, null)
   const own = place && getCurrentInstance()?.parent === place.holder
   const guards = inject(guardsKey, null)
+  const close = () => own && useRootStore().closeCurrentTab(place.tab)
   return {
     inFront: computed(() => !place || useRootStore().frontTab?.key === place.tab.key),
     layer: computed(() => place?.layer.value ?? 'body'),
-    close: () => own && useRootStore().closeCurrentTab(place.tab),
+    close,
+    leave: async () => void (own && (await mayClose(place.tab)) && close()),
     about(record) {
       if (own) watchEffect(() => (place.tab.record = record()))
     },
