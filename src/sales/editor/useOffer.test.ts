@@ -59,8 +59,10 @@ test('contacts and last deals of a former customer come too late', async () => {
   expect(draft.lines.rows[0].lastDealCurrency).toBe('second')
 })
 
-test('a stored draft without a destination still asks for one', () => {
+test('a stored draft still asks for the destination and quantities that it left open', () => {
   const draft = useOffer(1)
-  draft.put({ offer: { id: 7, destination_country_id: 0 }, productlist: [], costlist: [] } as unknown as OfferDetail)
+  const stored = { offer: { id: 7, destination_country_id: 0 }, productlist: [{ id: 1, amount: 0 }], costlist: [] }
+  draft.put(stored as unknown as OfferDetail)
   expect(draft.offer.value.destination_country_id).toBeUndefined()
+  expect(draft.lines.rows[0].amount).toBeUndefined()
 })

@@ -105,10 +105,11 @@ export function useOffer(type: OfferKind) {
     },
 
     put({ offer: stored, productlist, costlist }: OfferDetail) {
-      // What a draft hasn't chosen yet comes as 0, which would pass for a choice.
-      const { headid, destination_country_id: country } = stored
-      offer.value = { ...stored, headid: headid || undefined, destination_country_id: country || undefined }
-      lines.rows = productlist
+      // What a draft leaves open comes as 0, which would pass for a choice or a quantity.
+      const { headid, destination_country_id: country, exchange_rate: rate } = stored
+      const open = { headid: headid || undefined, destination_country_id: country || undefined }
+      offer.value = { ...stored, ...open, exchange_rate: rate || undefined }
+      lines.rows = productlist.map((line) => ({ ...line, amount: line.amount || undefined }))
       costs.rows = costlist
       void readContacts((people) => people.find(({ name }) => name === stored.contactName)).then(
         (person) => (contact.value = person?.id),
