@@ -154,7 +154,7 @@ actions({
     const { approveUserList } = approversFor('payapply', call.user)
     if (!approveUserList.some(({ id }) => id === Number(approveUserid))) refuse('请选择审核人')
 
-    const code = `FK${dayjs().format('YYMMDD')}${String(payapplies.next).padStart(4, '0')}`
+    const code = `FK${dayjs().format('YYMMDD')}${String(payapplies.next).padStart(3, '0')}`
     const { id } = payapplies.save({
       ...(stored ?? { user_id: call.user.id, createTime: dayjs().unix(), payRemark: '', atthlist: [], atthlist2: [] }),
       ...request,

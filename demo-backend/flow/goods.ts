@@ -138,6 +138,7 @@ export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
   const bought = purchaseProducts.get(line.purchaseproductid)
   const purchase = purchases.get(bought?.purchaseid)
   const batch = warebatches.get(line.warebatchid)
+  const stocked = stockMoves.by('warebatchid', line.warebatchid).find((move) => move.supplierCompanyName)
   const price = dispatchedAt(line)
   const noticeCount = sumOf(invoiceNoticeProducts.by('dispatchProductid', id), ({ count }) => count)
   return {
@@ -165,7 +166,7 @@ export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
     purchaseid: purchase?.id ?? 0,
     purchaseCode: purchase?.purchaseCode ?? '',
     supplierid: purchase?.supplierid ?? 0,
-    supplierCompanyName: purchase?.supplierCompanyName ?? '',
+    supplierCompanyName: (purchase ?? stocked)?.supplierCompanyName ?? '',
     price,
     rebatePrice: price,
     saleprice: shipped.price,

@@ -1,4 +1,4 @@
-import type { ClaimRow, InvoiceRow, PaymentRequestRow, ReceiptRow } from '../../../src/finance/finance.types'
+import type { ClaimRow, Invoice, InvoiceRow, PaymentRequestRow, ReceiptRow } from '../../../src/finance/finance.types'
 import { staffOf } from '../../people'
 import type { PageQuery } from '../../records'
 import { orgset, type User } from '../../seed/organisation'
@@ -136,18 +136,18 @@ export interface InvoiceQuery extends PageQuery {
   sortby?: string | null
 }
 
-/** Sorted by id unless the user chose a column: the newest first. */
-export const listInvoices = (query: InvoiceQuery): InvoiceRow[] =>
-  sorted(
-    invoices.rows
-      .map((invoice) => ({ ...invoice, ...invoiceFigures(invoice) }))
-      .filter(
-        (row) =>
-          ofId(query.supplierid, row.supplierid) &&
-          holds(query.keyword, row.invoiceno, row.supplierName, row.userName) &&
-          among(query.moneyStatus, row.moneyStatus) &&
-          among(query.type, row.type),
-      ),
-    query.orderby === 'id' ? 'invoiceDate' : query.orderby,
-    query.sortby,
-  )
+/** Unless the user chose a column, the newest first; those without a date have only just come in. */
+export function listInvoices(query: InvoiceQuery): InvoiceRow[] {
+  const dated = ({ invoiceDate }: Invoice) => invoiceDate || '9'
+  const rows = invoices.rows
+    .map((invoice) => ({ ...invoice, ...invoiceFigures(invoice) }))
+    .filter(
+      (row) =>
+        ofId(query.supplierid, row.supplierid) &&
+        holds(query.keyword, row.invoiceno, row.supplierName, row.userName) &&
+        among(query.moneyStatus, row.moneyStatus) &&
+        among(query.type, row.type),
+    )
+    .sort((one, other) => dated(other).localeCompare(dated(one)) || other.id - one.id)
+  return query.orderby === 'id' ? rows : sorted(rows, query.orderby, query.sortby)
+}
