@@ -10,7 +10,7 @@ test('kits are made of parts from several batches; their batch tells how', async
   const assembly = dialog('组装产品')
   const confirm = () => assembly.getByRole('button', { name: '确定' }).click()
   const share = (batch: string) => assembly.getByLabel(batch)
-  await typeInto(assembly, '0')
+  await typeInto(assembly, '99')
   await confirm()
   await expect(page.getByText('组合数量不能超过最大可组装数量')).toBeVisible()
   await assembly.getByLabel('组装数量').fill('3')

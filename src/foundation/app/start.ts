@@ -3,6 +3,7 @@ import { createApp } from 'vue'
 import 'element-plus/dist/index.css'
 import '../theme.css'
 import { isZh, loadTexts } from '../i18n'
+import { serveChoices } from '../kit/choices'
 import FailedState from '../kit/FailedState.vue'
 import App from './App.vue'
 import type { Area } from './area'
@@ -30,6 +31,7 @@ export async function start(areas: Area[]) {
     return
   }
   document.title = basicinfo.title
+  serveChoices()
   const app = createApp(App)
   app.config.errorHandler = tellGap
   app.use(createPinia()).use(router).mount('#app')
