@@ -22,7 +22,7 @@ const toPay = (id: number) =>
     .filter(({ approveState }) => approveState === 2)
     .map((purchase) => ({ ...purchase, ...purchaseFigures(purchase), payMoney: payedFor(purchase) }))
     .filter(({ payState }) => payState < 2)
-    .reverse()
+    .toSorted((one, other) => other.createTime - one.createTime)
 /** Payment requests, without refused and returned ones. */
 const requests = (id: number, payed: boolean) =>
   payapplies
