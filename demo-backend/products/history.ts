@@ -69,9 +69,10 @@ actions({
     const productid = Number(args.productid)
     const lines = waybillProducts.by('product_id', productid).flatMap((line) => {
       const waybill = waybills.get(line.waybillid)!
-      const { mers, user_id, offerUserid, companyid, deliveryDate } = waybill
+      const { mers, user_id, offerUserid, companyid, deliveryDate, sjzyDate } = waybill
       const wanted = !Number(args.companyid) || companyid === Number(args.companyid)
-      const shown = wanted && within(args.startDate, args.endDate, deliveryDate) && sees(mers, user_id, offerUserid)
+      const loaded = within(args.startDate, args.endDate, sjzyDate || deliveryDate)
+      const shown = wanted && loaded && sees(mers, user_id, offerUserid)
       return shown ? [{ line, waybill }] : []
     })
     return data(
