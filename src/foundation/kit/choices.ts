@@ -5,9 +5,10 @@ const clear = (choice: Element | null, cross: string) => choice?.querySelector<H
 /** Lets the keyboard clear choices, whose cross it can't reach, and makes what is typed over one a search. */
 export function serveChoices() {
   // Heard before the select, which keeps these keys to itself; of several choices it takes the last one away.
-  const clearSelect = ({ key, target }: KeyboardEvent) => {
+  // A key that is held down to empty a search ends there.
+  const clearSelect = ({ key, repeat, target }: KeyboardEvent) => {
     const field = target as HTMLInputElement
-    if ((key === 'Delete' || key === 'Backspace') && !field.value) {
+    if ((key === 'Delete' || key === 'Backspace') && !repeat && !field.value) {
       clear(field.closest('.el-select:not(:has(.el-tag))'), '.el-select__clear')
     }
   }
