@@ -88,11 +88,24 @@ function tell(kind: ApprovalKind, id: number, receiver: number, { language }: As
   notify(receiver, { title, keyword: code, sourceType: rules[kind].messages[part], sourceid: id })
 }
 
-/** News about a quotation, PI or order for its seller, unless he caused it himself. */
-export function tellSeller(id: number, text: string, sourceType: number, { user, language }: Asker) {
-  const { user_id, type, offer_number: keyword } = offers.get(id)!
+/** News about a quotation, PI or order for colleagues, unless they caused it themselves. */
+export function tellAbout(id: number, receivers: number[], text: string, sourceType: number, { user, language }: Asker) {
+  const { type, offer_number: keyword } = offers.get(id)!
   const title = textIn(language, text, textIn(language, offerWords[type]), keyword)
-  if (user_id !== user.id) notify(user_id, { title, keyword, sourceType, sourceid: id })
+  for (const receiver of new Set(receivers)) {
+    if (receiver !== user.id) notify(receiver, { title, keyword, sourceType, sourceid: id })
+  }
+}
+export const tellSeller = (id: number, text: string, sourceType: number, asker: Asker) =>
+  tellAbout(id, [offers.get(id)!.user_id], text, sourceType, asker)
+
+/** Goods of an order that runs from now on wait for whoever buys. */
+export function tellBuyers({ user, language }: Asker) {
+  const keyword = textIn(language, '待采购产品')
+  const title = textIn(language, '有新的{}', keyword)
+  for (const { id, roles, state } of users.rows) {
+    if (state === 1 && roles.includes(7) && id !== user.id) notify(id, { title, keyword, sourceType: 37, sourceid: 0 })
+  }
 }
 
 /** Lays a document before an approver. */
@@ -128,6 +141,7 @@ export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refus
   const { targetid, submitUserid } = openApproval(kind, id, asker)
   rules[kind].become(targetid, state)
   tell(kind, targetid, submitUserid, asker, state === 'passed' ? '{}{}已通过审核' : '{}{}审核未通过', 1)
+  if (kind === 'offer' && state === 'passed' && offers.get(targetid)!.type === 3) tellBuyers(asker)
   if (kind === 'purchase' && state === 'passed') {
     const lines = purchaseProducts.by('purchaseid', targetid).map((line) => offerProducts.get(line.offerProductid))
     for (const order of new Set(lines.map((line) => line?.offer_id)))

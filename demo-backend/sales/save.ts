@@ -2,7 +2,7 @@ import type { Offer, OfferCost, OfferLine, OfferNote } from '../../src/sales/sal
 import { actions, data, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { seenCompany } from '../customers/access'
-import { approversFor, submit } from '../flow/approvals'
+import { approversFor, submit, tellAbout, tellBuyers } from '../flow/approvals'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import { visibleFigures } from '../flow/goods'
@@ -14,6 +14,7 @@ import {
   offers,
   products,
   purchaseProducts,
+  purchases,
   waybillProducts,
   type StoredOffer,
 } from '../flow/records'
@@ -165,6 +166,11 @@ actions({
     const head = readHead(sent, stored, call)
 
     const former = stored && { ...stored, ...offerFigures(stored) }
+    // Whoever has bought for the order has to know of other quantities.
+    const buyers = own
+      .filter((line) => lines.some(({ id, amount }) => id === line.id && amount !== line.amount))
+      .flatMap(({ id }) => purchaseProducts.by('offerProductid', id))
+      .map(({ purchaseid }) => purchases.get(purchaseid)!.user_id)
 
     // From here on nothing is refused: all of it is stored, or nothing.
     const offer = offers.save({
@@ -192,6 +198,8 @@ actions({
     const [state, code] = isDraft ? [0, '0'] : settled ? [offer.approve_state, '8'] : decide(offer, !!approver, call)
     if (state === 3 && !settled) submit('offer', id, approver!.id, call, approvedesc)
     else offers.save({ id, approve_state: state })
+    if (offer.type === 3 && state === 4 && !settled) tellBuyers(call)
+    tellAbout(id, buyers, '{}{}的产品数量有修改', 20, call)
     return data(stored ? code : { id, code })
   },
 })
