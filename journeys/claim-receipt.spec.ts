@@ -66,6 +66,7 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   await claims.getByRole('button', { name: '关闭' }).click()
   await page.getByRole('button', { name: '搜索' }).last().click()
   await expect(receipt).toContainText('300.05')
+  await expect(page.getByRole('button', { name: '搜索' }).last()).toBeFocused()
 
   const shipments = await signIn('sales', 'waybilllist')
   const paid = shipments.getByRole('row', { name: /USD 212\.5/ }).locator('.received')

@@ -33,6 +33,23 @@ export function focusCell(table: HTMLElement, row: number, label: string) {
   setTimeout(() => field?.focus())
 }
 
+/**
+ * A button is disabled while it waits for its answer, and loses the keyboard by that: it gets it back when it is ready
+ * again, unless the user has gone elsewhere.
+ */
+export function returnKeyboard() {
+  let waiting: Node | undefined
+  new MutationObserver((changes) => {
+    for (const { target } of changes) {
+      const button = target as HTMLButtonElement
+      if (button.disabled && button === document.activeElement) waiting = button
+      if (button.disabled || button !== waiting) continue
+      waiting = undefined
+      if (document.activeElement === document.body) button.focus({ preventScroll: true })
+    }
+  }).observe(document, { subtree: true, attributeFilter: ['disabled'] })
+}
+
 /** The dialog in front, if one is open. */
 export function dialogInFront() {
   const layer = (element: HTMLElement) => Number(getComputedStyle(element).zIndex) || 0
