@@ -12,6 +12,8 @@ test('a purchase order is approved, its goods arrive and fail the inspection, an
   await manager.keyboard.press('Enter')
   await expect(manager.getByText('已通过审核')).toBeVisible()
   await expect(manager.getByRole('button', { name: order })).toHaveCount(0)
+  // The buyer hears of it at once.
+  await buyer.locator('.el-notification', { hasText: order }).locator('.el-notification__closeBtn').click()
 
   await buyer.getByText('供应链', { exact: true }).click()
   await buyer.getByText('采购单列表', { exact: true }).click()
