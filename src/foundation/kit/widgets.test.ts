@@ -229,8 +229,10 @@ test('a select shows the texts of stored values before it was ever opened', asyn
 test('a new option that is typed counts without an Enter, but not after Escape', async () => {
   const taken = vi.fn()
   const attrs = { filterable: true, 'allow-create': '', 'onUpdate:modelValue': taken }
-  const field = mount(OptionSelect<string>, { props: { options: ['首单'] }, attrs }).find('input')
-  await field.trigger('focus')
+  const select = mount(OptionSelect<string>, { props: { options: ['首单'] }, attrs, attachTo: document.body })
+  await select.find('input').trigger('focus')
+  await flushPromises()
+  const field = select.find('input')
   await field.setValue('急单')
   await field.trigger('blur')
   await field.trigger('focus')
