@@ -35,6 +35,7 @@ const bottle = (price: number) => ({
   product_id: 3,
   productCname: '不锈钢保温瓶',
   amount: '100',
+  beishu: 1,
   price,
   purchase: null,
 })
@@ -102,8 +103,10 @@ test('an approved order stays approved; hidden prices, confirmed costs and used 
     price: 6,
   })
 
-  waybillProducts.add({ offerProductid: first.id } as StoredWaybillLine)
+  waybillProducts.add({ offerProductid: first.id, count: first.amount } as StoredWaybillLine)
   expect(await ask(sales, 'offer/save', { ...stored, productlist: [second] })).toContain('不能删除')
+  const less = [{ ...first, amount: first.amount - 1 }, second]
+  expect(await ask(sales, 'offer/save', { ...stored, productlist: less })).toContain('请先修改出运单')
   expect((await detail(sales, id)).productlist).toHaveLength(2)
 })
 

@@ -17,8 +17,9 @@ import {
   purchases,
   waybillProducts,
   type StoredOffer,
+  type StoredOfferLine,
 } from '../flow/records'
-import { offerFigures, typedLabels } from '../flow/sums'
+import { offerFigures, offerLineFigures, typedLabels } from '../flow/sums'
 import { documentNumber } from '../flow/terms'
 import { orgset } from '../seed/organisation'
 import { now } from '../time'
@@ -108,14 +109,20 @@ function readLine(sent: Sent, sort: number, own: readonly OfferLine[], { user }:
   }
 }
 
-/** Lines that purchases or shipments name must stay. */
-function checkGone(own: readonly OfferLine[], lines: Pick<OfferLine, 'id'>[]) {
+/** Lines that purchases or shipments name must stay, and keep what is to be shipped. */
+function checkGone(own: readonly StoredOfferLine[], lines: Pick<OfferLine, 'id' | 'amount' | 'beishu'>[]) {
   const used = own.find(
     ({ id }) =>
       !lines.some((line) => line.id === id) &&
       (purchaseProducts.by('offerProductid', id!).length || waybillProducts.by('offerProductid', id!).length),
   )
   if (used) refuse('产品{}已采购或已安排出运，不能删除', used.productCname)
+  for (const { id, amount, beishu } of lines) {
+    const line = own.find((one) => one.id === id)
+    const planned = line ? offerLineFigures(line).waybillCount : 0
+    if (line && amount * beishu < line.beishu * Math.min(planned, line.amount))
+      refuse('产品{}已安排出运{}，数量不能更少，请先修改出运单', line.productCname, planned)
+  }
 }
 
 function storeCosts(offer_id: number, list: Sent[]) {
