@@ -158,6 +158,7 @@ actions({
         waybillCode2,
         deliveryDate: String(deliveryDate ?? '') || refuse('请输入正确的时间'),
         needDeclaration: needDeclaration === '否' ? '否' : '是',
+        payday: order.payday,
         user_id: call.user.id,
         mers: order.mers,
       },
