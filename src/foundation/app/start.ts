@@ -3,7 +3,7 @@ import { createApp } from 'vue'
 import 'element-plus/dist/index.css'
 import '../theme.css'
 import { isZh, loadTexts } from '../i18n'
-import { serveChoices } from '../kit/choices'
+import { serveCascaders } from '../kit/cascaders'
 import FailedState from '../kit/FailedState.vue'
 import { returnKeyboard } from '../kit/focus'
 import App from './App.vue'
@@ -32,7 +32,7 @@ export async function start(areas: Area[]) {
     return
   }
   document.title = basicinfo.title
-  serveChoices()
+  serveCascaders()
   const app = createApp(App)
   app.config.errorHandler = tellGap
   app.use(createPinia()).use(router).mount('#app')

@@ -242,6 +242,19 @@ test('a new option that is typed counts without an Enter, but not after Escape',
   expect(taken.mock.calls).toEqual([['急单']])
 })
 
+test('Backspace takes the last of several choices away, but only once nothing is searched', async () => {
+  const taken = vi.fn()
+  const attrs = { modelValue: ['首单', '急单'], multiple: true, filterable: true, 'onUpdate:modelValue': taken }
+  const field = mount(OptionSelect<string>, { props: { options: ['首单', '急单'] }, attrs }).find('input')
+  await field.setValue('缓')
+  await field.trigger('keydown', { key: 'Backspace' })
+  await field.setValue('')
+  await field.trigger('keydown', { key: 'Backspace', repeat: true })
+  expect(taken).not.toHaveBeenCalled()
+  await field.trigger('keydown', { key: 'Backspace' })
+  expect(taken.mock.calls).toEqual([[['首单']]])
+})
+
 test.each([
   ['', 1, 2],
   ['fresh', 2, 3],
