@@ -1,12 +1,15 @@
 import {
   Fragment,
   camelize,
+  createTextVNode,
   defineComponent,
+  h,
   type DefineSetupFnComponent,
   type SlotsType,
   type VNode,
   type VNodeArrayChildren,
 } from 'vue'
+import { t } from '../i18n'
 import { grouped } from '../util/formatters'
 
 interface ColumnProps<Row> {
@@ -14,6 +17,9 @@ interface ColumnProps<Row> {
   label?: string
   /** The field that is shown, unless a slot draws the cells; sorting names it too. At the right, numbers are grouped. */
   prop?: keyof Row & string
+  /** A second field, quietly below the first; without a value it shows what `otherwise` says. */
+  below?: keyof Row & string
+  otherwise?: string
   /** Fixed in pixels; without it the column takes its share of the room, but at least `minWidth`. */
   width?: number | string
   minWidth?: number | string
@@ -44,7 +50,7 @@ type ColumnOf<Row> = DefineSetupFnComponent<
 
 /** Draws nothing by itself: the table reads it. */
 const TableColumn = defineComponent(() => () => undefined, {
-  props: ['label', 'prop', 'width', 'minWidth', 'align', 'fixed', 'sortable', 'oneLine'],
+  props: ['label', 'prop', 'below', 'otherwise', 'width', 'minWidth', 'align', 'fixed', 'sortable', 'oneLine'],
 })
 
 /** The column of a `DataTable` or `ListTable` over such records: `const TableColumn = columnsOf<Order>()`. */
@@ -53,20 +59,30 @@ export const columnsOf = <Row extends object>() => TableColumn as unknown as Col
 /** Columns under a common heading. */
 export const TableGroup = defineComponent<{ label: string }>(() => () => undefined, { props: ['label'] })
 
+/** The heading of a column with two fields: "名称 | 物料编码". */
+export const pair = (...names: string[]) => names.map((name) => t(name)).join(' | ')
+
 export interface Column {
   label?: string
-  prop?: string
   sortable: boolean
   /** Whatever a cell of this column takes: its class and style. */
   cell: { class: unknown[]; style: Record<string, string> }
   width: string
   slots: ColumnSlots
-  text: (value: unknown) => string
+  prop?: string
+  /** What a cell shows that no slot draws. */
+  draw: (row: Record<string, unknown>) => string | VNode[]
   group?: string
 }
 
 const asText = (value: unknown) => String(value ?? '')
 const isSet = (value: unknown) => value === '' || !!value
+
+function drawing({ prop, below, otherwise, align }: Found['given']): Column['draw'] {
+  const text = align === 'right' ? (grouped as typeof asText) : asText
+  if (!below) return (row) => text(prop && row[prop])
+  return (row) => [createTextVNode(text(row[prop!])), h('div', { class: 'faint lines' }, asText(row[below] || otherwise))]
+}
 
 /** The columns among the children of a table, with their places. */
 export function readColumns(children: VNodeArrayChildren): Column[] {
@@ -89,7 +105,7 @@ export function readColumns(children: VNodeArrayChildren): Column[] {
       cell: { class: [given.class, given.align, { 'one-line': isSet(given.oneLine) }], style: {} },
       width: widthOf(column),
       slots,
-      text: given.align === 'right' ? (grouped as typeof asText) : asText,
+      draw: drawing(given),
       group,
     }
   })

@@ -3,7 +3,7 @@ export { useList, useWholeList, type List, type Page, type PageQuery } from './u
 export { default as ListTable } from './ListTable.vue'
 export { default as DataTable, type SortOrder } from './DataTable.vue'
 export { useSorting } from './useSorting'
-export { columnsOf, TableGroup } from './columns'
+export { columnsOf, pair, TableGroup } from './columns'
 export { default as SearchBox } from './SearchBox.vue'
 export { default as ListPager } from './ListPager.vue'
 export { default as RecordPicker } from './RecordPicker.vue'
