@@ -5,6 +5,8 @@ declare module '@/foundation/app/bus' {
     editFlag: { add: boolean; titleid: number; flag: 'Answered' | 'Seen' | 'star' }
     /** A mail was moved or deleted where it was read. */
     removeEmailFromDetail: { title_id: number }
+    /** Somebody who had written became a customer's contact. */
+    senderSaved: void
   }
 }
 

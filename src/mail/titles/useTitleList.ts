@@ -21,7 +21,7 @@ export interface TitleList {
   open(source: TitleSource): Promise<boolean>
   /** Reads on, one page at a time. */
   more(): Promise<void>
-  /** Puts mail that has come since in front. */
+  /** Puts mail that has come since in front, and shows what became of the rest. */
   refresh(): Promise<void>
   select(...ids: number[]): void
   /** Takes mails out; gives the one that takes the place of a selected one, or null if none is left. */
@@ -124,6 +124,7 @@ function createList(shared: (title: MailTitle) => MailTitle): TitleList {
       const { source } = list
       if (!source || list.busy || reading || ('box' in source && source.hits)) return
       const found = await newest(fetch(source, 1)).catch(() => undefined)
+      found?.forEach(shared)
       if (found) take(found)
     },
 
