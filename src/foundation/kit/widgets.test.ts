@@ -226,6 +226,15 @@ test('a select shows the texts of stored values before it was ever opened', asyn
   expect([await shown(2), await shown([1, 2], true), await shown(undefined)]).toEqual(['无效', '有效无效', '有效性'])
 })
 
+test('a select keeps the keyboard when its last choice is taken away', async () => {
+  const attrs = { modelValue: ['首单'], multiple: true }
+  const select = mount(OptionSelect<string>, { props: { options: ['首单'] }, attrs, attachTo: document.body })
+  const field = select.find('input').element
+  field.focus()
+  await select.setProps({ modelValue: [] } as object)
+  expect(document.activeElement).toBe(field)
+})
+
 test('a new option that is typed counts without an Enter, but not after Escape', async () => {
   const taken = vi.fn()
   const attrs = { filterable: true, 'allow-create': '', 'onUpdate:modelValue': taken }
