@@ -47,13 +47,13 @@ test('lines of two orders become a shipment, whose progress is followed beside t
   const take = async (order: string) => {
     await dialog.getByLabel('订单号').fill(order)
     await dialog.getByRole('button', { name: '搜索' }).click()
-    await dialog.getByRole('row', { name: order }).first().getByRole('button', { name: '选中' }).click()
+    await dialog.getByRole('row', { name: order }).first().getByRole('button', { name: '选择' }).click()
   }
   await take('SO-PIECES')
   await take('SO-BOXES')
   await dialog.getByLabel('订单号').fill('')
   await dialog.getByRole('button', { name: '搜索' }).click()
-  await dialog.getByRole('row').filter({ hasNotText: customer }).nth(1).getByRole('button', { name: '选中' }).click()
+  await dialog.getByRole('row').filter({ hasNotText: customer }).nth(1).getByRole('button', { name: '选择' }).click()
   await expect(page.getByText('一个出运单必须是同一个订单客户')).toBeVisible()
   await page.keyboard.press('Escape')
 
