@@ -5,7 +5,7 @@ import '../theme.css'
 import { isZh, loadTexts } from '../i18n'
 import { serveCascaders } from '../kit/cascaders'
 import FailedState from '../kit/FailedState.vue'
-import { returnKeyboard } from '../kit/focus'
+import { followRows, returnKeyboard } from '../kit/focus'
 import App from './App.vue'
 import type { Area } from './area'
 import { basicinfo, loadConfiguration } from './config'
@@ -37,6 +37,7 @@ export async function start(areas: Area[]) {
   app.config.errorHandler = tellGap
   app.use(createPinia()).use(router).mount('#app')
   returnKeyboard()
+  followRows()
 }
 
 /** A piece that can't be drawn, as when a reply has not the form it should, leaves a gap that the user must know of. */

@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { mount } from '@vue/test-utils'
-import { defineComponent, h, nextTick, shallowReactive, shallowRef, type VNode } from 'vue'
+import { defineComponent, h, nextTick, shallowReactive, shallowRef, type Component, type VNode } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { TableGroup, columnsOf } from './columns'
 import DataTable from './DataTable.vue'
+import { followRows } from './focus'
 import ListTable from './ListTable.vue'
 import { fillPrintFrame } from './print'
+import { useLines } from './useLines'
 
 const TableColumn = columnsOf<{ name: string; amount: number }>()
 const rows = [{ name: 'Nordlys', amount: 5000 }, { name: 'Thalassa' }].map((row) => shallowReactive<object>(row))
@@ -30,6 +32,27 @@ test('the order that the rows come in shows at its heading; the first click turn
   expect(order()).toBe('descending')
   await table.get('th button').trigger('click')
   expect(order()).toBe('ascending')
+})
+
+test('the keyboard goes on in the row that takes the place of a deleted or moved one, and in the list at last', async () => {
+  followRows()
+  const lines = useLines([{ name: 'a' }, { name: 'b' }, { name: 'c' }])
+  const field = ({ row }: { row: { name: string } }) => [h('input'), h('button', row.name)]
+  const content = () => h(TableColumn, { label: 'Name' }, { default: field })
+  const table = mount(() => h(DataTable as Component, { rows: lines.rows, rowKey: 'key' }, content), {
+    attachTo: document.body,
+  })
+  table.findAll('button')[1].element.focus()
+  const after = async (change: () => void) => {
+    change()
+    await nextTick()
+    await nextTick()
+    return document.activeElement!.matches('button') ? document.activeElement!.textContent : document.activeElement
+  }
+  expect(await after(() => lines.up(lines.rows[1]))).toBe('b')
+  expect(await after(() => lines.remove(lines.rows[0]))).toBe('a')
+  expect(await after(() => lines.remove(lines.rows[0]))).toBe('c')
+  expect(await after(() => lines.remove(lines.rows[0]))).toBe(table.element)
 })
 
 test('a click marks a row, unless the screen still shows another one', async () => {

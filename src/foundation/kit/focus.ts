@@ -50,6 +50,38 @@ export function returnKeyboard() {
   }).observe(document, { subtree: true, attributeFilter: ['disabled'] })
 }
 
+const rows = 'tr, li, .file-card'
+const stops = (row?: Element) => [...(row?.querySelectorAll<HTMLElement>('a, button, input, textarea') ?? [])]
+
+/**
+ * A row that is deleted or moved drops the keyboard. It goes on at the same place: of the row that has moved, or of the
+ * one that follows now; in the list when that is empty.
+ */
+export function followRows() {
+  let focused: HTMLElement
+  let row: Element | null
+  const changes = new MutationObserver((records) => {
+    const record = records.find(({ removedNodes }) => [...removedNodes].includes(row!))
+    if (!record || document.activeElement !== document.body) return
+    const next = [record.nextSibling, record.previousSibling].find(
+      (node): node is Element => node instanceof Element && node.isConnected && node.matches(rows),
+    )
+    const list = (record.target as Element).closest<HTMLElement>('.data-table, ul, ol')!
+    list.tabIndex = -1
+    const places = [focused, stops(next)[stops(row!).indexOf(focused)], ...stops(next), list]
+    places.some((place) => {
+      place?.focus({ preventScroll: true })
+      return document.activeElement === place
+    })
+  })
+  document.addEventListener('focusin', ({ target }) => {
+    focused = target as HTMLElement
+    row = focused.closest(rows)
+    changes.disconnect()
+    if (row) changes.observe(row.parentElement!, { childList: true })
+  })
+}
+
 /** The dialog in front, if one is open. */
 export function dialogInFront() {
   const layer = (element: HTMLElement) => Number(getComputedStyle(element).zIndex) || 0

@@ -1,4 +1,4 @@
-import { nextTick, reactive, ref, type Ref } from 'vue'
+import { reactive, ref, type Ref } from 'vue'
 
 /** A line of an editor. Its key tells it apart before it has an id; neither copies nor requests carry it. */
 export type Keyed<Line> = Line & { readonly key: number }
@@ -7,20 +7,8 @@ let keys = 0
 const keyed = <Line extends object>(line: Line) =>
   reactive(Object.defineProperty({ ...line }, 'key', { value: ++keys })) as unknown as Keyed<Line>
 
-/** A row that moves or goes drops the keyboard: it goes on at the same place, in the next row if there is none any more. */
-function keepKeyboard(change: () => void) {
-  const focused = document.activeElement as HTMLElement | null
-  const row = focused?.closest('tr')
-  const next = row?.nextElementSibling ?? row?.previousElementSibling
-  const stops = (within?: Element | null) => [
-    ...(within?.querySelectorAll<HTMLElement>('button, input, textarea') ?? []),
-  ]
-  const place = stops(row).indexOf(focused!)
-  change()
-  void nextTick(() => {
-    if (document.activeElement === document.body) (focused?.isConnected ? focused : stops(next)[place])?.focus()
-  })
-}
+/** New lines that the user goes on in as soon as they are drawn. */
+export const begun = new WeakSet<object>()
 
 /**
  * The lines of an editor, for a `DataTable` with `row-key="key"`. `add` gives the line that stands in the table: an answer
@@ -33,7 +21,7 @@ export function useLines<Line extends object>(first: Line[] = []) {
   function swap(line: object, step: 1 | -1) {
     const [place, other] = [at(line), at(line) + step]
     if (place < 0 || !rows.value[other]) return
-    keepKeyboard(() => (rows.value = rows.value.with(place, rows.value[other]).with(other, rows.value[place])))
+    rows.value = rows.value.with(place, rows.value[other]).with(other, rows.value[place])
   }
 
   const lines = {
@@ -51,9 +39,11 @@ export function useLines<Line extends object>(first: Line[] = []) {
       rows.value = rows.value.toSpliced(place < 0 ? rows.value.length : place, 0, added)
       return added
     },
+    /** An empty one at the end, which gets the keyboard. */
+    begin: (line: Line) => void begun.add(lines.add(line)),
     up: (line: object) => swap(line, -1),
     down: (line: object) => swap(line, 1),
-    remove: (line: object) => keepKeyboard(() => (rows.value = rows.value.filter((other) => other !== reactive(line)))),
+    remove: (line: object) => void (rows.value = rows.value.filter((other) => other !== reactive(line))),
   }
   lines.rows = first
   return lines
