@@ -104,6 +104,14 @@ function addNotice(call: Call, head: { code: string; deliveryDate: string; remar
       inspectorTime: '',
     }),
   )
+  const inspectors = users.filter(({ roles, state }) => state === 1 && roles.includes(10)).map(({ id }) => id)
+  if (sent.some(({ qualityRequired }) => Number(qualityRequired))) tellInspectors(inspectors, notice.id, call)
+}
+
+function tellInspectors(inspectors: number[], noticeId: number, { language }: Call) {
+  const { code } = deliveryNotices.get(noticeId)!
+  const title = textIn(language, '到货通知{}等待您质检', code)
+  for (const id of inspectors) notify(id, { title, keyword: code, sourceType: 34, sourceid: noticeId })
 }
 
 actions({
@@ -191,11 +199,8 @@ actions({
       (id) => deliveryNoticeProducts.get(id) ?? refuse('参数错误'),
     )
     for (const { id } of lines) deliveryNoticeProducts.save({ id, inspectorid, inspectorTime: now().slice(0, 16) })
-    for (const noticeId of new Set(lines.map(({ deliverynoticeid }) => deliverynoticeid))) {
-      const { code } = deliveryNotices.get(noticeId)!
-      const title = textIn(call.language, '到货通知{}等待您质检', code)
-      notify(inspectorid, { title, keyword: code, sourceType: 34, sourceid: noticeId })
-    }
+    for (const noticeId of new Set(lines.map(({ deliverynoticeid }) => deliverynoticeid)))
+      tellInspectors([inspectorid], noticeId, call)
     return done()
   },
 })
