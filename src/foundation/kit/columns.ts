@@ -59,7 +59,7 @@ export const columnsOf = <Row extends object>() => TableColumn as unknown as Col
 /** Columns under a common heading. */
 export const TableGroup = defineComponent<{ label: string }>(() => () => undefined, { props: ['label'] })
 
-/** The heading of a column with two fields: "名称 | 物料编码". */
+/** The heading of a column with several fields: "名称 | 物料编码". */
 export const pair = (...names: string[]) => names.map((name) => t(name)).join(' | ')
 
 export interface Column {
