@@ -24,8 +24,7 @@ export const NewProductDialog = lazyDialog(() => import('./editor/NewProductDial
 /** A product group by its id: `v-model`; the branch of the group `without` isn't on offer. */
 export const ProductGroupSelect = lazy(() => import('./picker/ProductGroupSelect.vue'))
 
-export const openProduct = (id: number, name: string) =>
-  useRootStore().newTabEvent({ name, route: 'productdetail', query: { cmd: 'productdetail', id } })
+export { openProduct, ProductName } from './openProduct'
 
 /** What went into a stock batch and out of it. */
 export const openStockLog = (batchId: number) =>
