@@ -49,6 +49,7 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   // What was entered stays for the next receipt; more than the order's total has to be confirmed.
   await act('认领')
   await expect(dialog).toContainText(/未认领\s*700\.05.*未认领\s*787\.6/)
+  await expect(rows.filter({ hasText: 'USD 350' })).toContainText('300.05')
   await rows.filter({ hasText: 'USD 212.5' }).getByRole('button', { name: '删除' }).click()
   await rows.getByLabel('金额').fill('100')
   await submit.click()

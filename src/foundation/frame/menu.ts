@@ -41,11 +41,10 @@ function readQuery(text: unknown): Query {
   }
 }
 
-/** The entry that stands for an address; quotations, PIs and orders share theirs and differ by their `type`. */
+/** The entry that stands for an address; those that share theirs, as quotations, PIs and orders do, differ by their `type`. */
 export function entryAt(menu: MenuGroup[], path: string, query: Query): MenuEntry | undefined {
   const fits = (item: MenuItem) =>
-    addressOf(item.route).path === path &&
-    (!/\/offer(add)?$/.test(path) || String(item.query.type) === String(query.type))
+    addressOf(item.route).path === path && (!item.query.type || String(item.query.type) === String(query.type))
   for (const group of menu.toReversed()) {
     const item = group.child.find(fits)
     if (item) return { group, item }

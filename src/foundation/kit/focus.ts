@@ -8,11 +8,11 @@ export function focusField(field: HTMLElement) {
   if (field.matches('.el-date-editor *')) field.dispatchEvent(new KeyboardEvent('keydown', { code: 'Escape' }))
 }
 
-/** Puts the keyboard into the first field that can be filled in; false if there is none. */
+/** Puts the keyboard into the first field that can be filled in; false if there is none, or if it is on its way. */
 export function focusFirst(within: HTMLElement) {
   const usable = (field: HTMLElement) => shown(field) && !field.matches(':disabled, .list-pager *')
-  const field = [...within.querySelectorAll<HTMLElement>(fields)].find(usable)
-  if (!field) return false
+  const field = [...within.querySelectorAll<HTMLElement>(`${fields}, .arriving`)].find(usable)
+  if (!field || field.matches('.arriving')) return false
   focusField(field)
   // What is typed next replaces a number, as in any field that Tab enters; before or behind it, it would be another one.
   if (field instanceof HTMLInputElement && field.inputMode === 'decimal') field.select()

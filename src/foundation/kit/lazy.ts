@@ -24,7 +24,11 @@ export function lazy<C extends Component>(load: Load<C>): C {
     setup(_, { attrs, slots }) {
       if (!piece.value) void fetch()
       return () =>
-        piece.value ? h(piece.value, attrs, slots) : failed.value ? h(FailedState, { onRetry: fetch }) : undefined
+        piece.value
+          ? h(piece.value, attrs, slots)
+          : failed.value
+            ? h(FailedState, { onRetry: fetch })
+            : h('i', { class: 'arriving' })
     },
   }) as unknown as C
 }
