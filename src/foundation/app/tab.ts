@@ -91,6 +91,12 @@ export function useTabQuery<Q extends object = Query>(): ComputedRef<Partial<Q>>
   return computed(() => (own ? place.tab.query : {}) as Partial<Q>)
 }
 
+/** The id of the record that a detail shows: its own `id` beside a list, else the one that its tab was opened for. */
+export function useRecordId(props: { id?: number }): ComputedRef<number> {
+  const asked = useTabQuery<{ id: number | string }>()
+  return computed(() => Number(props.id ?? asked.value.id) || 0)
+}
+
 /** Runs when the screen is shown: at first, and whenever its tab comes forward again. */
 export function onShown(handle: () => void) {
   const { inFront } = useScreenTab()
