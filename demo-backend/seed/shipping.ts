@@ -1,6 +1,18 @@
+import dayjs from 'dayjs'
 import { storeFile } from '../files'
 import { exact } from '../flow/amounts'
-import { invoices, invoiceWaybills, qualityChecks, waybillNotes, waybills } from '../flow/records'
+import { usableStock } from '../flow/goods'
+import {
+  invoices,
+  invoiceWaybills,
+  qualityChecks,
+  stockLocks,
+  warebatches,
+  waybillNotes,
+  waybillProducts,
+  waybills,
+} from '../flow/records'
+import { waybillLineFigures } from '../flow/sums'
 import { daysAgo } from '../time'
 import { after, unix } from './documents'
 import { forwarder } from './suppliers'
@@ -49,7 +61,24 @@ export function seedShipping() {
   // Somebody who follows it no more.
   waybills.save({ id: sailed.at(-1)!.id, mers: `${merchandiser},${salesperson}` })
 
+  holdStock()
+
   for (const { id, code } of qualityChecks.filter(({ createTime }) => createTime > daysAgo(90))) {
     qualityChecks.save({ id, filelist: [{ id, ...file(`${code} report.txt`, '外观、尺寸、包装均合格') }] })
   }
+}
+
+/** The last shipment that could leave from stock holds half of what it needs. */
+function holdStock() {
+  const stockFor = ({ product_id }: { product_id: number }) =>
+    warebatches.by('productid', product_id).find(({ id }) => usableStock(id) > 100)
+  const line = waybillProducts.rows.findLast((one) => !waybillLineFigures(one).dispatchCount && stockFor(one))
+  if (!line) return
+  const batch = stockFor(line)!
+  const count = Math.ceil(Math.min(line.count * line.beishu, usableStock(batch.id)) / 2)
+  const createTime = dayjs.unix(waybills.get(line.waybillid)!.createTime).add(1, 'hour').format('YYYY-MM-DD HH:mm:ss')
+  stockLocks.add({
+    ...{ waybillProductid: line.id, warebatchid: batch.id, type: '锁定', count },
+    ...{ user_id: merchandiser, createTime },
+  })
 }
