@@ -26,7 +26,7 @@ test('goods enter stock, leave for a shipment and come back in part', async ({ s
   await waiting.getByLabel('关键词').fill('SL-120')
   await page.keyboard.press('Enter')
   await waiting.locator('tbody').getByRole('checkbox').first().check()
-  await waiting.getByRole('button', { name: '选择', exact: true }).click()
+  await waiting.getByRole('button', { name: '选择', exact: true }).first().click()
   await page.getByRole('button', { name: '提交' }).click()
   await expect(page.getByText('产品必须绑定库存或采购')).toBeVisible()
   await page.getByRole('button', { name: '绑定库存' }).click()

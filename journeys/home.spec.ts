@@ -7,7 +7,7 @@ test("a manager's morning: what waits for him is on the home screen, and one cli
   const tiles = home.getByRole('region', { name: '工作台' }).getByRole('listitem')
   const reviews = tiles.filter({ hasText: '订单审核' })
   await expect(tiles).toHaveText(
-    ['12 新收款', '异常订单', '异常出运', '出运统计', '报价审核', 'PI审核', '3 订单审核', '销售目标'],
+    ['12 新收款', '异常订单', '异常出运', '报价审核', 'PI审核', '3 订单审核', '销售目标'],
     { useInnerText: true },
   )
   await expect(home.getByRole('img', { name: '销售目标' })).toBeVisible()
@@ -39,16 +39,6 @@ test('a salesperson goes from a figure to its customers, and looks for new ones'
   await expect(page.getByText(`共 ${count!.trim()} 条`)).toBeVisible()
   await back()
 
-  const search = home.getByLabel('海关数据找客户')
-  for (const [typed, asked] of [
-    [' 940540 ', 'hsCode=940540&goodsName=&'],
-    ['9405401', 'hsCode=&goodsName=9405401&'],
-  ]) {
-    await search.fill(typed)
-    await search.press('Enter')
-    await expect(page).toHaveURL((url) => url.hash.includes(`customsdata?${asked}`))
-    await back()
-  }
   await home.getByLabel('有效性验证').fill('buyer@garden.example ')
   await home.getByLabel('有效性验证').press('Enter')
   await expect(page.getByText('邮箱格式不正确')).toBeVisible()

@@ -1,4 +1,6 @@
-import { $http, useRootStore } from '@/foundation'
+import { $http, hasScreen, useRootStore } from '@/foundation'
+
+export const hasCustomsSearch = () => hasScreen('customsdata')
 
 /** Searches the customs data at once, by an HS code or by the name of the goods. */
 export const openCustomsSearch = ({ hsCode = '', goodsName = '' }: { hsCode?: string; goodsName?: string }) =>

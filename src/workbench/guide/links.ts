@@ -51,4 +51,6 @@ function pathOf(points: Point[]) {
 }
 
 export const linkPaths = (areas: Record<StepName, Area>, isZh: boolean) =>
-  links(isZh).map((link) => pathOf(pointsOf(link, areas)))
+  links(isZh)
+    .filter(([from, , to]) => areas[from] && areas[to])
+    .map((link) => pathOf(pointsOf(link, areas)))
