@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { flushPromises, mount } from '@vue/test-utils'
+import { ElDropdownItem } from 'element-plus'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, reactive, ref } from 'vue'
 import { delOssFile, upload2oss, type UploadResult } from '../server/uploads'
@@ -11,6 +12,7 @@ import FileCard from './FileCard.vue'
 import FileDrop from './FileDrop.vue'
 import { isAccepted } from './isAccepted'
 import LoadBox from './LoadBox.vue'
+import MenuButton from './MenuButton.vue'
 import { lensSide, needsLens } from './magnifier'
 import OptionSelect from './OptionSelect.vue'
 import RecordPicker from './RecordPicker.vue'
@@ -224,6 +226,19 @@ test('a select shows the texts of stored values before it was ever opened', asyn
     return select.text()
   }
   expect([await shown(2), await shown([1, 2], true), await shown(undefined)]).toEqual(['无效', '有效无效', '有效性'])
+})
+
+test('an opened menu keeps the keyboard on its first entry once it has faded in', async () => {
+  const menu = mount(MenuButton, {
+    props: { label: '操作' },
+    slots: { default: () => ['导入', '导出'].map((name) => h(ElDropdownItem, () => name)) },
+    attachTo: document.body,
+    global: { stubs: { transition: false } },
+  })
+  await menu.find('button').trigger('click')
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  expect(document.activeElement?.textContent).toBe('导入')
+  menu.unmount()
 })
 
 test('a select keeps the keyboard when its last choice is taken away', async () => {
