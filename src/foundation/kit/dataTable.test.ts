@@ -81,6 +81,12 @@ test('Shift ticks all rows up to the one ticked before', async () => {
   expect(ticked.value).toEqual([{ id: 2 }, { id: 4 }])
 })
 
+test("a screen's own styles reach its list", () => {
+  const list = { rows: [], busy: false, failed: false, reload: vi.fn() }
+  const screen = mount({ __scopeId: 'data-v-screen', render: () => h(ListTable, { list, class: 'templates' }) })
+  expect(screen.find('.templates').attributes()).toHaveProperty('data-v-screen')
+})
+
 test('grouped columns stand under one heading; pinned ones beside each other', () => {
   const table = draw(() => [
     h(TableColumn, { width: 40, fixed: true }),
