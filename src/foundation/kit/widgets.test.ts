@@ -221,6 +221,8 @@ test('a select shows the texts of stored values before it was ever opened', asyn
       props: { options: [], value: 'id', label: 'name', placeholder: '有效性' },
       attrs: { modelValue, multiple },
     })
+    // An id is no name for what is still on its way.
+    expect(select.text()).not.toMatch(/\d/)
     await select.setProps({ options })
     expect(select.find('input').attributes('aria-label')).toBe('有效性')
     return select.text()
