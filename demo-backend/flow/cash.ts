@@ -98,3 +98,10 @@ export const paymentRow = (request: StoredPayment): PaymentRequestRow => ({
   userName: userName(request.user_id),
   payUsername: userName(request.payUserid),
 })
+
+/** A payment request with its part for one document. */
+export const chargeRow = ({ target, request }: Charge) => ({
+  ...paymentRow(request),
+  payapplyid: request.id,
+  money: target.money,
+})

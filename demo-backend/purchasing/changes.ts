@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { approvals, approvalsOf } from '../flow/approvals'
-import { chargedTo, paymentRow } from '../flow/cash'
+import { chargedTo, chargeRow } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
 import {
   deliveryNoticeProducts,
@@ -53,11 +53,9 @@ function settle(call: Call, payFinish: boolean) {
 }
 
 const paymentsFor = (id: number, type: '采购单' | '采购其他费用') =>
-  chargedTo(id, type).map(({ target, request }) => ({
-    ...paymentRow(request),
-    payapplyid: request.id,
-    money: target.money,
-    remark: target.remark || request.remark,
+  chargedTo(id, type).map((charge) => ({
+    ...chargeRow(charge),
+    remark: charge.target.remark || charge.request.remark,
   }))
 
 actions({

@@ -2,7 +2,7 @@ import type { AccountedLine, OrderAccounts } from '../../src/sales/detail/accoun
 import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents } from '../flow/amounts'
-import { chargedInBase, chargedTo, claimRow, paymentRow, receivedInBase } from '../flow/cash'
+import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { finishCosts } from '../flow/moves'
 import { claims, offerProducts, offers, waybillProducts, type StoredOffer, type StoredOfferLine } from '../flow/records'
@@ -51,11 +51,7 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
       ...(!auths.includes(504) && { total_profit_order: 0, profit_margin_order: null }),
     },
     productlist: offerProducts.by('offer_id', offer.id).map((line) => accountedLine(line, offer, call)),
-    payapplylist: charges.map(({ target, request }) => ({
-      ...paymentRow(request),
-      payapplyid: request.id,
-      money: target.money,
-    })),
+    payapplylist: charges.map(chargeRow),
     receivelist: own.map(claimRow),
   }
 }

@@ -1,7 +1,7 @@
 import type { AccountedLine, Forecast, WaybillAccounts } from '../../src/shipping/detail/accounting/accounting.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents } from '../flow/amounts'
-import { chargedInBase, chargedTo, claimRow, paymentRow, receivedInBase } from '../flow/cash'
+import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { finishCosts } from '../flow/moves'
 import {
@@ -51,11 +51,7 @@ function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
       ...(!call.user.auths.includes(504) && { profit: null, profitRate: null, lirunDigests: '' }),
     },
     productlist: waybillProducts.by('waybillid', waybill.id).map((line) => accountedLine(line, waybill, call)),
-    payapplylist: charges.map(({ target, request }) => ({
-      ...paymentRow(request),
-      payapplyid: request.id,
-      money: target.money,
-    })),
+    payapplylist: charges.map(chargeRow),
     receivelist: own.map(claimRow),
   }
 }

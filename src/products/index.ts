@@ -3,6 +3,7 @@ import { lazy, lazyDialog } from '@/foundation/kit'
 
 /** What other areas use of the products. */
 export type {
+  LineProduct,
   ProductFile,
   ProductQuery,
   ProductRow,

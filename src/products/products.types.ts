@@ -403,3 +403,26 @@ export interface AssembledBatch {
   /** Of the movement into stock or out of it. */
   inout_code: string
 }
+
+/** What a line of an offer, purchase or shipment keeps of its product. */
+export interface LineProduct {
+  product_id: number
+  productCname: string
+  productEname: string
+  productType: string
+  specification: string
+  attribute: string
+  materialCode: string
+  /** What the line counts in, and how many standard units that holds. */
+  unitCname: string
+  unitEname: string
+  beishu: number
+  pack_name: string
+  /** Standard units in a carton; its size in cm, its weights in kg. */
+  packNum: number
+  length: number
+  width: number
+  height: number
+  netweight: number
+  weight: number
+}

@@ -1,4 +1,5 @@
 import type { UploadResult } from '@/foundation/kit'
+import type { LineProduct } from '@/products'
 
 /**
  * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
@@ -65,25 +66,14 @@ export interface PurchaseRow extends Purchase, PurchaseFigures {
 }
 
 /** Other records call its id `purchaseproductid`. */
-export interface PurchaseLine {
+export interface PurchaseLine extends LineProduct {
   id?: number
   purchaseid: number
-  product_id: number
   /** The order line that it is bought for; 0 for stock. */
   offerProductid: number
   /** A part of that order line's product. */
   is_bom: 0 | 1
-  productCname: string
-  productEname: string
-  productType: string
-  specification: string
-  attribute: string
-  materialCode: string
   supplierName: string
-  unitCname: string
-  unitEname: string
-  /** Standard units in one of the line's. */
-  beishu: number
   count: number
   /** With tax, per unit of the line, in the order's currency. */
   price: number
@@ -97,14 +87,6 @@ export interface PurchaseLine {
   waitPurchaseCount: number
   xiaoshoubeishu: number
   xiaoshouunit: string
-  pack_name: string
-  /** Standard units in a carton; its size in cm, its weights in kg. */
-  packNum: number
-  length: number
-  width: number
-  height: number
-  netweight: number
-  weight: number
 }
 
 export interface PurchaseLineFigures {
@@ -223,7 +205,7 @@ export interface LastPurchase {
 }
 
 /** An order line that still has to be bought, wholly or in part. */
-export interface WaitingLine extends LastPurchase {
+export interface WaitingLine extends LastPurchase, Omit<LineProduct, 'beishu'> {
   offer_id: number
   offer_number: string
   gmt_create: string
@@ -231,21 +213,12 @@ export interface WaitingLine extends LastPurchase {
   is_bom: 0 | 1
   /** What the order's customer has paid, in percent. */
   receivePercent: number
-  product_id: number
-  productCname: string
-  productEname: string
-  productType: string
-  specification: string
-  attribute: string
-  materialCode: string
   supplierDigest: string
   supplierNames: string
   supplierName: string
   /** The sales unit, and its standard units. */
   amount: number
   unit: string
-  unitCname: string
-  unitEname: string
   xiaoshoubeishu: number
   unitlist: ProductUnits
   purchaseCount: number
@@ -264,13 +237,6 @@ export interface WaitingLine extends LastPurchase {
   purchase: number | null
   purchaseCurrency: string
   vatrate: number
-  pack_name: string
-  packNum: number
-  length: number
-  width: number
-  height: number
-  netweight: number
-  weight: number
 }
 
 /** Conditions of the purchase lists; an absent or empty one doesn't filter. */

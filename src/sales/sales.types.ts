@@ -1,5 +1,5 @@
 import type { UploadResult } from '@/foundation/kit'
-import type { ProductRow } from '@/products'
+import type { LineProduct, ProductRow } from '@/products'
 
 /**
  * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
@@ -97,25 +97,14 @@ export interface OfferRow extends Offer, OfferFigures {
 }
 
 /** Other records call its id `offerProductid`. */
-export interface OfferLine {
+export interface OfferLine extends LineProduct {
   id?: number
   offer_id: number
   sort: number
-  product_id: number
-  productCname: string
-  productEname: string
-  productType: string
-  specification: string
-  attribute: string
-  materialCode: string
   /** 1 fixed, 2 variable. */
   price_type: number
   price_term: string
   img: string
-  unitCname: string
-  unitEname: string
-  /** Standard units in one of the line's. */
-  beishu: number
   amount: number
   price: number
   deliveryDate: string
@@ -128,14 +117,6 @@ export interface OfferLine {
   /** Per standard unit, in the base currency. */
   purchase: number | null
   purchaseCurrency: string
-  pack_name: string
-  /** Standard units in a carton; its size in cm, its weights in kg. */
-  packNum: number
-  length: number
-  width: number
-  height: number
-  netweight: number
-  weight: number
   commendPrice: string
   remark: string
   purchaseRemark: string

@@ -1,4 +1,5 @@
 import type { UploadResult } from '@/foundation/kit'
+import type { LineProduct } from '@/products'
 
 /**
  * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
@@ -121,22 +122,11 @@ export interface WaybillRow extends Waybill, WaybillFigures {
 }
 
 /** Other records call its id `waybillProductid`. */
-export interface WaybillLine {
+export interface WaybillLine extends LineProduct {
   id?: number
   waybillid: number
   offer_id: number
   offerProductid: number
-  product_id: number
-  productCname: string
-  productEname: string
-  productType: string
-  specification: string
-  attribute: string
-  materialCode: string
-  unitCname: string
-  unitEname: string
-  /** Standard units in one of the line's. */
-  beishu: number
   count: number
   price: number
   /** Percent. */
@@ -144,14 +134,6 @@ export interface WaybillLine {
   rebaterate: number
   deliveryDate: string
   remark: string
-  pack_name: string
-  /** Standard units in a carton; its size in cm, its weights in kg. */
-  packNum: number
-  length: number
-  width: number
-  height: number
-  netweight: number
-  weight: number
   /** What finance has entered for the whole line, in the base currency. */
   accounted?: { rebate: number; duty: number }
 }
