@@ -66,7 +66,8 @@ export function followRows() {
     const next = [record.nextSibling, record.previousSibling].find(
       (node): node is Element => node instanceof Element && node.isConnected && node.matches(rows),
     )
-    const list = (record.target as Element).closest<HTMLElement>('.data-table, ul, ol')!
+    const around = record.target as HTMLElement
+    const list = around.closest<HTMLElement>('.data-table, ul, ol') ?? around
     list.tabIndex = -1
     const places = [focused, stops(next)[stops(row!).indexOf(focused)], ...stops(next), list]
     places.some((place) => {
