@@ -1,19 +1,10 @@
 import { $http } from '@/foundation'
-import type { ExportSet } from '@/foundation/kit'
+import type { DocumentStat, ExportSet } from '@/foundation/kit'
 import type { OfferQuery } from '../sales.types'
-
-export interface OfferStat {
-  offerAmount: number
-  offerMoney: number
-  offerProfit: number
-  payMoney: number
-  offerTypeAmount: number
-  productAmount: number
-}
 
 export const getExportSet = () => $http.get<ExportSet>('offer/getExportset')
 export const saveExportSet = (chosen: object) => $http.post('offer/updateOfferExportSet', chosen)
-export const getOfferStat = (query: OfferQuery) => $http.post<OfferStat>('offer/statByParam', query)
+export const getOfferStat = (query: OfferQuery) => $http.post<DocumentStat>('offer/statByParam', query)
 /** `value`: "yyyy-MM-dd HH:mm:ss" */
 export const changeCreationTime = (ids: number[], value: string) =>
   $http.post('offer/updateCreatetime', { ids: ids.join(','), value })

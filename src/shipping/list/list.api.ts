@@ -1,17 +1,9 @@
 import { $http } from '@/foundation'
-import type { ExportSet } from '@/foundation/kit'
+import type { DocumentStat, ExportSet } from '@/foundation/kit'
 import type { WaybillQuery } from '../shipping.types'
 
-export interface WaybillStat {
-  offerAmount: number
-  offerMoney: number
-  offerProfit: number
-  payMoney: number
-  offerTypeAmount: number
-  productAmount: number
-}
 export const getWaybillStat = (query: WaybillQuery) =>
-  $http.post<WaybillStat>('waybill/statByParam', {
+  $http.post<DocumentStat>('waybill/statByParam', {
     ...query,
     withPreRebate: 0,
     showRebateStatus: '0',
