@@ -11,6 +11,7 @@ export const ReceiptDialog = lazyDialog(() => import('./receipts/ReceiptDialog.v
 export const SettledBox = lazy(() => import('./accounting/SettledBox.vue'))
 export const ClaimDigest = lazy(() => import('./accounting/ClaimDigest.vue'))
 export const ChargeTable = lazy(() => import('./accounting/ChargeTable.vue'))
+export { useBooks } from './accounting/useBooks'
 
 /** A tax rebate: a new one for these shipments, or a stored one. */
 export const RebateDialog = lazyDialog(() => import('./rebates/RebateDialog.vue'))
