@@ -131,12 +131,16 @@ interface Found {
   group?: string
 }
 
+/** Several tables may share columns: a function that gives them stands among the others. */
+type ColumnSet = (props: object) => VNode[]
+
 function collect(children: VNodeArrayChildren, group?: string): Found[] {
   return (children as VNode[]).flatMap((node) => {
     if (node.type === Fragment) return collect(node.children as VNodeArrayChildren, group)
     const slots = (node.children ?? {}) as ColumnSlots
     if (node.type === TableGroup) return collect((slots.default as () => VNode[])(), node.props!.label)
-    if (node.type !== TableColumn) return []
+    if (node.type !== TableColumn)
+      return typeof node.type === 'function' ? collect((node.type as ColumnSet)(node.props ?? {}), group) : []
     const given = Object.entries(node.props ?? {}).map(([name, value]) => [camelize(name), value])
     return [{ given: Object.fromEntries(given), slots, group }]
   })

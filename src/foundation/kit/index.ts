@@ -76,6 +76,7 @@ export { useLines, type Keyed } from './useLines'
 export { focusCell, focusFirst } from './focus'
 export { default as CostTable } from './CostTable.vue'
 export { default as UnitQuantity } from './UnitQuantity.vue'
+export { PackingColumns } from './PackingColumns'
 export { default as PackingTotals } from './PackingTotals.vue'
 
 // Files, pictures, foreign markup, paper
