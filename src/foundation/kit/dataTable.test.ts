@@ -55,6 +55,11 @@ test('the keyboard goes on in the row that takes the place of a deleted or moved
   expect(await after(() => lines.remove(lines.rows[0]))).toBe(table.element)
 })
 
+test('columns that several tables share come from one function', () => {
+  const Both = () => ['Name', 'Amount'].map((label) => h(TableColumn, { label }))
+  expect(draw(() => [h(Both)]).get('thead').text()).toBe('NameAmount')
+})
+
 test('a click marks a row, unless the screen still shows another one', async () => {
   const columns = () => [h(TableColumn, { label: 'Name', prop: 'name' })]
   for (const [current, marked] of [
