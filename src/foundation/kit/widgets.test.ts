@@ -257,7 +257,7 @@ test('a new option that is typed counts without an Enter, but not after Escape',
   const attrs = { filterable: true, 'allow-create': '', 'onUpdate:modelValue': taken }
   const select = mount(OptionSelect<string>, { props: { options: ['首单'] }, attrs, attachTo: document.body })
   await select.find('input').trigger('focus')
-  await flushPromises()
+  await vi.waitUntil(() => select.findComponent({ name: 'ElSelect' }).exists())
   const field = select.find('input')
   await field.setValue('急单')
   await field.trigger('blur')
