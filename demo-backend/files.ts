@@ -40,7 +40,8 @@ function register(key: string, name: string, size: number) {
 
 /** Keeps a file and gives the address under which records name it. */
 export function storeFile(name: string, content: Buffer | string, key = newKey(name)): string {
-  writeFileSync(join(folder, key), content)
+  // Records are also seeded without a service, and then nobody asks for their files.
+  if (folder) writeFileSync(join(folder, key), content)
   return register(key, name, Buffer.byteLength(content))
 }
 
