@@ -22,6 +22,8 @@ export default defineConfig({
     emptyOutDir: false,
     target: 'es2022',
     modulePreload: { polyfill: false },
+    // What most screens need comes in one piece: dozens of small ones would hold up the first screen.
+    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'shared', minShareCount: 80 }] } } },
     chunkSizeWarningLimit: 1500,
   },
   test: {
