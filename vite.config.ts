@@ -22,8 +22,17 @@ export default defineConfig({
     emptyOutDir: false,
     target: 'es2022',
     modulePreload: { polyfill: false },
-    // What most screens need comes in one piece: dozens of small ones would hold up the first screen.
-    rolldownOptions: { output: { codeSplitting: { groups: [{ name: 'shared', minShareCount: 80 }] } } },
+    rolldownOptions: {
+      output: {
+        codeSplitting: {
+          // What most screens need comes in one piece: dozens of small ones would hold up the first screen.
+          groups: [
+            { name: 'start', tags: ['$initial'], priority: 1 },
+            { name: 'shared', minShareCount: 40 },
+          ],
+        },
+      },
+    },
     chunkSizeWarningLimit: 1500,
   },
   test: {

@@ -11,6 +11,10 @@ export default mergeConfig(client, {
   build: {
     copyPublicDir: false,
     outDir: here('../.cache/bench'),
-    rollupOptions: { input: ['bare', 'lists'].map((page) => here(`${page}.html`)) },
+    rolldownOptions: {
+      input: ['bare', 'lists'].map((page) => here(`${page}.html`)),
+      // Each page has just what it needs.
+      output: { codeSplitting: true },
+    },
   },
 })
