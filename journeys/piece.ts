@@ -14,7 +14,7 @@ export async function buildPiece(file: string) {
     root,
     define,
     logLevel: 'error',
-    build: { write: false, lib },
+    build: { write: false, lib, rolldownOptions: { output: { codeSplitting: false } } },
   })) as Rollup.RollupOutput[]
   return built[0].output[0].code
 }
