@@ -1,6 +1,6 @@
 import { createApp, h, ref } from 'vue'
 import { configure } from '@/foundation/app/config'
-import Editor from '@/foundation/kit/Editor.vue'
+import Editor from '@/foundation/kit/forms/Editor.vue'
 
 configure({ baseurl: location.origin })
 

@@ -1,7 +1,7 @@
 import { createApp, h } from 'vue'
 import { configure } from '@/foundation/app/config'
-import { cleanHtml } from '@/foundation/kit/cleanHtml'
-import SafeHtml from '@/foundation/kit/SafeHtml.vue'
+import { cleanHtml } from '@/foundation/kit/files/cleanHtml'
+import SafeHtml from '@/foundation/kit/files/SafeHtml.vue'
 
 configure({ baseurl: location.origin, osspreview: [] })
 

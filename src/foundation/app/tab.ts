@@ -59,7 +59,7 @@ export interface ScreenTab {
 /** Asks, if closing the tab would lose something. */
 export async function mayClose({ unsaved }: Tab): Promise<boolean> {
   if (!unsaved?.()) return true
-  const { mayDiscard } = await import('../kit/useUnsaved')
+  const { mayDiscard } = await import('../kit/forms/useUnsaved')
   return mayDiscard()
 }
 

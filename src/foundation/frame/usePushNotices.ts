@@ -3,14 +3,14 @@ import { h, onScopeDispose } from 'vue'
 import { isDesktop } from '../app/bridge'
 import type { NoticeRecord } from '../app/area'
 import { language, t } from '../i18n'
-import { lazy } from '../kit/lazy'
+import { lazy } from '../kit/mechanics/lazy'
 import { $http } from '../server/http'
 import { startSendMails, stopSendMails, type QueuedLetter } from '../server/letterSender'
 import { closePush, openPush, useSocketObserver } from '../server/push'
 import { refreshSession } from '../session/session'
 
 /** Cleans foreign markup, which the start doesn't wait for. */
-const NoticeText = lazy(() => import('../kit/NoticeText.vue'))
+const NoticeText = lazy(() => import('../kit/files/NoticeText.vue'))
 
 const letters = 13
 const newMail = 17

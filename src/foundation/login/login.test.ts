@@ -8,7 +8,7 @@ import { readSession, saveSession } from '../session/session'
 import { KeyboardSubject } from '../util/keyboard'
 import { takeCredentials } from './credentials'
 import { needupdate } from './release'
-import { useCodeButton } from '../kit/useCodeButton'
+import { useCodeButton } from '../kit/forms/useCodeButton'
 import { addressParameters, authorizationAddress, gatewayTarget } from './wechat/address'
 
 type Answer = (sent: Record<string, unknown>) => unknown

@@ -3,14 +3,14 @@ import { flushPromises, mount } from '@vue/test-utils'
 import ElementPlus from 'element-plus'
 import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { askText } from '@/foundation/kit/askText'
+import { askText } from '@/foundation/kit/forms/askText'
 import type { PurchaseApproval, PurchaseDetail } from '../purchasing.types'
 import { getApprovals, getPurchaseWithProfit, refusePurchase } from './approval.api'
 import ApprovalList from './ApprovalList.vue'
 
 vi.mock('./approval.api')
 vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
-vi.mock('@/foundation/kit/askText', () => ({ askText: vi.fn(async () => '太贵') }))
+vi.mock('@/foundation/kit/forms/askText', () => ({ askText: vi.fn(async () => '太贵') }))
 
 const approvals = [1, 2].map((id) => ({ id, purchaseid: id, purchaseCode: `CG${id}`, approvestatus: 1 }))
 

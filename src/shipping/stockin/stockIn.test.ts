@@ -3,7 +3,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import ElementPlus from 'element-plus'
 import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { confirmed } from '@/foundation/kit/useSubmit'
+import { confirmed } from '@/foundation/kit/forms/useSubmit'
 import { LostRequest } from '@/foundation/server/send'
 import { stockIn } from './stockin.api'
 import StockIn from './StockIn.vue'
@@ -11,7 +11,10 @@ import StockIn from './StockIn.vue'
 vi.mock('./stockin.api')
 vi.mock('@/products', () => ({ ProductPicker: { name: 'ProductPicker', emits: ['pick'], render: () => null } }))
 vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
-vi.mock('@/foundation/kit/useSubmit', async (real) => ({ ...(await real<object>()), confirmed: vi.fn(() => false) }))
+vi.mock('@/foundation/kit/forms/useSubmit', async (real) => ({
+  ...(await real<object>()),
+  confirmed: vi.fn(() => false),
+}))
 
 test('goods that may be in stock already are stored again only after a question', async () => {
   const screen = mount(StockIn, { global: { plugins: [ElementPlus, createPinia()] } })

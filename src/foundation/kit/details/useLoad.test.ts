@@ -1,0 +1,29 @@
+import { flushPromises } from '@vue/test-utils'
+import { ref } from 'vue'
+import { expect, test } from 'vitest'
+import type { Answer } from '../../server/reply'
+import { useLoad } from './useLoad'
+
+test('a detail that turns to another record shows nothing of the former one, and why the service refuses', async () => {
+  const id = ref(1)
+  const answers: ((answer: Answer<string>) => void)[] = []
+  const form: string[] = []
+  const record = useLoad(() => new Promise<Answer<string>>((resolve) => answers.push(resolve)), {
+    subject: id,
+    take: (text) => form.push(text),
+  })
+  answers[0]({ ok: true, data: 'first' })
+  await flushPromises()
+  expect(record.data).toBe('first')
+
+  id.value = 2
+  await flushPromises()
+  expect([record.data, record.busy]).toEqual([undefined, true])
+  id.value = 3
+  await flushPromises()
+  answers[2]({ ok: false, text: 'deleted' })
+  answers[1]({ ok: true, data: 'second' })
+  await flushPromises()
+  expect(record).toMatchObject({ data: undefined, busy: false, refusal: 'deleted' })
+  expect(form).toEqual(['first'])
+})

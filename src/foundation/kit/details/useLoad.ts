@@ -1,0 +1,55 @@
+import { shallowReactive, watch, type WatchSource } from 'vue'
+import { t } from '../../i18n'
+import type { Answer } from '../../server/reply'
+import { useLatest } from '../mechanics/useLatest'
+
+export interface Load<T = unknown> {
+  data: T | undefined
+  busy: boolean
+  failed: boolean
+  /** Why the service gave nothing. */
+  refusal: string
+  /** Reads it again. */
+  reload(): Promise<void>
+}
+
+interface LoadOptions<T> {
+  /** The record of a detail that can turn to another one: nothing of the former one stays. */
+  subject?: WatchSource
+  /** Puts what was read into a form. Called for the newest answer alone, before `LoadBox` shows its content. */
+  take?: (data: T) => void
+}
+
+/** What a dialog, a tab or a chart reads at once when it is built; `LoadBox` shows how that stands. */
+export function useLoad<T>(fetch: () => Promise<Answer<T>>, { subject, take }: LoadOptions<T> = {}): Load<T> {
+  const newest = useLatest()
+  const state: Load<T> = shallowReactive({
+    data: undefined,
+    busy: false,
+    failed: false,
+    refusal: '',
+    async reload() {
+      state.busy = true
+      state.failed = false
+      state.refusal = ''
+      try {
+        const reply = await newest(fetch())
+        if (reply.ok) {
+          if (reply.data !== undefined) take?.(reply.data)
+          state.data = reply.data
+        } else state.refusal = reply.text || t('暂无数据')
+      } catch {
+        state.failed = true
+      } finally {
+        state.busy = false
+      }
+    },
+  })
+  void state.reload()
+  if (subject)
+    watch(subject, () => {
+      state.data = undefined
+      void state.reload()
+    })
+  return state
+}

@@ -1,0 +1,114 @@
+import { h, nextTick, render, type ObjectDirective } from 'vue'
+import PrintPreview from './PrintPreview.vue'
+import { printed } from '../lists/useRowWindow'
+
+export interface PrintOptions {
+  /** The id of the element to print. */
+  id: string
+  /** Title of the printed document. */
+  popTitle?: string
+  preview?: boolean
+  beforeOpenCallback?: () => void
+  openCallback?: () => void
+  closeCallback?: () => void
+}
+
+/** What is scrolled on the window stands at full length on paper; tables take the least width that they need. */
+const onPaper = `
+  html, body { height: auto; overflow: visible; background: #fff }
+  body { padding: 12px; print-color-adjust: exact }
+  table { font: inherit }
+  .scrolled { height: auto !important; max-height: none !important; overflow: visible !important }
+  * { container-type: normal !important }
+  .data-table { --room: 0px }
+  .data-table :is(thead, .fixed) { position: static }
+  .data-table .sort { display: contents }
+  .data-table .sort i { display: none }
+  tr { break-inside: avoid }
+  @page { margin: 12mm }
+  @media print { body { padding: 0 } }`
+
+/** The pixels between the margins of a sheet of A4. */
+const upright = 703
+const across = 1032
+
+/** What is wider than the paper gets smaller; what is much wider stands across it. */
+function fitPaper({ body, head, documentElement: { clientWidth } }: Document) {
+  body.style.width = `${upright}px`
+  const width = body.scrollWidth
+  body.style.width = ''
+  const wide = width > upright * 1.4
+  const zoomTo = (room: number) => `body { zoom: ${Math.min(1, room / width)} }`
+  const style = document.createElement('style')
+  style.textContent = `${zoomTo(clientWidth - 12)} @media print { ${zoomTo(wide ? across : upright)} }`
+  if (wide) style.textContent += '@page { size: landscape }'
+  head.append(style)
+}
+
+/** A copy as the user sees it: what he typed and what was drawn is not part of an element's markup. */
+async function copyOf(region: HTMLElement): Promise<HTMLElement> {
+  printed.value = region
+  await nextTick()
+  const copy = region.cloneNode(true) as HTMLElement
+  printed.value = undefined
+  const pairs = <E extends Element>(selector: string) => {
+    const copies = copy.querySelectorAll<E>(selector)
+    return Array.from(region.querySelectorAll<E>(selector), (element, index) => [element, copies[index]] as const)
+  }
+  for (const [box, twin] of [[region, copy], ...pairs<HTMLElement>(':not(textarea)')])
+    if (/auto|scroll/.test(getComputedStyle(box).overflow)) twin.classList.add('scrolled')
+  for (const [input, twin] of pairs<HTMLInputElement>('input')) {
+    twin.setAttribute('value', input.value)
+    twin.toggleAttribute('checked', input.checked)
+  }
+  for (const [area, twin] of pairs<HTMLTextAreaElement>('textarea')) twin.textContent = area.value
+  for (const [canvas, twin] of pairs<HTMLCanvasElement>('canvas')) {
+    const picture = Object.assign(new Image(), { src: canvas.toDataURL() })
+    picture.style.cssText = twin.style.cssText
+    twin.replaceWith(picture)
+  }
+  return copy
+}
+
+/** Fills a frame with the region and the page's looks; done when its style sheets and pictures are there. */
+export async function fillPrintFrame(frame: HTMLIFrameElement, region: HTMLElement, title: string) {
+  const page = frame.contentDocument!
+  page.title = title
+  for (const sheet of document.querySelectorAll('style, link[rel=stylesheet]')) page.head.append(sheet.cloneNode(true))
+  page.head.append(Object.assign(page.createElement('style'), { textContent: onPaper }))
+  const icons = document.querySelector('svg:has(> symbol)')?.cloneNode(true)
+  page.body.replaceChildren(...(icons ? [icons] : []), await copyOf(region))
+  const arriving = [...page.querySelectorAll<HTMLLinkElement | HTMLImageElement>('link[rel=stylesheet], img')]
+  const settled = arriving
+    .filter((element) => ('complete' in element ? !element.complete : !element.sheet))
+    .map((element) => new Promise((resolve) => (element.onload = element.onerror = resolve)))
+  await Promise.race([Promise.all(settled), new Promise((resolve) => setTimeout(resolve, 5000))])
+  fitPaper(page)
+}
+
+/** Prints one region of the page, after a look at it when the options ask for a preview. */
+export function printRegion(options: PrintOptions) {
+  const region = document.getElementById(options.id)
+  if (!region) return console.warn('nothing to print', options.id)
+  options.beforeOpenCallback?.()
+  const container = document.body.appendChild(document.createElement('div'))
+  const close = () => {
+    render(null, container)
+    container.remove()
+    options.closeCallback?.()
+  }
+  const title = options.popTitle ?? document.title
+  const { preview = false, openCallback } = options
+  render(h(PrintPreview, { region, title, preview, onOpen: openCallback, onClose: close }), container)
+}
+
+/** Prints a region when the element is clicked. */
+export const vPrint: ObjectDirective<HTMLElement, PrintOptions> = {
+  mounted(element, { value }) {
+    chosen.set(element, value)
+    element.addEventListener('click', () => printRegion(chosen.get(element)!))
+  },
+  updated: (element, { value }) => void chosen.set(element, value),
+}
+
+const chosen = new WeakMap<HTMLElement, PrintOptions>()

@@ -1,0 +1,39 @@
+import { useScreenTab } from '../../app/tab'
+import { $http } from '../../server/http'
+import { useSocketObserver } from '../../server/push'
+import { $mMessage } from '../../util/toast'
+import { useLoad } from '../details/useLoad'
+import { useSubmit } from '../forms/useSubmit'
+
+/** What phones send: photographed invoices, which the service reads at once, files of customers, rebates' papers. */
+const types = { invoice: [1, 31], customer: [2, 32], rebate: [3, 32] } as const
+
+/**
+ * Files that arrive from a phone while the user sees this form: `code` is the picture that leads the phone to its page,
+ * `latest` fetches what came before. `take` gets what the service sends for this type, newest first.
+ */
+export function usePhoneUpload<Upload>(type: keyof typeof types, take: (uploads: Upload[]) => void) {
+  const [number, pushCode] = types[type]
+  const { inFront } = useScreenTab()
+
+  const code = useLoad(async () => {
+    const [{ renderSVG }, reply] = await Promise.all([import('uqr'), $http.get<string>(`UWP/getQrcode?type=${number}`)])
+    return reply.data ? { ...reply, data: `data:image/svg+xml,${encodeURIComponent(renderSVG(reply.data))}` } : reply
+  })
+
+  useSocketObserver(({ code, data }) => {
+    if (code === pushCode && inFront.value) take([data as Upload])
+  })
+
+  const latest = useSubmit(async () => {
+    const { ok, data } = await $http.get<Upload[] | { code: number; data?: string }>(
+      `UWP/getRecentFileList?type=${number}`,
+    )
+    // An invoice comes as it was pushed, only in writing.
+    const uploads = Array.isArray(data) ? data : data?.code === pushCode && data.data ? [JSON.parse(data.data)] : []
+    if (uploads.length) take(uploads)
+    else if (ok) $mMessage('无最近上传的文件', 'error')
+  })
+
+  return { code, latest }
+}

@@ -1,0 +1,32 @@
+import { ElMessageBox } from 'element-plus'
+import { t } from '../../i18n'
+
+interface Options {
+  title?: string
+  /** What the field starts with. */
+  value?: string | null
+  /** Several lines: then Enter breaks the line. */
+  rows?: number
+  /** What is said, already translated, when the text is blank; without it a blank one will do. */
+  required?: string
+}
+
+/** Asks for a text; nothing when the user cancels. Escape cancels only as long as nothing has been typed. */
+export async function askText(question: string, { title = t('提示'), value, rows, required }: Options = {}) {
+  const start = value ?? ''
+  function keepTyped(event: KeyboardEvent) {
+    const field = document.querySelector<HTMLInputElement>('.el-message-box__input :is(input, textarea)')
+    if (event.key === 'Escape' && field && field.value !== start) event.stopPropagation()
+  }
+  window.addEventListener('keydown', keepTyped, true)
+  const answer = await ElMessageBox.prompt(question, title, {
+    inputValue: start,
+    inputType: rows ? 'textarea' : 'text',
+    inputValidator: (text) => !required || !!text?.trim() || required,
+    customStyle: rows ? { '--rows': String(rows) } : undefined,
+    closeOnClickModal: false,
+    closeOnHashChange: false,
+  }).catch(() => undefined)
+  window.removeEventListener('keydown', keepTyped, true)
+  return answer && ((answer as { value: string | null }).value ?? '')
+}

@@ -1,0 +1,144 @@
+import dayjs from 'dayjs'
+import { Jodit } from 'jodit'
+import { isZh, t } from '../../i18n'
+import { editPicture } from './editPicture'
+
+type Settings = NonNullable<Parameters<typeof Jodit.make>[1]>
+
+/** The value as it is written into the letter, then the name that is shown (untranslated). */
+const fonts = {
+  'Microsoft YaHei,Helvetica Neue,PingFang SC,sans-serif': 'Microsoft YaHei',
+  'PingFang SC,Microsoft YaHei,sans-serif': 'PingFang SC',
+  'simsun,serif': '宋体',
+  "'黑体'": '黑体',
+  "'仿宋'": '仿宋',
+  "'楷体'": '楷体',
+  "'隶书'": '隶书',
+  "'幼圆'": '幼圆',
+  'andale mono,times': 'Andale Mono',
+  'arial,helvetica,sans-serif': 'Arial',
+  'arial black,avant garde': 'Arial Black',
+  'book antiqua,palatino': 'Book Antiqua',
+  'comic sans ms,sans-serif': 'Comic Sans MS',
+  'courier new,courier': 'Courier New',
+  'georgia,palatino': 'Georgia',
+  'helvetica': 'Helvetica',
+  'impact,chicago': 'Impact',
+  'symbol': 'Symbol',
+  'tahoma,arial,helvetica,sans-serif': 'Tahoma',
+  'terminal,monaco': 'Terminal',
+  'times new roman,times': 'Times New Roman',
+  'trebuchet ms,geneva': 'Trebuchet MS',
+  'verdana,geneva': 'Verdana',
+  'webdings': 'Webdings',
+  'wingdings,zapf dingbats': 'Wingdings',
+} // prettier-ignore
+
+const sizes = Array.from({ length: 15 }, (_, index) => 12 + index * 2)
+
+const moments = ['YYYY-MM-DD', 'YYYY-MM-DD HH:mm', 'MMMM D, YYYY', 'HH:mm']
+
+/** Stands for the recipient's name until the letter is sent. */
+const variable = `{${t('客户名')}}`
+
+const buttons = [
+  'bianliang', 'copyformat', 'source', 'undo', 'redo', 'bold', 'italic', 'underline', 'strikethrough',
+  'left', 'center', 'right', 'justify', 'paragraph', 'fontsize', 'font', 'newdocument', 'outdent', 'indent',
+  'lineHeight', 'ul', 'ol', 'brush', 'eraser', 'hr', 'moment', 'link', 'image', 'video', 'table', 'paste',
+] // prettier-ignore
+
+const page = `
+  html { height: 100% }
+  body { box-sizing: border-box; min-height: 100%; margin: 0; padding: 12px 16px; outline: none; overflow-wrap: break-word;
+    color: #1d2738; font: 14px/1.6 'Microsoft YaHei', 'Helvetica Neue', 'PingFang SC', sans-serif }
+  p { margin: 0 0 8px }
+  img { max-width: 100% }
+  table { border-collapse: collapse }
+  blockquote { margin: 8px 0; padding-left: 12px; border-left: 2px solid #d5dbe5 }`
+
+export type UploadPicture = (picture: File) => Promise<string>
+
+/** The same for all editors and users. `upload` gives the address under which a picture is stored. */
+export function editorSettings(upload: UploadPicture): Settings {
+  return {
+    language: isZh ? 'zh_cn' : 'en',
+    iframe: true,
+    iframeStyle: page,
+    iframeTitle: t('正文'),
+    // The keyboard reaches the text like any other field.
+    tabIndex: 0,
+    // Mail programs put room of their own around paragraphs: a line is a line, as it is written here.
+    enter: 'div',
+    height: '100%',
+    minHeight: 0,
+    minWidth: 0,
+    toolbarAdaptive: false,
+    toolbarButtonSize: 'small',
+    buttons,
+    showCharsCounter: false,
+    showWordsCounter: false,
+    showXPathInStatusbar: false,
+    statusbar: false,
+    allowResizeY: false,
+    hidePoweredByJodit: true,
+    addNewLine: false,
+    disablePlugins: ['ai-assistant', 'speech-recognize', 'about', 'mobile', 'file', 'sticky', 'xpath', 'stat'],
+    link: { modeClassName: false, noFollowCheckbox: false },
+    // Everything that enters has been cleaned by us; letters must keep their markup otherwise.
+    cleanHTML: { removeEmptyElements: false, fillEmptyParagraph: false, replaceOldTags: false, replaceNBSP: false },
+    // The editor's own way with foreign markup would run it.
+    processPasteHTML: false,
+    processPasteFromWord: false,
+    askBeforePasteHTML: false,
+    askBeforePasteFromWord: false,
+    defaultActionOnPaste: 'insert_as_html',
+    // Its other editor for markup would come from somebody else's server.
+    sourceEditor: 'area',
+    beautifyHTML: false,
+    controls: {
+      bianliang: {
+        text: variable,
+        tooltip: t('点击按钮会插入此变量，当群发单显或者收件人有且只有一个的时候，正文会将此变量替换成收件人姓名'),
+        exec: (editor: Jodit) => editor.s.insertHTML(variable),
+      },
+      newdocument: {
+        icon: 'file',
+        tooltip: t('新建文档'),
+        exec: (editor: Jodit) => void (editor.value = ''),
+      },
+      moment: {
+        text: t('日期'),
+        tooltip: t('插入日期时间'),
+        list: Object.fromEntries(moments.map((form) => [form, form])),
+        childTemplate: (_editor: unknown, form: string) => dayjs().format(form),
+        exec: (editor: Jodit, _current: unknown, { control }: { control: { args?: unknown[] } }) => {
+          const form = control.args?.[0]
+          if (form) editor.s.insertHTML(dayjs().format(String(form)))
+        },
+      },
+      fontsize: { list: sizes },
+      font: { list: fonts },
+    },
+    popup: {
+      img: [
+        ...(Jodit.defaultOptions.popup.img as object[]),
+        {
+          name: 'editpicture',
+          icon: 'crop',
+          tooltip: t('裁剪或缩放图片'),
+          exec: (editor: Jodit, picture: HTMLImageElement) => void editPicture(editor, picture, upload),
+        },
+      ],
+    },
+    imageDefaultWidth: null,
+    // It puts them in as they are; they are stored from there.
+    uploader: {
+      url: 'store',
+      customUploadFunction: async (form: FormData) => {
+        const files = [...form.values()].filter((value): value is File => value instanceof File)
+        const pictures = files.filter((file) => file.type.startsWith('image/')).map((file) => URL.createObjectURL(file))
+        return { success: true, data: { baseurl: '', files: pictures, isImages: pictures.map(() => true) } }
+      },
+    },
+  } as unknown as Settings
+}

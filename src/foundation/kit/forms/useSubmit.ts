@@ -1,0 +1,63 @@
+import { ElMessageBox } from 'element-plus'
+import { computed, nextTick, shallowReactive } from 'vue'
+import { t } from '../../i18n'
+import { LostRequest } from '../../server/send'
+import { $mMessage } from '../../util/toast'
+
+/** Tells the user that a request was lost, and gives nothing then. For changes in place; buttons have `useSubmit`. */
+export async function told<T>(request: Promise<T>): Promise<T | undefined> {
+  try {
+    return await request
+  } catch (failure) {
+    if (!(failure instanceof LostRequest)) throw failure
+    $mMessage('服务暂时无法连接，请稍后重试', 'error')
+  }
+}
+
+/**
+ * One click, one write: busy until the action has ended, whatever its end; a second click does nothing meanwhile.
+ * A list's rows share one action: a click on another record waits its turn.
+ * A lost request is told here; what the user has typed stays, and so does the keyboard: busy buttons let go of it.
+ */
+export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Promise<unknown>) {
+  const running = shallowReactive(new Map<unknown, Promise<unknown>>())
+  async function submit(...args: Args) {
+    const record = (args[0] as { id?: unknown } | undefined)?.id
+    if (running.has(record)) return
+    const pressed = document.activeElement as HTMLElement | null
+    const act = () => told(action(...args))
+    const ended = running.size ? Promise.allSettled(running.values()).then(act) : act()
+    running.set(record, ended)
+    try {
+      await ended
+    } finally {
+      running.delete(record)
+      void nextTick(() => document.activeElement === document.body && pressed?.focus({ preventScroll: true }))
+    }
+  }
+  return { busy: computed(() => running.size > 0), submit }
+}
+
+interface Question {
+  title?: string
+  /** What the button says that agrees; it is red where something is lost for good. */
+  button?: string
+  danger?: boolean
+}
+
+/** Asks first; "no", Escape and a click on the cross all mean no. */
+export async function confirmed(question: string, { title, button, danger }: Question = {}): Promise<boolean> {
+  return ElMessageBox.confirm(question, title ?? t('提示'), {
+    type: 'warning',
+    confirmButtonText: button,
+    confirmButtonType: danger ? 'danger' : 'primary',
+    closeOnHashChange: false,
+  }).then(
+    () => true,
+    () => false,
+  )
+}
+
+/** Asks before something is deleted. */
+export const mayDelete = (question = t('确定要删除吗？'), title?: string) =>
+  confirmed(question, { title, button: t('删除'), danger: true })

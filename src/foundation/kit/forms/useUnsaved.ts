@@ -1,0 +1,20 @@
+import { useScreenTab } from '../../app/tab'
+import { t } from '../../i18n'
+import { confirmed } from './useSubmit'
+
+/**
+ * Guards what is typed into a form: nothing throws it away while `content()` differs from what it was at the last call
+ * of `saved`. Call that whenever the form has been filled or stored; where typing goes on while it is being stored, with
+ * the `state` that was sent.
+ */
+export function useUnsaved(content: () => unknown) {
+  // An emptied field is as good as one that never held anything, and a switch makes its own 0 of nothing.
+  const state = () => JSON.stringify(content(), (_key, value) => value || undefined)
+  let kept = state()
+  const unsaved = () => state() !== kept
+  useScreenTab().guard(unsaved)
+  return { unsaved, state, saved: (stored = state()) => void (kept = stored) }
+}
+
+/** Asks before unsaved input is thrown away. */
+export const mayDiscard = () => confirmed(t('有内容尚未保存，将会丢失。确定继续吗？'))

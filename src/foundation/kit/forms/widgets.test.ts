@@ -1,0 +1,325 @@
+// @vitest-environment happy-dom
+import { flushPromises, mount } from '@vue/test-utils'
+import { ElDropdownItem } from 'element-plus'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { defineComponent, h, nextTick, reactive, ref } from 'vue'
+import { delOssFile, upload2oss, type UploadResult } from '../../server/uploads'
+import { $tmMessage } from '../../util/toast'
+import { avatarColour } from '../details/avatarColour'
+import DateField from './DateField.vue'
+import EditableText from './EditableText.vue'
+import FileCard from '../files/FileCard.vue'
+import FileDrop from '../files/FileDrop.vue'
+import { isAccepted } from '../files/isAccepted'
+import LoadBox from '../details/LoadBox.vue'
+import MenuButton from '../lists/MenuButton.vue'
+import { lensSide, needsLens } from '../files/magnifier'
+import OptionSelect from './OptionSelect.vue'
+import RecordPicker from '../lists/RecordPicker.vue'
+import { renameFile, type FileEntry } from '../files/renameFile'
+import SearchBox from '../lists/SearchBox.vue'
+import TagEditor from './TagEditor.vue'
+import { windowSize } from '../mechanics/windowSize'
+
+vi.mock('../../server/uploads', () => ({ delOssFile: vi.fn(async () => true), upload2oss: vi.fn() }))
+vi.mock('../../util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
+beforeEach(() => vi.clearAllMocks())
+
+test.each([
+  ['abc', '#1e9977'],
+  ['UN', '#dc904f'],
+  ['', undefined],
+])('the name %j has the colour %s', (name, colour) => expect(avatarColour(name)).toBe(colour))
+
+test('a renamed file keeps its ending, and the name before its last change is known', () => {
+  const rename = (name: string, ...typed: string[]) => {
+    const entry: FileEntry = { name }
+    for (const newname of typed) renameFile(Object.assign(entry, { newname }))
+    return [entry.name, entry.oldname]
+  }
+  expect(rename('report.pdf', 'summary')).toEqual(['summary.pdf', 'report.pdf'])
+  expect(rename('report.pdf', 'summary.pdf')).toEqual(['summary.pdf', 'report.pdf'])
+  expect(rename('report.pdf', 'summarypdf')).toEqual(['summarypdf.pdf', 'report.pdf'])
+  expect(rename('report.pdf', 'summary.PDF')).toEqual(['summary.PDF.pdf', 'report.pdf'])
+  expect(rename('report.pdf', 'summary', 'final', 'final', '')).toEqual(['final.pdf', 'summary.pdf'])
+  expect(rename('README', 'notes')).toEqual(['notes', 'README'])
+})
+
+test('the lens covers 540 pixels of a picture that is larger than its box', () => {
+  expect(lensSide({ width: 1600, height: 1200 }, { width: 400, height: 300 })).toBe(135)
+  expect([300, 400, 401].map((side) => needsLens({ width: side, height: 200 }, 400))).toEqual([false, false, true])
+})
+
+test.each([
+  ['a.PDF', 'application/pdf', '.pdf, .docx', true],
+  ['a.png', 'image/png', 'image/*', true],
+  ['a.svg', '', 'image/*', false],
+  ['a.exe', '', '.pdf,image/*', false],
+  ['a.exe', '', undefined, true],
+])('%s of type %j where %j is accepted: %s', (name, type, accept, accepted) =>
+  expect(isAccepted({ name, type }, accept)).toBe(accepted),
+)
+
+test('a keyword is searched once: at Enter, or when the field is left', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true)
+  const box = mount(SearchBox)
+  const input = box.find('input')
+  const leave = async () => {
+    await input.trigger('blur')
+    vi.advanceTimersByTime(1000)
+  }
+  const searches = () => box.emitted('search')?.length ?? 0
+  await input.trigger('focus')
+  await leave()
+  expect(searches()).toBe(0)
+  await input.trigger('focus')
+  await input.setValue('pine')
+  await input.trigger('keydown', { key: 'Enter' })
+  await leave()
+  expect(searches()).toBe(1)
+  await input.trigger('focus')
+  await input.setValue('harbour')
+  await leave()
+  expect(searches()).toBe(2)
+  vi.useRealTimers()
+})
+
+test('tags: no empty ones, none twice, and what is still typed is saved too', async () => {
+  const editor = mount(TagEditor, { props: { content: 'a,, b', quickTags: ['样品单'] } })
+  const { getLabels, setLabels } = editor.vm as unknown as { getLabels(): string; setLabels(tags: string): void }
+  expect(editor.findAll('.el-tag').map((tag) => tag.text())).toEqual(['a', 'b'])
+  const input = editor.find('input')
+  for (const typed of ['　new ', 'a', ' ']) {
+    await input.setValue(typed)
+    await input.trigger('keydown', { key: 'Enter' })
+  }
+  await editor.find('.quick').trigger('click')
+  await editor.find('.quick').trigger('click')
+  expect(getLabels()).toBe('a, b,new,样品单')
+  expect(editor.emitted('updateTags')).toBeUndefined()
+  await input.setValue('last')
+  await editor.find('.el-button').trigger('click')
+  expect(editor.emitted('updateTags')).toEqual([['a, b,new,样品单,last']])
+  setLabels('x,y,x')
+  await nextTick()
+  await editor.findAll('.el-tag__close')[2].trigger('click')
+  expect(getLabels()).toBe('y,x')
+})
+
+test('a tag typed into a form counts without an Enter', async () => {
+  const editor = mount(TagEditor, { props: { content: 'a', showEditButton: false } })
+  await editor.find('input').setValue('b')
+  await editor.find('input').trigger('blur')
+  expect(editor.emitted('update:content')).toEqual([['a,b']])
+})
+
+test('an editable text offers the newest value of its record', async () => {
+  const text = mount(EditableText, { props: { value: '7.1' } })
+  await text.setProps({ value: '7.2' })
+  await text.trigger('mouseenter')
+  expect(text.find('input').element.value).toBe('7.2')
+  await text.find('input').setValue('7.3')
+  await text.find('input').trigger('blur')
+  expect([text.emitted('change'), text.emitted('blur')]).toEqual([[['7.3']], [['7.3']]])
+})
+
+test('no sign within a file name hides its real ending', () => {
+  const card = mount(FileCard, { props: { fobj: { name: 'offer\u202efdp.exe', url: 'u/1' } } })
+  expect([card.get('.name').text(), card.get('.name').attributes('title')]).toEqual(['offerfdp.exe', 'offerfdp.exe'])
+})
+
+test('a stored file goes only when its record has let it go', async () => {
+  const fobj = { name: 'a.pdf', url: 'u/1', size: 1536 }
+  const beforeDelete = vi.fn().mockResolvedValueOnce(false).mockRejectedValueOnce(new Error()).mockResolvedValue(true)
+  const card = mount(FileCard, { props: { fobj, delbtnShow: true, beforeDelete } })
+  expect(card.text()).toContain('1.5 KB')
+  const press = async () => {
+    await card.findAll('.el-button').at(-1)!.trigger('click')
+    await flushPromises()
+    return [card.emitted('delFile')?.length ?? 0, vi.mocked(delOssFile).mock.calls.length]
+  }
+  expect([await press(), await press(), await press()]).toEqual([[0, 0], [0, 0], [1, 1]]) // prettier-ignore
+})
+
+test('uploads: busy until the last has ended, none lost, refused kinds named, records keep their files until saved', async () => {
+  const ends: Record<string, { resolve(stored: UploadResult): void; reject(failure: Error): void }> = {}
+  vi.mocked(upload2oss).mockImplementation(
+    ([file]) =>
+      new Promise((resolve, reject) => (ends[file.name] = { resolve: (stored) => resolve([stored]), reject })),
+  )
+  const files = ref([{ name: 'old.pdf', url: 'u/old' }])
+  const busy = ref(false)
+  const drop = mount({
+    components: { FileDrop },
+    setup: () => ({ files, busy }),
+    template: '<FileDrop ref="drop" v-model="files" v-model:busy="busy" accept=".pdf" />',
+  })
+  const chosen = ['a.pdf', 'b.pdf', 'c.pdf', 'd.exe'].map((name) => new File(['x'], name))
+  await drop.find('.zone').trigger('drop', { dataTransfer: { files: chosen } })
+  expect([Object.keys(ends), busy.value]).toEqual([['a.pdf', 'b.pdf', 'c.pdf'], true])
+  expect($tmMessage).toHaveBeenCalledWith(expect.stringContaining('d.exe'), 'error', 5000)
+
+  for (const name of ['a.pdf', 'b.pdf']) ends[name].resolve({ name, url: `u/${name}`, size: 1 })
+  ends['c.pdf'].reject(new Error('lost'))
+  await flushPromises()
+  expect([files.value.map((file) => file.url), busy.value]).toEqual([['u/old', 'u/a.pdf', 'u/b.pdf'], false])
+  expect(drop.find('.upload.failed').text()).toContain('c.pdf')
+
+  const remove = () => drop.findAll('.file-card')[0].findAll('.el-button').at(-1)!.trigger('click')
+  await remove()
+  expect(delOssFile).not.toHaveBeenCalled()
+  await remove()
+  expect(vi.mocked(delOssFile).mock.calls).toEqual([['u/a.pdf']])
+  await (drop.vm.$refs.drop as { deleteReleased(): Promise<void> }).deleteReleased()
+  expect(vi.mocked(delOssFile).mock.calls.at(-1)![0]).toBe('u/old')
+})
+
+test('a place for a single file refuses what its screen refuses, and a second one until the first is taken out', async () => {
+  const files = ref<UploadResult[]>([])
+  const drop = mount({
+    components: { FileDrop },
+    setup: () => ({
+      files,
+      check: (file: File) => (file.name.endsWith('.xlsx') ? undefined : '只能选择xlsx文件'),
+      store: async ({ name }: File) => ({ name, url: `s/${name}`, size: 1 }),
+    }),
+    template: '<FileDrop v-model="files" single :check="check" :store="store" />',
+  })
+  for (const name of ['a.XLSX', 'a.xlsx', 'b.xlsx']) {
+    await drop.find('.zone').trigger('drop', { dataTransfer: { files: [new File(['x'], name)] } })
+    await flushPromises()
+  }
+  expect(files.value.map((file) => file.url)).toEqual(['s/a.xlsx'])
+  expect(vi.mocked($tmMessage).mock.calls.map(([text]) => text)).toEqual(['只能选择xlsx文件', '只能上传一个文件!'])
+  await drop.findAll('.file-card .el-button').at(-1)!.trigger('click')
+  expect([files.value, vi.mocked(delOssFile).mock.calls]).toEqual([[], []])
+})
+
+test('the window tells of its size once a frame', async () => {
+  const told: number[][] = []
+  const leave = windowSize.subscribe((size, before) => told.push([before.width, size.width]))
+  const start = window.innerWidth
+  for (let width = 901; width <= 910; width++) {
+    Object.assign(window, { innerWidth: width })
+    window.dispatchEvent(new Event('resize'))
+  }
+  await new Promise((resolve) => requestAnimationFrame(resolve))
+  leave()
+  window.dispatchEvent(new Event('resize'))
+  await new Promise((resolve) => requestAnimationFrame(resolve))
+  expect(told).toEqual([[start, 910]])
+})
+
+test('a select shows the texts of stored values before it was ever opened', async () => {
+  const options = [
+    { id: 1, name: '有效' },
+    { id: 2, name: '无效' },
+  ]
+  const shown = async (modelValue: unknown, multiple = false) => {
+    const select = mount(OptionSelect<(typeof options)[0]>, {
+      props: { options: [], value: 'id', label: 'name', placeholder: '有效性' },
+      attrs: { modelValue, multiple },
+    })
+    // An id is no name for what is still on its way.
+    expect(select.text()).not.toMatch(/\d/)
+    await select.setProps({ options })
+    expect(select.find('input').attributes('aria-label')).toBe('有效性')
+    return select.text()
+  }
+  expect([await shown(2), await shown([1, 2], true), await shown(undefined)]).toEqual(['无效', '有效无效', '有效性'])
+})
+
+test('an opened menu keeps the keyboard on its first entry once it has faded in', async () => {
+  const menu = mount(MenuButton, {
+    props: { label: '操作' },
+    slots: { default: () => ['导入', '导出'].map((name) => h(ElDropdownItem, () => name)) },
+    attachTo: document.body,
+    global: { stubs: { transition: false } },
+  })
+  await menu.find('button').trigger('click')
+  await new Promise((resolve) => setTimeout(resolve, 300))
+  expect(document.activeElement?.textContent).toBe('导入')
+  menu.unmount()
+})
+
+test('a select keeps the keyboard when its last choice is taken away', async () => {
+  const attrs = { modelValue: ['首单'], multiple: true }
+  const select = mount(OptionSelect<string>, { props: { options: ['首单'] }, attrs, attachTo: document.body })
+  const field = select.find('input').element
+  field.focus()
+  await select.setProps({ modelValue: [] } as object)
+  expect(document.activeElement).toBe(field)
+})
+
+test('a new option that is typed counts without an Enter, but not after Escape', async () => {
+  const taken = vi.fn()
+  const attrs = { filterable: true, 'allow-create': '', 'onUpdate:modelValue': taken }
+  const select = mount(OptionSelect<string>, { props: { options: ['首单'] }, attrs, attachTo: document.body })
+  await select.find('input').trigger('focus')
+  await vi.waitUntil(() => select.findComponent({ name: 'ElSelect' }).exists())
+  const field = select.find('input')
+  await field.setValue('急单')
+  await field.trigger('blur')
+  await field.trigger('focus')
+  await field.setValue('缓单')
+  await field.trigger('keydown', { key: 'Escape', code: 'Escape' })
+  await field.trigger('blur')
+  expect(taken.mock.calls).toEqual([['急单']])
+})
+
+test('Backspace takes the last of several choices away, but only once nothing is searched', async () => {
+  const taken = vi.fn()
+  const attrs = { modelValue: ['首单', '急单'], multiple: true, filterable: true, 'onUpdate:modelValue': taken }
+  const field = mount(OptionSelect<string>, { props: { options: ['首单', '急单'] }, attrs }).find('input')
+  await field.setValue('缓')
+  await field.trigger('keydown', { key: 'Backspace' })
+  await field.setValue('')
+  await field.trigger('keydown', { key: 'Backspace', repeat: true })
+  expect(taken).not.toHaveBeenCalled()
+  await field.trigger('keydown', { key: 'Backspace' })
+  expect(taken.mock.calls).toEqual([[['首单']]])
+})
+
+test.each([
+  ['', 1, 2],
+  ['fresh', 2, 3],
+  ['manual', 0, 0],
+])('a picker searches when it opens and when its conditions have changed (%s)', async (way, again, changed) => {
+  const query = reactive({ index: 1, size: 10, payName: 'a' })
+  const list = reactive({ rows: [], busy: false, failed: false, query, load: vi.fn() })
+  const picker = mount(RecordPicker, { props: { title: '', list: list as never, [way]: true, modelValue: true } })
+  async function reopen() {
+    await picker.setProps({ modelValue: false })
+    await picker.setProps({ modelValue: true })
+    return list.load.mock.calls.length
+  }
+  expect(await reopen()).toBe(again)
+  query.payName = 'b'
+  expect(await reopen()).toBe(changed)
+})
+
+test("a date field that was visited still has its screen's looks", async () => {
+  const Screen = Object.assign(
+    defineComponent(() => () => h(DateField, { class: 'day' })),
+    { __scopeId: 'data-v-x' },
+  )
+  const screen = mount(Screen, { attachTo: document.body })
+  expect(screen.find('.day[data-v-x]').exists()).toBe(true)
+  await screen.find('input').trigger('click')
+  await vi.waitFor(() => expect(screen.find('.el-date-editor.day[data-v-x]').exists()).toBe(true))
+  screen.unmount()
+})
+
+test('what is typed into a detail outlasts a lost request for its newer state', async () => {
+  const read = reactive({ data: 1 as unknown, busy: false, failed: false, refusal: '', reload: vi.fn() })
+  const box = mount(LoadBox, {
+    props: { of: read },
+    slots: { default: () => h('input') },
+    global: { directives: { loading: {} } },
+  })
+  await box.find('input').setValue('typed')
+  read.failed = true
+  await nextTick()
+  expect([box.find('input').element.value, box.find('[role=alert]').exists()]).toEqual(['typed', true])
+})

@@ -1,0 +1,157 @@
+// @vitest-environment happy-dom
+import { mount } from '@vue/test-utils'
+import { defineComponent, h, nextTick, shallowReactive, shallowRef, type Component, type VNode } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { TableGroup, columnsOf } from './columns'
+import DataTable from './DataTable.vue'
+import { followRows } from '../mechanics/focus'
+import ListTable from './ListTable.vue'
+import { fillPrintFrame } from '../files/print'
+import { useLines } from '../forms/useLines'
+
+const TableColumn = columnsOf<{ name: string; amount: number }>()
+const rows = [{ name: 'Nordlys', amount: 5000 }, { name: 'Thalassa' }].map((row) => shallowReactive<object>(row))
+
+function draw(columns: () => VNode[], attrs = {}) {
+  return mount(defineComponent(() => () => h(DataTable, { rows, ...attrs }, { default: columns })))
+}
+
+test('a heading sorts upwards, downwards, and then no more', async () => {
+  const onSortChange = vi.fn()
+  const table = draw(() => [h(TableColumn, { label: 'Name', prop: 'name', sortable: true })], { onSortChange })
+  for (const sort of [{ prop: 'name', order: 'ascending' }, { prop: 'name', order: 'descending' }, { prop: 'name' }]) {
+    await table.get('th button').trigger('click')
+    expect(onSortChange).toHaveBeenLastCalledWith(sort)
+  }
+})
+
+test('the order that the rows come in shows at its heading; the first click turns it round', async () => {
+  const sort = { prop: 'name', order: 'descending' }
+  const table = draw(() => [h(TableColumn, { label: 'Name', prop: 'name', sortable: true })], { sort })
+  const order = () => table.get('th').attributes('aria-sort')
+  expect(order()).toBe('descending')
+  await table.get('th button').trigger('click')
+  expect(order()).toBe('ascending')
+})
+
+test('the keyboard goes on in the row that takes the place of a deleted or moved one, and in the list at last', async () => {
+  followRows()
+  const lines = useLines([{ name: 'a' }, { name: 'b' }, { name: 'c' }])
+  const field = ({ row }: { row: { name: string } }) => [h('input'), h('button', row.name)]
+  const content = () => h(TableColumn, { label: 'Name' }, { default: field })
+  const table = mount(() => h(DataTable as Component, { rows: lines.rows, rowKey: 'key' }, content), {
+    attachTo: document.body,
+  })
+  table.findAll('button')[1].element.focus()
+  const after = async (change: () => void) => {
+    change()
+    await nextTick()
+    await nextTick()
+    return document.activeElement!.matches('button') ? document.activeElement!.textContent : document.activeElement
+  }
+  expect(await after(() => lines.up(lines.rows[1]))).toBe('b')
+  expect(await after(() => lines.remove(lines.rows[0]))).toBe('a')
+  expect(await after(() => lines.remove(lines.rows[0]))).toBe('c')
+  expect(await after(() => lines.remove(lines.rows[0]))).toBe(table.element)
+})
+
+test('columns that several tables share come from one function', () => {
+  const Both = () => ['Name', 'Amount'].map((label) => h(TableColumn, { label }))
+  expect(
+    draw(() => [h(Both)])
+      .get('thead')
+      .text(),
+  ).toBe('NameAmount')
+})
+
+test('a click marks a row, unless the screen still shows another one', async () => {
+  const columns = () => [h(TableColumn, { label: 'Name', prop: 'name' })]
+  for (const [current, marked] of [
+    [undefined, 'Thalassa'],
+    [rows[0], 'Nordlys'],
+  ] as const) {
+    const table = draw(columns, { current })
+    await table.findAll('tbody tr')[1].trigger('click')
+    expect(table.get('tr.current').text()).toBe(marked)
+  }
+})
+
+test('Shift ticks all rows up to the one ticked before', async () => {
+  const list = { rows: [1, 2, 3, 4, 5].map((id) => ({ id })), busy: false, failed: false, reload() {} }
+  const ticked = shallowRef<object[]>([])
+  const table = mount(() =>
+    h(ListTable, { list, ticked: ticked.value, 'onUpdate:ticked': (now?: object[]) => (ticked.value = now!) }),
+  )
+  const boxes = table.findAll('tbody input')
+  await boxes[3].trigger('click')
+  await boxes[1].trigger('click', { shiftKey: true })
+  expect(ticked.value).toEqual([{ id: 2 }, { id: 3 }, { id: 4 }])
+  await boxes[2].trigger('click')
+  expect(ticked.value).toEqual([{ id: 2 }, { id: 4 }])
+})
+
+test("a screen's own styles reach its list", () => {
+  const list = { rows: [], busy: false, failed: false, reload: vi.fn() }
+  const screen = mount({ __scopeId: 'data-v-screen', render: () => h(ListTable, { list, class: 'templates' }) })
+  expect(screen.find('.templates').attributes()).toHaveProperty('data-v-screen')
+})
+
+test('grouped columns stand under one heading; pinned ones beside each other', () => {
+  const table = draw(() => [
+    h(TableColumn, { width: 40, fixed: true }),
+    h(TableColumn, { label: 'Name', prop: 'name', fixed: true }),
+    h(TableGroup, { label: 'This year' }, () => [
+      h(TableColumn, { label: 'Amount', prop: 'amount', align: 'right' }, { foot: () => 'Total' }),
+      h(TableColumn, { label: 'Share' }, { default: ({ index }: { index: number }) => `#${index}` }),
+    ]),
+  ])
+  const texts = (selector: string) => table.findAll(selector).map((cell) => cell.text())
+  expect(texts('thead tr:first-child th')).toEqual(['', 'Name', 'This year'])
+  expect(texts('thead tr:last-child th')).toEqual(['Amount', 'Share'])
+  expect(texts('tbody td')).toEqual(['', 'Nordlys', '5,000', '#0', '', 'Thalassa', '', '#1'])
+  expect(texts('tfoot td')).toEqual(['', '', 'Total', ''])
+  expect(table.get('tbody td:nth-child(2)').attributes('style')).toContain('40px')
+})
+
+test('a changed line redraws itself and the sums, nothing else', async () => {
+  const lines = [1, 2, 3].map((amount) => shallowReactive({ amount }))
+  const drawn: unknown[] = []
+  const table = draw(
+    () => [
+      h(
+        TableColumn,
+        { label: 'Amount' },
+        {
+          default: ({ row, index }: { row: { amount: number }; index: number }) => (drawn.push(index), row.amount),
+          foot: () => lines.reduce((sum, { amount }) => sum + amount, 0),
+        },
+      ),
+    ],
+    { rows: lines, before: 100 },
+  )
+  drawn.length = 0
+  lines[1].amount = 20
+  await nextTick()
+  expect(table.findAll('td').map((cell) => cell.text())).toEqual(['1', '20', '3', '24'])
+  await table.get('tbody tr').trigger('click')
+  expect(drawn).toEqual([101, 100])
+})
+
+test('of a long list only some rows are drawn, on paper all of them', async () => {
+  const list = {
+    rows: Array.from({ length: 400 }, (_, amount) => ({ amount })),
+    busy: false,
+    failed: false,
+    reload() {},
+  }
+  const columns = { default: () => h(TableColumn, { prop: 'amount' }) }
+  const table = mount(
+    defineComponent(() => () => h(ListTable, { list }, columns)),
+    { attachTo: document.body },
+  )
+  const page = document.implementation.createHTMLDocument()
+  await fillPrintFrame({ contentDocument: page } as HTMLIFrameElement, table.element as HTMLElement, 'List')
+  await nextTick()
+  expect(page.querySelectorAll('tbody tr')).toHaveLength(400)
+  expect(table.findAll('tbody tr').length).toBeLessThan(200)
+})

@@ -1,0 +1,111 @@
+// @vitest-environment happy-dom
+import { flushPromises, mount } from '@vue/test-utils'
+import { expect, test, vi } from 'vitest'
+import { $http } from '../../server/http'
+import type { PushMessage } from '../../server/push'
+import { $mMessage } from '../../util/toast'
+import SheetImport from './SheetImport.vue'
+
+let push: (message: PushMessage) => unknown
+vi.mock('../../server/push', () => ({ useSocketObserver: (handle: typeof push) => void (push = handle) }))
+vi.mock('../../server/http', () => ({ $http: { post: vi.fn() } }))
+vi.mock('../../util/toast', () => ({ $mMessage: vi.fn() }))
+
+function importer(own: { unchecked?: boolean; keepsLog?: boolean; newestFirst?: boolean; takesXls?: boolean } = {}) {
+  const props = {
+    modelValue: true,
+    title: 'x',
+    path: 'company/importCompany',
+    template: 'x.xlsx',
+    rules: [],
+    pushCode: 15,
+    fields: { type: '公海' },
+  }
+  const piece = mount(SheetImport, {
+    props: { ...props, ...own },
+    global: { stubs: { AppDialog: { template: '<div><slot /></div>' } } },
+  })
+  return {
+    done: () => piece.emitted('done'),
+    lines: () => piece.findAll('.log p:not(.faint)').map((line) => line.text()),
+    async choose(name: string, size = 9) {
+      const file = new File(['x'], name)
+      Object.defineProperty(file, 'size', { value: size })
+      const input = piece.find<HTMLInputElement>('input[type=file]')
+      Object.defineProperty(input.element, 'files', { value: [file], configurable: true })
+      await input.trigger('change')
+    },
+  }
+}
+
+const limit = 50 * 1024 * 1024
+test.each([
+  ['a.XLSX', limit - 1, true, 0],
+  ['a.xls', limit, true, 1],
+  ['a.csv', 9, true, 1],
+  ['a.csv', limit, true, 2],
+  ['a.xlsx', 9, false, 0],
+  ['a.xls', 9, false, 1],
+])('%s of %i bytes, xls allowed: %s, gets %i warnings', async (name, size, takesXls, warnings) => {
+  vi.clearAllMocks()
+  vi.mocked($http.post).mockResolvedValue({ kind: 'data', ok: true, data: [] })
+  await importer({ takesXls }).choose(name, size)
+  expect([vi.mocked($mMessage).mock.calls.length, vi.mocked($http.post).mock.calls.length]).toEqual([
+    warnings,
+    warnings ? 0 : 1,
+  ])
+  await importer({ unchecked: true }).choose(name, size)
+  expect($http.post).toHaveBeenCalledTimes(warnings ? 1 : 2)
+})
+
+test.each([
+  [true, ['second', 'first']],
+  [false, ['first', 'second']],
+])(
+  'pushed lines, newest first: %s, stand in the log until the reply takes their place',
+  async (newestFirst, pushed) => {
+    vi.clearAllMocks()
+    let answer!: (reply: unknown) => void
+    vi.mocked($http.post).mockReturnValue(new Promise((resolve) => (answer = resolve as typeof answer)))
+    const { choose, lines } = importer({ newestFirst })
+    push({ code: 15, data: 'of another window' })
+    await choose('a.xlsx')
+    expect(Object.fromEntries(vi.mocked($http.post).mock.calls[0][1] as FormData)).toMatchObject({ type: '公海' })
+    push({ code: 16, data: 'of another import' })
+    push({ code: 15, data: 'first' })
+    push({ code: 15, data: { remark: 'second' } })
+    await flushPromises()
+    expect(lines()).toEqual(pushed)
+    await choose('b.xlsx')
+    expect($mMessage).toHaveBeenCalledWith('只能选择1个文件', 'warning')
+    answer({ kind: 'data', ok: true, data: ['first', 'second', '2 of 2'] })
+    await flushPromises()
+    expect(lines()).toEqual(['first', 'second', '2 of 2', '导入完成'])
+  },
+)
+
+test.each([
+  [false, []],
+  [true, ['first']],
+])('a refused import empties the log unless it keeps it (%s)', async (keepsLog, left) => {
+  let refuse!: (reply: unknown) => void
+  vi.mocked($http.post).mockReturnValue(new Promise((resolve) => (refuse = resolve as typeof refuse)))
+  const { choose, lines } = importer({ keepsLog })
+  await choose('a.xlsx')
+  push({ code: 15, data: 'first' })
+  refuse({ kind: 'refused', ok: false })
+  await flushPromises()
+  expect(lines()).toEqual(left)
+})
+
+test('rows that come in place of a log go to the host, and the log stays', async () => {
+  let answer!: (reply: unknown) => void
+  vi.mocked($http.post).mockReturnValue(new Promise((resolve) => (answer = resolve as typeof answer)))
+  const { choose, done, lines } = importer()
+  await choose('a.xlsx')
+  push({ code: 15, data: 'reading' })
+  answer({ kind: 'data', ok: true, data: [{ id: 1 }] })
+  await flushPromises()
+  expect(done()).toEqual([[[{ id: 1 }]]])
+  expect(lines()).toEqual(['reading'])
+})

@@ -1,0 +1,136 @@
+import { reactive, shallowReactive } from 'vue'
+import type { Answer } from '../../server/reply'
+import { useLatest } from '../mechanics/useLatest'
+
+/** A page of records as the service sends it. */
+export interface Page<Row> {
+  list: Row[]
+  total: number
+}
+
+/** The request's body: the page's number and size, the last total and whatever else narrows the list. */
+export interface PageQuery {
+  index: number
+  size: number
+  total?: number
+}
+
+export interface List<Row = object, Query extends PageQuery = PageQuery> {
+  rows: Row[]
+  query: Query
+  busy: boolean
+  /** The last request got no answer; the table offers to try again. */
+  failed: boolean
+  /** Why the service gave nothing, the last time that it was asked. */
+  refusal: string
+  /** Counts the searches and changes of page: after each, a table begins at its top. */
+  turn: number
+  /** Shows a page; true when the rows are new. */
+  load(page: number): Promise<boolean>
+  /** Shows the current page again. */
+  reload(): Promise<boolean>
+  /** Starts at page 1, with changes of the query: conditions, order, page size. */
+  search(changes?: Partial<Query>): Promise<boolean>
+  /** Shows a record that was just stored. */
+  add(row: Row, place: 'first' | 'last'): void
+  patch(id: unknown, fields: Partial<Row>): void
+  remove(id: unknown): void
+}
+
+interface ListOptions<Row, Query> {
+  query: Query
+  fetch: (query: Query) => Promise<Answer<Page<Row>>>
+  /** Called when a search or another page finds nothing; with "keep" the rows stay as they were, otherwise the list is empty. */
+  onEmpty?: () => 'keep' | undefined
+}
+
+/** The rows of a paged list, for `ListTable` and `ListPager`. The query object is the request's body. */
+export function useList<Row extends object, Query extends PageQuery>(options: ListOptions<Row, Query>) {
+  const newest = useLatest()
+  /** What the rows were asked by. */
+  let asked: string | undefined
+  const conditions = () => JSON.stringify({ ...list.query, index: 0, total: 0 })
+  const at = (id: unknown) => list.rows.findIndex((row) => (row as { id?: unknown }).id === id)
+
+  /** `again`: what was shown may be gone, and then the list is empty. */
+  async function read(page: number, again = false): Promise<boolean> {
+    const before = list.query.index
+    // A field may have been filled in without a search: its results begin at their first page.
+    const wanted = conditions()
+    if (asked && asked !== wanted) [page, again] = [1, false]
+    if (page !== before) list.turn++
+    list.query.index = page
+    list.busy = true
+    list.failed = false
+    try {
+      const { data: found, text = '' } = await newest(options.fetch(list.query))
+      list.refusal = text
+      // All rows of the last page may have been deleted: then the page before it is the last one.
+      const last = Math.ceil((found?.total ?? 0) / list.query.size)
+      if (!found?.list.length && last && last < page) return await read(last, again)
+      if (!found || (!found.list.length && !again && options.onEmpty?.() === 'keep')) {
+        list.query.index = before
+        return false
+      }
+      asked = wanted
+      list.rows = found.list.map((row) => shallowReactive(row))
+      list.query.total = found.total
+      return true
+    } catch {
+      list.failed = true
+      return false
+    } finally {
+      list.busy = false
+    }
+  }
+
+  const list: List<Row, Query> = shallowReactive({
+    rows: [] as Row[],
+    query: reactive(options.query) as Query,
+    busy: false,
+    failed: false,
+    refusal: '',
+    turn: 0,
+
+    load: (page: number) => read(page),
+    reload: () => read(list.query.index, true),
+
+    search(changes: Partial<Query> = {}) {
+      Object.assign(list.query, changes)
+      list.turn++
+      return list.load(1)
+    },
+
+    add(row: Row, place: 'first' | 'last') {
+      const added = [shallowReactive(row)]
+      list.rows = place === 'first' ? [...added, ...list.rows] : [...list.rows, ...added]
+      list.query.total = (list.query.total ?? 0) + 1
+    },
+
+    patch(id: unknown, fields: Partial<Row>) {
+      if (at(id) >= 0) Object.assign(list.rows[at(id)], fields)
+    },
+
+    remove(id: unknown) {
+      if (at(id) < 0) return
+      list.rows = list.rows.toSpliced(at(id), 1)
+      if (list.query.total) list.query.total--
+      // The page is empty, but others aren't.
+      if (!list.rows.length && list.query.total) void list.reload()
+    },
+  })
+  return list
+}
+
+/** A list without pages, read at once. */
+export function useWholeList<Row extends object>(fetch: () => Promise<Answer<Row[]>>): List<Row> {
+  const list = useList<Row, PageQuery>({
+    query: { index: 1, size: Infinity },
+    async fetch() {
+      const reply = await fetch()
+      return { ...reply, data: reply.data && { list: reply.data, total: reply.data.length } }
+    },
+  })
+  void list.load(1)
+  return list
+}

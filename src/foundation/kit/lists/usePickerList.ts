@@ -1,0 +1,56 @@
+import { computed, reactive, ref, watch, type Ref } from 'vue'
+import type { Answer } from '../../server/reply'
+import { $mMessage } from '../../util/toast'
+import { useList, type Page, type PageQuery } from './useList'
+
+interface PickerListOptions<Row, Query> {
+  open: Ref<boolean>
+  /** The host's conditions; without them the picker has its own. */
+  query: () => Query | undefined
+  fetch: (query: Query & PageQuery) => Promise<Answer<Page<Row>>>
+  /** A condition that is dropped, once for each opening, when nothing is found. */
+  retryWithout?: () => keyof Query | undefined
+  /** Rows a page. */
+  size?: number
+}
+
+/**
+ * What a picker finds under the host's conditions: `filter` has them, to be edited in place. Rows that were found under
+ * other conditions must not be taken for an answer, so a change empties the list; `stale` says that it needs a search.
+ */
+export function usePickerList<Row extends object, Query extends object>(options: PickerListOptions<Row, Query>) {
+  const own = {} as Query
+  const filter = computed(() => reactive(options.query() ?? own) as Query)
+  const stale = ref(false)
+  let dropped: keyof Query | undefined
+  watch(options.open, (opens) => opens && (dropped = options.retryWithout?.()), { immediate: true })
+
+  const list = useList<Row, PageQuery>({
+    query: { index: 1, size: options.size ?? 10, total: 0 },
+    async fetch(page) {
+      stale.value = false
+      const read = () => options.fetch({ ...filter.value, ...page })
+      const reply = await read()
+      if (!dropped || !reply.data || reply.data.list.length) return reply
+      Object.assign(filter.value, { [dropped]: '' })
+      dropped = undefined
+      stale.value = false
+      return read()
+    },
+    onEmpty() {
+      $mMessage('暂无记录', 'warning')
+      return 'keep'
+    },
+  })
+
+  watch(
+    filter,
+    () => {
+      stale.value = true
+      list.rows = []
+      list.query.total = 0
+    },
+    { deep: true, flush: 'sync' },
+  )
+  return { list, filter, stale }
+}

@@ -1,0 +1,86 @@
+// @vitest-environment happy-dom
+import { flushPromises } from '@vue/test-utils'
+import { ElMessageBox } from 'element-plus'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { watch } from 'vue'
+import { $mMessage } from '../../util/toast'
+import { useRecordEditor } from './useRecordEditor'
+
+vi.mock('../../util/toast', () => ({ $mMessage: vi.fn(), $tmMessage: vi.fn() }))
+beforeEach(() => vi.clearAllMocks())
+
+interface Term {
+  id?: number
+  name: string
+  days?: number
+  tags: string[]
+}
+
+async function editor(added: 'first' | 'last' | 'reload' = 'last') {
+  let stored: Term[] = [{ id: 1, name: 'Deposit', tags: ['a'] }]
+  const save = vi.fn(async (term: Term) => ({ ok: true, data: { ...term, id: term.id ?? 7 } }))
+  const terms = useRecordEditor<Term>({
+    empty: { name: '', tags: [] },
+    load: async () => ({ ok: true, data: structuredClone(stored) }),
+    save: async (term) => (term.name ? save(term) : $mMessage('请输入名称', 'error')),
+    remove: async ({ id }) => ({ ok: id !== 1 }),
+    added,
+    said: { added: '添加成功', changed: '修改成功' },
+  })
+  await flushPromises()
+  const names = () => terms.list.rows.map(({ id, name }) => `${id} ${name}`)
+  return { terms, save, names, store: (rows: Term[]) => (stored = rows) }
+}
+
+test('the row follows the typing, and closing without saving gives the stored values back', async () => {
+  const { terms, names, save } = await editor()
+  const seen: string[] = []
+  watch(
+    () => terms.list.rows[0].name,
+    (name) => seen.push(name),
+    { flush: 'sync' },
+  )
+  terms.edit(terms.list.rows[0])
+  Object.assign(terms.record, { name: 'Advance', days: 3 })
+  terms.record.tags.push('b')
+  terms.open = false
+  expect(seen).toEqual(['Advance', 'Deposit'])
+  expect(terms.list.rows[0]).toEqual({ id: 1, name: 'Deposit', tags: ['a'] })
+
+  terms.edit(terms.list.rows[0])
+  terms.record.name = 'Advance'
+  await terms.submit()
+  expect([names(), terms.open, save.mock.calls.length]).toEqual([['1 Advance'], false, 1])
+  expect($mMessage).toHaveBeenCalledWith('修改成功')
+})
+
+test.each([
+  ['first', ['7 Credit', '1 Deposit']],
+  ['last', ['1 Deposit', '7 Credit']],
+  ['reload', ['2 Other']],
+] as const)('an added record shows: %s', async (added, shown) => {
+  const { terms, names, store } = await editor(added)
+  terms.edit()
+  await terms.submit()
+  expect([terms.open, vi.mocked($mMessage).mock.calls]).toEqual([true, [['请输入名称', 'error']]])
+  terms.record.name = 'Credit'
+  store([{ id: 2, name: 'Other', tags: [] }])
+  await terms.submit()
+  await flushPromises()
+  expect(names()).toEqual(shown)
+  terms.edit()
+  expect(terms.record).toEqual({ name: '', tags: [] })
+})
+
+test('a record goes only after a yes, and only when the service lets it go', async () => {
+  const { terms, names } = await editor()
+  terms.edit()
+  terms.record.name = 'Credit'
+  await terms.submit()
+  const ask = vi
+    .spyOn(ElMessageBox, 'confirm')
+    .mockRejectedValueOnce('cancel')
+    .mockResolvedValue('confirm' as never)
+  for (const row of [terms.list.rows[1], ...terms.list.rows]) await terms.remove(row)
+  expect([ask.mock.calls.length, names()]).toEqual([3, ['1 Deposit']])
+})

@@ -1,0 +1,92 @@
+import { reactive, ref, shallowRef, toRaw } from 'vue'
+import { t } from '../../i18n'
+import type { Answer } from '../../server/reply'
+import { $mMessage } from '../../util/toast'
+import { useWholeList, type List } from './useList'
+import { mayDelete, told, useSubmit } from '../forms/useSubmit'
+
+interface Options<Row> {
+  /** Reads the rows, all at once; or the paged list that they stand in. */
+  load: (() => Promise<Answer<Row[]>>) | List<Row>
+  /** What an addition begins with. */
+  empty: Omit<Row, 'id'>
+  /** Checks and stores; without an answer the dialog stays open, as after a refusal. */
+  save(record: Row): Promise<Answer<unknown> | void>
+  remove?(row: Row): Promise<Answer<unknown>>
+  /** Where the added record shows: the answer itself at one end, or wherever the service puts it. */
+  added: 'first' | 'last' | 'reload'
+  /** The dialog stays open for the next one. */
+  stays?: boolean
+  /** Chinese source texts. */
+  said?: { added?: string; changed?: string; removed?: string; question?: string }
+}
+
+/**
+ * A table with the dialog that edits its rows: `terms.edit(row)`, `v-model="terms.open"`. The dialog works on the listed
+ * `record` itself, so the table follows the typing; closed without saving, it gives the stored values back.
+ */
+export function useRecordEditor<Row extends { id?: number }>(options: Options<Row>) {
+  const { load, empty, save, added, said = {} } = options
+  const list = typeof load === 'function' ? useWholeList(load) : load
+
+  const open = ref(false)
+  const record = shallowRef(blank())
+  let stored: Row | undefined
+  function blank() {
+    return reactive(structuredClone(empty)) as Row
+  }
+  function edit(row?: Row) {
+    record.value = row ?? blank()
+    stored = row && structuredClone(toRaw(row))
+    open.value = true
+  }
+  function giveBack() {
+    const row = record.value
+    if (!stored) return
+    for (const field in row) if (!(field in stored)) delete row[field]
+    Object.assign(row, stored)
+  }
+
+  const { busy, submit } = useSubmit(async () => {
+    const row = record.value
+    const reply = await save(row)
+    if (!reply?.ok) return
+    stored = undefined
+    const answer = reply.data as Row | undefined
+    if (row.id) Object.assign(row, answer)
+    else if (added === 'reload' || !answer) void list.reload()
+    else list.add(answer, added)
+    if (options.stays) edit(row.id ? row : undefined)
+    else open.value = false
+    const text = row.id ? said.changed : said.added
+    if (text) $mMessage(text)
+  })
+
+  async function remove(row: Row) {
+    if (!(await mayDelete(t(said.question ?? '确定要删除吗？')))) return
+    if (!(await told(options.remove!(row)))?.ok) return
+    list.remove(row.id)
+    if (said.removed) $mMessage(said.removed)
+  }
+
+  return {
+    list,
+    get record() {
+      return record.value
+    },
+    get open() {
+      return open.value
+    },
+    /** Set by the dialog when it is closed without saving. */
+    set open(value) {
+      open.value = value
+      if (!value) giveBack()
+    },
+    get busy() {
+      return busy.value
+    },
+    edit,
+    submit,
+    remove,
+  }
+}

@@ -1,0 +1,84 @@
+import { defineComponent, h, ref, shallowRef, type Component, type DefineSetupFnComponent } from 'vue'
+import { $mMessage } from '../../util/toast'
+import FailedState from '../details/FailedState.vue'
+
+type Load<C> = () => Promise<{ default: C }>
+
+/** A piece that is fetched when it is first drawn; if that fails, it offers to try again. */
+export function lazy<C extends Component>(load: Load<C>): C {
+  const piece = shallowRef<C>()
+  const failed = ref(false)
+
+  async function fetch() {
+    failed.value = false
+    try {
+      piece.value = (await load()).default
+    } catch (failure) {
+      console.error(failure)
+      failed.value = true
+    }
+  }
+
+  return defineComponent({
+    inheritAttrs: false,
+    setup(_, { attrs, slots }) {
+      if (!piece.value) void fetch()
+      return () =>
+        piece.value
+          ? h(piece.value, attrs, slots)
+          : failed.value
+            ? h(FailedState, { onRetry: fetch })
+            : h('i', { class: 'arriving' })
+    },
+  }) as unknown as C
+}
+
+/**
+ * A dialog that is fetched when it first opens, by its `v-model` or because it is drawn at all; if that fails, it says
+ * so and counts as closed.
+ */
+export function lazyDialog<C extends Component>(load: Load<C>): C {
+  const dialog = shallowRef<C>()
+
+  return defineComponent({
+    inheritAttrs: false,
+    setup(_, { attrs, slots }) {
+      let opened = false
+
+      async function open() {
+        opened = true
+        try {
+          dialog.value ??= (await load()).default
+        } catch (failure) {
+          console.error(failure)
+          $mMessage('页面加载失败', 'error')
+          opened = false
+          for (const name of ['onUpdate:modelValue', 'onClosed'])
+            (attrs[name] as ((open: boolean) => void) | undefined)?.(false)
+        }
+      }
+
+      return () => {
+        if (!opened && (attrs.modelValue || !('modelValue' in attrs))) void open()
+        return opened && dialog.value ? h(dialog.value, attrs, slots) : undefined
+      }
+    },
+  }) as unknown as C
+}
+
+const unbuilt = new WeakSet<object>()
+
+type Handlers<Events> = { [Name in keyof Events]: (...given: Extract<Events[Name], unknown[]>) => void }
+
+/**
+ * Stands in a door for a piece that isn't built yet: `promised<Props, Events>()`, both written as for a component. Hosts
+ * compile against it, it draws nothing, and `isBuilt` hides what leads to it. Whoever builds the piece puts `lazy(…)` or
+ * `lazyDialog(…)` in its place.
+ */
+export function promised<Props extends object = object, Events extends object = object>() {
+  const piece = defineComponent({ inheritAttrs: false, setup: () => () => undefined })
+  unbuilt.add(piece)
+  return piece as unknown as DefineSetupFnComponent<Props, Handlers<Events>>
+}
+
+export const isBuilt = (piece: object) => !unbuilt.has(piece)
