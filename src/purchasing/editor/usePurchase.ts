@@ -156,8 +156,8 @@ export function usePurchase() {
     clear,
     put({ purchase: stored, productlist, costlist }: PurchaseDetail) {
       purchase.value = stored
-      lines.rows = productlist
-      costs.rows = costlist
+      lines.renew(productlist)
+      costs.renew(costlist)
       void readSupplier()
       void readLastPurchases(productlist)
     },

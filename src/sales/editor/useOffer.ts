@@ -109,8 +109,8 @@ export function useOffer(type: OfferKind) {
       const { headid, destination_country_id: country, exchange_rate: rate } = stored
       const open = { headid: headid || undefined, destination_country_id: country || undefined }
       offer.value = { ...stored, ...open, exchange_rate: rate || undefined }
-      lines.rows = productlist.map((line) => ({ ...line, amount: line.amount || undefined }))
-      costs.rows = costlist
+      lines.renew(productlist.map((line) => ({ ...line, amount: line.amount || undefined })))
+      costs.renew(costlist)
       void readContacts((people) => people.find(({ name }) => name === stored.contactName)).then(
         (person) => (contact.value = person?.id),
       )

@@ -84,7 +84,7 @@ export function useWaybill() {
 
     put({ waybill: stored, productlist }: WaybillDetail) {
       waybill.value = stored
-      lines.rows = productlist
+      lines.renew(productlist)
       fees.value = []
     },
 

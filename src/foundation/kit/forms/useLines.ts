@@ -7,6 +7,19 @@ let keys = 0
 const keyed = <Line extends object>(line: Line) =>
   reactive(Object.defineProperty({ ...line }, 'key', { value: ++keys })) as unknown as Keyed<Line>
 
+const idOf = (line: object) => (line as { id?: unknown }).id
+
+/** Fields that are the same stay untouched: what they stand in isn't drawn again. */
+function write<Line extends object>(line: Line, stored: Line) {
+  for (const field in line) if (!(field in stored)) delete line[field]
+  for (const field in stored) {
+    const value = stored[field]
+    const same = value === line[field] || (value && JSON.stringify(value) === JSON.stringify(line[field]))
+    if (!same) line[field] = value
+  }
+  return line
+}
+
 /** New lines that the user goes on in as soon as they are drawn. */
 export const begun = new WeakSet<object>()
 
@@ -31,6 +44,17 @@ export function useLines<Line extends object>(first: Line[] = []) {
     /** Other lines in place of all. */
     set rows(all: Line[]) {
       rows.value = all.map(keyed)
+    },
+    /** What the service holds once it has saved them: lines that stay keep their place, and new ones get their ids. */
+    renew(stored: Line[]) {
+      const known = new Map(rows.value.map((line) => [idOf(line), line]))
+      const fresh = rows.value.filter((line) => !idOf(line))
+      const renewed = stored.map((line) => {
+        const staying = (idOf(line) && known.get(idOf(line))) || fresh.shift()
+        return staying ? (write<object>(staying, line) as Keyed<Line>) : keyed(line)
+      })
+      if (renewed.length !== rows.value.length || renewed.some((line, at) => line !== rows.value[at]))
+        rows.value = renewed
     },
     /** At the end, or above a line that is still there. */
     add(line: Line, above?: object) {

@@ -121,6 +121,23 @@ test('a late answer finds its line, wherever it stands by then', () => {
   expect(new Set(lines.rows.map(({ key }) => key)).size).toBe(3)
 })
 
+test('saved lines stay the same ones, in the order and with the ids that the service gives them', () => {
+  const lines = useLines<{ id?: number; name: string; typed?: string }>([
+    { id: 1, name: 'a' },
+    { name: 'b', typed: '5' },
+    { id: 2, name: 'c' },
+  ])
+  const [a, b] = lines.rows
+  const stored = [
+    { id: 7, name: 'b' },
+    { id: 1, name: 'A' },
+    { id: 8, name: 'd' },
+  ]
+  lines.renew(stored)
+  expect(JSON.parse(JSON.stringify(lines.rows))).toEqual(stored)
+  expect([lines.rows[0] === b, lines.rows[1] === a]).toEqual([true, true])
+})
+
 test.each([
   [1.3, false, [198, 273], 1],
   [1.4, false, [198, 294], 2],
