@@ -45,6 +45,9 @@ export const getSearchCollects = () => $http.get<SearchCollect[]>('user/getCompa
 
 export const getLabels = () => $http.get<CompanyLabel[]>('CompanyLabel/gets')
 
+/** `code` 2: the user may open the customer; 1: `msg` says why not. */
+export const maySeeCompany = (id: number) => $http.get<{ code: number; msg: string }>(`company/canSee?id=${id}`)
+
 /** Claims a customer of the public pool for the current user. */
 export const claimFromPool = (id: number) => $http.post('company/getCompanyFromOpensea', { id })
 

@@ -212,6 +212,15 @@ export interface StoredLead extends UnfamiliarContact {
   id: number
 }
 
+/** The customer that a found company turned out to be. */
+export interface KnownCustomer {
+  id: number
+  name: string
+  /** 1 in the public pool. */
+  is_open: 0 | 1
+  user_id: number
+}
+
 /** Conditions, paging and order of the leads; an absent or empty field doesn't filter. */
 export interface LeadQuery extends PageQuery {
   keyword?: string

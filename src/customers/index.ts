@@ -8,6 +8,7 @@ export type {
   CompanyContact,
   CompanyRow,
   CompanyWithContacts,
+  KnownCustomer,
   LeadQuery,
   NewCustomer,
   StoredLead,
@@ -19,10 +20,12 @@ export {
   getCompanyAndContactList,
   getLabels,
   getLeads,
+  maySeeCompany,
   saveLead,
   validateEmail,
 } from './customers.api'
 export { getConsignees, type Consignee } from './detail/addresses/consignees.api'
+export { default as OwnershipTags } from './ownership/OwnershipTags.vue'
 export { fromChatPartner, fromSender, withSender } from './form/prepared'
 
 /** Saves somebody as a customer: `v-model`, `start`; emits `added` with the stored record. */

@@ -109,8 +109,6 @@ export const translateHtml = (html: string) => $http.post<string>('email/transla
 
 export const getContactEmails = () => $http.get<ContactRow[]>('company/getAllContactEmails')
 export const getSupplierEmails = () => $http.get<SupplierContactRow[]>('supplier/getAllContactEmails')
-/** `code` 2: the user may open the customer; 1: `msg` says why not. */
-export const maySeeCompany = (id: number) => $http.get<{ code: number; msg: string }>(`company/canSee?id=${id}`)
 
 // Openings of sent mails
 
