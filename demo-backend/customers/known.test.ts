@@ -10,8 +10,6 @@ beforeAll(async () => {
 })
 afterAll(() => service.stop())
 
-const sales = { user: users.get(3)! }
-
 test('a company is known by name, site or address, as customer, as lead of the own staff, or as both', () => {
   const customer = companies.find(({ user_id }) => user_id === 4)!
   const lead = leads.add({
@@ -20,7 +18,7 @@ test('a company is known by name, site or address, as customer, as lead of the o
     user_id: 3,
   })
   leads.add({ company_name: 'Somebody Elses Lead', user_id: 4 })
-  const known = knownCompany(sales)
+  const known = knownCompany({ user: users.get(3)! })
   const company = { id: customer.id, name: customer.name, is_open: 0, user_id: 4 }
 
   expect(known({ name: `<em>${customer.name.toLowerCase()}</em>.` })).toEqual({ company, unfamiliar: lead })
