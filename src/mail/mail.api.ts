@@ -105,7 +105,7 @@ export const unlabelMail = (id: number) => $http.post('email/delTitleLabel', { i
 export const getMail = (title_id: number, mode: 'click' | 'auto' = 'click', reload = false) =>
   $pyapi.post<MailDetail>('get_mail_content', { title_id, reload: reload ? 1 : 0, mode })
 export const getEml = (title_id: number) => $pyapi.download(`get_eml?title_id=${title_id}`)
-export const translateHtml = (html: string) => $http.post<string>('email/translateHtml', { html })
+export const translateHtml = (html: string) => $http.post<string>('email/translateHtml', { html }, { timeout: 0 })
 
 export const getContactEmails = () => $http.get<ContactRow[]>('company/getAllContactEmails')
 export const getSupplierEmails = () => $http.get<SupplierContactRow[]>('supplier/getAllContactEmails')
@@ -139,12 +139,16 @@ export const uploadAttachment = (file: File, onProgress?: (percent: number) => v
 }
 /** The answer is `own`: `errmsg` is "success", or why the mail was refused. */
 export const sendMail = ({ parts, header, receivers, ...mail }: OutgoingMail) =>
-  $pyapi.post<{ status: number; errmsg: string }>('send_mail', {
-    ...mail,
-    parts: JSON.stringify(parts),
-    header: JSON.stringify(header),
-    receivers: JSON.stringify(receivers),
-  })
+  $pyapi.post<{ status: number; errmsg: string }>(
+    'send_mail',
+    {
+      ...mail,
+      parts: JSON.stringify(parts),
+      header: JSON.stringify(header),
+      receivers: JSON.stringify(receivers),
+    },
+    { timeout: 600_000 },
+  )
 export const scheduleMail = (mail: ScheduledMail) => $http.post('email/sendDelay', mail)
 /** The answer is the draft's title. */
 export const saveDraft = (draft: MailDraft) => $http.post<MailTitle>('email/addDraft', draft)
@@ -154,7 +158,8 @@ export const getTrackingImage = () => $http.get<{ imgtag: string; message_id: st
 export const getLetterTemplates = () => $http.get<LetterTemplates>('emailTemplate/beforeTemplateInit')
 /** A template with its variables filled in. */
 export const renderTemplate = (id: number) => $http.get<WrittenMail>('email/getPreviewEmail' + queryText({ id, rv: 2 }))
-export const writeByAi = (brief: MessageTemplate) => $http.post<WrittenMail>('AiEmail/QuickGenerate', brief)
+export const writeByAi = (brief: MessageTemplate) =>
+  $http.post<WrittenMail>('AiEmail/QuickGenerate', brief, { timeout: 0 })
 
 /** Whose customers a manager may choose among. */
 export const getSaleUsers = () => $http.get<{ id: number; name: string }[]>('user/getSaleUserList')

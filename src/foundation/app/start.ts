@@ -12,6 +12,7 @@ import { basicinfo, loadConfiguration } from './config'
 import { router } from './router'
 import { register, screenAt } from './screens'
 import { $mMessage } from '../util/toast'
+import { followDays } from '../util/today'
 
 /** The foundation's own screen inside the main frame. */
 const foundation: Area = {
@@ -38,6 +39,7 @@ export async function start(areas: Area[]) {
   app.use(createPinia()).use(router).mount('#app')
   returnKeyboard()
   followRows()
+  followDays()
 }
 
 /** A piece that can't be drawn, as when a reply has not the form it should, leaves a gap that the user must know of. */

@@ -8,7 +8,7 @@ export interface SendOptions {
   headers?: Record<string, string>
   /** Ends the request; it then fails like a lost connection. */
   signal?: AbortSignal
-  /** Milliseconds. */
+  /** Milliseconds; 0 waits as long as the connection does, as files do. */
   timeout?: number
   onUploadProgress?: (progress: Progressed) => void
   onDownloadProgress?: (progress: Progressed) => void
@@ -21,6 +21,9 @@ export interface Received<T> {
   disposition: string
 }
 
+/** What only asks or looks, by the last part of its address. */
+const question = /\/(get|list|detail|before|check|cal|match|select|valid|export|upload)[^/]*$/i
+
 /** No answer (status 0), one with an error status, or a web page or half an answer in its place. */
 export class LostRequest extends Error {
   constructor(
@@ -29,7 +32,15 @@ export class LostRequest extends Error {
   ) {
     super(`request lost: ${address} (${status || 'no answer'})`)
   }
+
+  /** The service may have done what it was asked for. */
+  get maybeDone() {
+    return !(this.status >= 400 && this.status < 500) && !question.test(this.address)
+  }
 }
+
+/** In milliseconds. */
+const patience = 60_000
 
 /** JSON, or a store's own XML. Anything else comes from something in between: the network's login, a proxy. */
 function read(text: string, type: string | null) {
@@ -47,7 +58,7 @@ export function send<T>(
   method: string,
   address: string,
   body?: unknown,
-  { headers, signal, timeout = 0, onUploadProgress, onDownloadProgress }: SendOptions = {},
+  { headers, signal, timeout, onUploadProgress, onDownloadProgress }: SendOptions = {},
   as: 'json' | 'blob' = 'json',
 ): Promise<Received<T>> {
   return new Promise((resolve, reject) => {
@@ -55,7 +66,7 @@ export function send<T>(
     const lose = () => reject(new LostRequest(address, request.status))
     request.open(method, address)
     request.responseType = as === 'blob' ? 'blob' : 'text'
-    request.timeout = timeout
+    request.timeout = timeout ?? (as === 'blob' || body instanceof FormData ? 0 : patience)
     request.onerror = request.onabort = request.ontimeout = lose
     request.onload = () => {
       const { status, response } = request

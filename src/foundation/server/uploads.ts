@@ -162,7 +162,6 @@ const partRoutes: Record<Position, PartRoute> = {
           TmpSecretId: grant.accessKeyId,
           TmpSecretKey: grant.accessKeySecret,
           SecurityToken: grant.stsToken,
-          StartTime: Math.floor(Date.now() / 1000),
           ExpiredTime: grant.ExpiredTime,
         }),
     })

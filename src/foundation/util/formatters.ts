@@ -5,6 +5,7 @@ import { writeClipboard } from './clipboard'
 import { parseDate } from './dates'
 import type { Numeric } from './decimals'
 import { null2str } from './texts'
+import { today } from './today'
 import { $mMessage } from './toast'
 
 // Column formatters get the row, the column and the cell's value; most also serve in templates with a single argument.
@@ -41,12 +42,12 @@ export const appendDayFromNow = (days: number) => dayjs().add(days, 'day').forma
 export const minusDayFromNow = (days: number) => appendDayFromNow(-days)
 export const appendYearFromNow = (years: number) => dayjs().add(years, 'year').format(day)
 export const minusYearFromNow = (years: number) => appendYearFromNow(-years)
-export const getTodayShortString = () => dayjs().format(day)
+export const getTodayShortString = today
 export const getYearStart = () => dayjs().startOf('year').format(day)
 
 /** The years that filters offer, newest first. */
 export function selectedYears(): number[] {
-  const thisYear = new Date().getFullYear()
+  const thisYear = Number(today().slice(0, 4))
   return Array.from({ length: thisYear - 2017 }, (_, index) => thisYear - index)
 }
 

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { flushPromises } from '@vue/test-utils'
-import { expect, test } from 'vitest'
+import { ElMessageBox } from 'element-plus'
+import { expect, test, vi } from 'vitest'
+import { LostRequest } from '../../server/send'
 import { useSubmit } from './useSubmit'
 
 test('a second click on a row does nothing, one on another row waits its turn', async () => {
@@ -22,4 +24,25 @@ test('a second click on a row does nothing, one on another row waits its turn', 
   ends.shift()!()
   await flushPromises()
   expect(busy.value).toBe(false)
+})
+
+test.each([
+  ['offer/addOffer', 0, true],
+  ['offer/addOffer', 502, true],
+  ['offer/addOffer', 404, false],
+  ['offer/getOffer?id=1', 0, false],
+])('after %s was lost (%i), the next click asks first: %s', async (address, status, asks) => {
+  const action = vi.fn(async () => ({}) as unknown)
+  action.mockRejectedValueOnce(new LostRequest(address, status))
+  const ask = vi
+    .spyOn(ElMessageBox, 'confirm')
+    .mockReset()
+    .mockRejectedValueOnce('cancel')
+    .mockResolvedValue('confirm' as never)
+  const { submit } = useSubmit(action)
+  for (const calls of asks ? [1, 1, 2, 3] : [1, 2, 3]) {
+    await submit()
+    expect(action).toHaveBeenCalledTimes(calls)
+  }
+  expect(ask).toHaveBeenCalledTimes(asks ? 2 : 0)
 })

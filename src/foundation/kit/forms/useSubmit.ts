@@ -4,13 +4,18 @@ import { t } from '../../i18n'
 import { LostRequest } from '../../server/send'
 import { $mMessage } from '../../util/toast'
 
-/** Tells the user that a request was lost, and gives nothing then. For changes in place; buttons have `useSubmit`. */
-export async function told<T>(request: Promise<T>): Promise<T | undefined> {
+/**
+ * Tells the user that a request was lost, and gives nothing then. For changes in place; buttons have `useSubmit`.
+ * `onDoubt`: what was to be written may be stored all the same.
+ */
+export async function told<T>(request: Promise<T>, onDoubt?: () => void): Promise<T | undefined> {
   try {
     return await request
   } catch (failure) {
     if (!(failure instanceof LostRequest)) throw failure
-    $mMessage('服务暂时无法连接，请稍后重试', 'error')
+    if (!failure.maybeDone) return void $mMessage('服务暂时无法连接，请稍后重试', 'error')
+    $mMessage('服务没有回应，内容可能已经保存，请先核对', 'error', 6000)
+    onDoubt?.()
   }
 }
 
@@ -18,14 +23,24 @@ export async function told<T>(request: Promise<T>): Promise<T | undefined> {
  * One click, one write: busy until the action has ended, whatever its end; a second click does nothing meanwhile.
  * A list's rows share one action: a click on another record waits its turn.
  * A lost request is told here; what the user has typed stays, and so does the keyboard: busy buttons let go of it.
+ * What was sent without an answer may be stored: the next click on the same record asks first.
  */
 export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Promise<unknown>) {
   const running = shallowReactive(new Map<unknown, Promise<unknown>>())
+  const doubtful = new Set<unknown>()
   async function submit(...args: Args) {
     const record = (args[0] as { id?: unknown } | undefined)?.id
     if (running.has(record)) return
     const pressed = document.activeElement as HTMLElement | null
-    const act = () => told(action(...args))
+    const act = async () => {
+      if (
+        doubtful.has(record) &&
+        !(await confirmed(t('上次提交没有得到回应，可能已经保存。再次提交可能会重复，是否继续？')))
+      )
+        return
+      doubtful.delete(record)
+      await told(action(...args), () => doubtful.add(record))
+    }
     const ended = running.size ? Promise.allSettled(running.values()).then(act) : act()
     running.set(record, ended)
     try {

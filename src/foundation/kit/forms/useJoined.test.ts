@@ -1,0 +1,138 @@
+// @vitest-environment happy-dom
+import { ElMessageBox } from 'element-plus'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { ref } from 'vue'
+import { $tmMessage } from '../../util/toast'
+import { useJoined } from './useJoined'
+import { useLines } from './useLines'
+
+vi.mock('../../util/toast', () => ({ $mMessage: vi.fn(), $tmMessage: vi.fn() }))
+const alert = vi.spyOn(ElMessageBox, 'alert').mockResolvedValue('confirm' as never)
+beforeEach(() => vi.clearAllMocks())
+
+interface Line {
+  id?: number
+  name: string
+  count?: number | string
+}
+interface Order {
+  order: { rate: number; remark?: string; label?: string; state: number; seen?: number }
+  lines: Line[]
+  files: { url: string; name: string }[]
+}
+
+const first: Order = {
+  order: { rate: 7.1, remark: '', label: '首单,加急', state: 0 },
+  lines: [1, 2, 3].map((id) => ({ id, name: `P${id}`, count: 10 })),
+  files: [{ url: 'a.pdf', name: 'a' }],
+}
+
+/** What the service holds, and two people who have it open. */
+function opened() {
+  const service = structuredClone(first)
+  let ids = 3
+  function person() {
+    const order = ref({}) as unknown as { value: Order['order'] }
+    const lines = useLines<Line>()
+    const files = ref<Order['files']>([])
+    const others = useJoined(async () => ({ ok: true, data: structuredClone(service) }), {
+      mine: () => ({ order: order.value, lines: lines.rows, files: files.value }),
+      put(stored) {
+        // An empty count is none, as in most editors.
+        order.value = stored.order
+        lines.rows = stored.lines.map((line) => ({ ...line, count: line.count || undefined }))
+        files.value = stored.files
+      },
+      names: {
+        rate: '汇率',
+        remark: '备注',
+        label: '标签',
+        lines: '产品',
+        count: '数量',
+        files: '附件',
+        state: ['状态', (one) => `S${one}`],
+      },
+      watched: ['state'],
+    })
+    function read() {
+      const stored = structuredClone(service)
+      order.value = stored.order
+      lines.rows = stored.lines
+      files.value = stored.files
+      others.read(stored)
+    }
+    read()
+    const store = () => {
+      const stored = lines.rows.map((line) => ({ ...line, id: line.id ?? ++ids }))
+      Object.assign(service, JSON.parse(JSON.stringify({ order: order.value, lines: stored, files: files.value })))
+    }
+    async function save() {
+      if (await others.join()) return false
+      store()
+      read()
+      return true
+    }
+    return { order, lines, files, others, save, store }
+  }
+  return { service, one: person(), two: person() }
+}
+
+const told = () => vi.mocked($tmMessage).mock.calls.map(([text]) => text)
+
+test('who saves second keeps what the first has saved', async () => {
+  const { service, one, two } = opened()
+  Object.assign(one.order.value, { rate: 7.2, label: '首单,加急,样品单', seen: 1 })
+  one.lines.rows[0].count = 11
+  one.lines.remove(one.lines.rows[2])
+  one.lines.add({ name: 'new', count: 1 })
+  one.files.value.push({ url: 'b.pdf', name: 'b' })
+  expect(await one.save()).toBe(true)
+
+  Object.assign(two.order.value, { remark: 'urgent', label: '加急' })
+  two.lines.rows[1].count = 22
+  two.lines.add({ name: 'mine', count: 2 })
+  two.files.value = []
+  expect(await two.save()).toBe(true)
+
+  expect(service.order).toEqual({ rate: 7.2, remark: 'urgent', label: '加急,样品单', state: 0, seen: 1 })
+  expect(service.lines.map(({ name, count }) => `${name} ${count}`)).toEqual(['P1 11', 'P2 22', 'mine 2', 'new 1'])
+  expect(service.files).toEqual([{ url: 'b.pdf', name: 'b' }])
+  expect(told()).toEqual(['已并入别人刚保存的修改：汇率、标签、数量 #1、产品、附件'])
+})
+
+test('nothing is sent over what both have changed, or over a decision, before the user has seen it', async () => {
+  const { service, one, two } = opened()
+  one.order.value.rate = 7.2
+  one.order.value.state = 1
+  one.lines.rows[1].count = 11
+  await one.save()
+  two.order.value.rate = 7.3
+  two.order.value.remark = 'urgent'
+  two.lines.remove(two.lines.rows[1])
+  expect(await two.save()).toBe(false)
+  expect(JSON.stringify(alert.mock.calls[0][0])).toMatch(
+    /汇率：这里是 7.3，已保存的是 7.2.*状态：这里是 S0，已保存的是 S1.*产品：/,
+  )
+  expect([service.order.rate, service.lines.length]).toEqual([7.2, 3])
+  // The next click saves his, and what others do meanwhile still comes in.
+  one.order.value.label = ''
+  await one.save()
+  expect(await two.save()).toBe(true)
+  expect(service.order).toEqual({ rate: 7.3, remark: 'urgent', label: '', state: 1 })
+  expect(service.lines.map(({ id }) => id)).toEqual([1, 3])
+})
+
+test('what was deleted here and edited there isn’t lost, nor stored twice after a lost answer', async () => {
+  const { service, one, two } = opened()
+  one.lines.remove(one.lines.rows[0])
+  one.lines.remove(one.lines.rows[0])
+  await one.save()
+  two.lines.rows[0].count = 12
+  two.lines.add({ name: 'mine', count: 2 })
+  await two.others.join()
+  two.store()
+  // No answer came, and the user saves again.
+  await two.save()
+  expect(service.lines.map(({ name, count }) => `${name} ${count}`)).toEqual(['P1 12', 'P3 10', 'mine 2'])
+  expect(new Set(service.lines.map(({ id }) => id)).size).toBe(3)
+})

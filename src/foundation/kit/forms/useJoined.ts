@@ -1,0 +1,73 @@
+import { ElMessageBox } from 'element-plus'
+import { h, nextTick } from 'vue'
+import { isZh, t } from '../../i18n'
+import type { Answer } from '../../server/reply'
+import { $mMessage, $tmMessage } from '../../util/toast'
+import { joinVersions, same, type Joining } from './joinVersions'
+import { told } from './useSubmit'
+
+interface Options<Stored> extends Joining {
+  /** What the form holds, in the shape in which the record is read. */
+  mine: () => { [Part in keyof Stored]?: unknown }
+  /** Fills the form. */
+  put: (joined: Stored) => void
+}
+
+const copied = <T>(content: T): T => (content === undefined ? content : JSON.parse(JSON.stringify(content)))
+
+/**
+ * Two people at one record: before it is saved it is read once more, and only the user's own changes go on top of what
+ * others have stored meanwhile. Call `read(stored)` whenever the form was filled or stored, without a record for one
+ * that is new; `if (await join()) return` is the first line of saving.
+ */
+export function useJoined<Stored extends object>(
+  fetch: () => Promise<Answer<Stored>>,
+  { mine, put, ...options }: Options<Stored>,
+) {
+  let was: Stored | undefined
+  let shown: unknown
+  let sent = false
+
+  return {
+    read(stored?: Stored) {
+      was = copied(stored)
+      shown = copied(mine())
+      sent = false
+    },
+
+    /** Takes in what others have stored. True: nothing may be sent now, and the user has been told why. */
+    async join(): Promise<boolean> {
+      if (!was) return false
+      const reply = await told(fetch())
+      if (!reply?.ok) return true
+      const now = copied(reply.data)
+      if (!now) {
+        $mMessage('这条记录已被别人删除', 'error')
+        return true
+      }
+      const { joined, came, clashes } = joinVersions<Stored>([was, now, shown, copied(mine())], options, sent)
+      if (!same(was, now)) {
+        shown = joinVersions([was, now, shown, shown], options).joined
+        was = now
+        put(joined)
+        await nextTick()
+      }
+      if (came.length) $tmMessage(t('已并入别人刚保存的修改：{}', came.join(isZh ? '、' : ', ')), 'info', 6000)
+      sent = !clashes.length
+      if (sent) return false
+      const list = h(
+        'ul',
+        { class: 'clashes' },
+        clashes.map((clash) => h('li', clash)),
+      )
+      const text = h('div', [
+        t('你编辑期间，别人也修改了下列内容，因此还没有保存。再次点击保存，将以这里的内容为准。'),
+        list,
+      ])
+      await ElMessageBox.alert(text, t('内容刚被别人修改'), { type: 'warning', closeOnHashChange: false }).catch(
+        () => {},
+      )
+      return true
+    },
+  }
+}
