@@ -162,6 +162,8 @@ const partRoutes: Record<Position, PartRoute> = {
           TmpSecretId: grant.accessKeyId,
           TmpSecretKey: grant.accessKeySecret,
           SecurityToken: grant.stsToken,
+          // None: the signature then begins by the store's clock, not by this computer's, which may be ahead.
+          StartTime: 0,
           ExpiredTime: grant.ExpiredTime,
         }),
     })
