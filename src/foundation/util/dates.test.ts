@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { typedDate } from './dates'
 import { Util } from './util'
 import { utils } from './utils'
 
@@ -29,6 +30,24 @@ test('dates are read from texts and milliseconds only', () => {
   expect(Util.MyDate('2024-03-05')).toEqual(new Date(Date.UTC(2024, 2, 5)))
   expect(Util.MyDate(0)).toEqual(new Date(0))
   expect(() => Util.MyDate(null as unknown as string)).toThrow('不支持的格式化参数')
+})
+
+test.each([
+  ['2026-3-5', '2026-03-05 00:00:00'],
+  ['2026/12/24 8:30', '2026-12-24 08:30:00'],
+  [' 20261224 ', '2026-12-24 00:00:00'],
+  ['2028年2月29日 23:59:59', '2028-02-29 23:59:59'],
+  ['12-24', '2024-12-24 00:00:00'],
+  ['１２．２４', '2024-12-24 00:00:00'],
+  ['2026-2-30', ''],
+  ['24-12', ''],
+  ['05-06-26', ''],
+  ['12-24 24:00', ''],
+  ['2026', ''],
+  ['tomorrow', ''],
+])('"%s", typed in 2024, is %j', (text, read) => {
+  const date = typedDate(text, tuesday)
+  expect(date ? Util.dateFormat(date) : '').toBe(read)
 })
 
 test('months end on their own last day', () => {

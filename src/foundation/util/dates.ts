@@ -7,6 +7,24 @@ export function parseDate(text: string): Date {
   return isNaN(date.getTime()) ? new Date(text.replace(' ', 'T')) : date
 }
 
+/**
+ * A day as people type it, with or without a time: "2026/12/24", "20261224", "12-24" and "12月24日" for one of this year.
+ * Nothing if there is no such day, or if it isn't clear which one is meant.
+ */
+export function typedDate(text: string, now = new Date()): Date | undefined {
+  const parts = text
+    .normalize('NFKC')
+    .trim()
+    .replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3')
+    .match(/^(?:(\d{4})[-/.年])?(\d{1,2})[-/.月](\d{1,2})日?(?:\s+(\d{1,2}):(\d{2})(?::(\d{2}))?)?$/)
+  if (!parts) return
+  const [year, ...rest] = parts.slice(1).map((part) => Number(part ?? 0))
+  const [month, day, ...time] = rest
+  const date = new Date(year || now.getFullYear(), month - 1, day, ...(time as [number]))
+  // A day too many would be one of the next month.
+  return dayjs(date).format('M-D-H-m-s') === rest.join('-') ? date : undefined
+}
+
 export function MyDate(source: string | number): Date {
   if (typeof source === 'string') return parseDate(source)
   if (typeof source === 'number') return new Date(source)

@@ -18,6 +18,7 @@ import OptionSelect from './OptionSelect.vue'
 import RecordPicker from '../lists/RecordPicker.vue'
 import { renameFile, type FileEntry } from '../files/renameFile'
 import SearchBox from '../lists/SearchBox.vue'
+import StoredField from './StoredField.vue'
 import TagEditor from './TagEditor.vue'
 import { windowSize } from '../mechanics/windowSize'
 
@@ -114,14 +115,30 @@ test('a tag typed into a form counts without an Enter', async () => {
   expect(editor.emitted('update:content')).toEqual([['a,b']])
 })
 
-test('an editable text offers the newest value of its record', async () => {
-  const text = mount(EditableText, { props: { value: '7.1' } })
-  await text.setProps({ value: '7.2' })
+test('an editable text is stored when it is left, unless Escape or emptying it brought the stored one back', async () => {
+  const store = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true)
+  const text = mount(EditableText, { props: { value: 7.1, store, number: true, required: true, label: '汇率' } })
+  await text.setProps({ value: 7.2 })
   await text.trigger('mouseenter')
-  expect(text.find('input').element.value).toBe('7.2')
-  await text.find('input').setValue('7.3')
-  await text.find('input').trigger('blur')
-  expect([text.emitted('change'), text.emitted('blur')]).toEqual([[['7.3']], [['7.3']]])
+  const input = text.find('input')
+  const leave = async () => {
+    await input.trigger('blur')
+    await flushPromises()
+    return [input.element.value, text.getComponent(StoredField).vm.unsaved, store.mock.calls.length]
+  }
+  expect(await leave()).toEqual(['7.2', false, 0])
+  await input.setValue('7.3')
+  await input.trigger('keydown', { key: 'Escape' })
+  expect(await leave()).toEqual(['7.2', false, 0])
+  await input.setValue('')
+  expect(await leave()).toEqual(['7.2', false, 0])
+  await input.setValue('7.3')
+  expect(await leave()).toEqual(['7.3', true, 1])
+  expect(await leave()).toEqual(['7.3', false, 2])
+  expect(store).toHaveBeenCalledWith(7.3)
+  await text.setProps({ value: 7.3 })
+  await text.setProps({ value: 7.4 })
+  expect(await leave()).toEqual(['7.4', false, 2])
 })
 
 test('no sign within a file name hides its real ending', () => {
@@ -219,7 +236,7 @@ test('a select shows the texts of stored values before it was ever opened', asyn
   const shown = async (modelValue: unknown, multiple = false) => {
     const select = mount(OptionSelect<(typeof options)[0]>, {
       props: { options: [], value: 'id', label: 'name', placeholder: '有效性' },
-      attrs: { modelValue, multiple },
+      attrs: { 'model-value': modelValue, multiple },
     })
     // An id is no name for what is still on its way.
     expect(select.text()).not.toMatch(/\d/)
