@@ -29,6 +29,11 @@ export function provideTab(tab: Tab, layer: Ref<HTMLElement | null>) {
   tab.unsaved = provideGuards()
 }
 
+const shownKey: InjectionKey<Ref<boolean>> = Symbol('shown')
+
+/** Called by what can be put away within a tab without being thrown away: its content isn't `inFront` then. */
+export const provideShown = (shown: Ref<boolean>) => provide(shownKey, shown)
+
 const guardsKey: InjectionKey<Set<() => boolean>> = Symbol('guards')
 
 /** Called by whatever can be thrown away with all that stands in it: tells whether anything there has unsaved input. */
@@ -39,7 +44,7 @@ export function provideGuards() {
 }
 
 export interface ScreenTab {
-  /** Whether the user sees the tab that this component stands in. */
+  /** Whether the user sees the tab that this component stands in, and the panel there. */
   inFront: ComputedRef<boolean>
   /** Where dialogs and drawers belong: what is drawn here lies over the window, and comes and goes with the tab. */
   layer: ComputedRef<HTMLElement | 'body'>
@@ -68,9 +73,10 @@ export function useScreenTab(): ScreenTab {
   const place = inject(placeKey, null)
   const own = place && getCurrentInstance()?.parent === place.holder
   const guards = inject(guardsKey, null)
+  const shown = inject(shownKey, undefined)
   const close = () => own && useRootStore().closeCurrentTab(place.tab)
   return {
-    inFront: computed(() => !place || useRootStore().frontTab?.key === place.tab.key),
+    inFront: computed(() => shown?.value !== false && (!place || useRootStore().frontTab?.key === place.tab.key)),
     layer: computed(() => place?.layer.value ?? 'body'),
     close,
     leave: async () => void (own && (await mayClose(place.tab)) && close()),

@@ -20,6 +20,7 @@ export { useExport } from './lists/useExport'
 
 // Details
 export { useLoad, type Load } from './details/useLoad'
+export { keepFresh } from './details/keepFresh'
 export { default as LoadBox } from './details/LoadBox.vue'
 export { default as FailedState } from './details/FailedState.vue'
 export { default as SidePanel } from './details/SidePanel.vue'

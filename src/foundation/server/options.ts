@@ -3,6 +3,7 @@ import { isZh, t } from '../i18n'
 import { $mMessage } from '../util/toast'
 import { $http } from './http'
 import type { Answer } from './reply'
+import { endingWith } from './send'
 
 export interface Country {
   id: number
@@ -80,7 +81,8 @@ const running = new Map<unknown, Promise<unknown>>()
 /** A list as it is now; all who ask while a request of the same function runs share it. */
 export function getOptions<Option>(fetch: Fetch<Option>): Promise<Option[]> {
   if (!running.has(fetch)) {
-    const list = fetch().then(({ data }) => data ?? [])
+    // Others may wait for it too when the screen that asks first is gone.
+    const list = endingWith(undefined, fetch).then(({ data }) => data ?? [])
     running.set(
       fetch,
       list.finally(() => running.delete(fetch)),

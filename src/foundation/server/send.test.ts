@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createServer, type RequestListener } from 'node:http'
 import { afterEach, expect, test } from 'vitest'
-import { LostRequest, send } from './send'
+import { LostRequest, endingWith, send } from './send'
 
 const servers: (() => void)[] = []
 afterEach(() => servers.splice(0).forEach((end) => end()))
@@ -58,4 +58,14 @@ test('a request ends when its caller gives up, or before it began', async () => 
   const address = await serve(() => stop.abort())
   await expect(send('GET', address, undefined, { signal: stop.signal })).rejects.toEqual(lost)
   await expect(send('GET', address, undefined, { signal: stop.signal })).rejects.toEqual(lost)
+})
+
+test('what a screen reads ends with the screen; what it writes does not', async () => {
+  const gone = new AbortController()
+  const address = await serve((_request, response) => setTimeout(() => response.end('"stored"'), 50))
+  const read = endingWith(gone.signal, () => send('GET', address))
+  const write = send('POST', address)
+  gone.abort()
+  await expect(read).rejects.toEqual(lost)
+  expect((await write).data).toBe('stored')
 })

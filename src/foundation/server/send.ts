@@ -53,12 +53,26 @@ function read(text: string, type: string | null) {
   }
 }
 
+/** What ends the requests that are being made at this moment. */
+let ending: AbortSignal | undefined
+
+/** Makes requests that end with `signal`: those that `ask` sends before it waits for anything. */
+export function endingWith<T>(signal: AbortSignal | undefined, ask: () => T): T {
+  const former = ending
+  ending = signal
+  try {
+    return ask()
+  } finally {
+    ending = former
+  }
+}
+
 /** Sends a request; forms travel as they are, anything else as JSON. Gives what came back, as a Blob if `as` says so. */
 export function send<T>(
   method: string,
   address: string,
   body?: unknown,
-  { headers, signal, timeout, onUploadProgress, onDownloadProgress }: SendOptions = {},
+  { headers, signal = ending, timeout, onUploadProgress, onDownloadProgress }: SendOptions = {},
   as: 'json' | 'blob' = 'json',
 ): Promise<Received<T>> {
   return new Promise((resolve, reject) => {

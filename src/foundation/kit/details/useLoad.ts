@@ -1,7 +1,7 @@
 import { shallowReactive, watch, type WatchSource } from 'vue'
 import { t } from '../../i18n'
 import type { Answer } from '../../server/reply'
-import { useLatest } from '../mechanics/useLatest'
+import { useReading } from '../mechanics/useLatest'
 
 export interface Load<T = unknown> {
   data: T | undefined
@@ -18,11 +18,16 @@ interface LoadOptions<T> {
   subject?: WatchSource
   /** Puts what was read into a form. Called for the newest answer alone, before `LoadBox` shows its content. */
   take?: (data: T) => void
+  /** With "empty" nothing stays when the service refuses: it would pass for the answer. */
+  onRefusal?: 'empty'
 }
 
 /** What a dialog, a tab or a chart reads at once when it is built; `LoadBox` shows how that stands. */
-export function useLoad<T>(fetch: () => Promise<Answer<T>>, { subject, take }: LoadOptions<T> = {}): Load<T> {
-  const newest = useLatest()
+export function useLoad<T>(
+  fetch: () => Promise<Answer<T>>,
+  { subject, take, onRefusal }: LoadOptions<T> = {},
+): Load<T> {
+  const read = useReading()
   const state: Load<T> = shallowReactive({
     data: undefined,
     busy: false,
@@ -33,11 +38,14 @@ export function useLoad<T>(fetch: () => Promise<Answer<T>>, { subject, take }: L
       state.failed = false
       state.refusal = ''
       try {
-        const reply = await newest(fetch())
+        const reply = await read(fetch)
         if (reply.ok) {
           if (reply.data !== undefined) take?.(reply.data)
           state.data = reply.data
-        } else state.refusal = reply.text || t('暂无数据')
+        } else {
+          state.refusal = reply.text || t('暂无数据')
+          if (onRefusal === 'empty') state.data = undefined
+        }
       } catch {
         state.failed = true
       } finally {

@@ -90,6 +90,29 @@ test('Shift ticks all rows up to the one ticked before', async () => {
   expect(ticked.value).toEqual([{ id: 2 }, { id: 4 }])
 })
 
+test('what is ticked stays so when the rows are read again, as far as they are still there', async () => {
+  const read = (...names: string[]) => ({
+    rows: names.map((name) => (name === 'new' ? { name } : { id: name, name, read: {} })),
+    busy: false,
+    failed: false,
+    reload() {},
+  })
+  const list = shallowRef(read('a', 'b', 'new'))
+  const ticked = shallowRef<object[]>([])
+  const table = mount(() =>
+    h(ListTable, {
+      list: list.value,
+      ticked: ticked.value,
+      'onUpdate:ticked': (now?: object[]) => (ticked.value = now!),
+    }),
+  )
+  for (const box of table.findAll('tbody input')) await box.trigger('click')
+  list.value = read('c', 'new', 'a')
+  await nextTick()
+  expect(ticked.value).toEqual(list.value.rows.slice(1))
+  expect(ticked.value[1]).toBe(list.value.rows[2])
+})
+
 test("a screen's own styles reach its list", () => {
   const list = { rows: [], busy: false, failed: false, reload: vi.fn() }
   const screen = mount({ __scopeId: 'data-v-screen', render: () => h(ListTable, { list, class: 'templates' }) })

@@ -1,6 +1,6 @@
 import { reactive, shallowReactive } from 'vue'
 import type { Answer } from '../../server/reply'
-import { useLatest } from '../mechanics/useLatest'
+import { useReading } from '../mechanics/useLatest'
 
 /** A page of records as the service sends it. */
 export interface Page<Row> {
@@ -42,42 +42,54 @@ interface ListOptions<Row, Query> {
   fetch: (query: Query) => Promise<Answer<Page<Row>>>
   /** Called when a search or another page finds nothing; with "keep" the rows stay as they were, otherwise the list is empty. */
   onEmpty?: () => 'keep' | undefined
+  /** With "empty" no rows stay when the service refuses: they would pass for those of the new conditions. */
+  onRefusal?: 'empty'
 }
 
 /** The rows of a paged list, for `ListTable` and `ListPager`. The query object is the request's body. */
 export function useList<Row extends object, Query extends PageQuery>(options: ListOptions<Row, Query>) {
-  const newest = useLatest()
+  const read = useReading()
   /** What the rows were asked by. */
   let asked: string | undefined
+  /** The page that the rows are of, and one that got no answer. */
+  let shown = options.query.index
+  let lost: number | undefined
   const conditions = () => JSON.stringify({ ...list.query, index: 0, total: 0 })
   const at = (id: unknown) => list.rows.findIndex((row) => (row as { id?: unknown }).id === id)
 
   /** `again`: what was shown may be gone, and then the list is empty. */
-  async function read(page: number, again = false): Promise<boolean> {
-    const before = list.query.index
+  async function show(page: number, again = false): Promise<boolean> {
     // A field may have been filled in without a search: its results begin at their first page.
     const wanted = conditions()
     if (asked && asked !== wanted) [page, again] = [1, false]
-    if (page !== before) list.turn++
+    if (page !== shown) list.turn++
     list.query.index = page
     list.busy = true
     list.failed = false
+    lost = undefined
     try {
-      const { data: found, text = '' } = await newest(options.fetch(list.query))
+      const { data: found, text = '' } = await read(() => options.fetch(list.query))
       list.refusal = text
       // All rows of the last page may have been deleted: then the page before it is the last one.
       const last = Math.ceil((found?.total ?? 0) / list.query.size)
-      if (!found?.list.length && last && last < page) return await read(last, again)
+      if (!found?.list.length && last && last < page) return await show(last, again)
+      if (!found && options.onRefusal === 'empty') {
+        list.rows = []
+        list.query.total = 0
+      }
       if (!found || (!found.list.length && !again && options.onEmpty?.() === 'keep')) {
-        list.query.index = before
+        list.query.index = shown
         return false
       }
       asked = wanted
+      shown = page
       list.rows = found.list.map((row) => shallowReactive(row))
       list.query.total = found.total
       return true
     } catch {
       list.failed = true
+      lost = page
+      list.query.index = shown
       return false
     } finally {
       list.busy = false
@@ -92,8 +104,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     refusal: '',
     turn: 0,
 
-    load: (page: number) => read(page),
-    reload: () => read(list.query.index, true),
+    load: (page: number) => show(page),
+    reload: () => show(lost ?? list.query.index, true),
 
     search(changes: Partial<Query> = {}) {
       Object.assign(list.query, changes)
@@ -123,8 +135,12 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
 }
 
 /** A list without pages, read at once. */
-export function useWholeList<Row extends object>(fetch: () => Promise<Answer<Row[]>>): List<Row> {
+export function useWholeList<Row extends object>(
+  fetch: () => Promise<Answer<Row[]>>,
+  options: Pick<ListOptions<Row, PageQuery>, 'onRefusal'> = {},
+): List<Row> {
   const list = useList<Row, PageQuery>({
+    ...options,
     query: { index: 1, size: Infinity },
     async fetch() {
       const reply = await fetch()

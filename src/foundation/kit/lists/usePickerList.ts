@@ -15,8 +15,9 @@ interface PickerListOptions<Row, Query> {
 }
 
 /**
- * What a picker finds under the host's conditions: `filter` has them, to be edited in place. Rows that were found under
- * other conditions must not be taken for an answer, so a change empties the list; `stale` says that it needs a search.
+ * What a picker finds under the host's conditions: `filter` has them, to be edited in place. `stale` says that they have
+ * changed since the last search. The rows stay while the user fills in the filter, but what was found for another host's
+ * or an earlier opening's conditions isn't taken for an answer.
  */
 export function usePickerList<Row extends object, Query extends object>(options: PickerListOptions<Row, Query>) {
   const own = {} as Query
@@ -45,8 +46,9 @@ export function usePickerList<Row extends object, Query extends object>(options:
 
   watch(
     filter,
-    () => {
+    (now, before) => {
       stale.value = true
+      if (options.open.value && now === before) return
       list.rows = []
       list.query.total = 0
     },

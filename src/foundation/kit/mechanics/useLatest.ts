@@ -1,4 +1,5 @@
 import { getCurrentScope, onScopeDispose } from 'vue'
+import { endingWith } from '../../server/send'
 
 /**
  * Late replies lose: of several calls only the newest one answers. What waits for an older one, or for a
@@ -16,4 +17,12 @@ export function useLatest() {
       )
     })
   }
+}
+
+/** The same for what only reads: it is given up when the component is gone. Never for a write. */
+export function useReading() {
+  const newest = useLatest()
+  const gone = new AbortController()
+  if (getCurrentScope()) onScopeDispose(() => gone.abort())
+  return <T>(read: () => Promise<T>) => newest(endingWith(gone.signal, read))
 }

@@ -1,0 +1,21 @@
+import { toValue, watch, type MaybeRefOrGetter } from 'vue'
+import type { NoticeRecord } from '../../app/area'
+import { useScreenTab } from '../../app/tab'
+import { useSocketObserver } from '../../server/push'
+
+const notice = 21
+
+/**
+ * Reads what stands open of a record again when it may have changed elsewhere: as it comes forward, in its tab or beside
+ * its list, and when the service tells the user of the record. For a form, `reload` has to keep what is typed.
+ */
+export function keepFresh(id: MaybeRefOrGetter<unknown>, shown: { busy?: boolean; reload(): unknown }) {
+  const { inFront } = useScreenTab()
+  const read = () => inFront.value && !shown.busy && void shown.reload()
+  // Another record that comes forward is on its way by then.
+  watch(inFront, read, { flush: 'post' })
+  useSocketObserver(({ code, data }) => {
+    const { sourceid } = (code === notice && (data as NoticeRecord | null)) || {}
+    if (sourceid && String(sourceid) === String(toValue(id))) read()
+  })
+}
