@@ -2,7 +2,7 @@ import type { Area } from '@/foundation/app/area'
 
 export const devletters: Area = {
   screens: [
-    { route: 'developmentlettersupper', title: '开发信' },
+    { route: 'developmentlettersupper', title: '开发信', load: () => import('./workspace/LetterWorkspace.vue') },
     { route: 'Scrivel', title: 'Scrivel', singleTab: true },
     { route: 'devemaildata', title: '开发信数据' },
     { route: 'autotask', title: '自动任务' },

@@ -1,0 +1,136 @@
+import type { EmailTemplate, Variate } from '../../src/devletters/devletters.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { idList } from '../records'
+import type { User } from '../seed/organisation'
+import { textIn } from '../texts'
+import { addValue, addVariable, own, subjects, templates, values, variables, variablesOf } from './records'
+import { fillOwn, writeLetter } from './writing'
+
+/** Own ones and those that colleagues share, the newest first. */
+export const templatesOf = ({ id }: User) =>
+  templates.filter(({ user_id, shared_state }) => user_id === id || !!shared_state).toReversed()
+
+export const seenTemplate = ({ user }: Call, id: unknown) =>
+  templatesOf(user).find((one) => one.id === Number(id)) ?? refuse('记录不存在或已被删除')
+
+const subjectsOf = (userId: number) => subjects.by('user_id', userId).toReversed()
+
+/** A shared template also brings its subjects. */
+function content({ user }: Call) {
+  const templatelist = templatesOf(user)
+  const borrowed = templatelist
+    .filter(({ user_id }) => user_id !== user.id)
+    .flatMap(({ subjectids }) => idList(subjectids).flatMap((id) => subjects.get(id) ?? []))
+  const subjectlist = [...new Set([...subjectsOf(user.id), ...borrowed])]
+  return data({ templatelist, subjectlist, varnamelist: variablesOf(user.id) })
+}
+
+const found = ({ user, args }: Call) => data(templatesOf(user).filter(({ name }) => name.includes(args.keyword ?? '')))
+
+const typed = (text: unknown, missing: string) => String(text ?? '').trim() || refuse(missing)
+
+/** What a colleague's template says becomes the caller's: subjects, variables and their values. */
+function copy({ user }: Call, { id: _, name, content, subjectids, user_id }: EmailTemplate) {
+  const lines = idList(subjectids).flatMap((id) => subjects.get(id)?.subject ?? [])
+  const ids = lines.map((subject) => addSubject(user, subject).id)
+  const texts = [content, ...lines].join()
+  for (const { name, child = [] } of variablesOf(user_id)) {
+    const used = [name, textIn('en', name)].some((token) => texts.includes(`{${token}}`))
+    if (used)
+      addVariable(
+        user.id,
+        name,
+        child.map(({ value }) => value),
+      )
+  }
+  return templates.add({ name, content, subjectids: ids.join(), shared_state: 0, user_id: user.id })
+}
+
+export const addSubject = ({ id }: User, subject: string) =>
+  subjects.by('user_id', id).find((one) => one.subject === subject) ?? subjects.add({ subject, user_id: id })
+
+actions({
+  'emailTemplate/getEmailTitleList': ({ user }) => data(subjectsOf(user.id)),
+  'emailTemplate/postEmailSubject'(call) {
+    const subject = typed(call.args.subject, '标题不能为空')
+    if (!call.id) return data(subjects.add({ subject, user_id: call.user.id }))
+    return data(subjects.save({ id: own(call, subjects, call.id).id, subject }))
+  },
+  'emailTemplate/delSubject'(call) {
+    subjects.remove(own(call, subjects, call.id).id)
+    return done()
+  },
+
+  'emailTemplate/beforeTemplateInit': content,
+  'emailTemplate/beforeTemplateInit2': content,
+  'emailTemplate/getEmailTemplateList': found,
+  'emailTemplate/postEmailTemplate'(call) {
+    const { name, subjectids, content, shared_state } = call.args
+    const fields = {
+      name: typed(name, '请输入名称'),
+      subjectids: idList(subjectids).join(),
+      content: String(content ?? ''),
+      ...(shared_state !== undefined && { shared_state }),
+    }
+    if (!call.id) return data(templates.add({ shared_state: 0, ...fields, user_id: call.user.id }))
+    return data(templates.save({ id: own(call, templates, call.id).id, ...fields }))
+  },
+  'emailTemplate/delTemplate'(call) {
+    templates.remove(own(call, templates, call.id).id)
+    return done()
+  },
+  'emailTemplate/EmailTemplateSaveMine': (call) => data(copy(call, seenTemplate(call, call.id))),
+
+  /** Of a colleague's variables only what his shared templates show is anybody's business. */
+  'emailTemplate/replaceSelfVariate2'({ user, args }) {
+    const owner = Number(args.user_id) || user.id
+    if (!templatesOf(user).some(({ user_id }) => user_id === owner) && owner !== user.id) refuse('您没有权限执行此操作')
+    return data(fillOwn(String(args.content ?? ''), owner))
+  },
+  'email/getPreviewEmail': (call) => data(writeLetter(seenTemplate(call, call.id))),
+
+  'emailTemplate/getVariateList': ({ user }) => data(variablesOf(user.id)),
+  'emailTemplate/addVarName'({ user, args }) {
+    return data(variables.add({ name: freeName(user, args.name), user_id: user.id }))
+  },
+  'emailTemplate/editVarName'(call) {
+    const { id } = own(call, variables, call.id)
+    return data(variables.save({ id, name: freeName(call.user, call.args.name, id) }))
+  },
+  'emailTemplate/delVarName'(call) {
+    const { id } = own(call, variables, call.id)
+    values.remove(values.by('nameid', id).map((value) => value.id))
+    variables.remove(id)
+    return data(id)
+  },
+  'emailTemplate/addVariate'(call) {
+    const value = String(call.args.value ?? '') || refuse('请输入变量值')
+    const nameid = own(call, variables, call.args.nameid).id
+    return data(call.id ? values.save({ id: ownValue(call).id, value, nameid }) : addValue(nameid, value))
+  },
+  'emailTemplate/delVarValue'(call) {
+    values.remove(ownValue(call).id)
+    return done()
+  },
+  'email/addStandardVariate'({ user, args }) {
+    for (const { name, valuelist } of args.data as { name: string; valuelist: string[] }[]) {
+      const id = addVariable(user.id, name, [])
+      values.remove(values.by('nameid', id).map((value) => value.id))
+      for (const value of valuelist) addValue(id, value)
+    }
+    return done()
+  },
+})
+
+function ownValue(call: Call) {
+  const value = values.get(call.id) ?? refuse('记录不存在或已被删除')
+  own(call, variables, value.nameid)
+  return value
+}
+
+/** Two variables of one name would share a token. */
+function freeName({ id }: User, name: Variate['name'], itself?: number) {
+  const free = typed(name, '请输入变量名')
+  if (variables.by('user_id', id).some((one) => one.name === free && one.id !== itself)) refuse('变量名已存在')
+  return free
+}

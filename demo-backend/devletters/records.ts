@@ -1,0 +1,85 @@
+import type {
+  AnalysisRecord,
+  Devlog,
+  EmailSubject,
+  EmailTemplate,
+  GenerateTask,
+  SendingType,
+  Variate,
+  VariateValue,
+} from '../../src/devletters/devletters.types'
+import { refuse, type Call } from '../actions'
+import { collection, type Collection, type Row } from '../records'
+import { now } from '../time'
+
+type Owned<T> = T & Row & { user_id: number }
+
+export interface StoredTask extends Row {
+  user_id: number
+  name: string
+  type: SendingType
+  from: string
+  replyto: string
+  /** Names of templates, joined by commas; a comma within a name is written "douhao". */
+  sence: string
+  isValid: 0 | 1
+  ignoreRisky: 0 | 1
+  isUnsubscribe: 0 | 1
+  isTrace: 0 | 1
+  /** 1: paused. */
+  state: 0 | 1
+  /** Unix seconds. */
+  createTime: number
+  /** When it was last set going. */
+  runsSince: number
+}
+
+export interface StoredDevlog extends Omit<Devlog, 'openNum' | 'gmtLastOpen' | 'address'>, Row {
+  task_id: number
+  /** Seconds after the letter before it. */
+  intervaltime: number
+  /** Unix seconds; when somebody began to send it. */
+  claimed?: number
+}
+
+/** What the generator makes a template of. */
+export interface StoredGeneration extends Owned<GenerateTask> {
+  /** What was handed in, as JSON. */
+  request: string
+}
+
+export const subjects = collection<Owned<EmailSubject>>('letterSubjects')
+export const templates = collection<EmailTemplate & Row>('letterTemplates')
+export const variables = collection<Owned<Omit<Variate, 'child'>>>('letterVariables')
+export const values = collection<VariateValue & Row>('letterValues')
+export const tasks = collection<StoredTask>('letterTasks')
+export const devlogs = collection<StoredDevlog>('devlogs')
+export const analyses = collection<Owned<AnalysisRecord>>('letterAnalyses')
+export const generations = collection<StoredGeneration>('letterGenerations')
+
+/** A record that belongs to the caller. */
+export function own<T extends Row & { user_id: number }>(
+  { user }: Pick<Call, 'user'>,
+  kept: Collection<T>,
+  id: unknown,
+): T {
+  const found = kept.get(id)
+  return found?.user_id === user.id ? found : refuse('记录不存在或已被删除')
+}
+
+/** The user's variables with their values. */
+export const variablesOf = (userId: number): Variate[] =>
+  variables.by('user_id', userId).map(({ id, name }) => ({ id, name, child: [...values.by('nameid', id)] }))
+
+/** Makes a variable, unless there is one of that name, and gives it the values that it lacks. */
+export function addVariable(userId: number, name: string, wordings: string[]) {
+  const { id } =
+    variables.by('user_id', userId).find((one) => one.name === name) ?? variables.add({ user_id: userId, name })
+  for (const value of wordings) addValue(id, value)
+  return id
+}
+
+export function addValue(nameid: number, value: string) {
+  const known = values.by('nameid', nameid).find((one) => one.value === value)
+  return known ?? values.add({ nameid, value, createTime: now() })
+}

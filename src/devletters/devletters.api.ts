@@ -1,0 +1,47 @@
+import { $http, queryText } from '@/foundation'
+import type {
+  EmailSubject,
+  EmailTemplate,
+  LetterContent,
+  Variate,
+  VariateValue,
+  WrittenLetter,
+} from './devletters.types'
+
+export const getSubjects = () => $http.get<EmailSubject[]>('emailTemplate/getEmailTitleList')
+/** Without an id, or with 0, it is a new one. */
+export const saveSubject = (subject: Partial<EmailSubject>) =>
+  $http.post<EmailSubject>('emailTemplate/postEmailSubject', subject)
+export const deleteSubject = (id: number) => $http.get(`emailTemplate/delSubject?id=${id}`)
+
+/** Subjects, templates and variables at once; `varnamelist` may come without values. */
+export const getLetterContent = () => $http.get<LetterContent>('emailTemplate/beforeTemplateInit2')
+/** The user's own templates and those that colleagues share. */
+export const getTemplates = (keyword?: string) =>
+  $http.post<EmailTemplate[]>('emailTemplate/getEmailTemplateList', { keyword })
+/** `id` 0: a new one. */
+export const saveTemplate = (template: Omit<EmailTemplate, 'user_id'>) =>
+  $http.post<EmailTemplate>('emailTemplate/postEmailTemplate', template)
+export const deleteTemplate = (id: number) => $http.post('emailTemplate/delTemplate', { id })
+/** Makes a colleague's template, with its subjects and variables, the user's own. */
+export const copyTemplate = (id: number) => $http.post('emailTemplate/EmailTemplateSaveMine', { id })
+
+/** The text with the variables of its owner; those of the customer stay. */
+export const fillVariables = (content: string, user_id?: number) =>
+  $http.post<string>('emailTemplate/replaceSelfVariate2', { content, user_id })
+/** A letter as the template might make it. */
+export const previewTemplate = (id: number) =>
+  $http.get<WrittenLetter>('email/getPreviewEmail' + queryText({ id, rv: 1 }))
+
+export const getVariables = () => $http.get<Variate[]>('emailTemplate/getVariateList')
+export const addVariable = (name: string) => $http.post<Variate>('emailTemplate/addVarName', { name })
+export const renameVariable = (id: number, name: string) => $http.post('emailTemplate/editVarName', { id, name })
+/** With all its values. */
+export const deleteVariable = (variable: Variate) => $http.post('emailTemplate/delVarName', variable)
+/** `id` 0: a new one. */
+export const saveValue = (value: Pick<VariateValue, 'id' | 'value' | 'nameid'>) =>
+  $http.post<VariateValue>('emailTemplate/addVariate', value)
+export const deleteValue = (value: VariateValue) => $http.post('emailTemplate/delVarValue', value)
+/** Replaces the values of the variables that are named; those that are missing are made. */
+export const saveStandardVariables = (data: { name: string; valuelist: string[] }[]) =>
+  $http.post('email/addStandardVariate', { data })

@@ -1,0 +1,112 @@
+/** A subject line; it may hold tokens: names of variables in braces. */
+export interface EmailSubject {
+  id: number
+  subject: string
+}
+
+export interface EmailTemplate {
+  id: number
+  name: string
+  /** Of its subjects, joined by commas; one of them is taken for each letter. */
+  subjectids: string
+  /** HTML with tokens. */
+  content: string
+  /** 1: colleagues may use and copy it. */
+  shared_state?: 0 | 1
+  /** Its owner, who alone changes it. */
+  user_id: number
+}
+
+/** A variable with its wordings; each letter gets one of them. */
+export interface Variate {
+  id: number
+  name: string
+  child?: VariateValue[]
+}
+
+export interface VariateValue {
+  id: number
+  /** Plain text or HTML; `isHtmlValue` tells. */
+  value: string
+  nameid: number
+  createTime: string
+}
+
+export interface LetterContent {
+  subjectlist: EmailSubject[]
+  templatelist: EmailTemplate[]
+  varnamelist: Variate[]
+}
+
+export interface WrittenLetter {
+  subject: string
+  /** HTML. */
+  content: string
+}
+
+export type SendingType = 'smtp' | '代发'
+export type RecipientType = '已有客户' | '陌生客户'
+export type SentStatus = '待发送' | '已发送' | '发送成功' | '发送失败' | '取消发送'
+
+/** One letter of a sending task. */
+export interface Devlog {
+  id: number
+  from: string
+  to: string
+  subject: string
+  /** Empty in lists. */
+  content: string
+  replyto: string
+  message_id: string
+  /** "已发送": a client has claimed it and is sending it. */
+  sent_status: SentStatus
+  /** Why it could not be sent. */
+  remark: string
+  /** Leads back to its recipient; `recipientOf` reads it. */
+  extendinfo: string
+  valid_status: string
+  reason: string
+  openNum: number
+  gmtLastOpen: string
+  address: string
+  gmt_send: string
+}
+
+/** How far a pasted mail has been cut up. */
+export type AnalysisStatus = 'success' | 'analysisSuccess' | 'elementSuccess' | 'failed'
+
+/** A part of a pasted mail, which becomes a variable. */
+export interface AnalysisSegment {
+  /** The variable's name. */
+  topic: string
+  content: string
+  /** The service's own, passed back unchanged. */
+  common: unknown
+}
+
+export interface AnalysisRecord {
+  id: number
+  /** The pasted mail and its subject. */
+  analysisRaw: string
+  analysisRawTheme: string
+  analysisStart: string
+  status: AnalysisStatus
+  /** JSON of `{ message: AnalysisSegment[], template }`. */
+  analysisResult: string | null
+  /** JSON of `{ message }`, whose first entry holds the elements that were found. */
+  analysisCommon: string | null
+  product: string
+}
+
+export type GenerationStep = 'start' | 'generateVariable' | 'generateTheme' | 'saveVariable' | 'manualStop'
+
+/** Makes a template of an analysis, step by step. */
+export interface GenerateTask {
+  id: number
+  taskUUID: string
+  taskStartTime: string
+  currentTaskStep: GenerationStep
+  finishedCount: number
+  taskStepsCount: number
+  finished: boolean
+}

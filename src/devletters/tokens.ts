@@ -1,0 +1,4 @@
+import { t } from '@/foundation'
+
+/** What stands for a variable in a text. */
+export const tokenOf = (name: string) => `{${t(name)}}`

@@ -1,0 +1,43 @@
+import type { Variate } from '../devletters.types'
+
+/** What every letter can need, with samples of how it may be worded. */
+const standard: Record<string, string[]> = {
+  我司: ['Nordlicht Garden Lamps Ltd'],
+  公司地址: ['Ningbo, China'],
+  网址: ['www.nordlicht-lamps.example'],
+  本人姓名: ['Lin Xiaotong'],
+  公司产品: ['software', 'CRM', 'management system', 'management software', 'erp'],
+  产品卖点1: ['High quality', 'We value high quality', 'Our products are of high quality'],
+  产品卖点2: ['Top quality service', 'We offered quality services', 'Good service is part of our products'],
+  认证: ['CE', 'FCC', 'RooS', 'ISO 9001', 'ISO 14001'],
+  Facebook: [],
+  Linkedin: [],
+  Twitter: [],
+  Instagram: [],
+  Youtube: [],
+}
+
+/** A variable with a box for each wording. */
+export interface WordingLine {
+  name: string
+  boxes: { value: string; placeholder: string }[]
+}
+
+/** A box for every value that the user has, and for each sample beyond them. */
+export const linesOf = (variables: Variate[]): WordingLine[] =>
+  Object.entries(standard).map(([name, samples]) => {
+    const values = variables.find((variable) => variable.name === name)?.child ?? []
+    const count = Math.max(values.length, samples.length)
+    const boxes = Array.from({ length: count }, (_, at) => ({
+      value: values[at]?.value ?? '',
+      placeholder: samples[at] ?? '',
+    }))
+    return { name, boxes }
+  })
+
+/** Each wording once; every variable is named, so that what was emptied goes. */
+export const valuesOf = (lines: WordingLine[]) =>
+  lines.map(({ name, boxes }) => ({
+    name,
+    valuelist: [...new Set(boxes.flatMap(({ value }) => value || []))],
+  }))
