@@ -1,5 +1,8 @@
+import type { Page } from '@playwright/test'
 import { push } from '../demo-backend/push'
+import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { typeInto } from './type'
 
 test('a user logs in, sees the menu of his rights, and logs out', async ({ page, service }) => {
   await page.goto(service.origin)
@@ -67,6 +70,34 @@ test('a login that the service has ended leads back to the login screen, which s
   await page.getByRole('button', { name: '搜索' }).click()
   await expect(page.getByText('登录已失效，请重新登录')).toBeVisible()
   await expect(notice).toBeHidden()
+})
+
+test('a login that ends takes nothing that is half written, in any window', async ({ signIn }) => {
+  const page = await signIn('sales', 'addresslist')
+  const other = await page.context().newPage()
+  await other.goto(page.url())
+  const form = (window: Page) => window.getByRole('dialog', { name: '联系人' })
+  const again = (window: Page) => window.getByRole('dialog', { name: '登录已失效，请重新登录' })
+  for (const window of [page, other]) {
+    await window.getByRole('button', { name: '添加' }).click()
+    await typeInto(form(window), window === page ? 'Nordlys' : 'Fjordlys')
+    await choose(form(window), '属性', '仅自己可见')
+  }
+
+  await page.evaluate(() => localStorage.setItem('token', 'ended'))
+  await form(page).getByRole('button', { name: '确定' }).click()
+  await expect(again(other)).toBeVisible()
+  await typeInto(again(page), 'wrong')
+  await page.keyboard.press('Enter')
+  await expect(again(page).getByRole('alert')).toHaveText('账号或密码错误')
+  await again(page).getByLabel('密码').fill('demo1234')
+  await page.keyboard.press('Enter')
+  for (const window of [page, other]) {
+    await expect(again(window)).toBeHidden()
+    await form(window).getByRole('button', { name: '确定' }).click()
+    await expect(form(window)).toBeHidden()
+  }
+  await expect(other.getByRole('row', { name: 'Nordlys' })).toBeVisible()
 })
 
 test('notices that nobody has closed yet make the next ones wait', async ({ signIn }) => {

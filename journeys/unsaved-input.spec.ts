@@ -38,11 +38,15 @@ test('what is typed about a customer stays until it is saved or given up', async
   await detail.getByRole('tab', { name: '资料' }).click()
   await expect(brand).toHaveValue('Copperlane')
 
+  const question = page.getByRole('dialog', { name: '提示' })
+  await page.getByRole('button', { name: '林晓彤' }).click()
+  await page.getByText('退出登陆').click()
+  await question.getByRole('button', { name: '取消' }).click()
+
   // Another entry of the menu leaves the customer's tab alone; its cross asks first.
   await page.getByRole('navigation').getByRole('button', { name: '地址列表' }).click()
   await expect(brand).toBeHidden()
   await page.getByRole('button', { name: '关闭 联系客户' }).click()
-  const question = page.getByRole('dialog', { name: '提示' })
   await question.getByRole('button', { name: '取消' }).click()
   await expect(brand).toHaveValue('Copperlane')
   await page.getByRole('button', { name: '关闭 联系客户' }).click()

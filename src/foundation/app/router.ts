@@ -39,7 +39,7 @@ export const router = createRouter({
   ],
 })
 
-router.beforeEach((to) => {
+router.beforeEach((to, from) => {
   session.user ??= readSession()
-  if (to.name === 'mnav' && !readSession()) return { name: 'login' }
+  if (to.name === 'mnav' && from.name !== 'mnav' && !readSession()) return { name: 'login' }
 })

@@ -154,6 +154,10 @@ export const useRootStore = defineStore('root', {
       this.currTabIndex = Math.max(0, Math.min(this.currTabIndex, this.tabList.length - 1))
       return index
     },
+    /** Whether any screen of this window has input that would be lost with it. */
+    hasUnsaved() {
+      return [...this.tabList, this.untabbed].some((tab) => tab?.unsaved?.())
+    },
     clearCatchs() {
       this.$patch({ tabList: [], currTabIndex: 0, untabbed: null })
     },

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue'
+import { onScopeDispose, ref, watch } from 'vue'
 import { onBeforeRouteLeave } from 'vue-router'
 import { logOut } from '../app/logout'
 import { tellAreas } from '../app/screens'
@@ -7,29 +7,49 @@ import { currentUser, readSession, session } from '../session/session'
 
 let formerUser: number | undefined
 
-/** All windows work for the user whose login is stored; nothing of a former one goes on. */
+/**
+ * All windows work for the user whose login is stored; nothing of a former one goes on. One with unsaved input keeps it
+ * when the login ends: it is `locked` until the same user has logged in again, here or in another window.
+ */
 export function useOneUser() {
-  session.user = readSession()
+  Object.assign(session, { user: readSession(), ended: false })
   const { id } = currentUser()
+  const store = useRootStore()
+  const locked = ref(false)
   if (formerUser !== undefined && formerUser !== id) {
-    useRootStore().$reset()
+    store.$reset()
     tellAreas('userChanged')
   }
   formerUser = id
 
-  function readAgain(event: StorageEvent) {
-    if (event.key !== null && event.key !== 'user_info') return
+  watch(
+    () => session.ended,
+    (ended) => {
+      locked.value = ended && store.hasUnsaved()
+      if (!ended || locked.value) return
+      sessionStorage.setItem('loginEnded', '1')
+      location.replace(location.pathname + location.search)
+    },
+    { flush: 'sync' },
+  )
+
+  /** Another window has changed the login. The token is written last. */
+  function follow({ key }: StorageEvent) {
+    if (key !== null && key !== 'token') return
     const user = readSession()
-    if (!user) void logOut()
-    else if (user.id === id) session.user = user
+    if (user?.id === id) Object.assign(session, { user, ended: false })
+    else if (store.hasUnsaved()) session.ended = true
+    else if (!user) void logOut()
     else {
       location.hash = '#/mnav'
       location.reload()
     }
   }
-  window.addEventListener('storage', readAgain)
-  onScopeDispose(() => window.removeEventListener('storage', readAgain))
+  window.addEventListener('storage', follow)
+  onScopeDispose(() => window.removeEventListener('storage', follow))
 
   // The browser's way back ends at the work's beginning; only a logout leads out.
-  onBeforeRouteLeave(() => !readSession())
+  onBeforeRouteLeave(() => !readSession() && !store.hasUnsaved())
+
+  return { locked }
 }

@@ -1,5 +1,5 @@
 import { ElNotification } from 'element-plus'
-import { h, onScopeDispose } from 'vue'
+import { h, onScopeDispose, watch } from 'vue'
 import { isDesktop } from '../app/bridge'
 import type { NoticeRecord } from '../app/area'
 import { language, t } from '../i18n'
@@ -7,7 +7,7 @@ import { lazy } from '../kit/mechanics/lazy'
 import { $http } from '../server/http'
 import { startSendMails, stopSendMails, type QueuedLetter } from '../server/letterSender'
 import { closePush, openPush, useSocketObserver } from '../server/push'
-import { refreshSession } from '../session/session'
+import { refreshSession, session } from '../session/session'
 
 /** Cleans foreign markup, which the start doesn't wait for. */
 const NoticeText = lazy(() => import('../kit/files/NoticeText.vue'))
@@ -30,7 +30,11 @@ export function usePushNotices() {
     if (code === notice) showNotice(data as NoticeRecord, msg ?? '')
     if (code === renewedRights) refreshSession(data as Parameters<typeof refreshSession>[0])
   })
-  openPush()
+  watch(
+    () => session.ended,
+    (ended) => (ended ? closePush() : openPush()),
+    { immediate: true },
+  )
   onScopeDispose(() => {
     closePush()
     stopSendMails()

@@ -1,6 +1,6 @@
 import { basicinfo } from '../app/config'
 import { language, t } from '../i18n'
-import { clearSession, storedToken } from '../session/session'
+import { endLogin, storedToken } from '../session/session'
 import { $tmMessage } from '../util/toast'
 import { readEnvelope, type Reply } from './reply'
 import { LostRequest, send, type Received, type SendOptions } from './send'
@@ -26,15 +26,6 @@ async function call<T>(method: string, path: string, body?: unknown, options?: R
     if (failure instanceof LostRequest && failure.status === 401) endLogin(token)
     throw failure
   }
-}
-
-/** The service no longer takes the token: back to the start page, unless somebody has logged in anew meanwhile. */
-function endLogin(usedToken: unknown) {
-  if (!usedToken || usedToken !== storedToken()) return
-  clearSession()
-  if (!location.hash || location.hash.endsWith('login')) return
-  sessionStorage.setItem('loginEnded', '1')
-  location.replace(location.pathname + location.search)
 }
 
 async function request<T>(...given: Parameters<typeof call>): Promise<Reply<T>> {

@@ -1,8 +1,9 @@
 import { basicinfo } from '../app/config'
 import { t } from '../i18n'
 import { $tmMessage } from '../util/toast'
-import { identity, type RequestOptions } from './http'
-import { send } from './send'
+import { storedToken } from '../session/session'
+import { $http, identity, type RequestOptions } from './http'
+import { LostRequest, send } from './send'
 
 /**
  * What the mail service answered: `own` is a result that the caller reads himself (sending answers so),
@@ -20,9 +21,25 @@ function form(body: unknown) {
   return new URLSearchParams(pairs.map(([key, value]) => [key, String(value)]))
 }
 
-function call<T>(method: string, action: string, body?: unknown, options?: RequestOptions, as?: 'blob') {
+async function call<T>(method: string, action: string, body?: unknown, options?: RequestOptions, as?: 'blob') {
   const headers = { ...identity(), ...options?.headers }
-  return send<T>(method, basicinfo.servehost2 + action, form(body), { ...options, headers }, as)
+  try {
+    return await send<T>(method, basicinfo.servehost2 + action, form(body), { ...options, headers }, as)
+  } catch (failure) {
+    if (failure instanceof LostRequest && failure.status === 401) await checkLogin()
+    throw failure
+  }
+}
+
+let checking: Promise<unknown> | undefined
+
+/** The mail service may mean the mailbox's login: only the REST service ends the user's own. */
+function checkLogin() {
+  if (!storedToken()) return
+  return (checking ??= $http
+    .get('setting/getOrgset')
+    .catch(() => {})
+    .finally(() => (checking = undefined)))
 }
 
 async function request<T>(method: string, action: string, body?: unknown, options?: RequestOptions) {

@@ -17,7 +17,11 @@ export interface LoginRecord {
 }
 
 /** Who is logged in. All windows share the stored record; each page holds its own copy here. */
-export const session = reactive<{ user: SessionUser | null }>({ user: null })
+export const session = reactive<{
+  user: SessionUser | null
+  /** The login has gone while this page still works for its user: it acts for nobody until he has logged in again. */
+  ended: boolean
+}>({ user: null, ended: false })
 
 /** The user of a screen that only exists after login. */
 export function currentUser(): SessionUser {
@@ -30,6 +34,7 @@ export function saveSession(reply: LoginRecord | null | undefined) {
   localStorage.setItem('user_info', JSON.stringify(reply.user))
   localStorage.setItem('token', reply.token)
   session.user = reply.user
+  session.ended = false
 }
 
 export function clearSession() {
@@ -47,7 +52,14 @@ export function readSession(): SessionUser | null {
 }
 
 export function storedToken() {
-  return localStorage.getItem('token') ?? ''
+  return (!session.ended && localStorage.getItem('token')) || ''
+}
+
+/** The service no longer takes the token; somebody may have logged in anew meanwhile. */
+export function endLogin(refusedToken: string) {
+  if (!refusedToken || refusedToken !== storedToken()) return
+  clearSession()
+  session.ended = true
 }
 
 /**

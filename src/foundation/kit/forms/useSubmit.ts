@@ -2,6 +2,7 @@ import { ElMessageBox } from 'element-plus'
 import { computed, nextTick, shallowReactive } from 'vue'
 import { t } from '../../i18n'
 import { LostRequest } from '../../server/send'
+import { session } from '../../session/session'
 import { $mMessage } from '../../util/toast'
 
 /**
@@ -13,6 +14,7 @@ export async function told<T>(request: Promise<T>, onDoubt?: () => void): Promis
     return await request
   } catch (failure) {
     if (!(failure instanceof LostRequest)) throw failure
+    if (failure.status === 401 && session.ended) return // The login form says it.
     if (!failure.maybeDone) return void $mMessage('服务暂时无法连接，请稍后重试', 'error')
     $mMessage('服务没有回应，内容可能已经保存，请先核对', 'error', 6000)
     onDoubt?.()
