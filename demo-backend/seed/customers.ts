@@ -21,7 +21,6 @@ import { below, pick, pickSome, restartRandom, timeOfDay } from '../random'
 import { daysAgo } from '../time'
 import { longNames, places } from './customerNames'
 import { goods } from './products'
-import { addTradeRecords } from './tradeRecords'
 
 const dictionaries: [type: 1 | 2 | 3 | 4, names: string][] = [
   [1, '园艺用品 户外休闲 家居装饰 灯具照明 超市零售 电商 批发'],
@@ -32,7 +31,7 @@ const dictionaries: [type: 1 | 2 | 3 | 4, names: string][] = [
 const names = (type: number) => dictionaries[type - 1][1].split(' ')
 
 /** Every country stands in one region; the last one takes all the others. */
-const regions: [name: string, codes: string][] = [
+export const regions: [name: string, codes: string][] = [
   ['北美', 'US CA MX BM GL PM'],
   [
     '中美洲',
@@ -375,7 +374,6 @@ export function seedCustomers() {
       addFiles(company)
     }
     addSurroundings(company)
-    if (index % 3 === 0) addTradeRecords(company)
   })
   // The one customer of a colleague that `sales` finds beside his own "Wohnen".
   companies.save({ id: companies.find(({ name }) => name.startsWith('Sonnleiten'))!.id, shareids: '3,5' })

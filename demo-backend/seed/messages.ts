@@ -1,4 +1,5 @@
 import { companies } from '../customers/records'
+import { runs } from '../customs/subscriptions'
 import { approvals, type ApprovalKind } from '../flow/approvals'
 import { deliveryNotices, inquiries, offers, payapplies, purchases, waybills } from '../flow/records'
 import { messages } from '../messages'
@@ -37,6 +38,7 @@ const own = {
       .filter(({ reminded }) => reminded.length)
       .map(named('title')),
   plans: (user: number) => plans.by('userId', user).map(named('name')),
+  customs: (user: number) => runs.by('user_id', user).map(named('companyName')),
   notices: (user: number) => notices.filter(({ userId }) => userId !== user).map(named('title')),
   /** Work that waits for whoever buys; there is no document yet. */
   buying: (user: number) => (users.get(user)!.auths.includes(801) ? [{ keyword: '待采购产品', sourceid: 0 }] : []),
@@ -76,7 +78,7 @@ const news: [sourceType: number, text: string, subjects: (user: number) => Subje
   [28, '同事请您报价：{}', own.asked],
   [29, '询价{}已有报价', own.inquiries],
   [30, '询价{}有新的沟通记录', own.inquiries],
-  [31, '{}有新的海关交易记录', own.customers],
+  [31, '{}有新的海关交易记录', own.customs],
   [32, '同事邀请您参与项目：{}', own.projects],
   [33, '项目{}有新的进度', own.projects],
   [34, '到货通知{}等待质检', own.arrivals],

@@ -9,6 +9,7 @@ import type {
 import { actions, data, type Call } from '../actions'
 import { chosenCompanies, companyFilter } from '../customers/list'
 import { companies, summaries } from '../customers/records'
+import { searchCount } from '../customs/log'
 import { sumOf } from '../flow/amounts'
 import { waitingFor } from '../flow/approvals'
 import { receiptFigures } from '../flow/cash'
@@ -85,11 +86,12 @@ function ranking({ user }: Call, facts: Fact[]): SalesRank[] {
     .sort((one, other) => other.receiveMoney - one.receiveMoney)
 }
 
-/** How often somebody used a way of finding customers; nobody keeps count, so the figures are made up, for good. */
+/** How often somebody used each way of finding customers. Most areas keep no count yet: their figures are made up. */
 function uses(userId: number, year: number, month: number) {
   const future = dayjs(`${year}-${month}-1`).isAfter(dayjs())
   restartRandom(`prospecting by ${userId} in ${year}/${month}`)
-  return [40, 25, 12, 30, 18, 9].map((most) => (future ? 0 : below(most)))
+  const customs = searchCount(userId, `${year}-${String(month).padStart(2, '0')}`)
+  return [customs, ...[25, 12, 30, 18, 9].map((most) => (future ? 0 : below(most)))]
 }
 
 actions({

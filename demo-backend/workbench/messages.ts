@@ -1,4 +1,5 @@
-import { actions, data, done } from '../actions'
+import { actions, data, done, type Call } from '../actions'
+import { refreshSubscriptions } from '../customs/subscriptions'
 import { holds, ofId, within } from '../flow/lists/conditions'
 import { messages } from '../messages'
 import { idList, pageOf } from '../records'
@@ -25,18 +26,20 @@ function remove(userId: number, ids: unknown) {
 }
 
 /** What has fallen due since becomes a message whenever its user looks. */
-function remind(userId: number) {
-  remindOfSchedule(userId)
-  remindOfPlans(userId)
+function remind(call: Call) {
+  remindOfSchedule(call.user.id)
+  remindOfPlans(call.user.id)
+  refreshSubscriptions(call)
 }
 
 actions({
-  'messagecenter/getListbyDay'({ user }) {
-    remind(user.id)
-    return data(messagesOf(user.id).filter(({ remindTime }) => remindTime > daysAgo(14)))
+  'messagecenter/getListbyDay'(call) {
+    remind(call)
+    return data(messagesOf(call.user.id).filter(({ remindTime }) => remindTime > daysAgo(14)))
   },
-  'messagecenter/getlist'({ user, args }) {
-    remind(user.id)
+  'messagecenter/getlist'(call) {
+    const { user, args } = call
+    remind(call)
     const found = messagesOf(user.id).filter(
       ({ title, sourceType, remindTime }) =>
         holds(args.keyword, title) && within(args.startdate, args.enddate, remindTime) && ofId(args.type, sourceType),

@@ -1,0 +1,31 @@
+import { actions, data, done, refuse } from '../actions'
+import { collection, type Row } from '../records'
+import { seenCompany } from './access'
+
+/** Another name under which a customer trades. */
+interface SpecificCompany extends Row {
+  companyid: number
+  companyName: string
+}
+
+const specificCompanies = collection<SpecificCompany>('specificCompanies')
+
+actions({
+  'LocalCustomsExtra/getSpecificCompanyList'(call) {
+    const { id } = seenCompany(call, call.args.customerId)
+    return data(specificCompanies.filter(({ companyid }) => companyid === id))
+  },
+
+  'LocalCustomsExtra/newSpecificCustomer'(call) {
+    const companyid = seenCompany(call, call.args.CustomerId).id
+    const companyName = String(call.args.CompanyName ?? '').trim() || refuse('请输入公司名称')
+    return data(specificCompanies.add({ companyid, companyName }))
+  },
+
+  'LocalCustomsExtra/deleteCustomerInterests'(call) {
+    const { id, companyid } = specificCompanies.get(call.id) ?? refuse('参数错误')
+    seenCompany(call, companyid)
+    specificCompanies.remove(id)
+    return done()
+  },
+})

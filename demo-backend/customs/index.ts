@@ -1,0 +1,4 @@
+import './lists'
+import './tags'
+import './log'
+import './subscriptions'

@@ -1,0 +1,76 @@
+import type { SearchKind } from '../../src/customs/customs.types'
+import { actions, data, whole, type Call } from '../actions'
+import { within } from '../flow/lists/conditions'
+import { staffOf, userName } from '../people'
+import { collection, pageOf, type Row } from '../records'
+import { now } from '../time'
+
+/** One request to the customs data. */
+interface Search extends Row {
+  user_id: number
+  searchDate: string
+  apiName: SearchKind
+  /** 200: it succeeded. */
+  searchResultCode: number
+  /** How many records it gave. */
+  count: number
+}
+
+/** What it answered, as JSON. */
+interface StoredAnswer extends Row {
+  searchResultContent: string
+}
+
+export const searches = collection<Search>('customsSearches')
+const answers = collection<StoredAnswer>('customsAnswers')
+const keptAnswers = 200
+
+export function logSearch(search: Omit<Search, 'id'>, answer: unknown) {
+  const { id } = searches.add(search)
+  answers.add({ id, searchResultContent: JSON.stringify(answer) })
+  if (answers.rows.length > keptAnswers) answers.remove(answers.rows[0].id)
+}
+
+/** Customs searches answer without the envelope; each one is logged with what it gave. */
+export function answered({ user }: Call, apiName: SearchKind, content: unknown, count = 1) {
+  const answer = { data: content, msg: '' }
+  logSearch({ user_id: user.id, searchDate: now(), apiName, searchResultCode: 200, count }, answer)
+  return whole(answer)
+}
+
+/** How often somebody searched in a month ("yyyy-MM"). */
+export const searchCount = (userId: number, month: string) =>
+  searches
+    .by('user_id', userId)
+    .filter(({ searchDate, searchResultCode }) => searchResultCode === 200 && searchDate.startsWith(month)).length
+
+function seenSearches({ user, args }: Call) {
+  const staff = staffOf(user)
+  return searches.filter(({ user_id, searchDate }) => staff.has(user_id) && within(args.start, args.end, searchDate))
+}
+
+actions({
+  'LocalCustoms/getSearchStatic'(call) {
+    const seen = seenSearches(call)
+    return data(
+      [...new Set(seen.map(({ user_id }) => user_id))].map((userid) => {
+        const own = seen.filter(({ user_id }) => user_id === userid)
+        const good = own.filter(({ searchResultCode }) => searchResultCode === 200)
+        const sum = good.reduce((total, { count }) => total + count, 0)
+        return { userid, user_name: userName(userid), count: good.length, sum, searchDate: own.at(-1)!.searchDate }
+      }),
+    )
+  },
+
+  'LocalCustoms/getSearchRecord'(call) {
+    const { requestUser, pageNo: index, pageSize: size } = call.args
+    const wanted = Number(requestUser)
+    const found = seenSearches(call).filter(({ user_id }) => wanted === -1 || user_id === wanted)
+    const { list, total } = pageOf(found.reverse(), { index, size })
+    const result = list.map(({ id, user_id, searchDate, searchResultCode, apiName }) => {
+      const searchResultContent = answers.get(id)?.searchResultContent ?? ''
+      return { id, user_name: userName(user_id), searchDate, searchResultCode, apiName, searchResultContent }
+    })
+    return data({ result, total })
+  },
+})

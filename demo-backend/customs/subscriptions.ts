@@ -1,0 +1,100 @@
+import dayjs from 'dayjs'
+import type { CustomsSearch } from '../../src/customs/customs.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { plainName } from '../customers/known'
+import { notify } from '../messages'
+import { staffOf } from '../people'
+import { collection, type Row } from '../records'
+import { textIn } from '../texts'
+import { now, today } from '../time'
+import { foundTrades } from './search'
+
+/** A company whose trades as a buyer are reported to a user. */
+interface Subscription extends Row {
+  user_id: number
+  companyName: string
+  /** The customer under which it was found. */
+  originalName: string
+  subscribleTime: string
+  refreshTime: string
+}
+
+/** One look at a subscription's trades. */
+export interface Run extends Row {
+  user_id: number
+  companyName: string
+  /** Days. */
+  requestStartTime: string
+  requestEmdTime: string
+}
+
+export const subscriptions = collection<Subscription>('customsSubscriptions')
+export const runs = collection<Run>('customsRuns')
+const mostSubscriptions = 30
+
+/** What the client's list of a run asks for. */
+const newTrades = ({ companyName, requestStartTime, requestEmdTime }: Omit<Run, 'id'>) =>
+  foundTrades({
+    CONSIGNEE: companyName,
+    isInputPreciseList: '2',
+    date: `${requestStartTime},${requestEmdTime}`,
+    preciseMatching: true,
+  } satisfies Partial<CustomsSearch>)
+
+function refresh({ id, user_id, companyName, refreshTime }: Subscription, language: Call['language']) {
+  const first = dayjs().subtract(1, 'month').format('YYYY-MM-DD')
+  const run = { user_id, companyName, requestStartTime: refreshTime.slice(0, 10) || first, requestEmdTime: today() }
+  subscriptions.save({ id, refreshTime: now() })
+  if (!newTrades(run).length) return
+  const title = textIn(language, '{}有新的海关交易记录', companyName)
+  notify(user_id, { title, keyword: companyName, sourceType: 31, sourceid: runs.add(run).id })
+}
+
+/** Looks at each subscription once a month. */
+export function refreshSubscriptions({ user, language }: Pick<Call, 'user' | 'language'>) {
+  const due = dayjs().subtract(1, 'month').format('YYYY-MM-DD HH:mm:ss')
+  for (const subscription of subscriptions.by('user_id', user.id)) {
+    if (subscription.refreshTime < due) refresh(subscription, language)
+  }
+}
+
+const seenSubscriptions = ({ user }: Call) => {
+  const staff = staffOf(user)
+  return subscriptions.filter(({ user_id }) => staff.has(user_id))
+}
+
+const own = (userId: number, name: unknown) =>
+  subscriptions.by('user_id', userId).find(({ companyName }) => plainName(companyName) === plainName(name))
+
+actions({
+  /** The body is the list of buyers. */
+  'LocalCustoms/checkSubscribe': ({ args, user }) =>
+    data(Object.fromEntries((args.list ?? []).map((name: string) => [name, own(user.id, name)?.id ?? -1]))),
+
+  'LocalCustoms/subscribeNewRecord'(call) {
+    const { args, user } = call
+    const companyName = String(args.companyName ?? '').replace(/<[^>]*>/g, '') || refuse('参数错误')
+    const known = own(user.id, companyName)
+    if (known) return data(known.id)
+    if (subscriptions.by('user_id', user.id).length >= mostSubscriptions)
+      refuse('每个子账号最多可以订阅30个企业的海关数据信息')
+    const originalName = String(args.originalName ?? '')
+    const times = { subscribleTime: now(), refreshTime: '' }
+    const { id } = subscriptions.add({ user_id: user.id, companyName, originalName, ...times })
+    refreshSubscriptions(call)
+    return data(id)
+  },
+
+  'LocalCustoms/getSubscribeList': (call) => data(seenSubscriptions(call).toReversed()),
+
+  'LocalCustoms/cancelSubscribe'(call) {
+    const subscription = seenSubscriptions(call).find(({ id }) => id === Number(call.args.subId))
+    subscriptions.remove((subscription ?? refuse('订阅不存在或已取消')).id)
+    return done()
+  },
+
+  'LocalCustoms/getExecution'({ id, user }) {
+    const run = runs.get(id)
+    return data(run?.user_id === user.id ? run : refuse('海关交易记录不存在'))
+  },
+})

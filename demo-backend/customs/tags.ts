@@ -1,0 +1,78 @@
+import { actions, data, done, refuse, type Call } from '../actions'
+import { countries } from '../countries'
+import { knownCompany } from '../customers/known'
+import { holds } from '../flow/lists/conditions'
+import { pageOf } from '../records'
+import { now } from '../time'
+import { blacklist, productTags, trades } from './records'
+import { continentOf } from './search'
+
+const ownTags = ({ user }: Call) => productTags.by('user_id', user.id).toReversed()
+
+/** The countries whose customs the records come from, by continent. */
+function dataSources() {
+  const sources = new Map<string, { Continental: string; CountryCName: string }[]>()
+  for (const CountryCName of new Set(trades.rows.map(({ SOURCE }) => SOURCE))) {
+    const Continental = continentOf(CountryCName)
+    sources.set(Continental, [...(sources.get(Continental) ?? []), { Continental, CountryCName }])
+  }
+  return [...sources.values()]
+}
+
+const areas = countries.map(({ id, countryEname: nameENG, countryCname: nameCHN }) => ({ id, nameENG, nameCHN }))
+const text = (value: unknown) => String(value ?? '').trim()
+
+actions({
+  'LocalCustoms/checkPermission': ({ user }) => data(user.customsAuth === 1),
+  'LocalCustoms/getSearchInit': (call) => data({ tagList: ownTags(call), countries: dataSources(), areas }),
+
+  'LocalCustoms/getTagList': (call) => data(ownTags(call)),
+  'LocalCustoms/filterTags': (call) =>
+    data(
+      ownTags(call).filter(({ tagName, description, hscode }) =>
+        holds(call.args.keyword, tagName, description, hscode),
+      ),
+    ),
+  'LocalCustoms/newTag'({ args, user }) {
+    return data(
+      productTags.add({
+        user_id: user.id,
+        tagName: text(args.tagName) || refuse('请填写标签名称'),
+        description: text(args.goodDesc),
+        hscode: text(args.hsCode),
+        dest: text(args.dest),
+        original: text(args.original),
+        createTime: now(),
+        exclude: !!args.exclude,
+        excludeHS: text(args.excludeHS),
+        excludeGoods: text(args.excludeGoodDesc),
+        excludePurchase: text(args.excludePurchase),
+        excludeProvider: text(args.excludeProvider),
+      }),
+    )
+  },
+  'LocalCustoms/deleteTag'({ args, user }) {
+    const tag = productTags.get(args.Id)
+    if (tag?.user_id !== user.id) refuse('标签不存在或已删除')
+    productTags.remove(tag.id)
+    return data(true)
+  },
+
+  'LocalCustomsExtra/getBlackList'(call) {
+    const known = knownCompany(call)
+    const own = blacklist.by('user_id', call.user.id).toReversed()
+    return data(pageOf(own, call.args).list.map((item) => ({ ...item, ...known({ name: item.content }) })))
+  },
+  'LocalCustomsExtra/appendToBlackList'({ args, user }) {
+    const content = text(args.companyName) || refuse('参数错误')
+    const listed = blacklist.by('user_id', user.id).some((item) => item.content === content)
+    if (!listed) blacklist.add({ user_id: user.id, content, createTime: now(), remark: '' })
+    return done()
+  },
+  'LocalCustomsExtra/deleteBlackList'({ args, user }) {
+    const item = blacklist.get(args.itemId)
+    if (item?.user_id !== user.id) refuse('黑名单中没有此公司')
+    blacklist.remove(item.id)
+    return done()
+  },
+})
