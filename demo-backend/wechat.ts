@@ -1,6 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { readFileSync } from 'node:fs'
-import { data, done, openActions, page, pages, redirect, refuse, whole, type Call } from './actions'
+import { data, done, openActions, page, pages, redirect, refuse, type Call } from './actions'
 import { logIn, passwordFits, registerUser, userByAccount } from './login'
 import { collection, type Row } from './records'
 import { users } from './seed/organisation'
@@ -50,15 +49,7 @@ color:#667;text-decoration:none}a:hover{border-color:#0094ff}b{color:#223}</styl
 <main><h1>${texts[0]}</h1><p>${texts[1]}</p>${links.join('')}</main></html>`)
 }
 
-pages({
-  'connect/oauth2/authorize': authorizePage,
-
-  /** The page's settings, with this service in the place of the outside one. */
-  'static/basicinfo.json'({ origin }) {
-    const stored = JSON.parse(readFileSync(new URL('../public/static/basicinfo.json', import.meta.url), 'utf8'))
-    return whole({ ...stored, wechatAuthorize: stored.wechatAuthorize || origin })
-  },
-})
+pages({ 'connect/oauth2/authorize': authorizePage })
 
 openActions({
   'wechatEnterpriseCallback/loginCallBack'({ args }) {

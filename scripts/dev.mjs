@@ -19,13 +19,19 @@ const vite = await createServer({
   server: {
     host: '127.0.0.1',
     port,
-    proxy: { '^/(api|[aA]ssets|email|files|help|help-search|connect)/|^/static/basicinfo': { ...toDemo, ws: true } },
+    proxy: {
+      '^/(api|[aA]ssets|email|files|help|help-search|connect|outside|token)/|^/outside$|^/static/basicinfo': {
+        ...toDemo,
+        ws: true,
+      },
+    },
   },
 })
 await vite.listen()
 console.log(
   `Velmora, from its sources: http://127.0.0.1:${vite.httpServer.address().port}  (admin@demo.example, demo1234)`,
 )
+console.log(`The people outside: http://127.0.0.1:${vite.httpServer.address().port}/outside`)
 
 async function endDemo() {
   demo?.stop()

@@ -16,12 +16,14 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { vi } from 'vitest'
 import type {} from '@/foundation/app/bridge'
+import { build } from '../../scripts/build.mjs'
+import { tryDemoService } from '../../scripts/service.mjs'
 import { buildFolder } from './build'
 
 /** What the client's own page lets run and load. */
 const [rules] = /<meta\s+http-equiv="Content-Security-Policy"[^>]*>/.exec(readFileSync('index.html', 'utf8'))!
 
-const document = `<!doctype html>
+const smallPage = `<!doctype html>
 ${rules}
 <title>Client</title>
 <h1>Client</h1>
@@ -49,6 +51,8 @@ export interface ClientOptions {
   screen?: string
   service?: string
   folder?: string
+  /** Shows the built client, with this user of the demo service logged in ("sales"); else a small page of the tests' own. */
+  account?: string
 }
 
 /** Starts the built host in a headless window, with an application folder and a home folder of its own. */
@@ -56,11 +60,16 @@ export async function startClient({
   screen = '1920x1080',
   service = 'http://127.0.0.1:9',
   folder,
+  account,
 }: ClientOptions = {}) {
   const root = folder ?? mkdtempSync(join(tmpdir(), 'velmora-journey-'))
   const [application, home] = [join(root, 'application'), join(root, 'home')]
   const profile = join(home, '.config', 'Velmora', 'Chromium')
-  if (!folder) prepare(application, home)
+  if (!folder) {
+    prepareHome(home)
+    if (account) await copyClient(application)
+    else prepareSmallPage(application)
+  }
   rmSync(join(profile, 'DevToolsActivePort'), { force: true })
 
   const output = process.env.VELMORA_DEBUG ? 'inherit' : 'ignore'
@@ -91,7 +100,8 @@ export async function startClient({
   const leaveToHost = (opened: Page) => opened.on('dialog', () => {})
   context!.pages().forEach(leaveToHost)
   context!.on('page', leaveToHost)
-  await page!.waitForFunction(() => globalThis.document.body?.dataset.desktop === 'true', null, { timeout: 60_000 })
+  if (account) await logIn(page!, service, account)
+  else await page!.waitForFunction(() => document.body?.dataset.desktop === 'true', null, { timeout: 60_000 })
 
   return {
     root,
@@ -119,16 +129,61 @@ const readPort = (profile: string) => {
   return existsSync(file) ? readFileSync(file, 'utf8').split('\n')[0] : ''
 }
 
-function prepare(application: string, home: string) {
+/** The demo service in a process of its own, with fresh records. */
+export async function startDemo() {
+  process.env.DEMO_DATA = 'memory'
+  const demo = await tryDemoService()
+  if (!demo) throw new Error('The demo service could not start')
+  return {
+    origin: demo.origin as string,
+    async stop() {
+      demo.stop()
+      await demo.ended
+    },
+  }
+}
+
+async function copyClient(application: string) {
+  await build()
+  cpSync('dist', application, { recursive: true })
+  symlinkSync(resolve('node_modules'), join(application, 'node_modules'))
+}
+
+/** Puts the login where the client keeps it, and opens the main frame. */
+async function logIn(page: Page, service: string, account: string) {
+  const reply = await fetch(`${service}/api/auth/login`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ account: `${account}@demo.example`, pwd: 'demo1234' }),
+  })
+  const { Data } = (await reply.json()) as { Data: { token: string; user: object } }
+  await page.waitForFunction(() => 'velmoraHost' in window && document.querySelector('#app > *'), null, {
+    timeout: 60_000,
+  })
+  await page.evaluate((stored) => Object.assign(localStorage, stored), {
+    token: Data.token,
+    user_info: JSON.stringify(Data.user),
+    skipguide: '1',
+  })
+  await page.evaluate(() => {
+    location.hash = '#/mnav/'
+    location.reload()
+  })
+  await page.getByRole('navigation').first().waitFor({ timeout: 60_000 })
+}
+
+function prepareSmallPage(application: string) {
   cpSync(buildFolder, application, { recursive: true })
   symlinkSync(resolve('node_modules'), join(application, 'node_modules'))
   mkdirSync(join(application, 'static'))
   writeFileSync(join(application, 'static', 'basicinfo.json'), JSON.stringify({ baseurl: '', title: 'Client' }))
-  writeFileSync(join(application, 'index.html'), document)
+  writeFileSync(join(application, 'index.html'), smallPage)
   writeFileSync(join(application, 'page.js'), pageScript)
   writeFileSync(join(application, 'logo.svg'), '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1 1"/>')
   writeFileSync(join(application, '..', 'secret.txt'), 'outside the application folder')
+}
 
+function prepareHome(home: string) {
   // Takes the place of the system's program for web addresses.
   const opener = join(home, 'bin', 'xdg-open')
   mkdirSync(join(home, 'bin'), { recursive: true })

@@ -9,10 +9,23 @@ export interface Endpoints {
   releaseFeed?: string
   /** Origin of the storage that serves the browser runtime. */
   chromeDownloads?: string
+  /** The page that WhatsApp logins drive. */
+  whatsappWeb?: string
+}
+
+/** What the service that the client was started with says of the outside ones; window and browser then agree. */
+async function servedSettings(service: string): Promise<object> {
+  try {
+    const reply = await fetch(`${service}/static/basicinfo.json`, { signal: AbortSignal.timeout(3000) })
+    return reply.ok ? ((await reply.json()) as object) : {}
+  } catch {
+    return {}
+  }
 }
 
 /** The installation's settings, shared with the page. */
 export async function endpoints(): Promise<Endpoints> {
   const settings = JSON.parse(await readFile(join(app.getAppPath(), 'static', 'basicinfo.json'), 'utf8')) as Endpoints
-  return { ...settings, baseurl: process.env.VELMORA_BASEURL || settings.baseurl }
+  const service = process.env.VELMORA_BASEURL
+  return service ? { ...settings, ...(await servedSettings(service)), baseurl: service } : settings
 }

@@ -21,6 +21,13 @@ export interface BasicInfo {
   wechatCorpId: string
   /** Opens a chat with the number that is appended. */
   whatsappChat: string
+  /** The page that WhatsApp logins drive. Another address than the real one plays it. */
+  whatsappWeb: string
+  /** Origins of Facebook's data and of its login dialog. */
+  graphApi: string
+  facebookLogin: string
+  /** The application by which the installation is known to Facebook. */
+  facebookAppId: string
   /** Where users find the maker. */
   supportEmail: string
   servicePhone: string

@@ -59,3 +59,16 @@ export function updateOrgset<Key extends keyof Orgset>(key: Key, value: Orgset[K
   writes = Promise.allSettled([writes, write])
   return write
 }
+
+/** Settings of the user's own. */
+export interface Userset {
+  /** 1: only customers' contacts become WhatsApp partners. */
+  wasync: Switch
+  /** What is kept of the addresses that were found on a website: how many, and from how many stars on. */
+  defaultSaveEmailCount: number
+  defaultSaveEmailLevel: number
+}
+
+/** Writes one setting of the user's own, beside the organisation's. */
+export const updateUserset = <Key extends keyof Userset>(key: Key, value: Userset[Key]) =>
+  $http.get('setting/updateUserset' + queryText({ key, value }))
