@@ -27,6 +27,10 @@ for (const file of [page, service].flatMap(englishFiles)) {
 const pageTexts = englishTable(page)
 const serviceTexts = { ...pageTexts, ...englishTable(service) }
 
+/** A note that no text has is a slip of the pen. */
+const noteOf = (text: string) => /##[a-z]+$/.exec(text)?.[0] ?? ''
+const notes = new Set(Object.keys(serviceTexts).map(noteOf))
+
 /** Types, and what only the log or a developer reads, need no English. */
 const isUnseen = ({ parent }: ts.Node): boolean =>
   ts.isLiteralTypeNode(parent) ||
@@ -44,6 +48,8 @@ function checkCode(code: string, where: string, english = pageTexts) {
     if (cut && !isUnseen(node)) faults.push(`${where}: use "{}" and t() for ${node.getText()}`)
     if (plain && chinese.test(node.text) && !(node.text.replace(/##\w+$/, '') in english) && !isUnseen(node))
       faults.push(`${where}: no English for "${node.text}"`)
+    if (plain && chinese.test(node.text) && !notes.has(noteOf(node.text)))
+      faults.push(`${where}: no English has the note of "${node.text}"`)
     ts.forEachChild(node, visit)
   }
   visit(file)

@@ -5,6 +5,7 @@ test.each([
   ['订单', 'zh', [], '订单'],
   ['订单##plural', 'zh', [], '订单'],
   ['订单##plural', 'en', [], 'Sales Orders'],
+  ['收款##one', 'zh', [], '收款'],
   ['全部', 'en', [], 'All'],
   ['全部##state', 'en', [], 'In full'],
   ['币种##doc', 'en', [], 'Currency'],

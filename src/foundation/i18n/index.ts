@@ -26,13 +26,13 @@ export function changeLanguage(wanted: Language) {
   location.reload()
 }
 
-const note = /##(plural|count|state|access|menu|doc|method|size)$/
+const note = /##[a-z]+$/
 
 /**
  * The display text of a Chinese source text; each "{}" takes the next value. Where one Chinese word has several English
  * ones, a note asks for one of them, and gets the plain one if there is none: "订单##plural", "数量##count" (how many
  * there are), "全部##state" (of a record), "天##doc" (on a printed document), "付款方式##method" (not the terms),
- * "长##size". The note itself is never shown.
+ * "长##size", "收款##one" (a single record). The note itself is never shown.
  */
 export function t(text = '', ...values: unknown[]): string {
   return translate(text, language, ...values)

@@ -1,4 +1,5 @@
 const isPartOfTable = (element: Element) => element.matches('thead, tbody')
+const isText = (node: Node): node is Text => node instanceof Text && !!node.data.trim()
 
 /** The first thing in `parent` that ends below `limit`, and is small enough to stay whole: a row, a line, a paragraph. */
 function firstBelow(parent: Element, limit: number, whole: number): HTMLElement | undefined {
@@ -7,13 +8,16 @@ function firstBelow(parent: Element, limit: number, whole: number): HTMLElement 
     if (!height || bottom <= limit) continue
     // Sums stay together.
     if (child.matches('tfoot')) return child.firstElementChild as HTMLElement
-    if (child.matches('tr') || !child.childElementCount) return child
+    if (child.matches('tr') || !child.childElementCount || [...child.childNodes].some(isText)) return child
     if (height < whole && !isPartOfTable(child)) return child
     const found = firstBelow(child, limit, whole)
     // A table's head doesn't end a page.
     return child.matches('table') && found?.matches('tbody > :first-child') ? child : found
   }
 }
+
+type Undo = () => void
+const headOf = (row: Element) => (row.closest('tbody') && row.closest('table')?.tHead) || undefined
 
 /** Room of this height above the element; on the new page a row stands under its table's head again. */
 function pushDown(element: HTMLElement, height: number): Element[] {
@@ -27,23 +31,75 @@ function pushDown(element: HTMLElement, height: number): Element[] {
   const cell = room.insertCell()
   cell.colSpan = 99
   cell.style.cssText = `height: ${height}px; padding: 0; border-width: 0`
-  const head = element.closest('tbody') && element.closest('table')?.tHead
-  const again = [...(head?.rows ?? [])].map((row) => row.cloneNode(true) as Element)
+  const again = [...(headOf(element)?.rows ?? [])].map((row) => row.cloneNode(true) as Element)
   element.before(room, ...again)
   return [room, ...again]
+}
+
+/** The place in a text where its first line ends below `limit`; nothing if all of it stands above. */
+function lineBelow(text: Text, limit: number) {
+  const range = document.createRange()
+  const endsBelow = (end: number) => {
+    range.setStart(text, 0)
+    range.setEnd(text, end)
+    return range.getBoundingClientRect().bottom > limit
+  }
+  if (!endsBelow(text.length)) return
+  let [above, below] = [0, text.length]
+  while (below - above > 1) {
+    const middle = (above + below) >> 1
+    if (endsBelow(middle)) below = middle
+    else above = middle
+  }
+  range.setStart(text, above)
+  range.setEnd(text, below)
+  return { start: above, top: range.getBoundingClientRect().top }
+}
+
+/** What is taller than a page runs on: the first line below `limit` goes down to `next`, in every cell of a row. */
+function partLines(element: HTMLElement, limit: number, next: number): Undo[] {
+  const isRow = element instanceof HTMLTableRowElement
+  return [...(isRow ? element.cells : [element])].map((box) => {
+    const { verticalAlign } = box.style
+    // Whatever stood in the middle would move with every line that does.
+    if (isRow) box.style.verticalAlign = 'top'
+    const undo = () => void (box.style.verticalAlign = verticalAlign)
+    const texts = document.createTreeWalker(box, NodeFilter.SHOW_TEXT)
+    while (texts.nextNode()) {
+      const text = texts.currentNode as Text
+      const line = isText(text) && lineBelow(text, limit)
+      if (!line) continue
+      const room = document.createElement('span')
+      room.style.cssText = `display: block; height: ${next - line.top}px`
+      const rest = text.splitText(line.start)
+      rest.before(room)
+      return () => {
+        room.remove()
+        rest.remove()
+        text.data += rest.data
+        undo()
+      }
+    }
+    return undo
+  })
 }
 
 /**
  * Nothing is cut in two where a page ends (all in pixels): what stands there begins the next page, below its margin. Gives
  * the way to undo it.
  */
-export function breakPages(region: HTMLElement, pageHeight: number, margin: number): () => void {
-  const added: Element[] = []
+export function breakPages(region: HTMLElement, pageHeight: number, margin: number): Undo {
+  const undoing: Undo[] = []
   const { top } = region.getBoundingClientRect()
   for (let edge = top + pageHeight - margin; edge < top + region.offsetHeight + margin; edge += pageHeight) {
     const cut = firstBelow(region, edge - margin, pageHeight / 5)
     const room = cut ? edge + margin - cut.getBoundingClientRect().top : 0
-    if (room > 0) added.push(...pushDown(cut!, room))
+    if (room <= 0) continue
+    const onePage = pageHeight - 2 * margin - (headOf(cut!)?.offsetHeight ?? 0)
+    if (cut!.offsetHeight < onePage) {
+      const added = pushDown(cut!, room)
+      undoing.push(() => added.forEach((element) => element.remove()))
+    } else undoing.push(...partLines(cut!, edge - margin, edge + margin))
   }
-  return () => added.forEach((element) => element.remove())
+  return () => undoing.reverse().forEach((undo) => undo())
 }

@@ -34,21 +34,45 @@ async function loadPictures(element: HTMLElement) {
   await Promise.allSettled(pictures.map((picture) => picture.decode()))
 }
 
+/** What a browser draws at most, in pixels of a picture's side. */
+const limit = 16_000
+
+/** Draws a part of the page once; gives pictures of what stands between two heights of it, all equally sharp. */
+async function draw(element: HTMLElement) {
+  const { toSvg } = await import('html-to-image')
+  const drawing = new Image()
+  drawing.src = await toSvg(element, { filter: isThere })
+  await drawing.decode()
+  const { width, height } = drawing
+  return (top = 0, bottom = height) => {
+    const scale = Math.min(2, limit / (bottom - top))
+    const canvas = document.createElement('canvas')
+    canvas.width = width * scale
+    canvas.height = (bottom - top) * scale
+    const context = canvas.getContext('2d')!
+    context.fillStyle = '#fff'
+    context.fillRect(0, 0, canvas.width, canvas.height)
+    context.drawImage(drawing, 0, -top * scale, width * scale, height * scale)
+    return canvas.toDataURL('image/jpeg', 0.92)
+  }
+}
+
 /** Saves a part of the page as a JPEG, or as an A4 PDF that shows it over as many pages as it needs. */
 export async function saveRegion(element: HTMLElement, { name, form, wide }: Paper): Promise<void> {
   await loadPictures(element)
-  const pixel = element.offsetWidth / paperSize(wide).width
-  const undo = form === 'pdf' ? breakPages(element, paperSize(wide).height * pixel, margin * pixel) : undefined
+  const { height: pageHeight, width: pageWidth } = paperSize(wide)
+  const pixel = element.offsetWidth / pageWidth
+  const undo = form === 'pdf' ? breakPages(element, pageHeight * pixel, margin * pixel) : undefined
   try {
-    const { toJpeg } = await import('html-to-image')
-    const picture = await toJpeg(element, { pixelRatio: 2, quality: 0.92, backgroundColor: '#fff', filter: isThere })
-    if (form === 'picture') return downloadFile(base642File(picture, 'image/jpeg', `${name}.jpeg`))
+    const picture = await draw(element)
+    if (form === 'picture') return downloadFile(base642File(picture(), 'image/jpeg', `${name}.jpeg`))
     const { jsPDF } = await import('jspdf')
     const paper = new jsPDF({ unit: 'mm', format: 'a4', orientation: wide ? 'landscape' : 'portrait' })
-    const { width, height, tops } = placeOnPaper(element.offsetHeight / element.offsetWidth, wide)
+    const { width, tops } = placeOnPaper(element.offsetHeight / element.offsetWidth, wide)
     tops.forEach((top, page) => {
       if (page) paper.addPage()
-      paper.addImage(picture, 'JPEG', margin, top, width, height, 'region')
+      const part = picture(-top * pixel, (pageHeight - top) * pixel)
+      paper.addImage(part, 'JPEG', margin, 0, width, pageHeight)
     })
     downloadFile(new File([paper.output('blob')], `${name}.pdf`, { type: 'application/pdf' }))
   } catch (failure) {

@@ -1,0 +1,65 @@
+import { readFileSync } from 'node:fs'
+import { expect, test } from '@playwright/test'
+import type * as pages from '@/foundation/kit/files/pageBreaks'
+import type * as region from '@/foundation/kit/files/saveRegion'
+import { buildPiece, openPiece } from './piece'
+
+declare const { breakPages }: typeof pages
+declare const { saveRegion }: typeof region
+
+let code: string
+test.beforeAll(async () => {
+  test.setTimeout(120_000)
+  code = await buildPiece('paper.page.ts')
+})
+
+const [page, margin] = [1000, 20]
+
+test.beforeEach(async ({ page }) => {
+  const words = (count: number) => Array.from({ length: count }, (_, index) => `word${index}`).join(' ')
+  const rows = (count: number) => words(count).replace(/\w+/g, '<tr><td>$&</td><td>goods</td></tr>')
+  const markup = `<style>body { margin: 0; font: 14px/20px monospace } td { vertical-align: middle }</style>
+    <div id="region" style="width: 700px">
+      <p>${words(80)}</p>
+      <table><thead><tr><th>Item</th><th>Remark</th></tr></thead>
+        <tbody>${rows(20)}<tr><td>long</td><td>${words(1200)}</td></tr>${rows(300)}</tbody></table>
+    </div>`
+  await openPiece(page, markup, code, (route) => route.abort())
+})
+
+test('what is taller than a page runs on, and no line is cut', async ({ page: tab }) => {
+  const { cut, pages, changed } = await tab.evaluate(
+    ([height, margin]) => {
+      const region = document.querySelector<HTMLElement>('#region')!
+      const before = region.innerHTML
+      const undo = breakPages(region, height, margin)
+      const range = document.createRange()
+      range.selectNodeContents(region)
+      const onEdge = ({ top, bottom, width }: DOMRect) =>
+        width > 0 && Math.floor((top + margin) / height) !== Math.floor((bottom + margin) / height)
+      const texts = document.createTreeWalker(region, NodeFilter.SHOW_TEXT)
+      let cut = 0
+      while (texts.nextNode()) {
+        range.selectNodeContents(texts.currentNode)
+        cut += [...range.getClientRects()].filter(onEdge).length
+      }
+      const pages = region.offsetHeight / height
+      undo()
+      return { cut, pages, changed: region.innerHTML.replaceAll(' style=""', '') !== before }
+    },
+    [page, margin],
+  )
+  expect({ cut, changed }).toEqual({ cut: 0, changed: false })
+  expect(pages).toBeGreaterThan(7)
+})
+
+test('the last page of a long document is as sharp as the first', async ({ page: tab }) => {
+  const [file] = await Promise.all([
+    tab.waitForEvent('download'),
+    tab.evaluate(() => saveRegion(document.querySelector<HTMLElement>('#region')!, { name: 'offer', form: 'pdf' })),
+  ])
+  const pdf = readFileSync(await file.path(), 'latin1')
+  const widths = [...pdf.matchAll(/\/Subtype \/Image\s+\/Width (\d+)/g)].map(([, width]) => Number(width))
+  expect(widths.length).toBeGreaterThan(7)
+  expect(new Set(widths)).toEqual(new Set([1400]))
+})
