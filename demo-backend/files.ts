@@ -19,7 +19,7 @@ let folder = ''
  * Records hold the addresses of files under this origin; replies name the one under which the caller reached the
  * service, so that they stay valid when it starts on another port.
  */
-const fileOrigin = 'http://files.demo.example'
+export const fileOrigin = 'http://files.demo.example'
 
 export const localise = (text: string, origin: string) => text.replaceAll(fileOrigin, origin)
 export const neutral = (text: string, origin: string) => text.replaceAll(origin + '/files/', fileOrigin + '/files/')

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import './areas'
 import { claim, release } from './claim'
+import { openMailServer } from './devletters/mailServer'
 import { openFiles } from './files'
 import { flushRecords, openRecords } from './records'
 import { seed } from './seed'
@@ -44,11 +45,12 @@ export async function startService({ port = 0, folder: wanted, page = false }: S
   mkdirSync(place, { recursive: true })
   openFiles(place)
   if (!openRecords(folder ? join(folder, 'records.json') : '', seedFingerprint())) seed()
+  const closeMailServer = await openMailServer()
   const server = await openServer(port, page === true ? builtPage : page || '')
   return {
     origin: server.origin,
     async stop() {
-      await server.close()
+      await Promise.all([server.close(), closeMailServer()])
       flushRecords()
       if (folder) release(folder)
       else rmSync(place, { recursive: true, force: true })

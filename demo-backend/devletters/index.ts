@@ -1,1 +1,5 @@
 import './content'
+import './tasks'
+import './sending'
+import './mailServer'
+import './log'

@@ -26,6 +26,9 @@ function accountRow({ pwd: _, place: __, ...account }: StoredAccount): MailAccou
   return { ...account, userName: userName(account.user_id), boxs: boxes.by('account_id', account.id).map(boxRow) }
 }
 
+const mailboxesOf = (userId: number) =>
+  accounts.by('user_id', userId).toSorted((one, other) => one.place - other.place)
+
 export function addAccount(fields: Partial<StoredAccount> & Pick<StoredAccount, 'account' | 'user_id'>) {
   const account = accounts.add({
     org_id: 1,
@@ -66,7 +69,7 @@ function freeName(accountId: number, name: string) {
 
 actions({
   'email/getAccountList'({ user }) {
-    const mine = accounts.by('user_id', user.id).toSorted((one, other) => one.place - other.place)
+    const mine = mailboxesOf(user.id)
     const others = isAdmin(user) ? accounts.filter(({ user_id }) => user_id !== user.id) : []
     return data({ me: mine.map(accountRow), other: others.map(accountRow) })
   },
@@ -85,12 +88,6 @@ actions({
     accounts.save({ id, place: Math.min(...accounts.by('user_id', user_id).map(({ place }) => place)) - 1 })
     return done()
   },
-
-  /** For the sending of development letters from the desktop: the one answer with a password. */
-  'email/getAccount'({ user, args }) {
-    const own = accounts.by('user_id', user.id).find(({ account }) => account === args.account)
-    return own ? data(own) : done()
-  },
 })
 
 const settings = ['pwd', 'name', 'imap_host', 'imap_port', 'smtp_host', 'smtp_port'] as const
@@ -103,6 +100,9 @@ function settingsOf(form: Partial<MailAccount>): Partial<StoredAccount> {
 }
 
 mailActions({
+  /** The user's mailboxes, without their folders. */
+  login: ({ user }) => data(mailboxesOf(user.id).map((account) => ({ ...accountRow(account), boxs: [] }))),
+
   auth_login({ args, user }) {
     const form: Partial<MailAccount> = JSON.parse(args.data)
     const account = String(form.account ?? '').trim()

@@ -83,10 +83,21 @@ export function receiveWaiting(account: StoredAccount, box: StoredBox): number {
   return count
 }
 
-const plain = (list: MailAddress[] = []) => list.map(({ name, email }) => ({ name, email }))
+const plain = (list: Pick<MailAddress, 'name' | 'email'>[] = []) => list.map(({ name, email }) => ({ name, email }))
+
+/** Into the mailbox of a recipient who has one here. */
+export function arrive(address: string, title: NewTitle) {
+  const there = accounts.find((one) => one.account.toLowerCase() === address && !one.only_send)
+  if (there) receive(there, title)
+}
+
+type Receiver = Pick<MailAddress, 'name' | 'email' | 'contactName'>
+interface LeavingMail extends Omit<StoredMail, 'mailaccount' | 'receivers'> {
+  receivers: Partial<Record<'to' | 'cc' | 'bcc', Receiver[]>>
+}
 
 /** The text for the user if it can't leave, as the mail service words it. */
-function send(account: StoredAccount, { mode, parts, header, receivers }: Omit<StoredMail, 'mailaccount'>): string {
+export function send(account: StoredAccount, { mode, parts, header, receivers }: LeavingMail): string {
   if (account.status === 1) return '邮箱登录失败'
   const { to = [], cc = [], bcc = [] } = receivers
   const everybody = [...to, ...cc, ...bcc]
@@ -111,8 +122,7 @@ function send(account: StoredAccount, { mode, parts, header, receivers }: Omit<S
   const kept = addTitle(account.id, sent, { ...title, tag: 'Seen', trace_id: header.message_id })
   for (const address of new Set(everybody.map(emailOf))) {
     followUp(account, 2, address, kept)
-    const there = accounts.find((one) => one.account.toLowerCase() === address && !one.only_send)
-    if (there) receive(there, title)
+    arrive(address, title)
   }
   const answered = header.cmd && titles.get(header.titleid)
   if (answered && answered.account_id === account.id) setFlag(answered, 'Answered', true)

@@ -1,12 +1,14 @@
 import dayjs from 'dayjs'
-import type { ContactPageQuery, ContactPageRow, ContactRow, MessageTemplate } from '../../src/mail/mail.types'
+import { customerVariables } from '../../src/devletters/variables'
+import type { ContactPageQuery, ContactPageRow, ContactRow, MessageTemplate, VariableEntry } from '../../src/mail/mail.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { maySee, seenCompany } from '../customers/access'
 import { companies, contacts } from '../customers/records'
 import { countries } from '../countries'
+import { variablesOf } from '../devletters/records'
 import { isAdmin, staffOf, userName } from '../people'
 import { idList, pageOf, type Collection, type Row } from '../records'
-import { companyLevels, users } from '../seed/organisation'
+import { companyLevels, users, type User } from '../seed/organisation'
 import { now } from '../time'
 import { accounts, bigFiles, mailLabels, phrases, phraseTypes, signatures, titleLabels } from './records'
 
@@ -81,7 +83,30 @@ const supplierContacts = [
   { id: 2, email: 'sunli@jiangbei-print.example', name: '孙丽', companyName: '江北印刷包装厂', supplierCompanyid: 2 },
 ]
 
+export const pageRow = ({ contact, company }: ReturnType<typeof seenContacts>[number]): ContactPageRow => ({
+  id: contact.id,
+  name: contact.name ?? '',
+  email: contact.email!,
+  position: contact.position ?? '',
+  company_id: company.id,
+  company_name: company.name,
+  levelName: companyLevels.get(company.levelid)?.name ?? '',
+  country_cname: countries.find(({ id }) => id === company.country_id)?.countryCname ?? '',
+  userName: userName(company.user_id),
+  jinzhan: company.jinzhan ?? '',
+  last_contact: company.last_contact ?? '',
+  effect: contact.effect ?? '',
+  unsubscribe: contact.unsubscribe ?? '',
+  bounce: contact.bounce ?? '',
+  last_sendmail: contact.last_sendmail ?? '',
+})
+
+/** By their ids, and not those of customers who have gone to the pool. */
+export const ownedContacts = (call: Pick<Call, 'user'>, ids: number[]) =>
+  seenContacts(call).filter(({ contact, company }) => !company.isOpen && ids.includes(contact.id))
+
 function contactPage(call: Call) {
+  if (call.id) return data(pageOf(ownedContacts(call, [call.id]).map(pageRow), call.args))
   const query = call.args as ContactPageQuery
   const word = (text: unknown) => String(text ?? '').toLowerCase()
   const holds = (texts: unknown[], part: string) => texts.some((text) => word(text).includes(word(part)))
@@ -104,22 +129,7 @@ function contactPage(call: Call) {
       (!query.countryid || company.country_id === Number(query.countryid))
     )
   })
-  const rows = found.map(({ contact, company }): ContactPageRow => ({
-    id: contact.id,
-    name: contact.name ?? '',
-    email: contact.email!,
-    position: contact.position ?? '',
-    company_name: company.name,
-    levelName: companyLevels.get(company.levelid)?.name ?? '',
-    country_cname: countries.find(({ id }) => id === company.country_id)?.countryCname ?? '',
-    userName: userName(company.user_id),
-    jinzhan: company.jinzhan ?? '',
-    last_contact: company.last_contact ?? '',
-    effect: contact.effect ?? '',
-    unsubscribe: contact.unsubscribe ?? '',
-    bounce: contact.bounce ?? '',
-    last_sendmail: contact.last_sendmail ?? '',
-  }))
+  const rows = found.map(pageRow)
   const key = query.orderby as keyof ContactPageRow
   const way = query.ordertype === 'desc' ? -1 : 1
   if (query.ordertype) rows.sort((one, other) => way * String(one[key]).localeCompare(String(other[key])))
@@ -187,14 +197,17 @@ actions({
   },
 })
 
-const variables = [
-  { label: '客户', children: [{ label: '{客户名}' }, { label: '{公司名}' }] },
-  { title: '公司网址', label: 'https://www.velmora-trade.example' },
+/** What letters take from a customer, and the user's own variables. */
+const variableEntries = ({ id }: User): VariableEntry[] => [
+  { label: '客户', children: customerVariables.map((name) => ({ label: `{${name}}` })) },
+  ...variablesOf(id).flatMap(({ name, child }) =>
+    child?.length ? { label: name, children: child.map(({ value }) => ({ label: value })) } : [],
+  ),
 ]
 
 actions({
   'textElement/getTextElementTypeList': () => data(phraseTypes.rows),
-  'textElement/getTextElementList': () => data({ list: phrases.rows, results: variables }),
+  'textElement/getTextElementList': ({ user }) => data({ list: phrases.rows, results: variableEntries(user) }),
   'textElement/getTextElementListAlone': () => data(phrases.rows),
   'textElement/addTextElement'({ args: { phase, source, type } }) {
     if (!phase || !type) refuse('请输入语料内容和语料类型')

@@ -1,9 +1,8 @@
-import dayjs from 'dayjs'
-import type { MailTrace, OpenedLetter } from '../../src/mail/mail.types'
+import type { MailTrace } from '../../src/mail/mail.types'
 import { actions, data, done, download, pages, type Answer } from '../actions'
 import { now } from '../time'
 import { newTraceId } from './delivery'
-import { accounts, emailOf, excludedIps, openings, titles, type StoredTitle } from './records'
+import { emailOf, excludedIps, openings, titles } from './records'
 
 const picture = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
 
@@ -19,10 +18,8 @@ pages({
   },
 })
 
-/** Mails from before the tracking ids are reported under the title's id. */
-const openingsOf = (title: StoredTitle) => openings.by('message_id', title.trace_id || `title-${title.id}`)
-
-function summary(messageId: string): MailTrace | undefined {
+/** What is known of the openings of a mail or letter. */
+export function summary(messageId: string): MailTrace | undefined {
   const opened = openings.by('message_id', messageId)
   const last = opened.at(-1)
   return last && { id: last.id, openNum: opened.length, gmtLastOpen: last.create_time, address: last.address }
@@ -70,26 +67,4 @@ actions({
       })),
     ),
   'email/excludeip': exclude,
-
-  'emailTemplate/getRecentOpenMail'({ user }) {
-    const border = dayjs().subtract(90, 'day').unix()
-    const own = accounts.by('user_id', user.id).flatMap(({ id }) => titles.by('account_id', id))
-    const opened = own.filter((title) => title.mail_date > border && openingsOf(title).length)
-    return data(
-      opened.map((title): OpenedLetter => {
-        const { id, trace_id = '', from, tolist, subject, mail_date } = title
-        const gmt_send = dayjs.unix(mail_date).format('YYYY-MM-DD HH:mm:ss')
-        return {
-          ...summary(trace_id)!,
-          id,
-          message_id: trace_id,
-          from,
-          to: emailOf(tolist[0]),
-          extendinfo: '',
-          subject,
-          gmt_send,
-        }
-      }),
-    )
-  },
 })

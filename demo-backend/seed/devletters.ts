@@ -1,5 +1,11 @@
+import dayjs from 'dayjs'
+import type { SendingTask } from '../../src/devletters/sending/sending.api'
+import { recipientOf } from '../../src/devletters/variables'
+import { companies, contacts, leads } from '../customers/records'
 import { addSubject } from '../devletters/content'
-import { addVariable, analyses, templates } from '../devletters/records'
+import { addVariable, analyses, devlogs, tasks, templates, type StoredDevlog } from '../devletters/records'
+import { createTask } from '../devletters/tasks'
+import { openings } from '../mail/records'
 import { daysAgo } from '../time'
 import { users, type User } from './organisation'
 
@@ -93,7 +99,115 @@ function addAnalyses() {
   )
 }
 
+type Outcome = Partial<Pick<StoredDevlog, 'sent_status' | 'remark'>> & { opened?: number }
+const sent: Outcome = { sent_status: '发送成功' }
+const opened: Outcome = { ...sent, opened: 2 }
+const failed: Outcome = { sent_status: '发送失败', remark: '550 No such user' }
+const waiting: Outcome = {}
+
+interface Mailing extends Partial<SendingTask> {
+  name: string
+  to: string[]
+  daysAgo: number
+  /** Of its letters, in their order; the last one holds for all others. */
+  outcomes: Outcome[]
+  paused?: boolean
+}
+
+/** A mailing as it stands some days later. */
+function addMailing(user: User, { to, daysAgo: days, outcomes, paused, ...fields }: Mailing) {
+  const start = dayjs(daysAgo(days, '10:20'))
+  const { id } = createTask(
+    { user },
+    {
+      ...{ type: 'smtp', from: user.email, replyto: '', sence: '开发信：户外灯具' },
+      ...{ isValid: 1, ignoreRisky: 0, isUnsubscribe: 1, isTrace: 1 },
+      list: to.map((extendinfo) => ({ extendinfo, to: addressOf(extendinfo), intervaltime: 12 * 3600 })),
+      ...fields,
+    },
+  )
+  tasks.save({ id, state: paused ? 1 : 0, createTime: start.unix(), runsSince: start.unix() })
+  const letters = devlogs.by('task_id', id).filter(({ sent_status }) => sent_status === '待发送')
+  letters.forEach((letter, index) => {
+    const { opened: times = 0, ...outcome } = outcomes[index] ?? outcomes.at(-1)!
+    const time = start.add(index * 6, 'minute')
+    const left = { claimed: time.unix(), gmt_send: time.format('YYYY-MM-DD HH:mm:ss') }
+    devlogs.save({ id: letter.id, ...outcome, ...(outcome.sent_status && left) })
+    for (let opening = 0; opening < times; opening++)
+      openings.add({
+        message_id: letter.message_id,
+        create_time: time.add(opening * 5 + 2, 'hour').format('YYYY-MM-DD HH:mm:ss'),
+        ip: '203.0.113.31',
+        address: 'Rotterdam',
+        user_agent: 'Mail 16.0',
+      })
+  })
+  return id
+}
+
+const contactKey = ({ id }: { id: number }) => `customerid=${id}&type=已有客户`
+const leadKey = ({ id }: { id: number }) => `customerid=${id}&type=陌生客户`
+const addressOf = (extendinfo: string) => {
+  const { id, type } = recipientOf(extendinfo)
+  return (type === '已有客户' ? contacts : leads).get(id)!.email!
+}
+
+function addMailings() {
+  const ownedBy = ({ id }: User) =>
+    contacts.filter(({ company_id, email }) => !!email && companies.get(company_id)!.user_id === id)
+  const his = ownedBy(sales())
+  const strangers = [...leads.by('user_id', sales().id)]
+  const pooled = contacts.find(({ company_id, email }) => !!email && !!companies.get(company_id)!.isOpen)!
+  const passing = ['owner@closed-gardens', 'info@closed-gardens.example'].map((email) =>
+    leads.add({ user_id: sales().id, company_name: 'Closed Gardens Ltd', email }),
+  )
+  addMailing(sales(), {
+    name: '秋季新品',
+    to: [...his.slice(0, 9), pooled].map(contactKey).concat([...strangers.slice(0, 6), ...passing].map(leadKey)),
+    daysAgo: 12,
+    outcomes: [opened, sent, opened, failed, sent],
+  })
+  leads.remove(passing.map(({ id }) => id))
+  addMailing(sales(), {
+    name: '买家集团',
+    type: '代发',
+    replyto: sales().email,
+    ignoreRisky: 1,
+    // More than one company's mailboxes may get.
+    to: strangers.slice(-30).map(leadKey),
+    daysAgo: 6,
+    outcomes: [sent, opened, { ...failed, remark: '邮箱不存在' }, sent],
+  })
+  addMailing(sales(), {
+    name: '展会跟进',
+    sence: '新品douhao 春季,开发信：户外灯具',
+    isTrace: 0,
+    to: strangers.slice(8, 18).map(leadKey),
+    daysAgo: 2,
+    outcomes: [sent, sent, waiting],
+    paused: true,
+  })
+  const running = addMailing(sales(), {
+    name: '春季预订',
+    isUnsubscribe: 0,
+    to: his.slice(9, 15).map(contactKey),
+    daysAgo: 0,
+    outcomes: [sent, waiting],
+  })
+  // The next letter leaves tomorrow at the earliest: nobody who tries the client is surprised by it.
+  const [first] = devlogs.by('task_id', running)
+  devlogs.save({ id: first.id, claimed: dayjs().unix() })
+  addMailing(sales2(), {
+    name: '展会邀请',
+    sence: '展会邀请',
+    to: ownedBy(sales2()).slice(0, 8).map(contactKey),
+    daysAgo: 20,
+    outcomes: [sent, opened, sent],
+  })
+}
+
 export function seedDevletters() {
   addContent()
+  addMailings()
   addAnalyses()
 }

@@ -10,6 +10,7 @@ import { actions, data, type Call } from '../actions'
 import { chosenCompanies, companyFilter } from '../customers/list'
 import { companies, summaries } from '../customers/records'
 import { searchCount } from '../customs/log'
+import { lettersSent } from '../devletters/log'
 import { sumOf } from '../flow/amounts'
 import { waitingFor } from '../flow/approvals'
 import { receiptFigures } from '../flow/cash'
@@ -91,7 +92,7 @@ function uses(userId: number, year: number, month: number) {
   const future = dayjs(`${year}-${month}-1`).isAfter(dayjs())
   restartRandom(`prospecting by ${userId} in ${year}/${month}`)
   const customs = searchCount(userId, `${year}-${String(month).padStart(2, '0')}`)
-  return [customs, ...[25, 12, 30, 18, 9].map((most) => (future ? 0 : below(most)))]
+  return [customs, ...[25, 12, 30, 18].map((most) => (future ? 0 : below(most))), lettersSent(userId, year, month)]
 }
 
 actions({

@@ -34,6 +34,8 @@ export const NewCustomerDialog = lazyDialog(() => import('./form/NewCustomerDial
 export const CustomerPicker = lazyDialog(() => import('./picker/CustomerPicker.vue'))
 /** Creates a lead, or edits the given one (`lead`); emits `saved` with the stored record. */
 export const LeadForm = lazy(() => import('./leads/LeadForm.vue'))
+/** The same in a dialog, for one who is there (`lead`); emits `saved`, `closed`. */
+export const LeadDialog = lazyDialog(() => import('./leads/LeadDialog.vue'))
 /** Edits a `LeadQuery` in place (`query`); emits `search`. */
 export const LeadFilter = lazy(() => import('./leads/LeadFilter.vue'))
 

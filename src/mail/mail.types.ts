@@ -432,6 +432,7 @@ export interface ContactPageRow {
   name: string
   email: string
   position: string
+  company_id: number
   company_name: string
   levelName: string
   country_cname: string

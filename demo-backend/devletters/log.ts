@@ -1,0 +1,183 @@
+import dayjs from 'dayjs'
+import type { Devlog } from '../../src/devletters/devletters.types'
+import type { LetterCounts, TaskQuery, TaskRow } from '../../src/devletters/log/log.api'
+import type { SendCount } from '../../src/devletters/report/report.api'
+import { recipientOf } from '../../src/devletters/variables'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { leads } from '../customers/records'
+import { ownedContacts, pageRow } from '../mail/extras'
+import { summary } from '../mail/tracing'
+import { staffOf } from '../people'
+import { idList, pageOf } from '../records'
+import { users } from '../seed/organisation'
+import { recipients } from './recipients'
+import { devlogs, own, tasks, type StoredDevlog, type StoredTask } from './records'
+import { seconds } from './tasks'
+
+const lettersOf = ({ id }: StoredTask) => devlogs.by('task_id', id)
+
+const opened = ({ message_id }: StoredDevlog) => summary(message_id)?.openNum ?? 0
+
+/** As lists show it: what it says is asked for apart. */
+function letterRow(letter: StoredDevlog): Devlog {
+  const { openNum = 0, gmtLastOpen = '', address = '' } = summary(letter.message_id) ?? {}
+  return { ...letter, content: '', openNum, gmtLastOpen, address }
+}
+
+function countsOf(letters: readonly StoredDevlog[]): LetterCounts & { allCount: number } {
+  const count = (...wanted: Devlog['sent_status'][]) =>
+    letters.filter(({ sent_status }) => wanted.includes(sent_status)).length
+  const successCount = count('发送成功')
+  const openCount = letters.filter(opened).length
+  return {
+    allCount: letters.length,
+    successCount,
+    cancelCount: count('取消发送'),
+    failCount: count('发送失败'),
+    waitCount: count('待发送'),
+    openCount,
+    openRate: successCount ? Math.round((openCount / successCount) * 1000) / 10 : 0,
+  }
+}
+
+/** A claimed letter whose sender was closed never tells what became of it. */
+const isOnItsWay = ({ sent_status, claimed = 0 }: StoredDevlog) =>
+  sent_status === '已发送' && claimed > seconds() - 120
+
+function progressOf(task: StoredTask) {
+  const letters = lettersOf(task)
+  if (letters.some(isOnItsWay)) return 2
+  if (!letters.some(({ sent_status }) => sent_status === '待发送')) return 3
+  return task.state ? 4 : 1
+}
+
+function taskRow(task: StoredTask): TaskRow {
+  const { allCount, successCount, cancelCount } = countsOf(lettersOf(task))
+  return { ...task, progress: progressOf(task), allCount, successCount, cancelCount }
+}
+
+const dayOf = (time: number) => dayjs.unix(time).format('YYYY-MM-DD')
+const within = (day: string, [start, end]: string[]) => day >= start && day <= end
+
+function ownLetter(call: Call, id: unknown = call.id) {
+  const letter = devlogs.get(id) ?? refuse('记录不存在或已被删除')
+  return { letter, task: own(call, tasks, letter.task_id) }
+}
+
+function removeTask(task: StoredTask) {
+  devlogs.remove(lettersOf(task).map(({ id }) => id))
+  tasks.remove(task.id)
+}
+
+/** Who some letters went to, as the lists of contacts and leads show them. */
+function formerRecipients(call: Call) {
+  const letters = call.args.ids
+    ? idList(call.args.ids).map((id) => ownLetter(call, id).letter)
+    : lettersOf(own(call, tasks, call.id))
+  const task = own(call, tasks, letters[0]?.task_id ?? call.id)
+  const idsOf = (type: string) =>
+    letters.map(({ extendinfo }) => recipientOf(extendinfo)).flatMap((one) => (one.type === type ? one.id : []))
+  const staff = staffOf(call.user)
+  return data({
+    task: { name: task.name, type: task.type, sence: task.sence },
+    contact: ownedContacts(call, idsOf('已有客户')).map(pageRow),
+    unfamilier: [...new Set(idsOf('陌生客户'))].flatMap((id) => {
+      const lead = leads.get(id)
+      return lead && staff.has(lead.user_id) ? lead : []
+    }),
+  })
+}
+
+actions({
+  'emailTemplate/getDevLetterTaskPageList'({ user, args }) {
+    const { name = '', to = '', daterange } = args as TaskQuery
+    const found = tasks
+      .by('user_id', user.id)
+      .filter(
+        (task) =>
+          task.name.includes(name.trim()) &&
+          (!to.trim() || lettersOf(task).some((letter) => letter.to.toLowerCase().includes(to.trim().toLowerCase()))) &&
+          (!daterange?.[0] || within(dayOf(task.createTime), daterange)),
+      )
+      .toReversed()
+    const { list, total } = pageOf(found, args)
+    return data({ list: list.map(taskRow), total })
+  },
+
+  'email/opLetterTask'(call) {
+    const task = own(call, tasks, call.id)
+    const { op } = call.args
+    if (op === 'delall') removeTask(task)
+    else if (op === 'suspend') tasks.save({ id: task.id, state: 1 })
+    else if (op === 'start') tasks.save({ id: task.id, state: 0, runsSince: seconds() })
+    else refuse('参数错误')
+    return done()
+  },
+
+  'emailTemplate/getDevLetterTaskDetail'(call) {
+    const letters = lettersOf(own(call, tasks, call.id))
+    return data({ ...countsOf(letters), list: letters.map(letterRow) })
+  },
+
+  'email/restartTask'(call) {
+    const { letter } = ownLetter(call)
+    return data(letterRow(devlogs.save({ id: letter.id, sent_status: '待发送', remark: '', reason: '' })))
+  },
+  'emailTemplate/delEmailTask'(call) {
+    for (const id of idList(call.args.ids)) devlogs.remove(ownLetter(call, id).letter.id)
+    return done()
+  },
+
+  /** A customer's timeline leads to colleagues' letters too. */
+  'emailTemplate/getDevletterDetail'(call) {
+    const letter = devlogs.get(call.id) ?? refuse('记录不存在或已被删除')
+    const { subject, content } = recipients(call.user)(letter.extendinfo) ? letter : ownLetter(call).letter
+    return data({ subject, content })
+  },
+
+  'emailTemplate/getMailTaskStatistics'({ user, args }) {
+    const chosen = tasks.by('user_id', user.id).filter(({ createTime }) => within(dayOf(createTime), args.list))
+    return data({ ...countsOf(chosen.flatMap((task) => [...lettersOf(task)])), buildCount: 0 })
+  },
+
+  'emailTemplate/getRecentOpenMail'({ user }) {
+    const border = dayjs().subtract(90, 'day').format('YYYY-MM-DD HH:mm:ss')
+    const letters = tasks.by('user_id', user.id).flatMap((task) => lettersOf(task).filter(opened).map(letterRow))
+    const recent = letters.filter(({ gmtLastOpen }) => gmtLastOpen > border)
+    return data(recent.sort((one, other) => (one.gmtLastOpen < other.gmtLastOpen ? 1 : -1)))
+  },
+
+  'email/getTasktos': formerRecipients,
+
+  /** A letter counts on the day on which it left. */
+  'email/getSendCount'({ user, args }) {
+    const range = [args.startdate, args.enddate]
+    const staff = staffOf(user)
+    return data(
+      users
+        .filter(({ id, auths }) => staff.has(id) && (auths.includes(305) || !!tasks.by('user_id', id).length))
+        .map(({ id, cname }): SendCount => {
+          const count = (type: StoredTask['type'], status: Devlog['sent_status']) =>
+            tasks
+              .by('user_id', id)
+              .filter((task) => task.type === type)
+              .flatMap((task) => lettersOf(task).filter((one) => one.sent_status === status))
+              .filter(({ claimed = 0 }) => within(dayOf(claimed), range)).length
+          return {
+            cname,
+            ds: count('代发', '发送成功'),
+            df: count('代发', '发送失败'),
+            ss: count('smtp', '发送成功'),
+            sf: count('smtp', '发送失败'),
+          }
+        }),
+    )
+  },
+})
+
+/** How many letters a user has sent in a month. */
+export const lettersSent = (userId: number, year: number, month: number) =>
+  tasks
+    .by('user_id', userId)
+    .flatMap((task) => lettersOf(task).filter(({ sent_status }) => sent_status === '发送成功'))
+    .filter(({ claimed = 0 }) => dayjs.unix(claimed).format('YYYY-M') === `${year}-${month}`).length

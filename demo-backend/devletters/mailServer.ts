@@ -1,0 +1,50 @@
+import type { AddressInfo } from 'node:net'
+import { SMTPServer } from 'smtp-server'
+import { actions, data, done } from '../actions'
+import { accounts } from '../mail/records'
+import { markBounced } from './recipients'
+import { bounces, deliver } from './sending'
+
+let port = 0
+
+/** The users' mailboxes send through it: nothing leaves this machine. */
+export async function openMailServer() {
+  const server = new SMTPServer({
+    // A certificate of its own would be nobody's to trust.
+    hideSTARTTLS: true,
+    disabledCommands: ['STARTTLS'],
+    allowInsecureAuth: true,
+    onAuth({ username, password }, _session, end) {
+      const known = accounts.find(({ account, pwd }) => account === username && pwd === password)
+      if (known) end(null, { user: username })
+      else end(new Error('Wrong user name or password'))
+    },
+    onRcptTo({ address }, _session, end) {
+      if (!bounces(address)) return end()
+      markBounced(address)
+      end(new Error(`No such user: ${address}`))
+    },
+    /** Which letter it is stands in its head; what it says is known here. */
+    onData(stream, _session, end) {
+      const parts: Buffer[] = []
+      stream.on('data', (part: Buffer) => parts.push(part))
+      stream.on('end', () => {
+        const [, id] = /^X-Mail-Track-Id: *(\w+)/im.exec(Buffer.concat(parts).toString()) ?? []
+        if (id) deliver(id)
+        end()
+      })
+    },
+  })
+  server.on('error', (failure) => console.error('mail server', failure))
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
+  port = (server.server.address() as AddressInfo).port
+  return () => new Promise<void>((closed) => server.close(closed))
+}
+
+actions({
+  /** For the sending from the desktop: the one answer with a password. */
+  'email/getAccount'({ user, args }) {
+    const own = accounts.by('user_id', user.id).find(({ account }) => account === args.account)
+    return own ? data({ ...own, smtp_host: '127.0.0.1', smtp_port: port, smtp_ssl: 0, smtp_starttls: 0 }) : done()
+  },
+})

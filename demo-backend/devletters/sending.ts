@@ -1,0 +1,141 @@
+import type { Devlog } from '../../src/devletters/devletters.types'
+import { recipientOf } from '../../src/devletters/variables'
+import { actions, data, done, page, pages, type Call } from '../actions'
+import { addSummary } from '../customers/timeline'
+import { companies, contacts } from '../customers/records'
+import { fileOrigin } from '../files'
+import { arrive, send } from '../mail/delivery'
+import { accounts, emailOf, letters, mailText } from '../mail/records'
+import { atDesk, push } from '../push'
+import { textIn } from '../texts'
+import { now } from '../time'
+import { mark, markBounced } from './recipients'
+import { devlogs, tasks, type StoredDevlog, type StoredTask } from './records'
+import { day, seconds } from './tasks'
+
+/** When a task last sent a letter. */
+const lastClaim = ({ id }: StoredTask) =>
+  devlogs.by('task_id', id).reduce((last, { claimed = 0 }) => Math.max(last, claimed), 0)
+
+/** The letter whose turn it is. What a closed client or a pause has held up doesn't leave in one burst. */
+function dueLetter(task: StoredTask): StoredDevlog | undefined {
+  const next = task.state ? undefined : devlogs.by('task_id', task.id).find((one) => one.sent_status === '待发送')
+  const last = lastClaim(task)
+  return next && (!last || last + next.intervaltime <= seconds()) ? next : undefined
+}
+
+/** What only the recipient gets: an image that tells of his look at it, and a way out. */
+export function leaving({ content, message_id }: StoredDevlog, { isTrace, isUnsubscribe }: StoredTask) {
+  const trace = `<img src="${fileOrigin}/trace.gif?trace_id=${message_id}" width="1" height="1" alt="">`
+  const wayOut = `<p><a href="${fileOrigin}/unsubscribe?letter=${message_id}">Unsubscribe</a></p>`
+  return content + (isUnsubscribe ? wayOut : '') + (isTrace ? trace : '')
+}
+
+const letterOf = (message_id: unknown) => devlogs.by('message_id', String(message_id))[0]
+
+function pushDue(userId?: number) {
+  for (const task of tasks.filter(({ type, state, user_id }) => type === 'smtp' && !state && (!userId || user_id === userId))) {
+    const letter = dueLetter(task)
+    if (!letter) continue
+    if (seconds() - Math.max(task.runsSince, lastClaim(task)) > 3 * day) tasks.save({ id: task.id, state: 1 })
+    else if (atDesk(task.user_id))
+      push(task.user_id, { code: 13, data: [{ ...letter, content: leaving(letter, task), timeout: 0 }] })
+  }
+}
+
+/** "bounce@" plays an address that nobody has. */
+export const bounces = (address: string) => /^bounce@/i.test(address)
+
+function succeed({ id, to }: StoredDevlog) {
+  devlogs.save({ id, sent_status: '发送成功', gmt_send: now() })
+  mark(to, { last_sendmail: now() })
+}
+const fail = (id: number, remark: string) => devlogs.save({ id, sent_status: '发送失败', remark })
+
+/** From a user's mailbox: it lies there among what he has sent. */
+export function deliver(message_id: string) {
+  const letter = letterOf(message_id)
+  const task = tasks.get(letter?.task_id)
+  const account = accounts.by('user_id', task?.user_id ?? 0).find((one) => one.account === letter.from)
+  if (!task || !account) return
+  send(account, {
+    mode: 'normal',
+    parts: [{ type: 'text/html', content: leaving(letter, task) }],
+    header: { subject: letter.subject, needreply: false, cmd: '', replyto: letter.replyto, message_id },
+    receivers: { to: [{ email: letter.to, name: '', contactName: '' }] },
+  })
+}
+
+/** The service sends it itself; a customer's timeline says so. */
+function relay(letter: StoredDevlog, task: StoredTask) {
+  devlogs.save({ id: letter.id, claimed: seconds() })
+  if (bounces(letter.to)) {
+    markBounced(letter.to)
+    return fail(letter.id, '邮箱不存在')
+  }
+  const html = leaving(letter, task)
+  const title = { subject: letter.subject, from: letter.from, letter: letters.add({ html, files: [] }).id }
+  arrive(emailOf(letter.to), { ...title, tolist: [letter.to] })
+  const { id, type } = recipientOf(letter.extendinfo)
+  const contact = type === '已有客户' ? contacts.get(id) : undefined
+  if (contact && companies.get(contact.company_id))
+    addSummary({
+      companyid: contact.company_id,
+      type: 5,
+      user_id: task.user_id,
+      contact_name: contact.name,
+      content: `${letter.subject}: ${mailText(letter.content).slice(0, 200)}`,
+      gmt_create: now(),
+      uniqueValue: `id=${letter.id}`,
+    })
+  succeed(letter)
+}
+
+function relayDue() {
+  for (const task of tasks.filter(({ type, state }) => type === '代发' && !state)) {
+    const letter = dueLetter(task)
+    if (letter) relay(letter, task)
+  }
+}
+setInterval(relayDue, 1000).unref()
+setInterval(pushDue, 4000).unref()
+
+/** A letter that the caller's client has been given. */
+function givenLetter({ user, id }: Call) {
+  const letter = devlogs.get(id)
+  const task = tasks.get(letter?.task_id)
+  return letter && task?.user_id === user.id ? { letter, task } : undefined
+}
+
+actions({
+  'emailTemplate/mailPushOnce'({ user }) {
+    pushDue(user.id)
+    return done()
+  },
+
+  /** Whoever claims a letter first sends it; nobody does when its task was paused meanwhile. */
+  'emailTemplate/updateDevlogSentstatus'(call) {
+    const { letter, task } = givenLetter(call) ?? {}
+    const status: Devlog['sent_status'] = call.args.sent_status
+    if (status === '已发送') {
+      const goon = !!letter && dueLetter(task!)?.id === letter.id
+      if (goon) devlogs.save({ id: letter.id, sent_status: status, claimed: seconds() })
+      return data({ goon })
+    }
+    if (letter?.sent_status === '已发送' && status === '发送成功') succeed(letter)
+    return done()
+  },
+  'emailTemplate/setDevletterFail'(call) {
+    const { letter } = givenLetter(call) ?? {}
+    if (letter?.sent_status === '已发送') fail(letter.id, String(call.args.err ?? ''))
+    return done()
+  },
+})
+
+pages({
+  unsubscribe({ args, language }) {
+    const letter = letterOf(args.letter)
+    if (letter) mark(letter.to, { unsubscribe: '是' })
+    return page(`<!doctype html><meta charset="utf-8"><p>${textIn(language, '您已退订，不会再收到此类邮件。')}</p>`)
+  },
+})

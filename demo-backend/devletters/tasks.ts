@@ -1,0 +1,98 @@
+import dayjs from 'dayjs'
+import type { SendingTask } from '../../src/devletters/sending/sending.api'
+import { isEmail } from '../../src/foundation/util/texts'
+import { actions, done, refuse, type Call } from '../actions'
+import { poolSettings } from '../customers/records'
+import { validity } from '../customers/tasks'
+import { newTraceId } from '../mail/delivery'
+import { accounts } from '../mail/records'
+import { pick } from '../random'
+import { orgset } from '../seed/organisation'
+import { templatesOf } from './content'
+import { detailsOf, hasUnsubscribed, recipients } from './recipients'
+import { devlogs, tasks, type StoredTask } from './records'
+import { writeLetter } from './writing'
+
+export const seconds = () => dayjs().unix()
+export const day = 24 * 3600
+
+const domainOf = (address: string) => address.split('@')[1]?.toLowerCase() ?? ''
+
+/** How many letters each company's mail domain gets within three days; public providers' domains are no company's. */
+function domainCounter() {
+  const open = (poolSettings.rows[0]?.email_suffix ?? '').split(',')
+  const most = Number(orgset().devletterMaxSend) || 10
+  const counts = new Map<string, number>()
+  const count = (to: string) => counts.set(domainOf(to), (counts.get(domainOf(to)) ?? 0) + 1)
+  const since = seconds() - 3 * day
+  for (const { to, sent_status, claimed, task_id } of devlogs.rows) {
+    const gone = sent_status === '取消发送' || sent_status === '发送失败'
+    if (!gone && (claimed ?? tasks.get(task_id)?.createTime ?? 0) > since) count(to)
+  }
+  return { count, isFull: (to: string) => !open.includes(domainOf(to)) && (counts.get(domainOf(to)) ?? 0) >= most }
+}
+
+type Checks = Pick<StoredTask, 'type' | 'isValid' | 'ignoreRisky'>
+
+/** What is known of an address, and why it gets no letter. */
+function check(to: string, { type, isValid, ignoreRisky }: Checks) {
+  const checked = isValid || type === '代发'
+  const { status, reason } = checked ? validity(to) : { status: '', reason: '' }
+  const refused = status === '无效' || (status === '高风险' && !!ignoreRisky)
+  if (!refused && hasUnsubscribed(to)) return { valid_status: status, reason: '收件人已退订', refused: true }
+  return { valid_status: status, reason, refused }
+}
+
+/** Two templates may share a name; commas within one travel as "douhao". */
+const chosenTemplates = (call: Pick<Call, 'user'>, sence: string) => {
+  const names = sence.split(',')
+  return templatesOf(call.user).filter(({ name }) => names.includes(name.replaceAll(',', 'douhao')))
+}
+
+export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: SendingTask): StoredTask {
+  const { user } = call
+  if (task.type === 'smtp' && !accounts.by('user_id', user.id).some(({ account }) => account === task.from))
+    refuse('未找到邮箱，请先绑定')
+  if (task.type === '代发' && !isEmail(task.from)) refuse('邮箱格式不正确')
+  const chosen = chosenTemplates(call, task.sence)
+  if (!chosen.length) refuse('请选择模板')
+  if (!list.length) refuse('请选择客户')
+
+  const known = recipients(user)
+  const details = list.map(({ extendinfo, to }) => known(extendinfo) ?? refuse('收件人{}不存在，或您没有权限查看', to))
+  const counter = domainCounter()
+  const stored = tasks.add({ ...fieldsOf(task), user_id: user.id, state: 0, createTime: seconds(), runsSince: seconds() })
+  list.forEach(({ extendinfo, to, intervaltime }, index) => {
+    const { refused, ...result } = check(to, task)
+    const full = !refused && counter.isFull(to)
+    if (!refused && !full) counter.count(to)
+    devlogs.add({
+      ...writeLetter(pick(chosen), detailsOf(details[index])),
+      ...result,
+      ...(full && { reason: '此企业邮箱三天内的发信已达上限' }),
+      task_id: stored.id,
+      from: task.from,
+      to,
+      replyto: task.replyto,
+      message_id: newTraceId(),
+      sent_status: refused || full ? '取消发送' : '待发送',
+      remark: '',
+      extendinfo,
+      gmt_send: '',
+      intervaltime,
+    })
+  })
+  return stored
+}
+
+const fieldsOf = (task: Omit<SendingTask, 'list'>) => {
+  const { name, type, from, replyto, sence, isValid, ignoreRisky, isUnsubscribe, isTrace } = task
+  return { name, type, from, replyto, sence, isValid, ignoreRisky, isUnsubscribe, isTrace }
+}
+
+actions({
+  'emailTemplate/sentRandomEmail2'(call) {
+    createTask(call, call.args as SendingTask)
+    return done()
+  },
+})
