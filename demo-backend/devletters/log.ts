@@ -41,8 +41,7 @@ function countsOf(letters: readonly StoredDevlog[]): LetterCounts & { allCount: 
 }
 
 /** A claimed letter whose sender was closed never tells what became of it. */
-const isOnItsWay = ({ sent_status, claimed = 0 }: StoredDevlog) =>
-  sent_status === '已发送' && claimed > seconds() - 120
+const isOnItsWay = ({ sent_status, claimed = 0 }: StoredDevlog) => sent_status === '已发送' && claimed > seconds() - 120
 
 function progressOf(task: StoredTask) {
   const letters = lettersOf(task)

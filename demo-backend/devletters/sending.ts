@@ -34,7 +34,9 @@ export function leaving({ content, message_id }: StoredDevlog, { isTrace, isUnsu
 const letterOf = (message_id: unknown) => devlogs.by('message_id', String(message_id))[0]
 
 function pushDue(userId?: number) {
-  for (const task of tasks.filter(({ type, state, user_id }) => type === 'smtp' && !state && (!userId || user_id === userId))) {
+  for (const task of tasks.filter(
+    ({ type, state, user_id }) => type === 'smtp' && !state && (!userId || user_id === userId),
+  )) {
     const letter = dueLetter(task)
     if (!letter) continue
     if (seconds() - Math.max(task.runsSince, lastClaim(task)) > 3 * day) tasks.save({ id: task.id, state: 1 })

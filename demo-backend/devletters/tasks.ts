@@ -61,7 +61,13 @@ export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: Sen
   const known = recipients(user)
   const details = list.map(({ extendinfo, to }) => known(extendinfo) ?? refuse('收件人{}不存在，或您没有权限查看', to))
   const counter = domainCounter()
-  const stored = tasks.add({ ...fieldsOf(task), user_id: user.id, state: 0, createTime: seconds(), runsSince: seconds() })
+  const stored = tasks.add({
+    ...fieldsOf(task),
+    user_id: user.id,
+    state: 0,
+    createTime: seconds(),
+    runsSince: seconds(),
+  })
   list.forEach(({ extendinfo, to, intervaltime }, index) => {
     const { refused, ...result } = check(to, task)
     const full = !refused && counter.isFull(to)

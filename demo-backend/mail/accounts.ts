@@ -26,8 +26,7 @@ function accountRow({ pwd: _, place: __, ...account }: StoredAccount): MailAccou
   return { ...account, userName: userName(account.user_id), boxs: boxes.by('account_id', account.id).map(boxRow) }
 }
 
-const mailboxesOf = (userId: number) =>
-  accounts.by('user_id', userId).toSorted((one, other) => one.place - other.place)
+const mailboxesOf = (userId: number) => accounts.by('user_id', userId).toSorted((one, other) => one.place - other.place)
 
 export function addAccount(fields: Partial<StoredAccount> & Pick<StoredAccount, 'account' | 'user_id'>) {
   const account = accounts.add({

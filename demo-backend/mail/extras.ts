@@ -1,6 +1,12 @@
 import dayjs from 'dayjs'
 import { customerVariables } from '../../src/devletters/variables'
-import type { ContactPageQuery, ContactPageRow, ContactRow, MessageTemplate, VariableEntry } from '../../src/mail/mail.types'
+import type {
+  ContactPageQuery,
+  ContactPageRow,
+  ContactRow,
+  MessageTemplate,
+  VariableEntry,
+} from '../../src/mail/mail.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { maySee, seenCompany } from '../customers/access'
 import { companies, contacts } from '../customers/records'

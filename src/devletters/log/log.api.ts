@@ -51,18 +51,15 @@ export interface MailingStatistics extends LetterCounts {
   allCount: number
 }
 
-export const getTasks = (query: TaskQuery) =>
-  $http.post<Page<TaskRow>>('emailTemplate/getDevLetterTaskPageList', query)
+export const getTasks = (query: TaskQuery) => $http.post<Page<TaskRow>>('emailTemplate/getDevLetterTaskPageList', query)
 export const changeTask = (id: number, op: 'suspend' | 'start' | 'delall') =>
   $http.get('email/opLetterTask' + queryText({ id, op }))
-export const getTaskDetail = (task: TaskRow) =>
-  $http.post<TaskDetail>('emailTemplate/getDevLetterTaskDetail', task)
+export const getTaskDetail = (task: TaskRow) => $http.post<TaskDetail>('emailTemplate/getDevLetterTaskDetail', task)
 export const getStatistics = (days: string[]) =>
   $http.post<MailingStatistics>('emailTemplate/getMailTaskStatistics', days)
 
 /** Puts a letter back into the queue. */
-export const sendAgain = (id: number) =>
-  $http.get<{ sent_status: SentStatus }>('email/restartTask' + queryText({ id }))
+export const sendAgain = (id: number) => $http.get<{ sent_status: SentStatus }>('email/restartTask' + queryText({ id }))
 export const deleteLetter = (id: number) => $http.post('emailTemplate/delEmailTask', { ids: String(id) })
 export const getLetter = (id: number) =>
   $http.get<WrittenLetter>('emailTemplate/getDevletterDetail' + queryText({ id }))
