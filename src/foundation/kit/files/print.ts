@@ -1,6 +1,6 @@
 import { h, nextTick, render, type ObjectDirective } from 'vue'
 import PrintPreview from './PrintPreview.vue'
-import { printed } from '../lists/useRowWindow'
+import { printed } from '../lists/rowsInSight'
 
 export interface PrintOptions {
   /** The id of the element to print. */

@@ -4,7 +4,7 @@ import { defineComponent, h, nextTick, shallowReactive, shallowRef, type Compone
 import { expect, test, vi } from 'vitest'
 import { TableGroup, columnsOf } from './columns'
 import DataTable from './DataTable.vue'
-import { followRows } from '../mechanics/focus'
+import { focusCell, followRows } from '../mechanics/focus'
 import ListTable from './ListTable.vue'
 import { fillPrintFrame } from '../files/print'
 import { useLines } from '../forms/useLines'
@@ -150,14 +150,14 @@ test('a changed line redraws itself and the sums, nothing else', async () => {
         },
       ),
     ],
-    { rows: lines, before: 100 },
+    { rows: lines },
   )
   drawn.length = 0
   lines[1].amount = 20
   await nextTick()
   expect(table.findAll('td').map((cell) => cell.text())).toEqual(['1', '20', '3', '24'])
   await table.get('tbody tr').trigger('click')
-  expect(drawn).toEqual([101, 100])
+  expect(drawn).toEqual([1, 0])
 })
 
 test('of a long list only some rows are drawn, on paper all of them', async () => {
@@ -176,5 +176,48 @@ test('of a long list only some rows are drawn, on paper all of them', async () =
   await fillPrintFrame({ contentDocument: page } as HTMLIFrameElement, table.element as HTMLElement, 'List')
   await nextTick()
   expect(page.querySelectorAll('tbody tr')).toHaveLength(400)
-  expect(table.findAll('tbody tr').length).toBeLessThan(200)
+  expect(table.findAll('tbody tr:not(.away)').length).toBeLessThan(40)
+})
+
+test('a row out of sight is drawn when the keyboard leads there, and stays as long as it is there', async () => {
+  vi.useFakeTimers()
+  let see!: (seen: object[]) => void
+  vi.stubGlobal(
+    'IntersectionObserver',
+    class {
+      constructor(callback: typeof see) {
+        see = callback
+      }
+      observe() {}
+      unobserve() {}
+      disconnect() {}
+    },
+  )
+  const lines = useLines(Array.from({ length: 100 }, (_, id) => ({ id, name: `${id}` })))
+  const field = ({ row }: { row: { name: string } }) => [h('input', { 'aria-label': 'Name', value: row.name })]
+  const content = () => h(TableColumn, { label: 'Name' }, { default: field })
+  const table = mount(() => h(DataTable as Component, { rows: lines.rows, rowKey: 'key' }, content), {
+    attachTo: document.body,
+  })
+  const rows = table.findAll('tbody tr').map(({ element }) => element)
+  const drawn = () => rows.flatMap((row, index) => (row.matches('.away') ? [] : [index]))
+  const scrollTo = async (...near: number[]) => {
+    see(
+      rows.map((target, index) => ({
+        target,
+        isIntersecting: near.includes(index),
+        boundingClientRect: { height: 30 },
+      })),
+    )
+    await nextTick()
+  }
+  await scrollTo(0, 1, 2)
+  expect(drawn()).toEqual([0, 1, 2, 99])
+  focusCell(table.element as HTMLElement, 50, 'Name')
+  await vi.runAllTimersAsync()
+  expect((document.activeElement as HTMLInputElement).value).toBe('50')
+  await scrollTo(7)
+  expect(drawn()).toEqual([0, 7, 49, 50, 51, 99])
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
 })

@@ -1,3 +1,5 @@
+import { callRow } from '../lists/rowsInSight'
+
 const fields = 'input:not([type=hidden], [type=file]), textarea, select, [contenteditable=true]'
 
 export const shown = (element: Element) => element.checkVisibility({ visibilityProperty: true })
@@ -29,8 +31,9 @@ export function submitsFromDate(event: KeyboardEvent) {
 
 /** Puts the keyboard into a field of a table's row, by the field's name, as soon as the editor is no longer busy. */
 export function focusCell(table: HTMLElement, row: number, label: string) {
-  const field = table.querySelectorAll('tbody tr')[row]?.querySelector<HTMLElement>(`[aria-label="${label}"]`)
-  setTimeout(() => field?.focus())
+  const line = table.querySelectorAll('tbody tr')[row]
+  callRow(line)
+  setTimeout(() => line?.querySelector<HTMLElement>(`[aria-label="${label}"]`)?.focus())
 }
 
 /**
