@@ -1,11 +1,11 @@
 import { t } from '../../i18n'
-
-/** A Chinese source text; with a function where the value itself, an id or a code, would tell nobody anything. */
-type Name = string | [name: string, text: (value: never) => unknown]
+import { fieldNames } from '../../util/fieldNames'
 
 export interface Joining {
-  /** Every field and list that the form shows, however deep. What has no name here is neither told nor asked about. */
-  names: Record<string, Name>
+  /** What the form calls its fields, where `fieldNames` doesn't say so: Chinese source texts. */
+  names?: Record<string, string>
+  /** Tells codes that would say nothing to anybody. */
+  texts?: Record<string, (value: never) => unknown>
   /** What nobody may save over unseen, even untouched: the approval's state, the document's total. */
   watched?: string[]
   /** Tells rows apart that have neither id nor address. */
@@ -30,15 +30,15 @@ export function same(one: unknown, other: unknown): boolean {
  * changed, where the user's value stands, and changes of what is `watched`. After a record was `sent` without an answer,
  * stored rows that are like new ones here are these.
  */
-export function joinVersions<Stored>(all: Versions, { names, watched = [], rowKey }: Joining, sent = false) {
+export function joinVersions<Stored>(all: Versions, { names, texts, watched = [], rowKey }: Joining, sent = false) {
   const came = new Set<string>()
-  const clashes: string[] = []
+  const clashes = new Set<string>()
 
   function join(versions: Versions, field = '', title = '', line = ''): unknown {
     const [was, now, shown, mine] = versions
     if (same(was, now)) return mine ?? now
-    const name = names[field]
-    if (name) title = t(typeof name === 'string' ? name : name[0])
+    const name = names?.[field] ?? fieldNames[field]
+    if (name) title = t(name)
     if (Array.isArray(now) && Array.isArray(mine)) return joinRows(versions as Versions<unknown[]>, title)
     if (/^labels?$/.test(field)) return joinRows(versions.map(listed) as Versions<unknown[]>, title).join()
     if (isFields(now) && isFields(mine)) {
@@ -48,10 +48,11 @@ export function joinVersions<Stored>(all: Versions, { names, watched = [], rowKe
     }
     if (same(mine, now)) return mine
     const untouched = same(mine, shown)
-    if (name && (!untouched || watched.includes(field))) {
-      const text = (value: unknown) => (typeof name === 'string' ? value : name[1](value as never)) || '—'
-      clashes.push(t('{}：这里是 {}，已保存的是 {}', title + line, text(mine), text(now)))
-    } else if (untouched && title) came.add(title + line)
+    const place = (title || t('其他内容')) + line
+    const text = (value: unknown) => (texts?.[field] ? texts[field](value as never) : value) || '—'
+    if (untouched && !watched.includes(field)) came.add(title && place)
+    else if (!name || (/id$/i.test(field) && !texts?.[field])) clashes.add(place)
+    else clashes.add(t('{}：这里是 {}，已保存的是 {}', place, text(mine), text(now)))
     return untouched ? now : mine
   }
 
@@ -65,7 +66,7 @@ export function joinVersions<Stored>(all: Versions, { names, watched = [], rowKe
       const [before, stored, first] = [was, now, shown].map((rows) => find(rows, row))
       if (stored) return [isFields(row) ? join([before, stored, first, row], '', title, ` #${index + 1}`) : row]
       if (before) {
-        if (title) came.add(title)
+        came.add(title)
         // Somebody has deleted it. What was edited here is kept, as a new row.
         return same(row, first) ? [] : [{ ...(row as Fields), id: undefined }]
       }
@@ -73,12 +74,12 @@ export function joinVersions<Stored>(all: Versions, { names, watched = [], rowKe
       return own < 0 ? [row] : [{ ...(row as Fields), ...(added.splice(own, 1)[0] as Fields) }]
     })
     const gone = was.filter((row) => !find(mine, row) && find(now, row) && !same(row, find(now, row)))
-    if (gone.length) clashes.push(t('{}：这里删除的行，别人刚修改过', title))
-    if (added.length && title) came.add(title)
+    if (gone.length) clashes.add(t('{}：这里删除的行，别人刚修改过', title))
+    if (added.length) came.add(title)
     return [...kept, ...added]
   }
   const isLike = (row: Fields, stored: Fields) =>
     Object.keys(row).every((key) => !row[key] || !(key in stored) || same(row[key], stored[key]))
 
-  return { joined: join(all) as Stored, came: [...came], clashes }
+  return { joined: join(all) as Stored, came: [...came].filter(Boolean), clashes: [...clashes] }
 }

@@ -43,15 +43,8 @@ function opened() {
         lines.rows = stored.lines.map((line) => ({ ...line, count: line.count || undefined }))
         files.value = stored.files
       },
-      names: {
-        rate: '汇率',
-        remark: '备注',
-        label: '标签',
-        lines: '产品',
-        count: '数量',
-        files: '附件',
-        state: ['状态', (one) => `S${one}`],
-      },
+      names: { rate: '汇率', lines: '产品' },
+      texts: { state: (one) => `S${one}` },
       watched: ['state'],
     })
     function read() {

@@ -3,6 +3,7 @@ import { flushPromises } from '@vue/test-utils'
 import { ElMessageBox } from 'element-plus'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { watch } from 'vue'
+import { LostRequest } from '../../server/send'
 import { $mMessage } from '../../util/toast'
 import { useRecordEditor } from './useRecordEditor'
 
@@ -70,6 +71,35 @@ test.each([
   expect(names()).toEqual(shown)
   terms.edit()
   expect(terms.record).toEqual({ name: '', tags: [] })
+})
+
+test('what a colleague has changed in the record stays, whether it is saved here or not', async () => {
+  const { terms, names, save, store } = await editor()
+  terms.edit(terms.list.rows[0])
+  terms.record.days = 3
+  store([{ id: 1, name: 'Advance', tags: ['a'] }])
+  save.mockResolvedValueOnce({ ok: false } as never)
+  await terms.submit()
+  terms.open = false
+  expect(terms.list.rows[0]).toEqual({ id: 1, name: 'Advance', tags: ['a'] })
+
+  terms.edit(terms.list.rows[0])
+  terms.record.days = 3
+  store([{ id: 1, name: 'Deposit', tags: ['a', 'b'] }])
+  await terms.submit()
+  expect(save).toHaveBeenLastCalledWith({ id: 1, name: 'Deposit', days: 3, tags: ['a', 'b'] })
+  expect(names()).toEqual(['1 Deposit'])
+})
+
+test('an addition without an answer shows in the list if it was stored', async () => {
+  const { terms, names, save, store } = await editor()
+  terms.edit()
+  terms.record.name = 'Credit'
+  store([{ id: 7, name: 'Credit', tags: [] }])
+  save.mockRejectedValueOnce(new LostRequest('term/addTerm', 0))
+  await terms.submit()
+  await flushPromises()
+  expect([names(), terms.open]).toEqual([['7 Credit'], true])
 })
 
 test('a record goes only after a yes, and only when the service lets it go', async () => {

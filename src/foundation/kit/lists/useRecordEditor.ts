@@ -3,11 +3,14 @@ import { t } from '../../i18n'
 import type { Answer } from '../../server/reply'
 import { $mMessage } from '../../util/toast'
 import { useWholeList, type List } from './useList'
+import { useJoined } from '../forms/useJoined'
 import { mayDelete, told, useSubmit } from '../forms/useSubmit'
 
 interface Options<Row> {
   /** Reads the rows, all at once; or the paged list that they stand in. */
   load: (() => Promise<Answer<Row[]>>) | List<Row>
+  /** Reads them without showing them, where `load` is a list. */
+  read?: () => Promise<Answer<Row[]>>
   /** What an addition begins with. */
   empty: Omit<Row, 'id'>
   /** Checks and stores; without an answer the dialog stays open, as after a refusal. */
@@ -23,11 +26,13 @@ interface Options<Row> {
 
 /**
  * A table with the dialog that edits its rows: `terms.edit(row)`, `v-model="terms.open"`. The dialog works on the listed
- * `record` itself, so the table follows the typing; closed without saving, it gives the stored values back.
+ * `record` itself, so the table follows the typing; closed without saving, it gives the stored values back. What others
+ * have changed in the record meanwhile is kept.
  */
 export function useRecordEditor<Row extends { id?: number }>(options: Options<Row>) {
   const { load, empty, save, added, said = {} } = options
   const list = typeof load === 'function' ? useWholeList(load) : load
+  const read = typeof load === 'function' ? load : options.read
 
   const open = ref(false)
   const record = shallowRef(blank())
@@ -38,8 +43,20 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
   function edit(row?: Row) {
     record.value = row ?? blank()
     stored = row && structuredClone(toRaw(row))
+    others.read(read && stored)
     open.value = true
   }
+  const others = useJoined<Row>(
+    async () => {
+      const reply = await read!()
+      const row = reply.data?.find(({ id }) => id === record.value.id)
+      if (row) stored = structuredClone(row)
+      return { ...reply, data: row }
+    },
+    { mine: () => record.value, put: (joined) => void Object.assign(record.value, joined) },
+  )
+  /** No answer has told whether the record was stored: the list does. */
+  let doubtful = false
   function giveBack() {
     const row = record.value
     if (!stored) return
@@ -47,9 +64,13 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
     Object.assign(row, stored)
   }
 
-  const { busy, submit } = useSubmit(async () => {
-    const row = record.value
-    const reply = await save(row)
+  const { busy, submit } = useSubmit(async (row: Row) => {
+    if (await others.join()) return
+    const reply = await save(row).catch((failure) => {
+      doubtful = true
+      if (!row.id) void list.reload()
+      throw failure
+    })
     if (!reply?.ok) return
     stored = undefined
     const answer = reply.data as Row | undefined
@@ -80,13 +101,16 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
     /** Set by the dialog when it is closed without saving. */
     set open(value) {
       open.value = value
-      if (!value) giveBack()
+      if (value) return
+      giveBack()
+      if (doubtful) void list.reload()
+      doubtful = false
     },
     get busy() {
       return busy.value
     },
     edit,
-    submit,
+    submit: () => submit(record.value),
     remove,
   }
 }
