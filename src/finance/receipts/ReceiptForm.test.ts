@@ -5,10 +5,10 @@ import { expect, test, vi } from 'vitest'
 import { reactive, ref } from 'vue'
 import { NumberField } from '@/foundation/kit'
 import type { ReceiptRow } from '../finance.types'
-import { getReceiptChoices, saveReceipt } from './receipts.api'
+import { getReceipt, getReceiptChoices, saveReceipt } from './receipts.api'
 import ReceiptForm from './ReceiptForm.vue'
 
-vi.mock('./receipts.api', () => ({ getReceiptChoices: vi.fn(), saveReceipt: vi.fn() }))
+vi.mock('./receipts.api', () => ({ getReceipt: vi.fn(), getReceiptChoices: vi.fn(), saveReceipt: vi.fn() }))
 vi.mock('@/foundation/session/rights', () => ({ hasRight: () => true, useRights: () => ({ isFinance: true }) }))
 vi.mock('@/foundation/server/options', async (original) => ({
   ...(await original<object>()),
@@ -57,9 +57,11 @@ test('the listed row follows the typing, and has its stored values back when not
   first.form.unmount()
   expect(receipt).toEqual(stored)
 
+  // A colleague has corrected the payer meanwhile.
+  vi.mocked(getReceipt).mockResolvedValue({ kind: 'data', ok: true, data: { ...stored, payName: 'ACME Ltd' } })
   vi.mocked(saveReceipt).mockResolvedValueOnce({ kind: 'done', ok: true })
   const second = await open({ receipt })
   await second.submit(-50)
   second.form.unmount()
-  expect(receipt.money).toBe(-50)
+  expect(receipt).toMatchObject({ money: -50, payName: 'ACME Ltd' })
 })

@@ -1,9 +1,8 @@
 // @vitest-environment happy-dom
 import { flushPromises, mount } from '@vue/test-utils'
-import ElementPlus from 'element-plus'
+import ElementPlus, { ElMessageBox } from 'element-plus'
 import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
-import { confirmed } from '@/foundation/kit/forms/useSubmit'
 import { LostRequest } from '@/foundation/server/send'
 import { stockIn } from './stockin.api'
 import StockIn from './StockIn.vue'
@@ -11,10 +10,7 @@ import StockIn from './StockIn.vue'
 vi.mock('./stockin.api')
 vi.mock('@/products', () => ({ ProductPicker: { name: 'ProductPicker', emits: ['pick'], render: () => null } }))
 vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
-vi.mock('@/foundation/kit/forms/useSubmit', async (real) => ({
-  ...(await real<object>()),
-  confirmed: vi.fn(() => false),
-}))
+const ask = vi.spyOn(ElMessageBox, 'confirm').mockRejectedValue('cancel')
 
 test('goods that may be in stock already are stored again only after a question', async () => {
   const screen = mount(StockIn, { global: { plugins: [ElementPlus, createPinia()] } })
@@ -24,7 +20,7 @@ test('goods that may be in stock already are stored again only after a question'
   const submit = async () => {
     await screen.findAll('button').at(-1)!.trigger('click')
     await flushPromises()
-    return [vi.mocked(stockIn).mock.calls.length, vi.mocked(confirmed).mock.calls.length]
+    return [vi.mocked(stockIn).mock.calls.length, ask.mock.calls.length]
   }
 
   vi.mocked(stockIn).mockResolvedValue({ kind: 'refused', ok: false } as never)

@@ -46,13 +46,13 @@ export function usePayment() {
       const sumOf = (type: PaymentTargetType) =>
         utils.numAddArr(items.rows, ({ targetType, money }) => (targetType === type ? money : 0))
       sums.value = Object.fromEntries(types.map((type) => [type, sumOf(type)]))
-      // An order's costs are those of its shipments too: one sum, named twice.
-      request.value.money = types
-        .map((type) => sums.value[type]!)
-        .reduce((largest, sum) => (Math.abs(sum) > Math.abs(largest) ? sum : largest))
+      request.value.money = total()
     },
     { flush: 'sync' },
   )
+  /** An order's costs are those of its shipments too: one sum, named twice. */
+  const total = () =>
+    Object.values(sums.value).reduce((largest, sum) => (Math.abs(sum) > Math.abs(largest) ? sum : largest), 0)
 
   const costs = (currency: string, expected: number, requested: number) =>
     t('预收费用:{} {}，已申请付款:{}', currency, expected, requested)
@@ -133,10 +133,11 @@ export function usePayment() {
       clear()
     },
 
-    /** The stored total and bank stay until something else is chosen. */
+    /** The stored total and bank stay until something else is chosen; the sum of all items goes on being it. */
     put({ form, targetlist }: PaymentDetail) {
+      const summed = items.rows.length > 0 && Number(request.value.money) === total()
       items.rows = targetlist
-      request.value = form
+      request.value = summed ? { ...form, money: total() } : form
       void readAccounts()
     },
 

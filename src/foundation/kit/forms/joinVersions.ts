@@ -8,7 +8,7 @@ export interface Joining {
   texts?: Record<string, (value: never) => unknown>
   /** What nobody may save over unseen, even untouched: the approval's state, the document's total. */
   watched?: string[]
-  /** Tells rows apart that have neither id nor address. */
+  /** Tells rows apart that have neither id nor address, or whose ids change. */
   rowKey?: (row: never) => unknown
 }
 
@@ -38,9 +38,9 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
     const [was, now, shown, mine] = versions
     if (same(was, now)) return mine ?? now
     const name = names?.[field] ?? fieldNames[field]
-    if (name) title = t(name)
-    if (Array.isArray(now) && Array.isArray(mine)) return joinRows(versions as Versions<unknown[]>, title)
-    if (/^labels?$/.test(field)) return joinRows(versions.map(listed) as Versions<unknown[]>, title).join()
+    const own = name ? t(name) : title
+    if (Array.isArray(now) && Array.isArray(mine)) return joinRows(versions as Versions<unknown[]>, own)
+    if (/^(sysL|l)abels?$/.test(field)) return joinRows(versions.map(listed) as Versions<unknown[]>, own).join()
     if (isFields(now) && isFields(mine)) {
       const inside = (key: string) => versions.map((one) => (one as Fields | undefined)?.[key]) as Versions
       const keys = Object.keys({ ...now, ...mine })
@@ -48,38 +48,49 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
     }
     if (same(mine, now)) return mine
     const untouched = same(mine, shown)
-    const place = (title || t('其他内容')) + line
+    const place = (own || t('其他内容')) + line
     const text = (value: unknown) => (texts?.[field] ? texts[field](value as never) : value) || '—'
-    if (untouched && !watched.includes(field)) came.add(title && place)
+    if (untouched && !watched.includes(field)) came.add(name ? place : '')
     else if (!name || (/id$/i.test(field) && !texts?.[field])) clashes.add(place)
-    else clashes.add(t('{}：这里是 {}，已保存的是 {}', place, text(mine), text(now)))
+    else if (untouched) clashes.add(`${place}: ${text(mine)} → ${text(now)}`)
+    else clashes.add(t('{}：你改为 {}，别人改为 {}', place, text(mine), text(now)))
     return untouched ? now : mine
   }
 
-  const keyOf = (row: unknown) => (isFields(row) ? row.id || row.url || rowKey?.(row as never) : row)
+  const keyOf = (row: unknown) => (isFields(row) ? rowKey?.(row as never) || row.id || row.url : row)
   const find = (rows: unknown[] | undefined, row: unknown) =>
     keyOf(row) ? rows?.find((other) => keyOf(other) === keyOf(row)) : undefined
 
   function joinRows([was = [], now, shown, mine]: Versions<unknown[]>, title: string): unknown[] {
-    const added = now.filter((row) => !find(was, row) && !find(mine, row))
+    const added = now.filter((row) => !find(was, row))
+    /** Takes the one that has the same content under an id of its own. */
+    const takeLike = (row: Fields) => {
+      const isLike = (other: Fields) =>
+        Object.keys(row).every((key) => !row[key] || key === 'id' || !(key in other) || same(row[key], other[key]))
+      const at = added.findIndex((other) => isFields(other) && isLike(other))
+      return at < 0 ? undefined : added.splice(at, 1)[0]
+    }
+    // Some services give new ids to all rows whenever they are stored.
+    const stored = new Map(was.map((row) => [row, find(now, row) ?? (isFields(row) ? takeLike(row) : undefined)]))
+
     const kept = mine.flatMap((row, index) => {
-      const [before, stored, first] = [was, now, shown].map((rows) => find(rows, row))
-      if (stored) return [isFields(row) ? join([before, stored, first, row], '', title, ` #${index + 1}`) : row]
-      if (before) {
-        came.add(title)
-        // Somebody has deleted it. What was edited here is kept, as a new row.
-        return same(row, first) ? [] : [{ ...(row as Fields), id: undefined }]
-      }
-      const own = sent && isFields(row) ? added.findIndex((other) => isLike(row, other as Fields)) : -1
-      return own < 0 ? [row] : [{ ...(row as Fields), ...(added.splice(own, 1)[0] as Fields) }]
+      const [before, first] = [find(was, row), find(shown, row)]
+      const theirs = before ? stored.get(before) : find(added, row)
+      if (theirs) return [isFields(row) ? join([before, theirs, first, row], '', title, ` #${index + 1}`) : row]
+      if (!before) return [sent && isFields(row) ? { ...row, ...(takeLike(row) as Fields) } : row]
+      came.add(title)
+      // Somebody has deleted it. What was edited here is kept, as a new row.
+      return same(row, first) ? [] : [{ ...(row as Fields), id: undefined }]
     })
-    const gone = was.filter((row) => !find(mine, row) && find(now, row) && !same(row, find(now, row)))
-    if (gone.length) clashes.add(t('{}：这里删除的行，别人刚修改过', title))
-    if (added.length) came.add(title)
-    return [...kept, ...added]
+    const isEdited = (row: unknown) => {
+      const theirs = stored.get(row)
+      return isFields(row) && isFields(theirs) && !same({ ...row, id: 0 }, { ...theirs, id: 0 })
+    }
+    if (was.some((row) => !find(mine, row) && isEdited(row))) clashes.add(t('{}：你删除的行，别人修改过', title))
+    const others = added.filter((row) => !find(mine, row))
+    if (others.length) came.add(title)
+    return [...kept, ...others]
   }
-  const isLike = (row: Fields, stored: Fields) =>
-    Object.keys(row).every((key) => !row[key] || !(key in stored) || same(row[key], stored[key]))
 
   return { joined: join(all) as Stored, came: [...came].filter(Boolean), clashes: [...clashes] }
 }

@@ -103,9 +103,7 @@ test('nothing is sent over what both have changed, or over a decision, before th
   two.order.value.remark = 'urgent'
   two.lines.remove(two.lines.rows[1])
   expect(await two.save()).toBe(false)
-  expect(JSON.stringify(alert.mock.calls[0][0])).toMatch(
-    /汇率：这里是 7.3，已保存的是 7.2.*状态：这里是 S0，已保存的是 S1.*产品：/,
-  )
+  expect(JSON.stringify(alert.mock.calls[0][0])).toMatch(/汇率：你改为 7.3，别人改为 7.2.*状态: S0 → S1.*产品：/)
   expect([service.order.rate, service.lines.length]).toEqual([7.2, 3])
   // The next click saves his, and what others do meanwhile still comes in.
   one.order.value.label = ''
@@ -113,6 +111,21 @@ test('nothing is sent over what both have changed, or over a decision, before th
   expect(await two.save()).toBe(true)
   expect(service.order).toEqual({ rate: 7.3, remark: 'urgent', label: '', state: 1 })
   expect(service.lines.map(({ id }) => id)).toEqual([1, 3])
+})
+
+test('rows that get new ids whenever they are stored stay the same rows', async () => {
+  const { service, one, two } = opened()
+  one.order.value.rate = 7.2
+  await one.save()
+  for (const line of service.lines) line.id! += 10
+  two.lines.rows[1].count = 11
+  two.lines.remove(two.lines.rows[0])
+  expect(await two.save()).toBe(true)
+  expect(service.lines).toEqual([
+    { id: 12, name: 'P2', count: 11 },
+    { id: 13, name: 'P3', count: 10 },
+  ])
+  expect(told()).toEqual(['已并入别人刚保存的修改：汇率'])
 })
 
 test('what was deleted here and edited there isn’t lost, nor stored twice after a lost answer', async () => {

@@ -52,21 +52,26 @@ export function useJoined<Stored extends object>(
         put(joined)
         await nextTick()
       }
-      if (came.length) $tmMessage(t('已并入别人刚保存的修改：{}', came.join(isZh ? '、' : ', ')), 'info', 6000)
+      const kept = came.length ? t('已并入别人刚保存的修改：{}', came.join(isZh ? '、' : ', ')) : ''
       sent = !clashes.length
-      if (sent) return false
-      const list = h(
+      if (sent) {
+        if (kept) $tmMessage(kept, 'info', 6000)
+        return false
+      }
+      const seen = h(
         'ul',
-        { class: 'clashes' },
+        { style: 'margin: 8px 0; padding-left: 18px' },
         clashes.map((clash) => h('li', clash)),
       )
-      const text = h('div', [
-        t('你编辑期间，别人也修改了下列内容，因此还没有保存。再次点击保存，将以这里的内容为准。'),
-        list,
-      ])
-      await ElMessageBox.alert(text, t('内容刚被别人修改'), { type: 'warning', closeOnHashChange: false }).catch(
-        () => {},
-      )
+      const text = [
+        t('别人刚保存了下列修改，因此你的内容还没有保存。确认后请再次点击保存，以你的内容为准。'),
+        seen,
+        kept,
+      ]
+      await ElMessageBox.alert(h('div', text), t('内容刚被别人修改'), {
+        type: 'warning',
+        closeOnHashChange: false,
+      }).catch(() => {})
       return true
     },
   }

@@ -1,0 +1,40 @@
+import { purchases } from '../demo-backend/flow/records'
+import { expect, test } from './fixtures'
+
+test('two people at one purchase order keep each other’s work', async ({ signIn }) => {
+  const { id } = purchases.find(({ approveState }) => approveState === 1)!
+  const address = `waitbuyproduct?from=purchasedetail&cmd=edit&id=${id}`
+  const [buyer, manager] = await Promise.all([signIn('buyer', address), signIn('purchasing-manager', address)])
+  const price = manager.getByLabel('含税采购价')
+  await expect(price).toHaveValue('44')
+  await buyer.getByLabel('唛头').fill('N/M')
+  await buyer.getByLabel('含税采购价').fill('40')
+  const save = buyer.getByRole('button', { name: '修改', exact: true })
+  await save.click()
+  await expect(save).toBeEnabled()
+
+  // The total isn't what he has seen: he is told first, and saves by the next click.
+  await manager.getByLabel('付款详情').fill('30 days after B/L')
+  await manager.getByRole('button', { name: '修改', exact: true }).click()
+  const told = manager.getByRole('dialog', { name: '内容刚被别人修改' })
+  await expect(told).toContainText('总金额: 8800 → 8000')
+  await expect(told).toContainText('唛头、单价 #1')
+  await told.getByRole('button', { name: '确定' }).click()
+  await expect(price).toHaveValue('40')
+  await manager.getByRole('button', { name: '修改', exact: true }).click()
+
+  // His own change comes to the buyer quietly.
+  await buyer.getByLabel('备注').last().fill('Urgent')
+  await save.click()
+  await expect(buyer.getByText('已并入别人刚保存的修改：付款详情')).toBeVisible()
+  await expect(save).toBeEnabled()
+  await manager.reload()
+  await expect(price).toHaveValue('40')
+  for (const [field, value] of [
+    ['唛头', 'N/M'],
+    ['付款详情', '30 days after B/L'],
+    ['备注', 'Urgent'],
+  ])
+    // prettier-ignore
+    await expect(manager.getByLabel(field).last()).toHaveValue(value)
+})
