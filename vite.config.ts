@@ -14,7 +14,7 @@ export default defineConfig({
     texts(root),
     components({ dirs: [], dts: false, resolvers: [ElementPlusResolver({ importStyle: false })] }),
   ],
-  resolve: { alias: { '@demo': root + 'demo-backend', '@': root + 'src' } },
+  resolve: { alias: { '@build': root + 'build', '@demo': root + 'demo-backend', '@': root + 'src' } },
   // Not found by scanning the sources, since templates use these components by name alone.
   optimizeDeps: { include: ['element-plus/es', 'element-plus/es/locale/lang/en', 'element-plus/es/locale/lang/zh-cn'] },
   build: {
@@ -38,10 +38,12 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.ts', 'demo-backend/**/*.test.ts', 'build/**/*.test.ts'],
     exclude: [...configDefaults.exclude, 'src/host/**'],
+    globalSetup: 'build/demo.ts',
     setupFiles: ['build/test-setup.ts'],
+    // In one file, the controls load in a fraction of the time.
+    alias: [{ find: /^element-plus(\/es)?$/, replacement: 'element-plus/dist/index.full.mjs' }],
     // A busy machine is slow, not wrong.
     testTimeout: 30_000,
     hookTimeout: 120_000,
-    server: { deps: { inline: ['element-plus'] } },
   },
 })

@@ -1,0 +1,39 @@
+import { fork } from 'node:child_process'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import type { TestProject } from 'vitest/node'
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    /** Whoever asks there learns where the tests' common demo service is. */
+    demoDesk: string
+  }
+}
+
+/** A demo service with fresh records, in a process of its own. */
+export async function startDemo() {
+  const service = fork('demo-backend/main.ts', {
+    execArgv: ['--import', 'tsx'],
+    env: { ...process.env, DEMO_DATA: 'memory', PORT: '' },
+  })
+  const origin = await new Promise<string>((resolve, reject) => {
+    service.once('message', (message) => resolve((message as { origin: string }).origin))
+    service.once('exit', (code) => reject(new Error(`the demo service ended with ${code}`)))
+  })
+  return { origin, stop: () => void service.kill() }
+}
+
+/** All tests of a run share one service. It starts when the first of them asks for it. */
+export default async function serveTests(project: TestProject) {
+  let demo: ReturnType<typeof startDemo> | undefined
+  const desk = createServer(async (_request, reply) => {
+    const { origin } = await (demo ??= startDemo())
+    reply.writeHead(200, { 'access-control-allow-origin': '*' }).end(origin)
+  })
+  await new Promise<void>((resolve) => desk.listen(0, '127.0.0.1', resolve))
+  project.provide('demoDesk', `http://127.0.0.1:${(desk.address() as AddressInfo).port}`)
+  return async () => {
+    desk.close()
+    ;(await demo)?.stop()
+  }
+}

@@ -1,0 +1,154 @@
+import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
+import { createPinia } from 'pinia'
+import { afterAll, afterEach, beforeAll, inject, vi } from 'vitest'
+import { h, type Component } from 'vue'
+import { areas } from '@/areas'
+import { configure } from '@/foundation/app/config'
+import { router } from '@/foundation/app/router'
+import { register, tellAreas, type Query } from '@/foundation/app/screens'
+import { useRootStore } from '@/foundation/app/store'
+import TabScreen from '@/foundation/frame/TabScreen.vue'
+import { saveSession, type LoginRecord } from '@/foundation/session/session'
+import { startDemo } from './demo'
+
+declare global {
+  interface Window {
+    happyDOM: { setURL(address: string): void }
+  }
+}
+
+let service: Promise<string> | undefined
+const logins = new Map<string, LoginRecord>()
+
+/** For a file whose tests change records: they get a demo service of their own. */
+export function useOwnService() {
+  let stop = () => {}
+  beforeAll(async () => {
+    const own = await startDemo()
+    service = Promise.resolve(own.origin)
+    stop = own.stop
+  })
+  afterAll(() => stop())
+}
+
+async function logIn(account: string) {
+  const known = logins.get(account)
+  if (known) return known
+  const body = JSON.stringify({ account: `${account}@demo.example`, pwd: 'demo1234' })
+  const reply = await fetch('/api/auth/login', {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body,
+  })
+  const { Data } = await reply.json()
+  if (!Data?.token) throw new Error(`${account} could not log in: ${Data?.message}`)
+  logins.set(account, Data)
+  return Data as LoginRecord
+}
+
+let underway = 0
+/** Requests that the service has no sound answer for. */
+const gaps: string[] = []
+
+function watchRequests() {
+  const { open, send } = XMLHttpRequest.prototype
+  const addresses = new WeakMap<XMLHttpRequest, string>()
+  XMLHttpRequest.prototype.open = function (method: string, address: string | URL) {
+    addresses.set(this, String(address))
+    open.call(this, method, address, true)
+  }
+  XMLHttpRequest.prototype.send = function (body) {
+    underway++
+    this.addEventListener('loadend', () => {
+      underway--
+      const unknown = this.responseType === 'text' && this.responseText.includes('演示服务没有这个接口')
+      if (unknown || this.status >= 500) gaps.push(`${addresses.get(this)} (${unknown ? 'unknown' : this.status})`)
+    })
+    send.call(this, body)
+  }
+}
+
+/** Waits until nothing is on its way any more: requests, pieces that come later, what follows from them. */
+export async function settled() {
+  do {
+    await vi.dynamicImportSettled()
+    await flushPromises()
+  } while (underway)
+  await flushPromises()
+  if (gaps.length) throw new Error('The demo service failed: ' + gaps.splice(0).join(', '))
+}
+
+const named = (element: Element, name: string) =>
+  [element.textContent?.trim(), element.getAttribute('aria-label'), element.getAttribute('title')].includes(name)
+
+/** What was drawn last stands in front: dialogs, menus, messages. */
+function last<T extends Element>(selector: string, within: ParentNode, test: (element: T) => boolean, name: string) {
+  const found = [...within.querySelectorAll<T>(selector)].findLast(
+    (element) => !element.closest('[style*="display: none"]') && test(element),
+  )
+  if (!found) throw new Error(`"${name}" isn't there`)
+  return found
+}
+
+/** The row of a table that holds this text. */
+export const rowOf = (text: string) =>
+  last<HTMLElement>('tr', document, (row) => !!row.textContent?.includes(text), text)
+
+/** Clicks what bears this name (button, link, tab, entry of a menu), and waits for what follows. */
+export async function press(name: string, within: ParentNode = document) {
+  const buttons = 'button, a, [role=tab], [role=menuitem], [role=option]'
+  last<HTMLElement>(buttons, within, (button) => named(button, name), name).click()
+  await settled()
+}
+
+/** Types into the field with this label. */
+export async function fill(label: string, value: string, within: ParentNode = document) {
+  const labelled = (field: HTMLInputElement) =>
+    field.placeholder === label || named(field, label) || [...(field.labels ?? [])].some((one) => named(one, label))
+  const field = last<HTMLInputElement>('input, textarea', within, labelled, label)
+  field.value = value
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+  field.dispatchEvent(new Event('change', { bubbles: true }))
+  await settled()
+}
+
+/** Waits for a text, wherever it stands: some come a moment later, as messages of a form do. */
+export const see = (text: string) =>
+  vi.waitFor(() => last('body', document, ({ textContent }) => !!textContent?.includes(text), text), 10_000)
+
+interface Opening {
+  /** "sales" for sales@demo.example. */
+  as?: string
+  /** What the tab was opened with. */
+  query?: Query
+  /** Of a dialog or another piece that doesn't fill a tab by itself. */
+  props?: Record<string, unknown>
+}
+
+/**
+ * Shows a screen in a tab, to a user of the demo service, with the real store, router and requests. What the user does
+ * there ends when its answers have come.
+ */
+export async function openScreen(screen: Component, { as = 'admin', query = {}, props }: Opening = {}) {
+  service ??= fetch(inject('demoDesk')).then((reply) => reply.text())
+  window.happyDOM.setURL((await service) + '/')
+  configure({})
+  saveSession(await logIn(as))
+  tellAreas('userChanged')
+  const shown = props ? () => h(screen, props) : screen
+  register([...areas, { screens: [{ route: 'tested', title: '', load: async () => ({ default: shown }) }] }])
+
+  const pinia = createPinia()
+  const store = useRootStore(pinia)
+  store.commontab({ name: '', route: 'tested', query })
+  const page = mount(TabScreen, {
+    props: { tab: store.tabList[0], front: true },
+    global: { plugins: [pinia, router] },
+    attachTo: document.body,
+  })
+  await settled()
+  return page
+}
+
+watchRequests()
+enableAutoUnmount(afterEach)
