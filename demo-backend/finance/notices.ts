@@ -2,7 +2,7 @@ import type { Notice, NoticeLine, NoticeQuery } from '../../src/finance/invoices
 import { actions, data, done, refuse, type Call } from '../actions'
 import { exact, progress, sumOf } from '../flow/amounts'
 import { dispatchRow } from '../flow/goods'
-import { among, holds, paged } from '../flow/lists/conditions'
+import { among, holds, paged } from '../lists'
 import { listDispatched } from '../flow/lists/waybills'
 import {
   dispatchProducts,

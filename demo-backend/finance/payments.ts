@@ -16,7 +16,7 @@ import {
 import { chargedTo, digests, paymentRow } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
 import { formOf } from '../flow/forms'
-import { among, paged } from '../flow/lists/conditions'
+import { among, paged } from '../lists'
 import { listPayments, seesPayment } from '../flow/lists/finance'
 import { listPurchases } from '../flow/lists/purchases'
 import { finishCosts } from '../flow/moves'

@@ -9,7 +9,8 @@ import { actions, data } from '../actions'
 import { withNames } from '../customers/list'
 import { companies, companyProducts } from '../customers/records'
 import { exact, sumOf } from '../flow/amounts'
-import { seenBy, seesPurchases, within } from '../flow/lists/conditions'
+import { within } from '../lists'
+import { seenBy, seesPurchases } from '../flow/lists/conditions'
 import {
   offerProducts,
   offers,

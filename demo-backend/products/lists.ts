@@ -1,7 +1,7 @@
 import type { ProductQuery } from '../../src/products/products.types'
 import { actions, data } from '../actions'
 import { filesOf } from '../flow/goods'
-import { paged } from '../flow/lists/conditions'
+import { paged } from '../lists'
 import { listBatches, listMoves, listProducts } from '../flow/lists/products'
 
 actions({

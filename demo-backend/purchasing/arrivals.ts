@@ -1,7 +1,7 @@
 import type { ArrivalRow, DeliveryNoticeLine } from '../../src/purchasing/purchasing.types'
 import type { UploadResult } from '../../src/foundation/kit'
 import { actions, done, refuse, type Call } from '../actions'
-import { among, flagged, holds, ofId, paged } from '../flow/lists/conditions'
+import { among, flagged, holds, ofId, paged } from '../lists'
 import { purchaseLineRow } from '../flow/lists/purchases'
 import {
   deliveryNoticeProducts,

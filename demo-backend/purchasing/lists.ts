@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { paged, seesPurchases } from '../flow/lists/conditions'
+import { paged } from '../lists'
+import { seesPurchases } from '../flow/lists/conditions'
 import {
   listPurchaseLines,
   listPurchases,

@@ -10,7 +10,7 @@ import {
   handUp,
   type Approval,
 } from '../flow/approvals'
-import { among, holds } from '../flow/lists/conditions'
+import { among, holds } from '../lists'
 import { offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { isManager, userName } from '../people'

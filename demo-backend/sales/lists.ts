@@ -1,6 +1,7 @@
 import { actions, data, refuse, type Call } from '../actions'
 import { cents } from '../flow/amounts'
-import { seenBy, paged } from '../flow/lists/conditions'
+import { paged } from '../lists'
+import { seenBy } from '../flow/lists/conditions'
 import { listInquiries } from '../flow/lists/inquiries'
 import { listOffers } from '../flow/lists/offers'
 import { filesOf, unitsOf, visibleFigures } from '../flow/goods'

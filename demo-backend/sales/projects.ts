@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Progress, Project, ProjectForm } from '../../src/sales/projects/projects.api'
 import { actions, data, refuse, type Call } from '../actions'
-import { among, holds, paged, sorted, within } from '../flow/lists/conditions'
+import { among, holds, paged, sorted, within } from '../lists'
 import { formOf } from '../flow/forms'
 import { notify } from '../messages'
 import { userName } from '../people'

@@ -5,7 +5,8 @@ import { countries } from '../countries'
 import { exact, sumOf } from '../flow/amounts'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
-import { holds, seenBy } from '../flow/lists/conditions'
+import { holds } from '../lists'
+import { seenBy } from '../flow/lists/conditions'
 import {
   claims,
   dispatchProducts,

@@ -1,6 +1,6 @@
 import { actions, data, done, type Call } from '../actions'
 import { refreshSubscriptions } from '../customs/subscriptions'
-import { holds, ofId, within } from '../flow/lists/conditions'
+import { holds, ofId, within } from '../lists'
 import { messages } from '../messages'
 import { idList, pageOf } from '../records'
 import { daysAgo } from '../time'

@@ -1,6 +1,6 @@
 import type { Notice, NoticeFile } from '../../src/workbench/notices/notices.api'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { holds, ofId } from '../flow/lists/conditions'
+import { holds, ofId } from '../lists'
 import { notify } from '../messages'
 import { userName } from '../people'
 import { collection, pageOf, type Row } from '../records'

@@ -6,7 +6,8 @@ import { approvals } from '../approvals'
 import { claimRow, paymentRow, receiptFigures } from '../cash'
 import { invoiceFigures } from '../goods'
 import { claims, collects, invoices, payapplies, payapplyTargets, type StoredPayment } from '../records'
-import { among, between, holds, keepsBooks, madeWithin, ofId, sorted, within, type Asker } from './conditions'
+import { among, between, holds, ofId, sorted, within } from '../../lists'
+import { keepsBooks, type Asker } from './conditions'
 
 export interface ReceiptQuery extends PageQuery {
   id?: number
@@ -66,7 +67,7 @@ export function listClaims(book: 'offer_id' | 'waybillid', query: ClaimQuery, { 
         claim[book] > 0 &&
         ofId(query.collectid, claim.collectid) &&
         (!!Number(query.collectid) || keepsBooks(user) || staff.has(claim.user_id)) &&
-        madeWithin(query.daterange?.[0], query.daterange?.[1], claim.createTime),
+        within(query.daterange?.[0], query.daterange?.[1], claim.createTime),
     )
     .map(claimRow)
     .filter((row) =>
@@ -119,7 +120,7 @@ export function listPayments(query: PaymentQuery, { user }: Asker): PaymentReque
         pays(query.waybillCode, '出运单') &&
         pays(query.purchaseCode, '采购单', '采购其他费用') &&
         ofId(query.uidlist, request.user_id) &&
-        madeWithin(query.daterange?.[0], query.daterange?.[1], request.createTime)
+        within(query.daterange?.[0], query.daterange?.[1], request.createTime)
       )
     })
     .map(paymentRow)

@@ -2,7 +2,8 @@ import type { InquiryLine, InquiryLineRow } from '../../../src/sales/sales.types
 import { userName } from '../../people'
 import type { PageQuery } from '../../records'
 import { inquiries, inquiryFiles, inquiryProducts, products, type Stored } from '../records'
-import { among, holds, ofId, type Asker } from './conditions'
+import { among, holds, ofId } from '../../lists'
+import { type Asker } from './conditions'
 
 export interface InquiryQuery extends PageQuery {
   keyword?: string

@@ -4,7 +4,8 @@ import { dateAgo, today } from '../../time'
 import { days } from '../amounts'
 import { offerNotes, offerProducts, offers, waybillProducts, type StoredOffer } from '../records'
 import { offerRow } from '../sums'
-import { among, between, hasLabel, holds, ofId, seenBy, within, type Asker } from './conditions'
+import { among, between, hasLabel, holds, ofId, within } from '../../lists'
+import { seenBy, type Asker } from './conditions'
 
 /** Orders from which a shipment takes lines. */
 const ordersOf = (waybillid: number) => new Set(waybillProducts.by('waybillid', waybillid).map((line) => line.offer_id))

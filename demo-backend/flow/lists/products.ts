@@ -20,7 +20,8 @@ import {
   warebatches,
   type StoredProduct,
 } from '../records'
-import { among, between, holds, madeWithin, ofId, sorted, type Asker } from './conditions'
+import { among, between, holds, ofId, sorted, within } from '../../lists'
+import { type Asker } from './conditions'
 
 /** Groups may be kept to their departments and those above them. */
 function openGroups(user: User): (id: number) => boolean {
@@ -115,7 +116,7 @@ export const listMoves = (query: StockMoveQuery): StockMoveRow[] =>
         (!query.type || query.type === '全部' || (query.type === '入库') === move.num > 0) &&
         holds(query.code, move.code) &&
         holds(query.supplierCompanyName, move.supplierCompanyName) &&
-        madeWithin(query.datestart, query.dateend, move.createTime),
+        within(query.datestart, query.dateend, move.createTime),
     )
     .map(moveRow)
     .filter(

@@ -29,7 +29,8 @@ import {
 import type { Supplier, SupplierQuotation } from '../../../src/purchasing/purchasing.types'
 import { productStock, unitsOf } from '../goods'
 import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures, waybillLineFigures } from '../sums'
-import { among, flagged, holds, madeWithin, ofId, seesPurchases, sorted, type Asker } from './conditions'
+import { among, flagged, holds, ofId, sorted, within } from '../../lists'
+import { seesPurchases, type Asker } from './conditions'
 
 const dayOf = (unix: number) => dayjs.unix(unix).format('YYYY-MM-DD')
 const orderOf = (line: StoredPurchaseLine) => offers.get(offerProducts.get(line.offerProductid)?.offer_id)
@@ -48,7 +49,7 @@ const common = (query: CommonQuery, purchase: StoredPurchase, lines: readonly St
   (!query.offerCode || lines.some((line) => holds(query.offerCode, orderOf(line)?.offer_number))) &&
   (!query.purpose || lines.some((line) => !!line.offerProductid === (query.purpose === 'gonghuo'))) &&
   (!query.hastax || lines.some((line) => flagged(query.hastax, line.vatrate > 0))) &&
-  madeWithin(query.startDate, query.endDate, purchase.createTime)
+  within(query.startDate, query.endDate, purchase.createTime)
 
 const named = (keyword: unknown, line: StoredPurchaseLine) =>
   holds(keyword, line.productCname, line.productType, line.specification, line.materialCode, line.remark)

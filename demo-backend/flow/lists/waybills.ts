@@ -22,7 +22,8 @@ import {
   type StoredWaybill,
 } from '../records'
 import { waybillRow } from '../sums'
-import { among, flagged, hasLabel, holds, ofId, seenBy, seesPurchases, sorted, within, type Asker } from './conditions'
+import { among, flagged, hasLabel, holds, ofId, sorted, within } from '../../lists'
+import { seenBy, seesPurchases, type Asker } from './conditions'
 
 /** Newest first, unless the query names a column. List, pickers, export, statistics and the home screen read it. */
 export function listWaybills(query: WaybillQuery, { user, language }: Asker): WaybillRow[] {

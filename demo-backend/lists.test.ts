@@ -1,0 +1,12 @@
+// @vitest-environment node
+import { expect, test } from 'vitest'
+import { within } from './lists'
+
+test.each([
+  ['2024-3-01', '2024-03-05', '2024-03-05 17:00:00', true],
+  ['2024-3-6', '', '2024-03-05', false],
+  ['', '2024-03-04', new Date(2024, 2, 5, 9).getTime() / 1000, false],
+  ['2024-03-05', '2024-03-05', new Date(2024, 2, 5, 9).getTime() / 1000, true],
+  ['', '2024-03-04', '', false],
+  ['', '', '', true],
+])('from "%s" to "%s" lies "%s": %s', (from, to, date, expected) => expect(within(from, to, date)).toBe(expected))

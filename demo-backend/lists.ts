@@ -1,0 +1,63 @@
+import dayjs from 'dayjs'
+import { data } from './actions'
+import { idList, pageOf, type PageQuery } from './records'
+
+/** A page of a list; callers who name no size read it whole. */
+export const paged = <T>(rows: T[], { index, size }: PageQuery) =>
+  data(pageOf(rows, { index, size: Number(size) || Math.max(rows.length, 1) }))
+
+/** An empty condition, whatever its form, is met by everything. */
+const empty = (wanted: unknown) =>
+  wanted === undefined ||
+  wanted === null ||
+  wanted === '' ||
+  wanted === false ||
+  (Array.isArray(wanted) && !wanted.length)
+
+export const holds = (wanted: unknown, ...texts: unknown[]) => {
+  if (empty(wanted)) return true
+  const word = String(wanted).trim().toLowerCase()
+  return texts.some((text) =>
+    String(text ?? '')
+      .toLowerCase()
+      .includes(word),
+  )
+}
+/** Numbers come as numbers or texts, alone, in lists or joined by ",". */
+export const among = (wanted: unknown, value: unknown) =>
+  empty(wanted) || [wanted].flat().some((one) => String(one).split(',').includes(String(value)))
+/** As `among`, for ids whose 0 stands for any. */
+export const ofId = (wanted: unknown, value: number) => !idList(wanted).length || idList(wanted).includes(value)
+
+/** Dates come as texts of several forms, as "2024-3-01 08:00:00", or as unix seconds. */
+function dayOf(date: unknown) {
+  if (!date) return ''
+  if (typeof date === 'string' && /^\d{4}-\d\d-\d\d( |$)/.test(date)) return date.slice(0, 10)
+  return (typeof date === 'number' ? dayjs.unix(date) : dayjs(String(date))).format('YYYY-MM-DD')
+}
+
+/** Whether a date lies between two days, both included; an empty one is open. */
+export function within(from: unknown, to: unknown, date: unknown) {
+  const day = dayOf(date)
+  return (!from || day >= dayOf(from)) && (!to || (!!day && day <= dayOf(to)))
+}
+export const between = (low: unknown, high: unknown, value: number) =>
+  (empty(low) || value >= Number(low)) && (empty(high) || value <= Number(high))
+/** A condition that is only met by some records: yes, no or any. */
+export const flagged = (wanted: unknown, value: boolean) =>
+  empty(wanted) || ['1', 'true'].includes(String(wanted)) === value
+
+/** Labels that contain the wanted one, or don't. */
+export const hasLabel = (wanted: unknown, excluded: unknown, labels: string) =>
+  empty(wanted) || holds(wanted, labels) !== (String(excluded) === '1')
+
+/** "ascending" and "asc" are one; without a direction the order stays. */
+export function sorted<T>(rows: T[], field: unknown, direction: unknown): T[] {
+  if (!field || !direction) return rows
+  const sign = String(direction).startsWith('asc') ? 1 : -1
+  const value = (row: T) => (row as Record<string, unknown>)[String(field)] ?? ''
+  return rows.toSorted((one, other) => {
+    const [a, b] = [value(one), value(other)]
+    return sign * (typeof a === 'number' && typeof b === 'number' ? a - b : String(a).localeCompare(String(b), 'zh'))
+  })
+}
