@@ -16,7 +16,7 @@ const written = (value: unknown): string => {
   if (value instanceof Markup) return value.text
   return Array.isArray(value)
     ? value.map(written).join('')
-    : String(value ?? '').replace(/[&<>"']/g, (one) => signs[one])
+    : String(value === false ? '' : (value ?? '')).replace(/[&<>"']/g, (one) => signs[one])
 }
 
 export const html = (parts: TemplateStringsArray, ...values: unknown[]) =>

@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { extname, join, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { findAction, refuse, Refusal, type Answer, type Call } from './actions'
-import { isOwnCaller } from './callers'
+import { isOwnCaller, isPlayedPage } from './callers'
 import { disposition, localise, neutral, serveFile } from './files'
 import { userOfToken } from './login'
 import { openPushChannel } from './push'
@@ -45,7 +45,8 @@ async function readArguments(request: IncomingMessage, address: URL, origin: str
   const type = request.headers['content-type'] ?? ''
   const body = await readBody(request)
   if (!body.length) return { args, files }
-  if (type.includes('json')) {
+  // Plain text needs no leave of another origin's.
+  if (/json|text\/plain/.test(type)) {
     const content = JSON.parse(neutral(body.toString(), origin))
     Object.assign(args, Array.isArray(content) ? { list: content } : content)
   } else if (type.includes('form')) {
@@ -147,6 +148,7 @@ async function servePage(response: ServerResponse, pathname: string, built: stri
 
 async function answer(request: IncomingMessage, response: ServerResponse, built: string) {
   if (!isOwnCaller(request)) return send(response, 403, '', {})
+  if (isPlayedPage(request)) response.setHeader('access-control-allow-origin', request.headers.origin!)
   const origin = 'http://' + request.headers.host
   const address = new URL(request.url ?? '/', 'http://localhost')
   const [, area, name] = address.pathname.split('/')

@@ -1,1 +1,5 @@
-export function seedMessaging() {}
+import { seedWhatsapp } from './whatsapp'
+
+export function seedMessaging() {
+  seedWhatsapp()
+}

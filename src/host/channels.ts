@@ -53,7 +53,96 @@ export interface Requests {
   'get-puppeteer-path': () => Promise<string>
   'check-whatsapp-process': () => Promise<void>
   'send-mail': (server: MailServer, message: MailMessage) => Promise<MailResult>
+  /** `run`: the page's own name for this client, which its calls and events carry. */
+  'whatsapp-start': (run: string, clientId: string) => Promise<WhatsappStart>
+  'whatsapp-call': (run: string, name: keyof WhatsappCalls, ...values: unknown[]) => Promise<unknown>
 }
+
+/** How the start of a WhatsApp client ended. "held": another browser uses its login. */
+export type WhatsappStart = 'started' | 'held' | 'cancelled' | 'timeout' | 'failed'
+
+export interface WhatsappAccount {
+  id: string
+  name: string
+}
+
+/** Ids are WhatsApp's own, as text: a number and "@c.us", or a "lid" that hides the number. */
+export interface WhatsappChat {
+  id: string
+  name: string
+  isGroup: boolean
+  /** Seconds. */
+  timestamp: number
+}
+
+export interface WhatsappContact {
+  id: string
+  name: string
+  isMe: boolean
+  isMyContact: boolean
+  isUser: boolean
+}
+
+export interface WhatsappMedia {
+  mimetype: string
+  /** Base64. */
+  data: string
+  filename?: string
+}
+
+export interface WhatsappMessage {
+  id: string
+  chatId: string
+  type: string
+  /** Seconds. */
+  timestamp: number
+  fromMe: boolean
+  body: string
+  hasQuotedMsg: boolean
+  quotedMsgid?: string
+  hasMedia: boolean
+  caption?: string
+  /** The picture of a link's preview, Base64. */
+  thumbnail?: string
+  links: { link: string }[]
+  title?: string
+  description?: string
+  vCards: string[]
+  location?: string
+  pollName?: string
+  pollOptions?: { name: string }[]
+}
+
+export interface WhatsappContent {
+  text?: string
+  media?: WhatsappMedia
+  caption?: string
+  asDocument?: boolean
+}
+
+/** What a page asks of its WhatsApp client. */
+export interface WhatsappCalls {
+  state(): Promise<string>
+  chats(): Promise<WhatsappChat[]>
+  chat(chatId: string): Promise<WhatsappChat | undefined>
+  contact(contactId: string): Promise<WhatsappContact>
+  ids(ids: string[]): Promise<{ lid?: string; pn?: string }[]>
+  /** The last ones, oldest first. */
+  messages(chatId: string, limit: number): Promise<WhatsappMessage[]>
+  media(messageId: string): Promise<WhatsappMedia | undefined>
+  send(chatId: string, content: WhatsappContent): Promise<WhatsappMessage | undefined>
+  /** `forget`: also what WhatsApp Web itself keeps of the login. */
+  logout(forget?: boolean): Promise<void>
+  end(): Promise<void>
+}
+
+export type WhatsappEvent =
+  | { kind: 'qr'; code: string }
+  | { kind: 'authenticated' }
+  | { kind: 'auth-failure'; message: string }
+  | { kind: 'ready'; account: WhatsappAccount }
+  | { kind: 'disconnected' }
+  | { kind: 'message'; message: WhatsappMessage }
 
 /** One-way messages from the page. */
 export interface PageMessages {
@@ -80,6 +169,7 @@ export interface HostMessages {
   'chrome-download-status': [status: string]
   'chrome-download-progress': [percent: number]
   'chrome-download-error': [message: string]
+  whatsapp: [event: WhatsappEvent & { run: string }]
   /** The page may listen; the host tells nothing there. */
   'download-progress': [value: unknown]
 }
@@ -168,6 +258,8 @@ export const channels = {
     'get-puppeteer-path': 1,
     'check-whatsapp-process': 1,
     'send-mail': 1,
+    'whatsapp-start': 1,
+    'whatsapp-call': 1,
   }),
   toHost: named<keyof PageMessages>({
     'check-update': 1,
@@ -188,6 +280,7 @@ export const channels = {
     'chrome-download-status': 1,
     'chrome-download-progress': 1,
     'chrome-download-error': 1,
+    whatsapp: 1,
     'download-progress': 1,
   }),
 }

@@ -25,9 +25,17 @@ export function listen<Channel extends keyof PageMessages>(
 }
 
 export function answer<Channel extends keyof Requests>(channel: Channel, action: Requests[Channel]) {
+  answerWindow(channel, (_window, ...values) => (action as Operation)(...values) as ReturnType<Requests[Channel]>)
+}
+
+/** As `answer`, for what depends on the window that asks. */
+export function answerWindow<Channel extends keyof Requests>(
+  channel: Channel,
+  action: (window: WebContents, ...values: Parameters<Requests[Channel]>) => ReturnType<Requests[Channel]>,
+) {
   ipcMain.handle(channel, (event, ...values) => {
     checkSender(event)
-    return (action as Operation)(...values)
+    return action(event.sender, ...(values as Parameters<Requests[Channel]>))
   })
 }
 

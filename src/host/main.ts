@@ -1,7 +1,7 @@
 import { app, BrowserWindow, globalShortcut, session } from '#electron'
 import { detectChromium, getPuppeteerPath, installChrome } from './browserRuntime'
 import { applyHotFix } from './hotfix'
-import { answer, listen, registerIpcHandlers } from './ipc'
+import { answer, answerWindow, listen, registerIpcHandlers } from './ipc'
 import { log, startLog } from './log'
 import { setApplicationMenu } from './menus'
 import { ipcHandlerTree } from './operations'
@@ -14,6 +14,7 @@ import { proxyManager } from './proxy'
 import { sendMail } from './smtp'
 import { setLanguage } from './texts'
 import { checkForUpdate } from './updates'
+import { callWhatsapp, endWhatsapp, servesAnother, startWhatsapp } from './whatsapp'
 import { cancelCloseCheck, createWindow, fitToScreen, getMainWindow, mainWindowOptions, openWindow } from './window'
 
 const cleaningLimit = 5000
@@ -33,7 +34,7 @@ app.on('before-quit', async (event) => {
   log.info('退出前清理Chrome进程')
   event.preventDefault()
   const limit = new Promise((resolve) => setTimeout(resolve, cleaningLimit))
-  await Promise.race([checkWhatsAppProcess(), limit]).catch((error: Error) => log.error(error))
+  await Promise.race([endWhatsapp().finally(checkWhatsAppProcess), limit]).catch((error: Error) => log.error(error))
   app.exit(0)
 })
 
@@ -67,7 +68,13 @@ async function start() {
   answer('detect-chromium', detectChromium)
   answer('download-chromium', installChrome)
   answer('get-puppeteer-path', getPuppeteerPath)
-  answer('check-whatsapp-process', checkWhatsAppProcess)
+  answerWindow('whatsapp-start', startWhatsapp)
+  answer('whatsapp-call', callWhatsapp)
+  answerWindow('check-whatsapp-process', async (window) => {
+    if (servesAnother(window)) return
+    await endWhatsapp().catch((error: Error) => log.warn(error))
+    await checkWhatsAppProcess()
+  })
   answer('send-mail', sendMail)
 
   permitOwnRequests(session.defaultSession)

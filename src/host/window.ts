@@ -1,5 +1,5 @@
 import { join } from 'node:path'
-import { app, BrowserWindow, dialog, screen } from '#electron'
+import { app, BrowserWindow, dialog, screen, type WebContents } from '#electron'
 import type { HostMessages } from './channels'
 import { log } from './log'
 import { installContextMenus } from './menus'
@@ -38,6 +38,19 @@ export function sendToPage<Channel extends keyof HostMessages>(channel: Channel,
   mainWindow?.webContents.send(channel, ...values)
 }
 
+/** Tells one window, unless it has closed meanwhile. */
+export function sendToWindow<Channel extends keyof HostMessages>(
+  contents: WebContents,
+  channel: Channel,
+  ...values: HostMessages[Channel]
+) {
+  const open = BrowserWindow.getAllWindows().some(({ webContents }) => webContents === contents)
+  if (open) contents.send(channel, ...values)
+}
+
+const closedListeners: ((contents: WebContents) => void)[] = []
+export const onWindowClosed = (listener: (contents: WebContents) => void) => void closedListeners.push(listener)
+
 export const sendRendererLog = (value: unknown) => sendToPage('rendererLog', value)
 
 export function cancelCloseCheck() {
@@ -58,7 +71,9 @@ function makeWindow(place?: { x: number; y: number }) {
   const openInBrowser = (address: string) => {
     openOutside(address).catch((error: Error) => log.warn(error.message))
   }
-  window.webContents.setWindowOpenHandler(({ url }) => {
+  const { webContents } = window
+  window.once('closed', () => closedListeners.forEach((listener) => listener(webContents)))
+  webContents.setWindowOpenHandler(({ url }) => {
     openInBrowser(url)
     return { action: 'deny' }
   })

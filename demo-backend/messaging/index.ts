@@ -1,0 +1,2 @@
+import './whatsapp'
+import './phones'

@@ -1,0 +1,177 @@
+import dayjs from 'dayjs'
+import type { MessageQuery, NewMessage, StoredMessage } from '../../src/messaging/whatsapp/whatsapp.types'
+import { normalizeWaNumber } from '../../src/messaging/whatsapp/numbers'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { maySee } from '../customers/access'
+import { companies, contacts, leads } from '../customers/records'
+import { isAdmin, staffOf, userName } from '../people'
+import { companyLevels, type User } from '../seed/organisation'
+import { now } from '../time'
+import { accounts, messagesOf, partners, waMessages, type Account, type Message } from './records'
+
+const seenAccounts = (user: User) => {
+  const staff = staffOf(user)
+  return accounts.filter(({ userid }) => staff.has(userid))
+}
+
+const shownAccount = (account: Account) => ({ ...account, userName: userName(account.userid) })
+
+function seenAccount({ user }: Call, id: unknown) {
+  const account = accounts.get(id) ?? refuse('账号不存在')
+  return staffOf(user).has(account.userid) ? account : refuse('您没有权限执行此操作')
+}
+
+/** Only the user of an account writes into its chats. */
+function ownAccount({ user }: Call, account?: Account) {
+  if (!account) refuse('账号不存在')
+  return account.userid === user.id ? account : refuse('他人已绑定此whatsapp账号')
+}
+
+function seenPartner(call: Call, id: unknown) {
+  const partner = partners.get(id) ?? refuse('记录不存在或已被删除')
+  seenAccount(call, partner.waid)
+  return partner
+}
+
+/** The customers' contacts with a number, as far as the caller may see them; those of the public pool are nobody's. */
+function customerContacts({ user }: Call) {
+  const staff = staffOf(user)
+  return contacts.rows.flatMap(({ id, whatsapp, name = '', company_id }) => {
+    const company = whatsapp && companies.get(company_id)
+    if (!company || company.isOpen || !maySee(user, company, staff)) return []
+    const { user_id, shareids = '', levelid } = company
+    const levelName = companyLevels.get(levelid)?.name ?? ''
+    return [{ id, whatsapp, name, companyName: company.name, companyid: company.id, user_id, shareids, levelName }]
+  })
+}
+
+function leadContacts({ user }: Call) {
+  const staff = staffOf(user)
+  return leads
+    .filter(({ whatsapp, user_id }) => !!whatsapp && staff.has(user_id))
+    .map(({ id, company_name = '', whatsapp = '', contact_person = '', user_id }) => ({
+      id,
+      company_name,
+      whatsapp,
+      contact_person,
+      user_id,
+    }))
+}
+
+const isKnown = (call: Call, number: string) =>
+  [...customerContacts(call), ...leadContacts(call)].some((one) => normalizeWaNumber(one.whatsapp) === number)
+
+function withQuoted(message: Message): StoredMessage {
+  const { quotedMsgid } = JSON.parse(message.rawData || '{}') as { quotedMsgid?: string }
+  const quoted = quotedMsgid && waMessages.by('messageid', quotedMsgid)[0]
+  return { ...message, quotedMsg: quoted || null }
+}
+
+function findMessages({ contactid, newid, oldid, keyword, startDate, endDate, hasfile }: MessageQuery) {
+  const all = messagesOf(Number(contactid))
+  const placeOf = (id?: string) => all.findIndex((one) => one.id === Number(id))
+  const end = oldid ? placeOf(oldid) + 1 : all.length
+  const day = ({ timestamp }: Message) => dayjs.unix(timestamp).format('YYYY-MM-DD')
+  return all.slice(newid ? placeOf(newid) + 1 : 0, end).filter((message) => {
+    if (keyword && !message.body.includes(keyword)) return false
+    if (Number(hasfile) && !message.fileurl) return false
+    return (!startDate || day(message) >= startDate) && (!endDate || day(message) <= endDate)
+  })
+}
+
+const messageFields =
+  'type, timestamp, fromMe, body, hasQuotedMsg, messageid, rawData, filename, fileurl, filesize, mimetype'.split(', ')
+
+actions({
+  'wa/beforeInit': ({ user }) => data({ userset: user.settings, wauserlist: seenAccounts(user).map(shownAccount) }),
+
+  'wa/getWaContactlist'(call) {
+    const account = seenAccount(call, call.id)
+    const cl1 = [...partners.by('waid', account.id)].sort((one, other) => other.laststamp - one.laststamp)
+    return data({ cl1, cl2: customerContacts(call), cl3: leadContacts(call) })
+  },
+
+  'wa/addwauser'({ args, user }) {
+    const meid = normalizeWaNumber(args.meid)
+    if (!meid) refuse('参数错误')
+    const known = accounts.by('meid', meid)[0]
+    if (known && known.userid !== user.id) refuse('他人已绑定此whatsapp账号')
+    const empty = { status: 0, headimg: '', createTime: now() } as const
+    return data(shownAccount(known ?? accounts.add({ ...empty, meid, name: String(args.name ?? ''), userid: user.id })))
+  },
+
+  'wa/updateAccountStatus'(call) {
+    const account = accounts.get(call.id) ?? refuse('账号不存在')
+    if (account.userid !== call.user.id && !isAdmin(call.user)) refuse('您没有权限执行此操作')
+    accounts.save({ id: account.id, status: Number(call.args.status) ? 1 : 0 })
+    return done()
+  },
+
+  /** The partner with this number among the accounts that the caller sees. */
+  'wa/getWacontant'({ args, user }) {
+    const ids = new Set(seenAccounts(user).map(({ id }) => id))
+    const found = partners.by('number', normalizeWaNumber(args.number)).filter(({ waid }) => ids.has(waid))
+    return data(found.find(({ waid }) => accounts.get(waid)?.userid === user.id) ?? found[0])
+  },
+
+  'wa/comparisonWaContact2'(call) {
+    const account = ownAccount(call, accounts.by('meid', normalizeWaNumber(call.args.number))[0])
+    return data(partners.by('waid', account.id))
+  },
+
+  'wa/addWaContact'(call) {
+    const { args, user } = call
+    const { id: waid } = ownAccount(call, accounts.get(args.waid))
+    const number = normalizeWaNumber(args.number)
+    if (!number) refuse('参数错误')
+    const known = partners.by('waid', waid).find((one) => one.number === number)
+    if (known) return data(known)
+    if (Number(user.settings.wasync) === 1 && !isKnown(call, number)) return data(null)
+    const laststamp = Number(args.laststamp) || 0
+    return data(partners.add({ waid, number, name: String(args.name ?? ''), isDel: false, laststamp, headimg: '' }))
+  },
+
+  'wa/getmsglist'(call) {
+    const query = call.args as MessageQuery
+    seenPartner(call, query.contactid)
+    const found = findMessages(query)
+    const size = Number(query.size) || 50
+    const start = (Math.max(Number(query.index) || 1, 1) - 1) * size
+    return data(found.slice(start, start + size).map(withQuoted))
+  },
+
+  'wa/addwamessage'(call) {
+    const { args } = call
+    const partner = seenPartner(call, args.contactid)
+    ownAccount(call, accounts.get(partner.waid))
+    if (!args.messageid) refuse('参数错误')
+    const known = waMessages.by('messageid', String(args.messageid)).find((one) => one.contactid === partner.id)
+    if (known) return data(withQuoted(known))
+    const fields = Object.fromEntries(messageFields.map((name) => [name, args[name] ?? '']))
+    const message = waMessages.add({ ...(fields as unknown as NewMessage), contactid: partner.id })
+    if (message.timestamp > partner.laststamp) partners.save({ id: partner.id, laststamp: message.timestamp })
+    return data(withQuoted(message))
+  },
+
+  /** How much each account has written and received. */
+  'wa/getMessageCount'({ args, user }) {
+    const range = { startDate: args.startDate, endDate: args.endDate, size: 0 }
+    return data(
+      seenAccounts(user).map((account) => {
+        const own = partners.by('waid', account.id)
+        const found = own.flatMap(({ id }) => findMessages({ ...range, contactid: id }))
+        const [sent, received] = [1, 0].map((fromMe) => found.filter((one) => one.fromMe === fromMe))
+        const people = (some: Message[]) => new Set(some.map(({ contactid }) => contactid)).size
+        return {
+          userName: userName(account.userid),
+          number: account.meid,
+          cac: own.length,
+          smc: sent.length,
+          scc: people(sent),
+          rmc: received.length,
+          rcc: people(received),
+        }
+      }),
+    )
+  },
+})

@@ -1,0 +1,232 @@
+import type { Client, Message, MessageMedia } from 'whatsapp-web.js'
+import type { WebContents } from '#electron'
+import { findChromiumPath } from './browserRuntime'
+import type { WhatsappAccount, WhatsappCalls, WhatsappEvent, WhatsappMessage, WhatsappStart } from './channels'
+import { endpoints } from './endpoints'
+import { whatsAppLoginFolder } from './folders'
+import { log as mainLog } from './log'
+import { onWindowClosed, sendToWindow } from './window'
+
+const log = mainLog.scope('whatsapp')
+
+/** The one client of this machine. It answers to the window that started it last, under the name that this gave it. */
+interface Running {
+  run: string
+  owner: WebContents
+  clientId: string
+  client?: Client
+  starting: boolean
+  ended: boolean
+  /** There when the client is ready. */
+  account?: WhatsappAccount
+}
+
+let running: Running | undefined
+
+const tell = ({ owner, run }: Running, event: WhatsappEvent) => sendToWindow(owner, 'whatsapp', { ...event, run })
+
+const library = async () => {
+  const { default: classes } = await import('whatsapp-web.js')
+  return classes
+}
+
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
+
+/** Its handlers reject when their page has gone, and nobody waits for them. */
+process.on('unhandledRejection', (failure) => log.warn(failure))
+
+const realPage = 'https://web.whatsapp.com'
+const features = 'BackForwardCache,OptimizationGuideModelDownloading,TranslateUI'
+
+async function makeClient(clientId: string) {
+  const { Client, LocalAuth } = await library()
+  const { whatsappWeb = realPage } = await endpoints()
+  const played = !whatsappWeb.startsWith(realPage)
+  return new Client({
+    authStrategy: new LocalAuth({ clientId, dataPath: whatsAppLoginFolder() }),
+    authTimeoutMs: 210_000,
+    // A played page stands under the real one's address, and asks a service on this machine.
+    webVersionCache: played ? { type: 'remote', remotePath: whatsappWeb, strict: true } : { type: 'none' },
+    puppeteer: {
+      headless: true,
+      executablePath: findChromiumPath()?.exePath,
+      args: [
+        '--disable-setuid-sandbox',
+        '--no-sandbox',
+        '--disable-ipv6',
+        '--disable-dev-shm-usage',
+        `--disable-features=${features}${played ? ',LocalNetworkAccessChecks' : ''}`,
+      ],
+    },
+  })
+}
+
+function bindEvents(made: Running, client: Client) {
+  client.on('qr', (code) => tell(made, { kind: 'qr', code }))
+  client.on('authenticated', () => tell(made, { kind: 'authenticated' }))
+  client.on('auth_failure', (message) => tell(made, { kind: 'auth-failure', message }))
+  client.on('disconnected', () => tell(made, { kind: 'disconnected' }))
+  client.on('ready', () => {
+    const { wid, pushname } = client.info
+    made.account = { id: wid._serialized, name: pushname ?? '' }
+    tell(made, { kind: 'ready', account: made.account })
+  })
+  client.on('message_create', (message) => {
+    recordOf(message).then(
+      (record) => tell(made, { kind: 'message', message: record }),
+      (failure) => log.warn(failure),
+    )
+  })
+}
+
+const stateOf = async ({ client }: Running) => (client?.pupPage ? client.getState().catch(() => '') : '')
+
+/**
+ * Starts the client with the login kept under this id, or with a login code. Where it runs already, it only changes
+ * hands: a page that was loaded again, or another window, goes on with it.
+ */
+export async function startWhatsapp(owner: WebContents, run: string, clientId: string): Promise<WhatsappStart> {
+  const former = running
+  const goesOn = former?.account && former.clientId === clientId && (await stateOf(former)) === 'CONNECTED'
+  if (former?.account && goesOn && former === running) {
+    tell(former, { kind: 'disconnected' })
+    Object.assign(former, { owner, run })
+    tell(former, { kind: 'ready', account: former.account })
+    return 'started'
+  }
+
+  const made: Running = { run, owner, clientId, starting: true, ended: false }
+  const replaced = running
+  running = made
+  if (replaced) {
+    tell(replaced, { kind: 'disconnected' })
+    await end(replaced)
+  }
+  try {
+    const client = await makeClient(clientId)
+    made.client = client
+    bindEvents(made, client)
+    if (made.ended) return 'cancelled'
+    await client.initialize()
+    // A browser that somebody else ends is no event of the library's.
+    client.pupBrowser?.once('disconnected', () => {
+      if (!made.ended) tell(made, { kind: 'disconnected' })
+    })
+    return made.ended ? 'cancelled' : 'started'
+  } catch (failure) {
+    log.warn('the client did not start', failure)
+    return made.ended ? 'cancelled' : failureKind(failure)
+  } finally {
+    made.starting = false
+  }
+}
+
+export function failureKind(failure: unknown): WhatsappStart {
+  const { name, message } = failure instanceof Error ? failure : { name: '', message: String(failure) }
+  if (message.startsWith('The browser is already running for')) return 'held'
+  return message === 'auth timeout' || name === 'TimeoutError' ? 'timeout' : 'failed'
+}
+
+async function end(ending: Running) {
+  ending.ended = true
+  if (running === ending) running = undefined
+  // Before its browser is up, the client can't end it.
+  while (ending.starting && !ending.client?.pupBrowser) await pause(50)
+  // One that hangs is left to whoever kills its processes.
+  await Promise.race([ending.client?.destroy(), pause(3000)])
+}
+
+/** Ends the client whoever uses it: a browser that is killed instead can lose a fresh login. */
+export async function endWhatsapp() {
+  if (running) await end(running)
+}
+
+/** Whether another window than this one uses the client. */
+export const servesAnother = (window: WebContents) => !!running && running.owner !== window
+
+onWindowClosed((closed) => {
+  if (running?.owner === closed) end(running).catch((failure) => log.warn(failure))
+})
+
+async function recordOf(message: Message): Promise<WhatsappMessage> {
+  const raw = message.rawData as { caption?: string; thumbnail?: string; thumbnailHQ?: string }
+  const quoted = message.hasQuotedMsg ? await message.getQuotedMessage().catch(() => undefined) : undefined
+  const isChat = message.type === ('chat' as Message['type'])
+  return {
+    id: message.id._serialized,
+    chatId: message.fromMe ? message.to : message.from,
+    type: message.type,
+    timestamp: message.timestamp,
+    fromMe: message.fromMe,
+    body: message.body,
+    hasQuotedMsg: message.hasQuotedMsg,
+    quotedMsgid: quoted?.id._serialized,
+    hasMedia: message.hasMedia,
+    caption: raw.caption,
+    thumbnail: isChat ? raw.thumbnailHQ || raw.thumbnail : undefined,
+    links: message.links ?? [],
+    title: message.title,
+    description: message.description,
+    vCards: message.vCards,
+    location: message.location?.description,
+    pollName: message.pollName,
+    pollOptions: message.pollOptions as unknown as WhatsappMessage['pollOptions'],
+  }
+}
+
+const idOf = ({ _serialized: id }: { _serialized: string }) => id
+
+type Call<Work> = Work extends (...values: infer Values) => infer Result
+  ? (client: Client, ...values: Values) => Result
+  : never
+
+const calls: { [Name in keyof WhatsappCalls]: Call<WhatsappCalls[Name]> } = {
+  state: (client) => client.getState(),
+  async chats(client) {
+    const chats = await client.getChats()
+    return chats.map(({ id, name, isGroup, timestamp }) => ({ id: idOf(id), name, isGroup, timestamp }))
+  },
+  async chat(client, chatId) {
+    const chat = await client.getChatById(chatId)
+    return chat && { id: idOf(chat.id), name: chat.name, isGroup: chat.isGroup, timestamp: chat.timestamp }
+  },
+  async contact(client, contactId) {
+    const { id, name, pushname, isMe, isMyContact, isUser } = await client.getContactById(contactId)
+    return { id: idOf(id), name: name || pushname || '', isMe, isMyContact, isUser }
+  },
+  ids: (client, ids) => client.getContactLidAndPhone(ids),
+  async messages(client, chatId, limit) {
+    const chat = await client.getChatById(chatId)
+    const messages = await chat.fetchMessages({ limit })
+    return Promise.all(messages.map(recordOf))
+  },
+  async media(client, messageId) {
+    const message = await client.getMessageById(messageId)
+    const media = (await message?.downloadMedia()) as MessageMedia | undefined
+    return media && { mimetype: media.mimetype, data: media.data, filename: media.filename ?? undefined }
+  },
+  async send(client, chatId, { text = '', media, caption, asDocument }) {
+    const { MessageMedia } = await library()
+    const content = media ? new MessageMedia(media.mimetype, media.data, media.filename) : text
+    const sent = await client.sendMessage(chatId, content, { caption, sendMediaAsDocument: asDocument })
+    return sent && recordOf(sent)
+  },
+  async logout(client, forget) {
+    if (forget) await client.pupPage?.evaluate(() => localStorage.clear())
+    if (running) running.ended = true
+    await client.logout()
+  },
+  end: () => endWhatsapp(),
+}
+
+/** Whoever no longer has the client can ask nothing of it, and has nothing to end. */
+export async function callWhatsapp(run: string, name: keyof WhatsappCalls, ...values: unknown[]): Promise<unknown> {
+  if (running?.run !== run) {
+    if (name === 'end') return
+    throw new Error('This WhatsApp client has ended')
+  }
+  if (name === 'end') return endWhatsapp()
+  if (!Object.hasOwn(calls, name)) throw new Error(`No such call: ${name}`)
+  if (!running.client) throw new Error('The WhatsApp client is starting')
+  return (calls[name] as (...given: unknown[]) => unknown)(running.client, ...values)
+}
