@@ -39,6 +39,10 @@ export default ts.config(
         'error',
         { element: ['el-dialog', 'ElDialog'], message: "Use the kit's AppDialog, or FormDialog for a form." },
       ],
+      'vue/no-restricted-static-attribute': [
+        'error',
+        { key: 'type', value: 'number', message: "The wheel would change it. Use the kit's NumberField." },
+      ],
       // Layout is prettier's.
       'vue/max-attributes-per-line': 'off',
       'vue/singleline-html-element-content-newline': 'off',

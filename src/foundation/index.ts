@@ -7,7 +7,7 @@ export { session, currentUser, storedToken, type SessionUser } from './session/s
 export { useRights, hasRight, hiddenFigure, hiddenPrice } from './session/rights'
 export { $http, type RequestOptions, type DownloadedFile } from './server/http'
 export { $pyapi } from './server/mailService'
-export type { Reply } from './server/reply'
+export type { Answer, Reply } from './server/reply'
 export { getOrgset, updateOrgset, updateUserset, type Orgset, type Userset } from './server/orgset'
 export { useRootStore, openWindow, type Tab, type TabEntry } from './app/store'
 export { hasScreen, type Query } from './app/screens'

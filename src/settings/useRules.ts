@@ -1,13 +1,14 @@
 import { reactive } from 'vue'
 import { getOrgset, updateOrgset, type Orgset } from '@/foundation'
 import { told, useLoad } from '@/foundation/kit'
+import { orEmpty } from './orEmpty'
 
 /** The organisation's rules (`data`) for an editor that writes them one by one. */
 export function useRules(read: Parameters<typeof useLoad<Orgset>>[0] = getOrgset) {
   /** What the service holds, whatever the boxes show meanwhile. */
   let stored = {} as Orgset
   const rules = useLoad(async () => {
-    const reply = await read()
+    const reply = orEmpty(await read())
     stored = { ...reply.data! }
     return { ...reply, data: reply.data && reactive(reply.data) }
   })
@@ -15,18 +16,12 @@ export function useRules(read: Parameters<typeof useLoad<Orgset>>[0] = getOrgset
   return Object.assign(rules, {
     /** Turns a box or switch at once, and back when it isn't stored. */
     async turn<Key extends keyof Orgset>(key: Key, value: Orgset[Key]) {
-      const record = (rules.data ??= reactive({} as Orgset))
+      const record = rules.data!
       record[key] = value
       const reply = await told(updateOrgset(key, value))
       if (reply?.ok) stored[key] = value
       else if (record[key] === value) record[key] = stored[key]
       return reply?.data
-    },
-
-    /** Stores a field as it stands; one that was never filled has nothing to store. */
-    async keep(key: keyof Orgset) {
-      const value = rules.data?.[key]
-      return value === undefined ? undefined : (await told(updateOrgset(key, value ?? '')))?.data
     },
   })
 }

@@ -1,4 +1,5 @@
 import { $http, currentUser, queryText } from '@/foundation'
+import { orEmpty } from '../orEmpty'
 
 /** A number as the user typed it, or none. */
 type Typed = number | string | null
@@ -47,7 +48,7 @@ export interface PoolRules {
   autofullsupday: Typed
 }
 
-export const getPoolRules = () => $http.get<PoolRules>('setting/getCompanySet')
+export const getPoolRules = async () => orEmpty(await $http.get<PoolRules | null>('setting/getCompanySet'))
 const switches = {
   showtab: (on: 0 | 1) => $http.post('config/showAlltab', { showalltab: on }),
   showphone: (on: 0 | 1) => $http.post('config/showCompanyPhone', { showphone: on }),

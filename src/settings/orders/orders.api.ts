@@ -1,4 +1,5 @@
 import { $http, type Orgset } from '@/foundation'
+import { orEmpty } from '../orEmpty'
 import type { AccountingConfig, DocTemplate, PaymentTerm, RateAdjustment, TemplateType } from '../settings.types'
 
 export const savePaymentTerm = (term: Partial<PaymentTerm>) => $http.post<PaymentTerm>('setting/addPayment', term)
@@ -6,7 +7,7 @@ export const deletePaymentTerm = (id: number) => $http.get(`setting/delPayment?i
 
 export async function getAccounting() {
   const reply = await $http.get<{ accounting_config: AccountingConfig }>('setting/getApproveSetting')
-  return { ...reply, data: reply.data?.accounting_config }
+  return orEmpty({ ...reply, data: reply.data?.accounting_config })
 }
 export const saveAccounting = (config: AccountingConfig) => $http.post('setting/editAccountConfig', config)
 
