@@ -1,27 +1,51 @@
 import { ref, type Ref } from 'vue'
 import { t } from '../../i18n'
-import { useSubmit } from '../forms/useSubmit'
+import { told } from '../forms/useSubmit'
 
 /**
  * Rows that are put in order by dragging or with the arrow keys: `v-bind="order.row(index)"` for a row, and
- * `v-bind="order.handle(index)"` for the button in it that is grabbed. The new order shows at once, then it is stored.
+ * `v-bind="order.handle(index)"` for the button in it that is grabbed. Each move shows at once and is stored after those
+ * before it, with the `order` that it makes; when one is refused or lost, the rows go back to what is stored.
  */
-export function useReorder<Row>(rows: Ref<Row[]>, store: (moved: Row, replaced: Row) => Promise<unknown>) {
+export function useReorder<Row>(
+  rows: Ref<Row[]>,
+  store: (moved: Row, replaced: Row, order: Row[]) => Promise<{ ok: boolean }>,
+) {
   const dragged = ref(-1)
-  const { submit: move } = useSubmit(async (from: number, to: number) => {
+  const waiting: Parameters<typeof store>[] = []
+  let storing = false
+
+  function move(from: number, to: number) {
     dragged.value = -1
-    const [moved, replaced] = [rows.value[from], rows.value[to]]
+    const before = rows.value
+    const [moved, replaced] = [before[from], before[to]]
     if (!moved || !replaced || from === to) return
-    rows.value = rows.value.toSpliced(from, 1).toSpliced(to, 0, moved)
-    await store(moved, replaced)
-  })
+    rows.value = before.toSpliced(from, 1).toSpliced(to, 0, moved)
+    waiting.push([moved, replaced, rows.value])
+    if (!storing) void storeAll(before)
+  }
+
+  async function storeAll(stored: Row[]) {
+    storing = true
+    for (let next = waiting.shift(); next; next = waiting.shift()) {
+      if ((await told(store(...next)))?.ok) [, , stored] = next
+      else {
+        waiting.length = 0
+        // Some may have come or gone meanwhile.
+        const place = (row: Row) => (stored.includes(row) ? stored.indexOf(row) : stored.length)
+        rows.value = rows.value.toSorted((one, other) => place(one) - place(other))
+      }
+    }
+    storing = false
+  }
+
   return {
     row: (index: number) => ({
       style: { opacity: index === dragged.value ? 0.4 : undefined },
       onDragover: (event: DragEvent) => event.preventDefault(),
       onDrop(event: DragEvent) {
         event.preventDefault()
-        void move(dragged.value, index)
+        move(dragged.value, index)
       },
     }),
     handle: (index: number) => ({
@@ -33,7 +57,7 @@ export function useReorder<Row>(rows: Ref<Row[]>, store: (moved: Row, replaced: 
         const step = { ArrowUp: -1, ArrowDown: 1 }[event.key]
         if (!step) return
         event.preventDefault()
-        void move(index, index + step)
+        move(index, index + step)
       },
     }),
   }
