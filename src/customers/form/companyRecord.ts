@@ -1,3 +1,4 @@
+import { listOf } from '@/foundation/util'
 import type { Company, CompanyContact, NewCustomer, UnfamiliarContact } from '../customers.types'
 import { splitIds } from '../ids'
 
@@ -96,5 +97,5 @@ export function mergedLeads(
   return leads.filter(({ id }) => accepted.has(id) || !hadContact.has(id))
 }
 
-/** The first of several addresses joined by ";". */
-export const firstAddress = (addresses?: string) => addresses?.split(';')[0].trim()
+/** The first of several web addresses. */
+export const firstAddress = (addresses?: string) => listOf(addresses, ';；').at(0)

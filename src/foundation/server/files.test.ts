@@ -24,6 +24,8 @@ test.each([
   [`attachment; filename="x.xlsx"; filename*=UTF-8''%E8%AE%A2%E5%8D%95.xlsx`, '订单.xlsx'],
   [`attachment; filename*= utf-8''%E8%AE%A2.xlsx; filename=x.xlsx`, '订.xlsx'],
   [`attachment; filename="x.xlsx"; filename*=UTF-8''100%.xlsx`, 'x.xlsx'],
+  ['attachment; filename="%E8%AE%A2.eml"', '订.eml'],
+  ['attachment; filename="100% cotton.eml"', '100% cotton.eml'],
 ])('the header %j names the file %j', (header, name) => expect(fileNameOf(header)).toBe(name))
 
 test.each([

@@ -53,16 +53,19 @@ export async function savingURLs(file: FileReference | string, givenName?: strin
   }
 }
 
+function decoded(name = '') {
+  try {
+    return decodeURIComponent(name.trim())
+  } catch {
+    // Not percent-encoded after all.
+  }
+}
+
 /** The file name in a `content-disposition` header; the extended form wins. */
 export function fileNameOf(disposition: string): string {
   const extended = /filename\*\s*=\s*UTF-8''([^;]*)/i.exec(disposition)?.[1]
   const plain = /filename\s*=\s*"?([^"]*)/i.exec(disposition)?.[1]
-  try {
-    if (extended) return decodeURIComponent(extended.trim())
-  } catch {
-    // Not percent-encoded after all: the plain name serves.
-  }
-  return plain || extended || 'download.file'
+  return decoded(extended) || decoded(plain) || plain || extended || 'download.file'
 }
 
 /** Asks the service for an exported file and saves it. A refusal has been shown; a lost request rejects. */

@@ -1,6 +1,7 @@
 import { basicinfo } from '../app/config'
 import { t } from '../i18n'
 import { $tmMessage } from '../util/toast'
+import { fileNameOf } from './files'
 import { storedToken } from '../session/session'
 import { $http, identity, type RequestOptions } from './http'
 import { LostRequest, send } from './send'
@@ -68,8 +69,6 @@ export const $pyapi = {
       $tmMessage(JSON.parse(await data.text()).errmsg ?? '', 'error')
       return null
     }
-    const named = disposition.split('; ').at(-1)!.split('filename=')
-    const name = named.length > 1 ? decodeURIComponent(named.at(-1)!.replaceAll('"', '')) : 'download.file'
-    return new File([data], name, { type: data.type })
+    return new File([data], fileNameOf(disposition), { type: data.type })
   },
 }

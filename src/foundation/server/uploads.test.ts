@@ -56,6 +56,18 @@ test.each([
 })
 
 test.each([
+  ['a.b.pdf', /^org\/7\/\w{16,}\.pdf$/],
+  ['offer.50%', /^org\/7\/\w{16,}$/],
+  ['README', /^org\/7\/\w{16,}$/],
+])('the address of a stored "%s" holds no sign that would break it', async (name, key) => {
+  const grant = { position: 'Ali', host: 'https://store.test', dir: 'org/7', policyToken: {} }
+  vi.mocked($http.get).mockResolvedValue(data(grant))
+  const post = vi.spyOn(sending, 'send').mockResolvedValue({ status: 200, data: '', disposition: '' })
+  await upload2oss([new File(['1'], name)])
+  expect((post.mock.calls[0][2] as FormData).get('key')).toMatch(key)
+})
+
+test.each([
   ['no grant', { kind: 'refused', ok: false }, 200],
   ['a grant of an unknown kind', data({ position: 'Moon', host: 'https://store.test', dir: '' }), 200],
   ['a store that answers without storing', data({ position: 'Ali', host: 'h', dir: '', policyToken: {} }), 204],

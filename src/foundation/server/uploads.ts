@@ -42,7 +42,8 @@ const partSize = 10_485_760
 /** From here on a mail's attachment travels in parts. */
 const largeFile = 12_582_912
 
-const newKey = (dir: string, file: File) => `${dir}/${guid()}.${file.name.split('.').at(-1)}`
+/** Other signs in an ending would break the file's address. */
+const newKey = (dir: string, { name }: File) => `${dir}/${guid()}${/\.[a-z\d]+$/i.exec(name)?.[0] ?? ''}`
 
 function form(fields: Record<string, string | Blob>) {
   const data = new FormData()

@@ -8,7 +8,7 @@ vi.mock('../app/bridge', () => host)
 beforeEach(() => void vi.spyOn(console, 'info').mockReturnValue())
 
 test.each([
-  ['www.example.com', 'http://www.example.com', '//www.example.com'],
+  [' www.example.com\n', 'http://www.example.com', '//www.example.com'],
   ['https://example.com/a', 'https://example.com/a', 'https://example.com/a'],
   ['httpd.example.com', 'http://httpd.example.com', '//httpd.example.com'],
 ])('%s opens outside the client', (address, onDesktop, inBrowser) => {

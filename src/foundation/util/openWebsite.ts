@@ -2,7 +2,8 @@ import { electronApi, isDesktop } from '../app/bridge'
 import { $mMessage } from './toast'
 
 /** Opens a web address in the user's browser. */
-export function openWebsite(address?: string | null): void {
+export function openWebsite(typed?: string | null): void {
+  const address = typed?.trim()
   if (!address) return
   console.info('使用浏览器打开网址', address)
   const complete = /^https?:\/\//i.test(address)

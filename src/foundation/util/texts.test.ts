@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, expect, test, vi } from 'vitest'
 import { abstractHtmlText, abstractImgSrc, isHtml, isHtmlImgTag, newlineToBr, parseImageLabel } from './markup'
+import { listOf } from './texts'
 import { Util } from './util'
 import { utils } from './utils'
 
@@ -29,6 +30,12 @@ test.each<[string, (text: string) => boolean, string[], string[]]>([
 ])('%s', (_name, check, accepted, refused) => {
   expect(accepted.filter((text) => !check(text))).toEqual([])
   expect(refused.filter(check)).toEqual([])
+})
+
+test('lists typed on any keyboard', () => {
+  expect(listOf('加急, 售后异常，，VIP；A ', ',，')).toEqual(['加急', '售后异常', 'VIP；A'])
+  expect(listOf(' a.com； https://b.com/?x=1,2;', ';；')).toEqual(['a.com', 'https://b.com/?x=1,2'])
+  expect(listOf(null, ',，')).toEqual([])
 })
 
 test('sizes', () => {

@@ -35,6 +35,10 @@ export function stringIncludes(text: string | null | undefined, part: string): b
   return Boolean(text) && text!.toLowerCase().includes(part.toLowerCase())
 }
 
+/** What people list in one text: labels with ",，" between them, web addresses with ";；". */
+export const listOf = (text: string | null | undefined, signs: ',，' | ';；') =>
+  (text ?? '').split(new RegExp(`[${signs}]`)).map((entry) => entry.trim()).filter(Boolean) // prettier-ignore
+
 /** Works without a secure origin too, where `crypto.randomUUID` is missing. */
 export function guid(): string {
   return Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')

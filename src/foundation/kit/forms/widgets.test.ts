@@ -86,33 +86,41 @@ test('a keyword is searched once: at Enter, or when the field is left', async ()
   vi.useRealTimers()
 })
 
-test('tags: no empty ones, none twice, and what is still typed is saved too', async () => {
-  const editor = mount(TagEditor, { props: { content: 'a,, b', quickTags: ['样品单'] } })
-  const { getLabels, setLabels } = editor.vm as unknown as { getLabels(): string; setLabels(tags: string): void }
-  expect(editor.findAll('.el-tag').map((tag) => tag.text())).toEqual(['a', 'b'])
+test('tags: no empty ones, none twice, lists are cut, and what is still typed or refused stays unsaved', async () => {
+  const store = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true)
+  const editor = mount(TagEditor, { props: { content: 'a,, b,a', quickTags: ['样品单'], store } })
+  const tags = () => editor.findAll('.el-tag').map((tag) => tag.text()).join() // prettier-ignore
   const input = editor.find('input')
-  for (const typed of ['　new ', 'a', ' ']) {
+  for (const typed of ['　new ', 'a', ' ', '加急, 售后，new']) {
     await input.setValue(typed)
     await input.trigger('keydown', { key: 'Enter' })
   }
-  await editor.find('.quick').trigger('click')
-  await editor.find('.quick').trigger('click')
-  expect(getLabels()).toBe('a, b,new,样品单')
-  expect(editor.emitted('updateTags')).toBeUndefined()
-  await input.setValue('last')
-  await editor.find('.el-button').trigger('click')
-  expect(editor.emitted('updateTags')).toEqual([['a, b,new,样品单,last']])
-  setLabels('x,y,x')
-  await nextTick()
+  for (let press = 0; press < 2; press++) await editor.find('.quick').trigger('click')
+  expect(tags()).toBe('a,b,a,new,加急,售后,样品单')
   await editor.findAll('.el-tag__close')[2].trigger('click')
-  expect(getLabels()).toBe('y,x')
+
+  await input.setValue('last')
+  const save = async () => {
+    await editor.find('.el-button').trigger('click')
+    await flushPromises()
+  }
+  await save()
+  await editor.setProps({ content: 'theirs' })
+  expect(tags()).toBe('a,b,new,加急,售后,样品单,last')
+  await save()
+  await editor.setProps({ content: 'stored' })
+  expect(tags()).toBe('stored')
+  expect(store.mock.calls).toEqual([['a, b,new,加急,售后,样品单,last'], ['a, b,new,加急,售后,样品单,last']])
 })
 
-test('a tag typed into a form counts without an Enter', async () => {
-  const editor = mount(TagEditor, { props: { content: 'a', showEditButton: false } })
-  await editor.find('input').setValue('b')
+test('a tag typed into a form counts without an Enter, also where the form holds the tags', async () => {
+  const content = ref('a')
+  const editor = mount(() =>
+    h(TagEditor, { content: content.value, 'onUpdate:content': (now) => (content.value = now!) }),
+  )
+  await editor.find('input').setValue('b，c')
   await editor.find('input').trigger('blur')
-  expect(editor.emitted('update:content')).toEqual([['a,b']])
+  expect(content.value).toBe('a,b,c')
 })
 
 test('an editable text is stored when it is left, unless Escape or emptying it brought the stored one back', async () => {
