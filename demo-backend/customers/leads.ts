@@ -110,9 +110,10 @@ function foundLeads(call: Call): Lead[] {
       (!owners || owners.includes(lead.user_id))
     )
   })
-  const key = ({ star, gmt_create }: Lead) =>
-    query.sortBy && query.orderBy === 'star' ? Number(star || 0) : gmt_create!
-  const direction = query.sortBy === 'ascending' ? 1 : -1
+  const column = query.sortBy ? (query.orderby ?? query.orderBy) : undefined
+  const key = ({ star, gmt_create, last_sendmail }: Lead) =>
+    column === 'star' ? Number(star || 0) : column === 'last_sendmail' ? (last_sendmail ?? '') : gmt_create!
+  const direction = query.sortBy?.startsWith('asc') ? 1 : -1
   return matching
     .sort((one, other) => direction * (key(one) < key(other) ? -1 : key(one) > key(other) ? 1 : one.id - other.id))
     .filter(({ company_name }) => {
@@ -142,7 +143,8 @@ actions({
     return data(list.filter((record) => !fault(record)).map((record) => add(call, record)).length)
   },
 
-  'Unfamiliar/getDetail': (call) => data(ownLead(call, call.id)),
+  /** Nothing for one who is gone. */
+  'Unfamiliar/getDetail': (call) => data(ownLeads(call).find(({ id }) => id === call.id)),
 
   /** One record by its id, or all of a company by its name. */
   'Unfamiliar/delUnfamiliarContact'(call) {

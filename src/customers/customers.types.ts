@@ -241,7 +241,9 @@ export interface LeadQuery extends PageQuery {
   /** At most so many contacts of one company name. */
   limit?: number
   orderBy?: 'star' | 'gmt_create'
-  sortBy?: 'ascending' | 'descending' | null
+  /** Takes the place of `orderBy`. */
+  orderby?: 'last_sendmail'
+  sortBy?: 'ascending' | 'descending' | 'asc' | 'desc' | null
   /** All contacts of exactly this company name. */
   companyName?: string
 }

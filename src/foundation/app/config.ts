@@ -28,6 +28,8 @@ export interface BasicInfo {
   facebookLogin: string
   /** The application by which the installation is known to Facebook. */
   facebookAppId: string
+  /** A film about development letters; without it nothing leads there. */
+  letterVideo: string
   /** Where users find the maker. */
   supportEmail: string
   servicePhone: string
