@@ -42,6 +42,9 @@ test('what is typed about a customer stays until it is saved or given up', async
   await page.getByRole('button', { name: '林晓彤' }).click()
   await page.getByText('退出登陆').click()
   await question.getByRole('button', { name: '取消' }).click()
+  const asked = page.waitForEvent('dialog')
+  await page.evaluate(() => setTimeout(() => location.reload()))
+  await (await asked).dismiss()
 
   // Another entry of the menu leaves the customer's tab alone; its cross asks first.
   await page.getByRole('navigation').getByRole('button', { name: '地址列表' }).click()

@@ -28,7 +28,22 @@ describe('on a narrow screen', () => {
     await expect.poll(() => second.evaluate(size).catch(() => [])).toEqual([1600, 900, 0.8])
     expect(second.url()).toMatch(/index\.html#\/mnav$/)
     expect(await second.evaluate(() => window.electronApi!.sync.os.getPlatform())).toBe(process.platform)
-    await second.evaluate(() => window.electronApi!.sync.browserWindow.close())
+
+    const keepUnsaved = () => {
+      document.body.dataset.unsaved = 'true'
+      addEventListener('beforeunload', (event) => event.preventDefault())
+    }
+    await second.evaluate(keepUnsaved)
+    await second.evaluate(() => setTimeout(() => location.reload()))
+    await second.getByText('有内容尚未保存').waitFor()
+    // For playwright the refused reload is still under way, and a click would wait for it.
+    await second.getByRole('button', { name: '确认' }).dispatchEvent('click')
+    await second.waitForFunction(() => document.body?.dataset.desktop === 'true' && !document.body.dataset.unsaved)
+    await second.evaluate(keepUnsaved)
+    for (const answer of ['取消', '确认']) {
+      await second.evaluate(() => window.electronApi!.sync.browserWindow.close())
+      await second.getByRole('button', { name: answer }).click()
+    }
     await expect.poll(() => context.pages().length).toBe(1)
 
     await page.evaluate(() => window.ipcRendererApi!.send('open-newBrowser', { url: 'http://example.invalid/' }))

@@ -82,7 +82,30 @@ function makeWindow(place?: { x: number; y: number }) {
     event.preventDefault()
     openInBrowser(event.url)
   })
+  keepUnsaved(window)
   return window
+}
+
+/** A page with unsaved input stays until the user agrees, whether its window closes or it is loaded anew. */
+function keepUnsaved(window: BrowserWindow) {
+  let closing = false
+  let agreed = false
+  window.on('close', (event) => queueMicrotask(() => (closing = !event.defaultPrevented)))
+  const leave = () => {
+    if (closing) return window.destroy()
+    agreed = true
+    window.webContents.reload()
+  }
+  window.webContents.on('will-prevent-unload', (event) => {
+    if (agreed) event.preventDefault()
+    else {
+      void ask(window, t('有内容尚未保存，将会丢失。确定继续吗？')).then(({ response }) => {
+        if (response === 1) leave()
+        closing = false
+      })
+    }
+    agreed = false
+  })
 }
 
 export async function createWindow() {
@@ -105,22 +128,23 @@ export async function createWindow() {
   await window.loadURL(startPage)
 }
 
+const ask = (window: BrowserWindow, message: string) =>
+  dialog.showMessageBox(window, {
+    type: 'info',
+    title: t('提示'),
+    message,
+    buttons: [t('取消'), t('确认')],
+    cancelId: 0,
+  })
+
 let asking = false
 
 async function askToClose(window: BrowserWindow) {
   if (asking) return
   asking = true
-  const answer = await dialog
-    .showMessageBox(window, {
-      type: 'info',
-      title: t('提示'),
-      message: t('确定要关闭吗？'),
-      buttons: [t('取消'), t('确认')],
-      cancelId: 0,
-    })
-    .finally(() => {
-      asking = false
-    })
+  const answer = await ask(window, t('确定要关闭吗？')).finally(() => {
+    asking = false
+  })
   sendRendererLog(answer)
   if (answer.response !== 1) return
   log.info('before closing')

@@ -48,6 +48,10 @@ export function useOneUser() {
   window.addEventListener('storage', follow)
   onScopeDispose(() => window.removeEventListener('storage', follow))
 
+  const keepUnsaved = (event: Event) => store.hasUnsaved() && event.preventDefault()
+  window.addEventListener('beforeunload', keepUnsaved)
+  onScopeDispose(() => window.removeEventListener('beforeunload', keepUnsaved))
+
   // The browser's way back ends at the work's beginning; only a logout leads out.
   onBeforeRouteLeave(() => !readSession() && !store.hasUnsaved())
 

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { EventEmitter } from 'node:events'
+import { EventEmitter, once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import type { CDPSession, Protocol, Target } from 'puppeteer-core'
 import { getBrowser, getBrowserSession, inExtension, pageOrigin, quietly } from './browser'
@@ -40,12 +40,14 @@ export interface ContextMenuParams {
 
 interface ContentsEvents {
   'will-navigate': [event: CancellableEvent]
+  'will-prevent-unload': [event: CancellableEvent]
   'context-menu': [event: object, params: ContextMenuParams]
   /** The following ones are heard by the stand-in's own window and application. */
   loaded: []
   closing: [event: CancellableEvent]
   gone: []
   signal: [message: PageMessage]
+  unload: [objects: boolean]
 }
 
 interface Wire {
@@ -62,6 +64,8 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   #openHandler: WindowOpenHandler = () => ({ action: 'deny' })
   #world = 0
   #leaving = false
+  /** Whether the page objects to its end; it tells so at about the time of Chromium's question. */
+  #objects = once(this, 'unload')
   readonly #wire: Promise<Wire>
   #queue: Promise<unknown>
 
@@ -204,6 +208,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
     })
     cdp.on('Page.loadEventFired', () => {
       this.#leaving = false
+      this.#objects = once(this, 'unload')
       // Without a user's gesture on the page, Chromium closes its window unasked.
       quietly(cdp.send('Runtime.evaluate', { expression: '0', userGesture: true }))
       if (!/^(data:|about:|$)/.test(this.mainFrame.url)) this.emit('loaded')
@@ -215,11 +220,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
       if (frameId === mainFrame) this.#leaving = true
     })
     cdp.on('Page.javascriptDialogOpening', ({ type }) => {
-      if (type !== 'beforeunload') return
-      const event = new CancellableEvent()
-      if (!this.#leaving) this.emit('closing', event)
-      this.#leaving = false
-      quietly(cdp.send('Page.handleJavaScriptDialog', { accept: !event.defaultPrevented }))
+      if (type === 'beforeunload') quietly(this.#answerUnload(cdp))
     })
     cdp.on('Page.windowOpen', ({ url }) => {
       if (url !== 'about:blank') this.#openHandler({ url: fromChromium(url) })
@@ -231,6 +232,18 @@ export class WebContents extends EventEmitter<ContentsEvents> {
         ),
       )
     })
+  }
+
+  async #answerUnload(cdp: CDPSession) {
+    const closing = new CancellableEvent()
+    if (!this.#leaving) this.emit('closing', closing)
+    this.#leaving = false
+    const [objects] = await this.#objects
+    this.#objects = once(this, 'unload')
+    const staying = new CancellableEvent()
+    if (objects && !closing.defaultPrevented) this.emit('will-prevent-unload', staying)
+    const accept = !closing.defaultPrevented && (!objects || staying.defaultPrevented)
+    await cdp.send('Page.handleJavaScriptDialog', { accept })
   }
 
   async #take(message: PageMessage) {
@@ -247,7 +260,8 @@ export class WebContents extends EventEmitter<ContentsEvents> {
       const params = values[0] as ContextMenuParams
       this.pointer = params
       this.emit('context-menu', {}, params)
-    } else this.emit('signal', message)
+    } else if (kind === 'unload') this.emit('unload', values[0] as boolean)
+    else this.emit('signal', message)
   }
 
   async #answerRequest(cdp: CDPSession, paused: Protocol.Fetch.RequestPausedEvent, onTop: boolean) {

@@ -79,7 +79,7 @@ export function startPageWorld(link: WorldLink) {
 }
 
 export interface PageMessage {
-  kind: 'send' | 'invoke' | 'focus' | 'blur' | 'resize' | 'contextmenu' | 'key'
+  kind: 'send' | 'invoke' | 'focus' | 'blur' | 'resize' | 'contextmenu' | 'key' | 'unload'
   address: string
   channel: string
   values: unknown[]
@@ -136,7 +136,16 @@ export function startPreloadWorld(link: WorldLink, binding: string, hostCall: { 
   }
   Object.assign(globalThis, { hostWorld: world })
 
-  addEventListener('beforeunload', (event) => event.preventDefault())
+  // The host hears of every end of the page, and whether the page itself objects to it.
+  let probing = false
+  addEventListener('beforeunload', (event) => {
+    if (probing) return
+    probing = true
+    const agreed = dispatchEvent(new Event('beforeunload', { cancelable: true }))
+    probing = false
+    post('unload', '', [!agreed])
+    event.preventDefault()
+  })
   addEventListener('focus', () => post('focus'))
   addEventListener('blur', () => post('blur'))
   addEventListener('resize', () => post('resize'))

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import type { Browser, Protocol, Target } from 'puppeteer-core'
 import { getBrowser, quietly } from './browser'
-import { CancellableEvent, WebContents } from './contents'
+import { WebContents, type CancellableEvent } from './contents'
 import { screen } from './screen'
 
 interface WindowEvents {
@@ -120,9 +120,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
   }
 
   close() {
-    const event = new CancellableEvent()
-    this.emit('close', event)
-    if (!event.defaultPrevented) this.destroy()
+    quietly(this.webContents.run(({ cdp }) => cdp.send('Page.close')))
   }
 
   destroy() {
