@@ -6,6 +6,16 @@ const thisMachine = /^(localhost|[\w.-]+\.localhost|127\.0\.0\.1|\[::1\])(:\d+)?
 export const isPlayedPage = ({ url = '', headers }: IncomingMessage) =>
   url.startsWith('/outside/whatsapp/') && headers.origin === 'https://web.whatsapp.com'
 
+/** As the service reads it: `/%61pi/x` asks for the same as `/api/x`. */
+function pathOf(url: string) {
+  const { pathname } = new URL(url, 'http://localhost')
+  try {
+    return decodeURIComponent(pathname)
+  } catch {
+    return pathname
+  }
+}
+
 /**
  * Any web page that the user visits can reach this machine's ports, from its own origin or under a name of its own that
  * leads here. Served are the client's page, whose origin is this machine or the desktop host's scheme, and programs.
@@ -13,7 +23,7 @@ export const isPlayedPage = ({ url = '', headers }: IncomingMessage) =>
  */
 export function isOwnCaller(request: IncomingMessage): boolean {
   const { url = '', headers } = request
-  const embedded = headers['sec-fetch-site'] === 'cross-site' && /^\/+(api|email)\//i.test(url)
+  const embedded = headers['sec-fetch-site'] === 'cross-site' && /^\/+(api|email)\//i.test(pathOf(url))
   const { host = '', origin = embedded ? '' : 'app://.' } = headers
   const own = origin.startsWith('app://') || thisMachine.test(origin.replace(/^https?:\/\//, ''))
   return thisMachine.test(host) && (own || isPlayedPage(request))

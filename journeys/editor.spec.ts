@@ -65,6 +65,21 @@ test('letters keep their content, take in what is pasted, and store its pictures
   expect(await content('first')).not.toMatch(/mso|file:|script|onerror|<o:/i)
   expect({ stored: stored.length, ran }).toEqual({ stored: 1, ran: false })
 
+  // A quoted letter's pictures that nobody can read don't hold the answer.
+  await page.evaluate(() =>
+    (window as any).first.value.insertContent(
+      '<img src="blob:http://far.test/1"><img src="data:image/png;base64,AAAA">',
+    ),
+  )
+  await expect.poll(() => page.evaluate(() => (window as any).first.value.settled())).toBe(true)
+  await expect(letter.locator('img')).toHaveCount(1)
+
+  for (const [control, choices] of Object.entries({ fontsize: 15, font: 25 })) {
+    await page.locator(`.jodit-toolbar-button_${control} [aria-haspopup]`).first().click()
+    await expect(page.locator('.jodit-popup [role=list] button')).toHaveCount(choices)
+    await page.keyboard.press('Escape')
+  }
+
   // Tabs that change places take their editors along.
   await page.evaluate(() => document.querySelector('#piece')!.append(document.querySelector('#piece > .editor')!))
   await expect(page.frameLocator('iframe').last().getByRole('listitem')).toHaveText(['Packing', 'Freight'])

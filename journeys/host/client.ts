@@ -20,8 +20,13 @@ import { build } from '../../scripts/build.mjs'
 import { tryDemoService } from '../../scripts/service.mjs'
 import { buildFolder } from './build'
 
-/** What the client's own page lets run and load. */
-const [rules] = /<meta\s+http-equiv="Content-Security-Policy"[^>]*>/.exec(readFileSync('index.html', 'utf8'))!
+/**
+ * What the client's own page lets run and load. Electron's page comes from a scheme of its own, so "http:" mustn't cover
+ * its pictures here either.
+ */
+const [rules] = /<meta\s+http-equiv="Content-Security-Policy"[^>]*>/.exec(
+  readFileSync('index.html', 'utf8').replace("img-src 'self' http:", "img-src 'self' http://127.0.0.1:*"),
+)!
 
 const smallPage = `<!doctype html>
 ${rules}

@@ -71,6 +71,8 @@ describe('in the window', () => {
       '{"baseurl":"http://127.0.0.1:9","title":',
     ])
     expect(await read('logo.svg')).toEqual([200, 'image/svg+xml', expect.stringContaining('<svg')])
+    const logo = client.page.getByAltText('Logo')
+    expect(await logo.evaluate((picture: HTMLImageElement) => picture.naturalWidth)).toBeGreaterThan(0)
     for (const path of ['/..%2fsecret.txt', '/..%5csecret.txt', '/%2e%2e/secret.txt', '/100%', '/missing.js']) {
       expect(await read(path)).toEqual([404, null, ''])
     }

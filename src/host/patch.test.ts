@@ -40,6 +40,7 @@ test('a patch replaces and adds files, but writes no symbolic links', async () =
 
 test.each([
   ['leads outside the folder', { 'main.js': 'new', '../outside.js': 'x' }],
+  ['comes twice', { 'main.js': 'new', 'Main.js': 'newer' }],
   ['cannot be put in its place', { 'main.js': 'new', 'kept.js/below.js': 'x' }],
 ])('an entry that %s leaves all files as they were', async (_case, files) => {
   writeFileSync(join(folder, 'main.js'), 'old')

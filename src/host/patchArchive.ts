@@ -1,6 +1,6 @@
 import { createWriteStream } from 'node:fs'
 import { mkdir, mkdtemp, rename, rm } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { dirname, join, normalize } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { openPromise, type Entry } from 'yauzl'
 
@@ -12,7 +12,7 @@ const isFolder = (name: string) => name.endsWith('/')
 
 /**
  * Unpacks an archive beside the installed files and then puts everything in its place, or nothing at all. An entry that
- * leads outside the folder fails the whole archive; symbolic links are left out.
+ * leads outside the folder, or a file that comes twice, fails the whole archive; symbolic links are left out.
  */
 export async function applyArchive(
   archive: string,
@@ -40,6 +40,9 @@ async function unpack(archive: string, folder: string, onEntry: (position: numbe
     }
     onEntry(++position, zip.entryCount)
   }
+  // Some systems tell names apart by their letter case, others don't.
+  const files = names.filter((name) => !isFolder(name)).map((name) => normalize(name).toLowerCase())
+  if (new Set(files).size < files.length) throw new Error('A file comes twice in the archive')
   return names
 }
 

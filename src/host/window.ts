@@ -82,6 +82,11 @@ function makeWindow(place?: { x: number; y: number }) {
     event.preventDefault()
     openInBrowser(event.url)
   })
+  // Without its page the window has neither buttons nor a key to load it again.
+  window.webContents.on('render-process-gone', (_event, { reason }) => {
+    log.error('The page has ended:', reason)
+    window.webContents.reload()
+  })
   keepUnsaved(window)
   return window
 }

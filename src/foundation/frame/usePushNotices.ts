@@ -1,16 +1,15 @@
 import { ElNotification } from 'element-plus'
-import { h, onScopeDispose, watch } from 'vue'
+import { h, onScopeDispose, watch, type Component } from 'vue'
 import { isDesktop } from '../app/bridge'
 import type { NoticeRecord } from '../app/area'
 import { language, t } from '../i18n'
-import { lazy } from '../kit/mechanics/lazy'
 import { $http } from '../server/http'
 import { startSendMails, stopSendMails, type QueuedLetter } from '../server/letterSender'
 import { closePush, openPush, useSocketObserver } from '../server/push'
 import { refreshSession, session } from '../session/session'
 
-/** Cleans foreign markup, which the start doesn't wait for. */
-const NoticeText = lazy(() => import('../kit/files/NoticeText.vue'))
+/** Cleans foreign markup, which the start doesn't wait for. It is there before the first box, which is measured once. */
+let NoticeText: Component
 
 const letters = 13
 const newMail = 17
@@ -55,10 +54,16 @@ function showNotice(record: NoticeRecord | null, where: string) {
   if (!record?.title) return
   if (where.includes('p2')) {
     waiting.push(record)
-    showWaiting()
+    void import('../kit/files/NoticeText.vue').then(
+      (loaded) => {
+        NoticeText = loaded.default
+        showWaiting()
+      },
+      (failure) => console.error(failure),
+    )
   }
   if (where.includes('p3')) {
-    void notifySystem(t('通知'), record.title, () => {
+    void notifySystem(t('通知'), plainText(record.title), () => {
       if (record.id) $http.post('messagecenter/setSeens', { ids: String(record.id) }).catch(() => {})
     })
   }
@@ -79,6 +84,8 @@ function showWaiting() {
     },
   })
 }
+
+const plainText = (markup: string) => new DOMParser().parseFromString(markup, 'text/html').body.textContent
 
 async function notifySystem(title: string, body: string, closed?: () => void) {
   if (!('Notification' in window)) return

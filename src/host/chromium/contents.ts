@@ -41,6 +41,7 @@ export interface ContextMenuParams {
 interface ContentsEvents {
   'will-navigate': [event: CancellableEvent]
   'will-prevent-unload': [event: CancellableEvent]
+  'render-process-gone': [event: object, details: { reason: string }]
   'context-menu': [event: object, params: ContextMenuParams]
   /** The following ones are heard by the stand-in's own window and application. */
   loaded: []
@@ -222,6 +223,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
     cdp.on('Page.javascriptDialogOpening', ({ type }) => {
       if (type === 'beforeunload') quietly(this.#answerUnload(cdp))
     })
+    cdp.on('Inspector.targetCrashed', () => this.emit('render-process-gone', {}, { reason: 'crashed' }))
     cdp.on('Page.windowOpen', ({ url }) => {
       if (url !== 'about:blank') this.#openHandler({ url: fromChromium(url) })
     })

@@ -39,6 +39,9 @@ const placing = new RegExp(
     '-moz-binding|-webkit-app)',
 )
 
+/** Where an address stands for a picture; anywhere else it has no business in a letter. */
+const pictured = /^(background-image|list-style-image|border-image-source|content)$/
+
 /** Pictures that are in the markup itself, or that our own service keeps. */
 function isOwnPicture(address: string): boolean {
   if (/^(data:image\/|cid:|blob:)/i.test(address)) return true
@@ -74,7 +77,8 @@ class Cleaner {
       const stays = this.options.apart
         ? !placing.test(name) && !(name.startsWith('margin') && /-\s*[\d.]|\(/.test(value))
         : looksWithin.test(name)
-      if (!stays || !this.admitsValue(value)) style.removeProperty(name)
+      const loads = /url\(/i.test(value) && !pictured.test(name)
+      if (!stays || loads || !this.admitsValue(value)) style.removeProperty(name)
     }
   }
 

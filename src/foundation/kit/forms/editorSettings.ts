@@ -43,7 +43,7 @@ const variable = `{${t('客户名')}}`
 
 const buttons = [
   'bianliang', 'copyformat', 'source', 'undo', 'redo', 'bold', 'italic', 'underline', 'strikethrough',
-  'left', 'center', 'right', 'justify', 'paragraph', 'fontsize', 'font', 'newdocument', 'outdent', 'indent',
+  'left', 'center', 'right', 'justify', 'paragraph', 'fontsize', 'font', 'newdocument', 'indent', 'outdent',
   'lineHeight', 'ul', 'ol', 'brush', 'eraser', 'hr', 'moment', 'link', 'image', 'video', 'table', 'paste',
 ] // prettier-ignore
 
@@ -116,8 +116,9 @@ export function editorSettings(upload: UploadPicture): Settings {
           if (form) editor.s.insertHTML(dayjs().format(String(form)))
         },
       },
-      fontsize: { list: sizes },
-      font: { list: fonts },
+      // Plain lists would be joined with the editor's own.
+      fontsize: { list: Jodit.atom(sizes) },
+      font: { list: Jodit.atom(fonts) },
     },
     popup: {
       img: [
