@@ -10,11 +10,14 @@ export interface Known {
   unfamiliar: Lead | null
 }
 
-/** Names are the same whatever their letter case and punctuation, and whatever a search has marked in them. */
+/** Names are the same whatever their letter case, accents and punctuation, and whatever a search has marked in them. */
 export const plainName = (name: unknown) =>
   String(name ?? '')
     .replace(/<[^>]*>/g, '')
     .toLowerCase()
+    .normalize('NFD')
+    .replace(/\p{M}/gu, '')
+    .replaceAll('ı', 'i')
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim()
 

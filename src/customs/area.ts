@@ -2,8 +2,12 @@ import type { Area } from '@/foundation/app/area'
 
 export const customs: Area = {
   screens: [
-    { route: 'customsdata', title: '海关数据' },
-    { route: 'singleCustomsTrade', title: '公司贸易记录', keep: false },
-    { route: 'customsStatistic', title: '海关统计', keep: false },
+    { route: 'customsdata', title: '海关数据', load: () => import('./search/CustomsSearch.vue') },
+    {
+      route: 'singleCustomsTrade',
+      title: '海关交易记录',
+      load: () => import('./trades/SingleTradeList.vue'),
+    },
+    { route: 'customsStatistic', title: '海关统计' },
   ],
 }

@@ -1,3 +1,5 @@
+import type { KnownCustomer, UnfamiliarContact } from '@/customers'
+
 /** What the customs data is searched for. Several values are joined by commas; an empty one doesn't filter. */
 export interface CustomsSearch {
   dataSource: string
@@ -35,6 +37,9 @@ export interface Exclusion {
   original: string
 }
 
+/** On which side of a trade a company stands, by the field of its name. */
+export type Party = 'CONSIGNEE' | 'SHIPPER'
+
 /** One trade as customs saw it. Texts may carry the markup of the search's hits. */
 export interface TradeRecord {
   id: number
@@ -53,6 +58,121 @@ export interface TradeRecord {
   VALUE_UNIT: string
   SOURCE: string
   EXP_IMP: string
+  /** What is known of the buyer and the supplier. */
+  consigneeUnfamiliar?: UnfamiliarContact | null
+  consigneeCompany?: KnownCustomer | null
+  shipperUnfamiliar?: UnfamiliarContact | null
+  shipperCompany?: KnownCustomer | null
+}
+
+/** What the client needs to know of a found company, whichever list it stands in. */
+export interface FoundCompany {
+  /** The name stands in one of the two; it may carry the markup of the search's hits. */
+  CONSIGNEE_KEYWORD?: string
+  SHIPPER_KEYWORD?: string
+  cnt: number
+  company?: KnownCustomer | null
+  unfamiliar?: UnfamiliarContact | null
+  /** 1: its name has been looked for on the web. */
+  digged?: 0 | 1
+  /** On the user's blacklist: the search doesn't show it. */
+  inBlackList?: boolean
+  /** It can't come onto the blacklist. */
+  notInBlackList?: boolean
+  /** It is just being saved as a lead. */
+  savingUnfamiliar?: boolean
+}
+
+/** A buyer, or a supplier, with the sum of its trades. */
+export interface TradingCompany extends FoundCompany {
+  DEST_COUNTRY_TC_KEYWORD?: string
+  ORIGIN_COUNTRY_TC_KEYWORD?: string
+  amount: number
+}
+
+/** A company of one country, with how many countries and companies it trades. */
+export interface CountryCompany extends FoundCompany {
+  DEST_COUNTRY_TC_KEYWORD?: number
+  ORIGIN_COUNTRY_TC_KEYWORD?: number
+  CONSIGNEE_KEYWORD_NUM?: number
+  SHIPPER_KEYWORD_NUM?: number
+}
+
+interface Counts {
+  cnt: number
+  amount: number
+  /** How many buyers and suppliers. */
+  consignee: number
+  shipper: number
+}
+
+export interface CountryRow extends Counts {
+  /** The country. */
+  group: string
+}
+
+/** A month, with its changes from the one before in percent. */
+export interface MonthRow extends Counts {
+  DATE: string
+  cntRate: number | null
+  amountRate: number | null
+  consigneeRate: number | null
+  shipperRate: number | null
+}
+
+export interface SearchSummary {
+  /** How many trades, countries of destination, buyers and suppliers. */
+  cnt: number
+  destCountryNum: number
+  consigneeNum: number
+  shipperNum: number
+}
+
+/** Fills several fields of the search form in one step. */
+export interface ProductTag {
+  id: number
+  tagName: string
+  description: string
+  hscode: string
+  dest: string
+  original: string
+  createTime: string
+  exclude: boolean
+  excludeHS: string
+  excludeGoods: string
+  excludePurchase: string
+  excludeProvider: string
+}
+
+export interface NewTag {
+  tagName: string
+  hsCode: string
+  dest: string
+  original: string
+  goodDesc: string
+  excludeHS: string
+  excludeGoodDesc: string
+  excludePurchase: string
+  excludeProvider: string
+}
+
+export interface BlacklistItem extends Pick<FoundCompany, 'company' | 'unfamiliar'> {
+  id: number
+  content: string
+  createTime: string
+  remark: string
+}
+
+/** A country whose customs the records come from. */
+export interface DataSource {
+  Continental: string
+  CountryCName: string
+}
+
+export interface Area {
+  id: number
+  nameENG: string
+  nameCHN: string
 }
 
 /** Which search a log entry is about. */
@@ -65,3 +185,30 @@ export type SearchKind =
   | 'PROVIDER'
   | 'PROVIDER_LIST'
   | 'COUNTRY_ANALYSIS'
+
+export interface SearchLogEntry {
+  id?: number
+  user_name: string
+  searchDate: string
+  /** 200: it succeeded. */
+  searchResultCode: number
+  apiName: SearchKind
+  /** What it gave, as JSON. */
+  searchResultContent: string
+}
+
+export interface SearchStatistic {
+  userid: number
+  user_name: string
+  count: number
+  sum: number
+  searchDate: string
+}
+
+export interface Subscription {
+  id: number
+  companyName: string
+  subscribleTime: string
+  refreshTime: string
+  originalName: string
+}

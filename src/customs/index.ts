@@ -1,4 +1,22 @@
 import { $http, hasScreen, useRootStore } from '@/foundation'
+import { lazy, lazyDialog } from '@/foundation/kit'
+
+/** What other areas use of the customs data. */
+export type { TradeRecord } from './customs.types'
+export {
+  cancelSubscribe,
+  checkSubscribe,
+  getPurchasers,
+  getPurchases,
+  subscribe,
+  type Purchaser,
+  type SearchQuery,
+} from './customs.api'
+
+/** A list of trades with its pager (`list`); emits `detail` and `company` for what was clicked. */
+export const TradeTable = lazy(() => import('./trades/TradeTable.vue'))
+/** Everything that customs noted of one trade: `v-model`, `record`. */
+export const TradeDetailDialog = lazyDialog(() => import('./trades/TradeDetailDialog.vue'))
 
 export const hasCustomsSearch = () => hasScreen('customsdata')
 

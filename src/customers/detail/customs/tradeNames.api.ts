@@ -1,0 +1,12 @@
+import { $http, queryText } from '@/foundation'
+
+/** A further name under which the customer trades. */
+export interface TradeName {
+  id: number
+  companyName: string
+}
+export const getTradeNames = (customerId: number) =>
+  $http.get<TradeName[]>('LocalCustomsExtra/getSpecificCompanyList' + queryText({ customerId }))
+export const addTradeName = (CustomerId: number, CompanyName: string) =>
+  $http.post('LocalCustomsExtra/newSpecificCustomer', { CustomerId, CompanyName })
+export const deleteTradeName = (id: number) => $http.get(`LocalCustomsExtra/deleteCustomerInterests?id=${id}`)

@@ -1,0 +1,156 @@
+import { $http, $tmMessage, queryText, type Reply } from '@/foundation'
+import type { Page, PageQuery } from '@/foundation/kit'
+import { getTodayShortString, minusYearFromNow } from '@/foundation/util'
+import type {
+  Area,
+  BlacklistItem,
+  CountryCompany,
+  CountryRow,
+  CustomsSearch,
+  DataSource,
+  FoundCompany,
+  MonthRow,
+  NewTag,
+  Party,
+  ProductTag,
+  SearchLogEntry,
+  SearchStatistic,
+  SearchSummary,
+  Subscription,
+  TradeRecord,
+  TradingCompany,
+} from './customs.types'
+
+export interface SearchQuery extends PageQuery {
+  /** The field of a column. */
+  sort: string
+  order: 'asc' | 'desc'
+}
+
+type Refusable<T> = { data?: T | null; msg?: string } | null
+
+/** Searches answer without the envelope; `msg` says why there is nothing. */
+async function searched<T>(action: string, body: object, quiet = false): Promise<Reply<T>> {
+  const reply = await $http.post<Refusable<T>>('LocalCustoms/' + action, body)
+  if (!reply.ok) return reply
+  const { data, msg: text = '' } = reply.data ?? {}
+  if (data) return { kind: 'data', ok: true, data }
+  if (text && !quiet) $tmMessage(text, 'warning')
+  return { kind: 'warned', ok: false, text }
+}
+
+/** One page of what a search gives, as far as it is to be shown. */
+const pages =
+  <Row>(action: string, shown: (row: Row) => boolean = () => true) =>
+  async (search: Partial<CustomsSearch>, { index, size, sort, order }: SearchQuery): Promise<Reply<Page<Row>>> => {
+    const body = { ...search, sort, order, pageNo: index, pageSize: size }
+    const reply = await searched<{ param: Row[]; totalRow: number }>(action, body)
+    if (!reply.ok) return reply
+    const { param: list = [], totalRow: total = 0 } = reply.data ?? {}
+    return { kind: 'data', ok: true, data: { list: list.filter(shown), total } }
+  }
+
+export type PageOf<Row> = ReturnType<typeof pages<Row>>
+
+/** The tab in view has already said why a search is refused. */
+export const getSummary = (search: CustomsSearch) => searched<SearchSummary>('searchDataResult', search, true)
+export const getCountries = pages<CountryRow>('getCountryAnalysis')
+export const getMonths = pages<MonthRow>('getMarketTrend')
+export const getTrades = pages<TradeRecord>('searchData')
+/** For whoever comes from a customer or a message; the search itself needs the permission. */
+export const getTradesFreely = pages<TradeRecord>('searchDataWithoutPermission')
+
+const unlisted = ({ inBlackList }: TradingCompany) => !inBlackList
+
+/** Companies by the side on which they stand. */
+export const getCompanies: Record<Party, PageOf<TradingCompany>> = {
+  CONSIGNEE: pages('getPurchase', unlisted),
+  SHIPPER: pages('getProvider', unlisted),
+}
+export const getCountryCompanies: Record<Party, PageOf<CountryCompany>> = {
+  CONSIGNEE: pages('getPurchaseList'),
+  SHIPPER: pages('getProviderList'),
+}
+
+/** Name as it came → what is known of it. */
+export const getCompanyState = (name: string) =>
+  $http.post<Record<string, Pick<FoundCompany, 'digged' | 'unfamiliar'>>>('LocalCustoms/getStrangeCustomer', [name])
+
+export const getSearchInit = () =>
+  $http.get<{ tagList: ProductTag[]; countries: DataSource[][] | Record<string, DataSource[]>; areas: Area[] }>(
+    'LocalCustoms/getSearchInit',
+  )
+export const getTags = () => $http.get<ProductTag[]>('LocalCustoms/getTagList')
+export const filterTags = (keyword: string) =>
+  $http.get<ProductTag[]>('LocalCustoms/filterTags' + queryText({ keyword }))
+export const addTag = (tag: NewTag) => $http.post('LocalCustoms/newTag', { id: 0, ...tag, exclude: true })
+export const deleteTag = (Id: number) => $http.get('LocalCustoms/deleteTag' + queryText({ Id }))
+
+export const getBlacklist = (index: number) =>
+  $http.get<BlacklistItem[]>('LocalCustomsExtra/getBlackList' + queryText({ index }))
+export const addToBlacklist = (companyName: string) =>
+  $http.get('LocalCustomsExtra/appendToBlackList' + queryText({ companyName }))
+export const removeFromBlacklist = (itemId: number) =>
+  $http.get('LocalCustomsExtra/deleteBlackList' + queryText({ itemId }))
+
+/** Who bought under a name in the past year, and what. */
+const pastYear = (CONSIGNEE: string): Partial<CustomsSearch> => ({
+  dataSource: '全球',
+  datatype: 2,
+  CONSIGNEE,
+  date: `${minusYearFromNow(1)},${getTodayShortString()}`,
+  destState: '全部',
+})
+export interface Purchaser extends TradingCompany {
+  CONSIGNEE_KEYWORD: string
+  /** The subscription to its records, -1 without one; missing until it is known. */
+  subscribe?: number
+}
+const purchasers = pages<Purchaser>('getPurchaseWithOutPermission')
+export const getPurchasers = (name: string, query: SearchQuery) => purchasers(pastYear(name), query)
+export const getPurchases = (name: string, query: SearchQuery) =>
+  getTradesFreely({ ...pastYear(name), isInputPrecise: 2 } as Partial<CustomsSearch>, query)
+
+/** Purchaser → subscription, -1 for none. */
+export const checkSubscribe = (names: string[]) =>
+  $http.post<Record<string, number>>('LocalCustoms/checkSubscribe', names)
+export const subscribe = (companyName: string, originalName: string) =>
+  $http.get<number>('LocalCustoms/subscribeNewRecord' + queryText({ companyName, originalName }))
+export const cancelSubscribe = (subId: number) => $http.get('LocalCustoms/cancelSubscribe' + queryText({ subId }))
+export const getSubscriptions = () => $http.get<Subscription[]>('LocalCustoms/getSubscribeList')
+/** The period of a run that found new trades. */
+export const getExecution = (id: number) =>
+  $http.get<{ requestStartTime: string; requestEmdTime: string }>('LocalCustoms/getExecution' + queryText({ id }))
+
+export interface TradeDetail {
+  groups: { label: string; children?: { label: string; field: string }[] }[]
+  values: Record<string, unknown>
+}
+export async function getTradeDetail({ id, EXP_IMP: type, SOURCE: source }: TradeRecord): Promise<Reply<TradeDetail>> {
+  const query = queryText({ id, type, source })
+  const [groups, values] = await Promise.all([
+    $http.get<{ data: TradeDetail['groups'] }>('LocalCustoms/getTargetField' + query),
+    $http.get<{ data: TradeDetail['values'] }>('LocalCustoms/getTradeDetail' + query),
+  ])
+  if (!groups.ok) return groups
+  if (!values.ok) return values
+  return { kind: 'data', ok: true, data: { groups: groups.data?.data ?? [], values: values.data?.data ?? {} } }
+}
+/** Nothing if it can't be translated. */
+export async function translateGoods(text: string): Promise<string | undefined> {
+  const { data } = await $http.post<{ success: boolean; content?: { translations?: { text: string }[] }[] }>(
+    'LocalCustoms/translate',
+    { text },
+  )
+  return data?.success ? data.content?.[0]?.translations?.[0]?.text : undefined
+}
+
+export interface Period {
+  start?: string
+  end?: string
+}
+export const getSearchStatistics = (period: Period) =>
+  $http.get<SearchStatistic[]>('LocalCustoms/getSearchStatic' + queryText(period))
+/** `requestUser` -1: of all. */
+export const getSearchLog = (query: Period & { requestUser: number; pageNo: number; pageSize: number }) =>
+  $http.get<{ result: SearchLogEntry[]; total: number }>('LocalCustoms/getSearchRecord' + queryText(query))

@@ -1,0 +1,69 @@
+import { t } from '@/foundation'
+import { grouped } from '@/foundation/util'
+import { plainText } from './leads'
+
+/** One of the measures that a table's chart can show. */
+export interface Dimension<Row> {
+  /** Its name, like the others here, isn't translated yet. */
+  name: string
+  /** The fields that name a row, joined by "-". */
+  labels: (keyof Row)[]
+  series: { name: string; field: keyof Row; unit: string; type?: 'line' }[]
+  /** Shares can be shown as a pie too. */
+  pie?: boolean
+  /** In the order of time, however the table is sorted. */
+  byDate?: keyof Row
+}
+
+const labelOf =
+  <Row>({ labels }: Dimension<Row>) =>
+  (row: Row) =>
+    labels.map((field) => t(plainText(String(row[field] ?? '')))).join('-')
+
+export function barChart<Row>(dimension: Dimension<Row>, rows: Row[]) {
+  const { byDate, series } = dimension
+  const shown = byDate ? rows.toSorted((one, other) => String(one[byDate]).localeCompare(String(other[byDate]))) : rows
+  return {
+    tooltip: { trigger: 'axis' },
+    legend: { data: series.map(({ name }) => t(name)) },
+    xAxis: {
+      type: 'category',
+      data: shown.map(labelOf(dimension)),
+      axisLabel: { interval: 0, rotate: 30, width: 100, overflow: 'truncate' },
+    },
+    yAxis: series.map(({ name, unit }) => ({
+      type: 'value',
+      name: t(name),
+      alignTicks: true,
+      splitNumber: 4,
+      axisLabel: { formatter: (value: number) => grouped(value) + t(unit) },
+    })),
+    series: series.map(({ name, field, type = 'bar' }, yAxisIndex) => ({
+      name: t(name),
+      type,
+      yAxisIndex,
+      barMaxWidth: 40,
+      data: shown.map((row) => row[field]),
+    })),
+  }
+}
+
+/** Of the first series alone. */
+export function pieChart<Row>(dimension: Dimension<Row>, rows: Row[]) {
+  const [{ field }] = dimension.series
+  return {
+    tooltip: { trigger: 'item' },
+    legend: { type: 'scroll', orient: 'vertical', right: 0, top: 'middle' },
+    series: [
+      {
+        name: t(dimension.name),
+        type: 'pie',
+        roseType: 'radius',
+        radius: ['12%', '72%'],
+        center: ['40%', '50%'],
+        data: rows.map((row) => ({ name: labelOf(dimension)(row), value: row[field] })),
+        emphasis: { itemStyle: { shadowBlur: 10, shadowColor: 'rgba(0, 0, 0, 0.5)' } },
+      },
+    ],
+  }
+}

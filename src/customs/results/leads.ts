@@ -1,0 +1,31 @@
+import { $tmMessage, t } from '@/foundation'
+import { abstractHtmlText } from '@/foundation/util'
+import { addLeads } from '@/customers'
+import type { FoundCompany } from '../customs.types'
+
+/** Without the marks of what was searched for. */
+export const plainText = (marked?: string) => abstractHtmlText(marked ?? '')
+
+export const nameOf = ({ SHIPPER_KEYWORD, CONSIGNEE_KEYWORD }: FoundCompany) =>
+  plainText(SHIPPER_KEYWORD || CONSIGNEE_KEYWORD)
+
+/** Tells how many were added; none is refused. */
+export async function addFound(companies: { company_name: string; country?: string }[]): Promise<number> {
+  const { data: count } = await addLeads(companies.map((company) => ({ ...company, engine: '海关数据' })))
+  if (count === undefined) return 0
+  $tmMessage(t('成功添加 {} 条陌生客户', count))
+  return count
+}
+
+/** Saves the rows as leads that aren't leads yet, each of them once. */
+export async function saveRows<Row extends FoundCompany>(rows: Row[], countryOf: (row: Row) => string | undefined) {
+  const chosen = rows.filter((row) => nameOf(row) && !row.unfamiliar && !row.savingUnfamiliar)
+  if (!chosen.length) return
+  for (const row of chosen) row.savingUnfamiliar = true
+  try {
+    const added = await addFound(chosen.map((row) => ({ company_name: nameOf(row), country: countryOf(row) })))
+    if (added) for (const row of chosen) row.unfamiliar = {}
+  } finally {
+    for (const row of chosen) row.savingUnfamiliar = false
+  }
+}

@@ -1,0 +1,15 @@
+import type { CustomsSearch, Party } from '../customs.types'
+
+/** The trades of one company within a search: its name matches exactly, and the search's other party counts too. */
+export function tradesOf<Search extends Partial<CustomsSearch>>(search: Search, party: Party, name: string): Search {
+  const exactGoods = (search.isInputPreciseList ?? '').split(',').includes('1')
+  const exact = [exactGoods && '1', party === 'CONSIGNEE' ? '2' : '3'].filter(Boolean)
+  return { ...search, [party]: name, csRelationFlag: 1, isInputPreciseList: exact.join() }
+}
+
+/** The buyers, or the suppliers, of one country: wherever they trade. */
+export const companiesIn = (search: CustomsSearch, party: Party, country: string): CustomsSearch => ({
+  ...search,
+  DEST_COUNTRY_TC: party === 'CONSIGNEE' ? country : '',
+  ORIGIN_COUNTRY_TC: party === 'SHIPPER' ? country : '',
+})
