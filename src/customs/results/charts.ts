@@ -36,6 +36,7 @@ export function barChart<Row>(dimension: Dimension<Row>, rows: Row[]) {
       name: t(name),
       alignTicks: true,
       splitNumber: 4,
+      minInterval: 1,
       axisLabel: { formatter: (value: number) => grouped(value) + t(unit) },
     })),
     series: series.map(({ name, field, type = 'bar' }, yAxisIndex) => ({
