@@ -3,5 +3,7 @@ import { createApp } from 'vue'
 import '../src/foundation/theme.css'
 import EditorLines from './EditorLines.vue'
 import LongList from './LongList.vue'
+import SelectBench from './SelectBench.vue'
 
-createApp(location.search.includes('lines') ? EditorLines : LongList).mount('#app')
+const { search } = location
+createApp(search.includes('lines') ? EditorLines : search.includes('options') ? SelectBench : LongList).mount('#app')
