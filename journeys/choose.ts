@@ -9,5 +9,9 @@ export async function choose(within: Locator, label: string, option?: string | R
     .page()
     .locator(`[id="${await select.getAttribute('aria-controls')}"]`)
     .getByRole('option')
-  await (option ? options.filter({ hasText: option }) : options).first().click()
+  await options.first().waitFor()
+  const wanted = option ? options.filter({ hasText: option }) : options
+  // Of many options only those in sight are there.
+  if (option && !(await wanted.count())) await select.fill(option instanceof RegExp ? option.source : option)
+  await wanted.first().click()
 }

@@ -301,7 +301,8 @@ test('of many options those in sight are built; what is typed finds any, and Ent
     attrs: { filterable: true, 'onUpdate:modelValue': taken },
     attachTo: document.body,
   })
-  const built = () => [...document.querySelectorAll('.el-select-dropdown__item')].map((item) => item.textContent!.trim())
+  const built = () =>
+    [...document.querySelectorAll('.el-select-dropdown__item')].map((item) => item.textContent!.trim())
   await select.find('input').trigger('focus')
   await select.find('.el-select__wrapper').trigger('click')
   await vi.waitUntil(() => built().length)
