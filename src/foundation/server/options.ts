@@ -68,7 +68,14 @@ export const getSalespeople = () => $http.get<{ id: number; cname: string }[]>('
 export const getMerchandisers = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=3')
 export async function getUserTree() {
   const root = (await $http.get<UserNode>('user/getDepuserTree')).data
-  return { ok: true, data: root ? (root.children ?? [root]) : [] }
+  return { ok: true, data: root ? (root.children ?? [root]).flatMap(withPeople) : [] }
+}
+
+/** A department without anybody would be offered as if it were a person. */
+function withPeople(node: UserNode): UserNode[] {
+  if (node.type === '人员') return [node]
+  const children = node.children?.flatMap(withPeople)
+  return children?.length ? [{ ...node, children }] : []
 }
 
 function withDisplayName(country: Country): Country {
