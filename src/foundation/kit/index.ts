@@ -3,7 +3,7 @@ export { useList, useWholeList, type List, type Page, type PageQuery } from './l
 export { default as ListTable } from './lists/ListTable.vue'
 export { default as DataTable, type SortOrder } from './lists/DataTable.vue'
 export { useSorting } from './lists/useSorting'
-export { columnsOf, pair, TableGroup } from './lists/columns'
+export { columnsOf, pair, RowNumber, TableGroup } from './lists/columns'
 export { default as SearchBox } from './lists/SearchBox.vue'
 export { anyOf } from './lists/anyOf'
 export { default as SearchTexts } from './lists/SearchTexts.vue'

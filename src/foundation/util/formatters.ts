@@ -11,12 +11,21 @@ import { $mMessage } from './toast'
 // Column formatters get the row, the column and the cell's value; most also serve in templates with a single argument.
 
 const minutes = 'YYYY-MM-DD HH:mm'
-const day = 'YYYY-MM-DD'
+const days = 'YYYY-MM-DD'
 
 function format(date: ConfigType, pattern: string): string {
   const time = dayjs(date)
   return time.isValid() ? time.format(pattern) : ''
 }
+
+/** Whatever the service sends as a date: a text, or seconds; milliseconds are too many to be seconds. */
+const served = (date: unknown, pattern: string) =>
+  date ? format((typeof date === 'number' && date < 1e11 ? date * 1000 : date) as ConfigType, pattern) : ''
+
+/** "2024-03-05" */
+export const day = (date: unknown) => served(date, days)
+/** "2024-03-05 08:04" */
+export const minute = (date: unknown) => served(date, minutes)
 
 const unix = (seconds: unknown, pattern: string) =>
   typeof seconds === 'number' && seconds ? format(seconds * 1000, pattern) : ''
@@ -25,25 +34,25 @@ export const timestampFormatter = (row: unknown, _column?: unknown, value?: unkn
 
 export const tableTimestampFormatter = (_row: unknown, _column: unknown, value: unknown) => unix(value, minutes)
 
-export const timestamp2ShortFormatter = (row: unknown, _column?: unknown, value?: unknown) => unix(value || row, day)
+export const timestamp2ShortFormatter = (row: unknown, _column?: unknown, value?: unknown) => unix(value || row, days)
 
 export function longDate2ShortFormatter(row: unknown, _column?: unknown, value?: unknown): string {
   const date = value ?? row
-  return date && (typeof date === 'string' || typeof date === 'number') ? format(date, day) : ''
+  return date && (typeof date === 'string' || typeof date === 'number') ? format(date, days) : ''
 }
 
 export const string2Date = parseDate
 
-export const getShortTimeStr = (date: Date | string | number) => format(date, day)
+export const getShortTimeStr = (date: Date | string | number) => format(date, days)
 
 export const compareTimeString = (a: Date | string, b: Date | string) => dayjs(a).isAfter(b)
 
-export const appendDayFromNow = (days: number) => dayjs().add(days, 'day').format(day)
-export const minusDayFromNow = (days: number) => appendDayFromNow(-days)
-export const appendYearFromNow = (years: number) => dayjs().add(years, 'year').format(day)
+export const appendDayFromNow = (count: number) => dayjs().add(count, 'day').format(days)
+export const minusDayFromNow = (count: number) => appendDayFromNow(-count)
+export const appendYearFromNow = (years: number) => dayjs().add(years, 'year').format(days)
 export const minusYearFromNow = (years: number) => appendYearFromNow(-years)
 export const getTodayShortString = today
-export const getYearStart = () => dayjs().startOf('year').format(day)
+export const getYearStart = () => dayjs().startOf('year').format(days)
 
 /** The years that filters offer, newest first. */
 export function selectedYears(): number[] {

@@ -4,6 +4,7 @@ import {
   createTextVNode,
   defineComponent,
   h,
+  type Component,
   type DefineSetupFnComponent,
   type SlotsType,
   type VNode,
@@ -17,6 +18,8 @@ interface ColumnProps<Row> {
   label?: string
   /** The field that is shown, unless a slot draws the cells; sorting names it too. At the right, numbers are grouped. */
   prop?: keyof Row & string
+  /** Makes a text of the field's value, or of the row where there is no `prop`: `day`, `minute`, `t` … */
+  as?: (value: never) => unknown
   /** A second field, quietly below the first; without a value it shows what `otherwise` says. */
   below?: keyof Row & string
   otherwise?: string
@@ -50,11 +53,17 @@ type ColumnOf<Row> = DefineSetupFnComponent<
 
 /** Draws nothing by itself: the table reads it. */
 const TableColumn = defineComponent(() => () => undefined, {
-  props: ['label', 'prop', 'below', 'otherwise', 'width', 'minWidth', 'align', 'fixed', 'sortable', 'oneLine'],
+  props: ['label', 'prop', 'as', 'below', 'otherwise', 'width', 'minWidth', 'align', 'fixed', 'sortable', 'oneLine'],
 })
 
 /** The column of a `DataTable` or `ListTable` over such records: `const TableColumn = columnsOf<Order>()`. */
 export const columnsOf = <Row extends object>() => TableColumn as unknown as ColumnOf<Row>
+
+/** The rows' places, from 1: `<RowNumber />` among the columns. */
+export const RowNumber = (look: { fixed?: boolean }) => {
+  const slots = { default: ({ index }: Place<object>) => index + 1 }
+  return [h(TableColumn as Component, { label: '#', width: 44, align: 'center', ...look }, slots)]
+}
 
 /** Columns under a common heading. */
 export const TableGroup = defineComponent<{ label: string }>(() => () => undefined, { props: ['label'] })
@@ -78,13 +87,12 @@ export interface Column {
 const asText = (value: unknown) => String(value ?? '')
 const isSet = (value: unknown) => value === '' || !!value
 
-function drawing({ prop, below, otherwise, align }: Found['given']): Column['draw'] {
+function drawing({ prop, as, below, otherwise, align }: Found['given']): Column['draw'] {
+  const shown = (as ?? ((value) => value)) as (value: unknown) => unknown
   const text = align === 'right' ? (grouped as typeof asText) : asText
-  if (!below) return (row) => text(prop && row[prop])
-  return (row) => [
-    createTextVNode(text(row[prop!])),
-    h('div', { class: 'faint lines' }, asText(row[below] || otherwise)),
-  ]
+  const main = (row: Record<string, unknown>) => text(shown(prop ? row[prop] : as && row))
+  if (!below) return main
+  return (row) => [createTextVNode(main(row)), h('div', { class: 'faint lines' }, asText(row[below] || otherwise))]
 }
 
 /** The columns among the children of a table, with their places. */

@@ -2,7 +2,7 @@ import { hasRight, hiddenPrice, t } from '@/foundation'
 import {
   dispatchSourceFormatter,
   grouped,
-  longDate2ShortFormatter as day,
+  day,
   unitMultiple,
   unitName,
   utils,
