@@ -1,5 +1,5 @@
 export { basicinfo } from './app/config'
-export { isDesktop, electronApi, ipcRendererApi } from './app/bridge'
+export { isDesktop, chromeAPI, electronApi, ipcRendererApi } from './app/bridge'
 export { t, translate, loadTexts, language, isZh, type Language } from './i18n'
 export { queryText } from './util/objects'
 export { $mMessage, $tmMessage, messageHelper } from './util/toast'

@@ -53,6 +53,7 @@ export interface Requests {
   'get-puppeteer-path': () => Promise<string>
   'check-whatsapp-process': () => Promise<void>
   'send-mail': (server: MailServer, message: MailMessage) => Promise<MailResult>
+  'is-main-window': () => boolean
   /** `run`: the page's own name for this client, which its calls and events carry. */
   'whatsapp-start': (run: string, clientId: string) => Promise<WhatsappStart>
   'whatsapp-call': (run: string, name: keyof WhatsappCalls, ...values: unknown[]) => Promise<unknown>
@@ -258,6 +259,7 @@ export const channels = {
     'get-puppeteer-path': 1,
     'check-whatsapp-process': 1,
     'send-mail': 1,
+    'is-main-window': 1,
     'whatsapp-start': 1,
     'whatsapp-call': 1,
   }),

@@ -68,6 +68,7 @@ async function start() {
   answer('detect-chromium', detectChromium)
   answer('download-chromium', installChrome)
   answer('get-puppeteer-path', getPuppeteerPath)
+  answerWindow('is-main-window', (window) => getMainWindow()?.webContents === window)
   answerWindow('whatsapp-start', startWhatsapp)
   answer('whatsapp-call', callWhatsapp)
   answerWindow('check-whatsapp-process', async (window) => {

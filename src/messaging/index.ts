@@ -1,10 +1,9 @@
-import { promised } from '@/foundation/kit'
+import { lazyDialog } from '@/foundation/kit'
 
 /** What other areas use of WhatsApp and Facebook. */
 
-/** The chat with one person; `message` is brought into view. */
-export const WhatsappChat = promised<{
-  /** A friend, a customer's contact or a lead, by the number that the user's accounts know. */
-  contact: { kind: 'friend' | 'customer' | 'lead'; name: string; whatsapp: string; companyid?: number }
-  message?: { id: number; messageid: string }
-}>()
+/**
+ * The WhatsApp chat with a customer's contact (`contact`), or the conversation of a day (`day`, from an entry of the
+ * timeline); says so if there is none, and emits `closed`.
+ */
+export const WhatsappDialog = lazyDialog(() => import('./whatsapp/chat/WhatsappDialog.vue'))

@@ -1,6 +1,94 @@
+import type { WhatsappChat, WhatsappContact, WhatsappMessage } from '@/host/channels'
+import type { WhatsappClient } from './client'
+
 /** The form in which the service knows numbers: +12 345, 0044 12 and 0123 become 12345, 4412 and 123. */
 export const normalizeWaNumber = (number?: string | number | null) =>
   String(number ?? '')
     .replace(/[+ ]/g, '')
     .replace(/^00/, '')
     .replace(/^0/, '')
+
+/** Ids are a number and "@c.us", or a "lid" that hides it. */
+const numberInId = (id = '') => (id.endsWith('@c.us') ? normalizeWaNumber(id.slice(0, -5)) : '')
+
+export interface Known {
+  /** Empty: WhatsApp hides it. */
+  number: string
+  contact?: WhatsappContact
+}
+
+/** Steps that are tried in turn: one that fails gives nothing. */
+const attempt = <Result>(step: Promise<Result>) =>
+  step.catch((failure: unknown) => {
+    console.warn(failure)
+    return undefined
+  })
+
+/** Finds numbers behind ids and chats behind numbers. */
+export class ChatNumbers {
+  readonly #client: WhatsappClient
+  /** Of whatever was looked up before. */
+  readonly #ids = new Map<string, string>()
+
+  constructor(client: WhatsappClient) {
+    this.#client = client
+  }
+
+  rememberContactId({ id }: WhatsappContact) {
+    const number = numberInId(id)
+    if (number) this.#ids.set(number, id)
+  }
+
+  async #idsOf(id: string) {
+    const [ids] = await this.#client.call('ids', [id])
+    return ids
+  }
+
+  async getLoginNumber() {
+    const id = this.#client.account?.id
+    if (!id) throw new Error('当前登录WhatsApp账号信息不存在')
+    const number = numberInId(id) || numberInId((await this.#idsOf(id))?.pn)
+    if (!number) throw new Error('当前登录WhatsApp账号手机号解析失败')
+    return number
+  }
+
+  async isSelfNumber(given: string) {
+    const own = this.#client.account?.id
+    const number = normalizeWaNumber(given)
+    if (!own || !number) return false
+    if (numberInId(own) === number) return true
+    const lid = (await attempt(this.#idsOf(`${number}@c.us`)))?.lid
+    if (lid) this.#ids.set(number, lid)
+    if (lid === own) return true
+    for (const id of [lid, `${number}@c.us`]) {
+      if (id && (await attempt(this.#client.call('contact', id)))?.isMe) return true
+    }
+    return false
+  }
+
+  async getNumberInfoByChat({ id }: Pick<WhatsappChat, 'id'>): Promise<Known> {
+    const contact = await attempt(this.#client.call('contact', id))
+    const number = numberInId(id) || numberInId((await attempt(this.#idsOf(id)))?.pn)
+    if (number) this.#ids.set(number, id)
+    return { number, contact }
+  }
+
+  getNumberInfoByMsg = ({ chatId }: WhatsappMessage) => this.getNumberInfoByChat({ id: chatId })
+
+  async getChatByNumber(given: string): Promise<WhatsappChat | undefined> {
+    const number = normalizeWaNumber(given)
+    if (!number) return
+    const phoneId = `${number}@c.us`
+    const knownId = this.#ids.get(number) ?? (await attempt(this.#idsOf(phoneId)))?.lid
+    const known = knownId && (await attempt(this.#client.call('chat', knownId)))
+    return known || (await this.#searchChats(number)) || (await attempt(this.#client.call('chat', phoneId)))
+  }
+
+  async #searchChats(number: string) {
+    for (const chat of (await attempt(this.#client.call('chats'))) ?? []) {
+      if (isPersonal(chat) && (await this.getNumberInfoByChat(chat)).number === number) return chat
+    }
+  }
+}
+
+export const isPersonal = ({ id, isGroup }: WhatsappChat) => !isGroup && !!id && id !== 'status@broadcast'

@@ -1,0 +1,39 @@
+import { $mMessage, currentUser } from '@/foundation'
+import type { WhatsappClient } from './client'
+import type { ChatNumbers } from './numbers'
+import { useWhatsapp } from './useWhatsapp'
+import { addAccount, getStart, updateAccountStatus } from './whatsapp.api'
+import type { WaUser } from './whatsapp.types'
+
+/**
+ * The user's account with the number that has logged in; a new number gets one. Nothing: it is somebody else's, or the
+ * service refuses it. Only who scans the code himself enables a disabled account again.
+ */
+export async function bindAccount(
+  client: WhatsappClient,
+  numbers: ChatNumbers,
+  autoLogin: boolean,
+): Promise<WaUser | undefined> {
+  const store = useWhatsapp()
+  try {
+    const meid = await numbers.getLoginNumber()
+    const start = await getStart()
+    if (!start.data) return
+    store.accounts = start.data.wauserlist
+    const known = store.accounts.find((account) => account.meid === meid)
+    if (!known) {
+      const { data } = await addAccount({ meid, name: client.account?.name || currentUser().cname })
+      if (data) store.keep(data)
+      return data
+    }
+    if (known.userid !== currentUser().id) return void $mMessage('他人已绑定此whatsapp账号', 'error')
+    if (known.status === 0) return known
+    if (autoLogin || !(await updateAccountStatus({ ...known, status: 0 })).ok) return
+    const enabled: WaUser = { ...known, status: 0 }
+    store.keep(enabled)
+    return enabled
+  } catch (failure) {
+    console.warn(failure)
+    $mMessage('Whatsapp账号信息拉取失败，请稍后重试！', 'error')
+  }
+}

@@ -1,0 +1,81 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { told, useLatest } from '@/foundation/kit'
+import { WAClientManager } from '../WAClientManager'
+import { getMessages, messageOf } from '../whatsapp.api'
+import type { WAMessage } from '../whatsapp.types'
+import type { ChatPartner } from './partner'
+
+const pageSize = 50
+
+/** The stored messages of a partner, oldest first, with whatever comes in while they are shown. */
+export function useMessages(partner: () => ChatPartner | undefined) {
+  const messages = shallowRef<WAMessage[]>([])
+  const contactId = computed(() => partner()?.waContact?.id ?? 0)
+  const loading = ref(false)
+  const failed = ref(false)
+  /** Nothing older is left. */
+  const complete = ref(false)
+  const newest = useLatest()
+
+  /** A record that both the chat and the synchronisation bring is one message. */
+  function take(records: WAMessage[]) {
+    const known = new Set(messages.value.map(({ messageid }) => messageid))
+    const fresh = records.filter(({ contactid, messageid }) => contactid === contactId.value && !known.has(messageid))
+    if (!fresh.length) return
+    messages.value = [...messages.value, ...fresh].sort(
+      (one, other) => one.timestamp - other.timestamp || one.id - other.id,
+    )
+  }
+
+  async function read(oldest?: WAMessage) {
+    loading.value = true
+    failed.value = false
+    try {
+      const query = { contactid: contactId.value, size: pageSize, newid: String(oldest?.id ?? '') }
+      const { data } = await newest(getMessages(query))
+      if (data && (oldest || !messages.value.length)) complete.value = data.length < pageSize
+      take((data ?? []).map(messageOf))
+    } catch (failure) {
+      console.warn(failure)
+      failed.value = true
+    }
+    loading.value = false
+  }
+
+  function begin() {
+    messages.value = []
+    complete.value = !contactId.value
+    loading.value = failed.value = false
+    if (contactId.value) void read()
+  }
+  watch([() => partner()?.key, contactId], begin, { immediate: true })
+
+  const older = () => {
+    if (!loading.value && !complete.value) void read(messages.value[0])
+  }
+
+  /** Loads whatever lies between the loaded messages and an older one; `contactid` may be that of a chat without partner. */
+  async function loadDownTo({ id, contactid }: Pick<WAMessage, 'id' | 'contactid'>, replace = false) {
+    if (messages.value.some((one) => one.id === id)) return
+    const newid = replace ? '' : String(messages.value[0]?.id ?? '')
+    const reply = await newest(told(getMessages({ contactid, size: 9999, newid, oldid: String(id) })))
+    const older = (reply?.data ?? []).map(messageOf).reverse()
+    messages.value = replace ? older : [...older, ...messages.value]
+  }
+
+  const manager = WAClientManager.getInstance()
+  const stops = [manager.on('message', take), manager.on('synchronised', () => contactId.value && void read())]
+  onScopeDispose(() => stops.forEach((stop) => stop()))
+
+  return {
+    messages,
+    contactId,
+    loading,
+    failed,
+    complete,
+    older,
+    take,
+    loadDownTo,
+    retry: () => read(messages.value[0]),
+  }
+}

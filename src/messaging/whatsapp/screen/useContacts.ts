@@ -1,0 +1,118 @@
+import { computed, ref, watch } from 'vue'
+import { useLoad } from '@/foundation/kit'
+import { Util } from '@/foundation/util'
+import { customerContact, friend, lead, type ChatPartner } from '../chat/partner'
+import { getContactLists, type ContactLists } from '../whatsapp.api'
+import type { WAMessage, WaContact, WaCustomerContact, WaUnfamiliarContact } from '../whatsapp.types'
+
+/** One line of a list: whom it opens, and what the lists know of each other. */
+export interface Listed {
+  partner: ChatPartner
+  title: string
+  subtitle: string
+  /** Seconds; 0: never. */
+  lastChat: number
+  friend?: WaContact
+  customer?: WaCustomerContact
+  lead?: WaUnfamiliarContact
+  /** What the search looks through. */
+  texts: string[]
+}
+
+export type ListName = 'friends' | 'customers' | 'leads'
+type Lists = Record<ListName, Listed[]>
+
+/** The first one with a number counts; numbers are compared as they are written. */
+const byNumber = <Row>(rows: Row[], numberOf: (row: Row) => string) =>
+  new Map([...rows].reverse().map((row) => [numberOf(row), row]))
+
+function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
+  const friends = byNumber(cl1, ({ number }) => number)
+  const customers = byNumber(cl2, ({ whatsapp }) => whatsapp)
+  const leads = byNumber(cl3, ({ whatsapp }) => whatsapp)
+  return {
+    friends: cl1.map((contact) => ({
+      partner: friend(contact),
+      title: contact.name || contact.number,
+      subtitle: contact.name ? contact.number : '',
+      lastChat: contact.laststamp,
+      friend: contact,
+      customer: customers.get(contact.number),
+      lead: leads.get(contact.number),
+      texts: [contact.number, contact.name],
+    })),
+    customers: cl2.map((customer) => {
+      const contact = friends.get(customer.whatsapp)
+      return {
+        partner: customerContact(customer, contact),
+        title: customer.name,
+        subtitle: customer.whatsapp,
+        lastChat: contact?.laststamp ?? 0,
+        friend: contact,
+        customer,
+        texts: [customer.whatsapp, customer.name, customer.companyName],
+      }
+    }),
+    leads: cl3.map((one) => {
+      const contact = friends.get(one.whatsapp)
+      return {
+        partner: lead(one, contact),
+        title: one.contact_person,
+        subtitle: one.whatsapp,
+        lastChat: contact?.laststamp ?? 0,
+        friend: contact,
+        lead: one,
+        texts: [one.whatsapp, one.contact_person, one.company_name],
+      }
+    }),
+  }
+}
+
+/** The three lists of an account, and whose chat is shown. */
+export function useContacts(accountId: () => number | undefined) {
+  const tab = ref<ListName>('friends')
+  const keyword = ref('')
+  const lists = ref<Lists>({ friends: [], customers: [], leads: [] })
+  const partner = ref<ChatPartner>()
+
+  /** Whoever is shown stays, now with the chat that he may have got; another account begins with its first partner. */
+  function take(read: ContactLists) {
+    lists.value = listsOf(read)
+    const shown = Object.values(lists.value)
+      .flat()
+      .find((one) => one.partner.key === partner.value?.key)
+    if (!shown) partner.value = partner.value ? undefined : lists.value.friends[0]?.partner
+    else if (shown.partner.waContact?.id !== partner.value!.waContact?.id) partner.value = shown.partner
+  }
+
+  /** Whoever has just been heard of stands first. */
+  function hear(records: WAMessage[]) {
+    for (const { contactid, timestamp } of records)
+      for (const item of Object.values(lists.value).flat())
+        if (item.friend?.id === contactid) item.lastChat = Math.max(item.lastChat, timestamp)
+    lists.value.friends.sort((one, other) => other.lastChat - one.lastChat)
+  }
+
+  const none: ContactLists = { cl1: [], cl2: [], cl3: [] }
+  const load = useLoad(
+    async () => {
+      const id = accountId()
+      return id ? getContactLists(id) : { ok: true, data: none }
+    },
+    { take },
+  )
+  watch(accountId, () => {
+    partner.value = undefined
+    lists.value = listsOf(none)
+    keyword.value = ''
+    void load.reload()
+  })
+
+  const shown = computed(() =>
+    lists.value[tab.value].filter(
+      ({ texts }) => !keyword.value || texts.some((text) => Util.stringIncludes(text, keyword.value)),
+    ),
+  )
+
+  return { tab, keyword, lists, shown, partner, load, hear }
+}

@@ -1,0 +1,137 @@
+import type { WhatsappChat, WhatsappMessage } from '@/host/channels'
+import type { WhatsappClient } from './client'
+import { handleMessage } from './convert'
+import { isPersonal, type ChatNumbers, type Known } from './numbers'
+import { addMessage, addPartner, comparePartners, getMessages, messageOf } from './whatsapp.api'
+import type { WAMessage, WaContact } from './whatsapp.types'
+
+interface Entry extends Known {
+  chat: WhatsappChat
+  name: string
+}
+
+const unwritten = ['e2e_notification', 'notification_template']
+
+/** The work isn't stopped; it may still end later. */
+export function withTimeout<Result>(work: Promise<Result>, milliseconds = 30_000): Promise<Result> {
+  let timer: ReturnType<typeof setTimeout>
+  const limit = new Promise<never>((_resolve, reject) => {
+    timer = setTimeout(() => reject(new Error('timeout')), milliseconds)
+  })
+  return Promise.race([work, limit]).finally(() => clearTimeout(timer))
+}
+
+/** Keeps the service's copy of an account's chats up to date. */
+export class Synchronisation {
+  readonly #client: WhatsappClient
+  readonly #numbers: ChatNumbers
+  readonly #accountId: number
+  #partners: WaContact[] = []
+  #flight?: Promise<void>
+  /** What the chat pane and the synchronisation both want to store is converted and sent once. */
+  readonly #stored = new Map<string, Promise<WAMessage | undefined>>()
+
+  constructor(client: WhatsappClient, numbers: ChatNumbers, accountId: number) {
+    this.#client = client
+    this.#numbers = numbers
+    this.#accountId = accountId
+  }
+
+  /** Whoever comes while a pass runs waits for that one. */
+  getAllRecord(): Promise<void> {
+    return (this.#flight ??= this.#getAllRecord2()
+      .catch((failure: unknown) => console.warn(failure))
+      .finally(() => (this.#flight = undefined)))
+  }
+
+  async #getAllRecord2() {
+    const own = await this.#numbers.getLoginNumber()
+    const entries: Entry[] = []
+    for (const chat of (await this.#client.call('chats')).filter(isPersonal)) {
+      const known = await this.#numbers.getNumberInfoByChat(chat)
+      if (known.number) entries.push({ ...known, chat, name: known.contact?.name || chat.name })
+    }
+    const compared = await comparePartners(
+      entries.map(({ number, name }) => ({ number, name })),
+      own,
+    )
+    // Taken for an empty list, a refusal would create everybody once more.
+    if (!compared.ok) return
+    this.#partners = compared.data ?? []
+    for (const entry of entries) {
+      if (entry.contact) this.#numbers.rememberContactId(entry.contact)
+      const partner = this.#partnerOf(entry.number) ?? (await this.createWaContact(entry))
+      if (partner && !partner.isDel) await this.#storeChat(partner, entry.chat)
+    }
+  }
+
+  readonly #partnerOf = (number: string) => this.#partners.find((partner) => partner.number === number)
+
+  async createWaContact({ chat, number, name, contact }: Entry): Promise<WaContact | undefined> {
+    const reply = await addPartner({
+      waid: this.#accountId,
+      number,
+      name,
+      isMe: !!contact?.isMe,
+      isMyContact: !!contact?.isMyContact,
+      isUser: contact ? contact.isUser : true,
+      isDel: false,
+      laststamp: chat.timestamp ?? 0,
+    }).catch((failure: unknown) => void console.warn(failure))
+    // What he writes from now on is stored at once.
+    if (reply?.data) this.#partners.push(reply.data)
+    return reply?.data ?? undefined
+  }
+
+  /** The partner of a chat that the user writes into, known or new. */
+  async partnerIn(chat: WhatsappChat) {
+    const known = await this.#numbers.getNumberInfoByChat(chat)
+    if (!known.number) return
+    return this.#partnerOf(known.number) ?? this.createWaContact({ ...known, chat, name: known.contact?.name ?? '' })
+  }
+
+  /** Stores what is newer than the newest stored message, and `created` whatever the service has. */
+  async #storeChat(partner: WaContact, chat: WhatsappChat, created?: WhatsappMessage): Promise<WAMessage[]> {
+    const stored: WAMessage[] = []
+    try {
+      const [newest] = (await getMessages({ contactid: partner.id, index: 1, size: 1 })).data ?? []
+      const isNewer = !newest || chat.timestamp > newest.timestamp
+      const last = isNewer ? await this.#client.call('messages', chat.id, 500) : []
+      const fresh = last.slice(last.findIndex(({ id }) => id === newest?.messageid) + 1)
+      // An answer written before it came in would hide it.
+      if (created && !fresh.some(({ id }) => id === created.id)) fresh.unshift(created)
+      for (const message of fresh) {
+        if (unwritten.includes(message.type)) continue
+        const record = await withTimeout(this.store(message, partner.id)).catch((failure) => console.warn(failure))
+        if (record) stored.push(record)
+      }
+    } catch (failure) {
+      console.warn(failure)
+    }
+    return stored
+  }
+
+  /** The stored record of a message; nothing for one that can't be converted. */
+  store(message: WhatsappMessage, contactid: number): Promise<WAMessage | undefined> {
+    const known = this.#stored.get(message.id)
+    if (known) return known
+    const storing = (async () => {
+      const record = await handleMessage(this.#client, message)
+      const reply = record && (await addMessage({ ...record, contactid }))
+      return reply?.data && messageOf(reply.data)
+    })()
+    this.#stored.set(message.id, storing)
+    // What failed may be tried again.
+    const forget = () => this.#stored.delete(message.id)
+    storing.then((record) => record || forget(), forget)
+    return storing
+  }
+
+  /** Stores what is new in the chat of a message that has just been created. */
+  async getRecordByMsg(message: WhatsappMessage): Promise<WAMessage[]> {
+    const chat = await this.#client.call('chat', message.chatId)
+    const { number } = await this.#numbers.getNumberInfoByMsg(message)
+    const partner = number && this.#partnerOf(number)
+    return chat && partner ? this.#storeChat(partner, chat, message) : []
+  }
+}
