@@ -1,7 +1,7 @@
 /** What the fields and lists of records are called on the screens, to tell users what has changed. */
 const fieldsOf = {
   备注: 'remark replyRemark',
-  标签: 'label labels sysLabel',
+  标签: 'label labels labelids sysLabel',
   单号: 'offer_number payCode waybillCode dispatchCode',
   采购单号: 'purchaseCode',
   询价单号: 'inquiryCode',
@@ -12,7 +12,7 @@ const fieldsOf = {
   公司名: 'companyName company_name',
   供应商: 'supplierCompanyName supplierid',
   联系人: 'contactName contact_person contactlist contactList customerList',
-  手机: 'contactPhone',
+  手机: 'contactPhone mobile',
   邮箱: 'contactEmail email',
   电话: 'phone companyPhone',
   网址: 'website web',
@@ -58,7 +58,7 @@ const fieldsOf = {
   '产品##plural': 'productlist productList',
   加收费用: 'costlist',
   关联事项: 'targetlist',
-  附件: 'filelist filelist2 files atthlist',
+  附件: 'filelist filelist2 files atthlist attachmentlist',
   中文名: 'cname',
   英文名: 'ename',
   名称: 'name',
@@ -68,6 +68,11 @@ const fieldsOf = {
   描述: 'desc',
   内容: 'content title',
   状态: 'state status',
+  级别: 'levelid level',
+  来源: 'source',
+  类型: 'type',
+  职位: 'position',
+  城市: 'city',
   地址: 'address',
 }
 

@@ -40,7 +40,7 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
     const name = names?.[field] ?? fieldNames[field]
     const own = name ? t(name) : title
     if (Array.isArray(now) && Array.isArray(mine)) return joinRows(versions as Versions<unknown[]>, own)
-    if (/^(sysL|l)abels?$/.test(field)) return joinRows(versions.map(listed) as Versions<unknown[]>, own).join()
+    if (/^(sysL|l)abel(s|ids)?$/.test(field)) return joinRows(versions.map(listed) as Versions<unknown[]>, own).join()
     if (isFields(now) && isFields(mine)) {
       const inside = (key: string) => versions.map((one) => (one as Fields | undefined)?.[key]) as Versions
       const keys = Object.keys({ ...now, ...mine })
