@@ -20,7 +20,7 @@ test('saved conditions show what is stored, also when a change is lost', async (
 
   const handle = page.getByRole('button', { name: '拖拽序号可修改顺序' }).first()
   const lost = /(updateCompanySearchCollectName|sortCompanySearchCollect)/
-  const notice = page.getByText('服务暂时无法连接，请稍后重试')
+  const notice = page.getByText('服务没有回应，内容可能已经保存，请先核对')
   await page.route(lost, (route) => route.abort())
   await names.first().fill('广交会')
   await names.first().press('Enter')

@@ -58,7 +58,7 @@ test('sharing keeps its chooser when the request is lost, not when it is refused
   const chooser = page.getByRole('dialog', { name: '选择销售' })
   await choose(chooser, '选择销售', '赵一鸣')
   await chooser.getByRole('button', { name: '确定' }).click()
-  await expect(page.getByText('服务暂时无法连接，请稍后重试')).toBeVisible()
+  await expect(page.getByText('服务没有回应，内容可能已经保存，请先核对')).toBeVisible()
   await expect(chooser).toBeVisible()
 
   await page.unroute(call)

@@ -73,6 +73,9 @@ const fieldsOf = {
   类型: 'type',
   职位: 'position',
   城市: 'city',
+  参与人: 'pitchuselist',
+  预计完成: 'preFinishDate',
+  日期区间: 'startDate endDate',
   地址: 'address',
 }
 
