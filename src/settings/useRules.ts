@@ -14,12 +14,13 @@ export function useRules(read: Parameters<typeof useLoad<Orgset>>[0] = getOrgset
   })
 
   return Object.assign(rules, {
-    /** Turns a box or switch at once, and back when it isn't stored. */
+    /** Turns a box or switch at once, and back when it isn't stored; without an answer it shows what is. */
     async turn<Key extends keyof Orgset>(key: Key, value: Orgset[Key]) {
       const record = rules.data!
       record[key] = value
       const reply = await told(updateOrgset(key, value))
-      if (reply?.ok) stored[key] = value
+      if (!reply) await rules.reload()
+      else if (reply.ok) stored[key] = value
       else if (record[key] === value) record[key] = stored[key]
       return reply?.data
     },

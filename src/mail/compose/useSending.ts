@@ -72,11 +72,10 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
 
   const { busy: sending, submit: send } = useSubmit(() =>
     leave(async (mail) => {
-      const { data } = await sendMail(mail)
-      if (data?.errmsg !== 'success') {
-        if (data) $tmMessage(t(data.errmsg), 'error')
-        return false
-      }
+      const { ok, data } = await sendMail(mail)
+      const fault = data?.errmsg && data.errmsg !== 'success'
+      if (fault) $tmMessage(t(data.errmsg), 'error')
+      if (fault || !ok) return false
       $mMessage('已发送')
       const { cmd, titleid } = mail.header
       if (cmd && titleid) emitBusEvent('editFlag', { add: true, titleid, flag: 'Answered' })
@@ -96,9 +95,9 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
     const mail = await build(true)
     if (!mail) return
     const written = typed.state()
-    const { data } = await saveDraft(draftOf(mail, draft))
-    if (!data) return
-    draft = data.box_cn === '草稿箱' ? data.id : undefined
+    const { ok, data } = await saveDraft(draftOf(mail, draft))
+    if (!ok) return
+    draft = data?.box_cn === '草稿箱' ? data.id : undefined
     $mMessage('已保存至草稿箱')
     if (mail.receivers.bcc) $mMessage('草稿不保存密送人', 'warning')
     else typed.saved(written)

@@ -13,7 +13,18 @@ export function useUnsaved(content: () => unknown) {
   let kept = state()
   const unsaved = () => state() !== kept
   useScreenTab().guard(unsaved)
-  return { unsaved, state, saved: (stored = state()) => void (kept = stored) }
+  const saved = (stored = state()) => void (kept = stored)
+  return {
+    unsaved,
+    state,
+    saved,
+    /** For changes that nobody has typed: an untouched form stays one. */
+    quietly(change: () => void) {
+      const typed = unsaved()
+      change()
+      if (!typed) saved()
+    },
+  }
 }
 
 /** Asks before unsaved input is thrown away. */

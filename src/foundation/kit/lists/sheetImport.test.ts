@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { flushPromises, mount } from '@vue/test-utils'
+import { ElMessageBox } from 'element-plus'
 import { expect, test, vi } from 'vitest'
 import { $http } from '../../server/http'
 import type { PushMessage } from '../../server/push'
+import { LostRequest } from '../../server/send'
 import { $mMessage } from '../../util/toast'
 import SheetImport from './SheetImport.vue'
 
@@ -27,6 +29,13 @@ function importer(own: { unchecked?: boolean; keepsLog?: boolean; newestFirst?: 
   })
   return {
     done: () => piece.emitted('done'),
+    async retry() {
+      await piece
+        .findAll('button')
+        .find((button) => button.text() === '重试')!
+        .trigger('click')
+      await flushPromises()
+    },
     lines: () => piece.findAll('.log p:not(.faint)').map((line) => line.text()),
     async choose(name: string, size = 9) {
       const file = new File(['x'], name)
@@ -96,6 +105,19 @@ test.each([
   refuse({ kind: 'refused', ok: false })
   await flushPromises()
   expect(lines()).toEqual(left)
+})
+
+test('an import without an answer may have succeeded: its lines go on, and it is sent again only after a question', async () => {
+  vi.clearAllMocks()
+  vi.mocked($http.post).mockRejectedValue(new LostRequest('company/importCompany', 0))
+  const ask = vi.spyOn(ElMessageBox, 'confirm').mockRejectedValue('cancel')
+  const { choose, lines, retry } = importer()
+  await choose('a.xlsx')
+  await flushPromises()
+  push({ code: 15, data: 'first' })
+  await retry()
+  expect(lines()).toEqual(['first'])
+  expect([vi.mocked($http.post).mock.calls.length, ask.mock.calls.length]).toEqual([1, 1])
 })
 
 test('rows that come in place of a log go to the host, and the log stays', async () => {
