@@ -42,7 +42,7 @@ export { default as YearSelect } from './details/YearSelect.vue'
 // Forms, dialogs and the lines of an editor
 export { useSubmit, told, confirmed, mayDelete } from './forms/useSubmit'
 export { mayDiscard, useUnsaved } from './forms/useUnsaved'
-export { useJoined } from './forms/useJoined'
+export { part, useJoined } from './forms/useJoined'
 export { default as AppDialog } from './forms/AppDialog.vue'
 export { default as FormDialog } from './forms/FormDialog.vue'
 export { default as FormGrid } from './forms/FormGrid.vue'

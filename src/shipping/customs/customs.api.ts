@@ -5,7 +5,7 @@ import type { DocTemplate, Head } from '@/settings'
 /** Named as the templates name them; what no screen shows passes through. */
 export type CustomsFields = Record<string, Numeric>
 
-interface CustomsData {
+export interface CustomsData {
   data: CustomsFields
   productList: CustomsFields[]
 }

@@ -37,7 +37,8 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
   function join(versions: Versions, field = '', title = '', line = ''): unknown {
     const [was, now, shown, mine] = versions
     if (same(was, now)) return mine ?? now
-    const name = names?.[field] ?? fieldNames[field]
+    // Some records have their fields' names as keys.
+    const name = names?.[field] ?? fieldNames[field] ?? /^[\u4e00-\u9fff]+$/.exec(field)?.[0]
     const own = name ? t(name) : title
     if (Array.isArray(now) && Array.isArray(mine)) return joinRows(versions as Versions<unknown[]>, own)
     if (/^(sysL|l)abel(s|ids)?$/.test(field)) return joinRows(versions.map(listed) as Versions<unknown[]>, own).join()

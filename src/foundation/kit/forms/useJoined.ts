@@ -15,13 +15,19 @@ interface Options<Stored> extends Joining {
 
 const copied = <T>(content: T): T => (content === undefined ? content : JSON.parse(JSON.stringify(content)))
 
+/** A record that is only read with others, or within another one: `part(getHeads(), (heads) => heads.find(…))`. */
+export async function part<All, Part>(answer: Promise<Answer<All>>, find: (all: All) => Part): Promise<Answer<Part>> {
+  const { data, ...reply } = await answer
+  return { ...reply, data: data && find(data) }
+}
+
 /**
  * Two people at one record: before it is saved it is read once more, and only the user's own changes go on top of what
  * others have stored meanwhile. Call `read(stored)` whenever the form was filled or stored, without a record for one
  * that is new; `if (await join()) return` is the first line of saving.
  */
 export function useJoined<Stored extends object>(
-  fetch: () => Promise<Answer<Stored>>,
+  fetch: () => Promise<Answer<Stored | undefined>>,
   { mine, put, ...options }: Options<Stored>,
 ) {
   let was: Stored | undefined

@@ -1,5 +1,5 @@
 import { ElMessageBox } from 'element-plus'
-import { computed, nextTick, shallowReactive } from 'vue'
+import { computed, getCurrentInstance, nextTick, shallowReactive } from 'vue'
 import { t } from '../../i18n'
 import { LostRequest } from '../../server/send'
 import { session } from '../../session/session'
@@ -23,15 +23,17 @@ export async function told<T>(request: Promise<T>, onDoubt?: () => void): Promis
 
 /**
  * One click, one write: busy until the action has ended, whatever its end; a second click does nothing meanwhile.
- * A list's rows share one action: a click on another record waits its turn.
+ * A list's rows share one action, and a detail's buttons turn with it to the next record (`id`): a click on another
+ * record waits its turn.
  * A lost request is told here; what the user has typed stays, and so does the keyboard: busy buttons let go of it.
  * What was sent without an answer may be stored: the next click on the same record asks first.
  */
 export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Promise<unknown>) {
   const running = shallowReactive(new Map<unknown, Promise<unknown>>())
   const doubtful = new Set<unknown>()
+  const shown = getCurrentInstance()?.props as { id?: unknown } | undefined
   async function submit(...args: Args) {
-    const record = (args[0] as { id?: unknown } | undefined)?.id
+    const record = (args[0] as { id?: unknown } | undefined)?.id ?? shown?.id
     if (running.has(record)) return
     const pressed = document.activeElement as HTMLElement | null
     const act = async () => {
