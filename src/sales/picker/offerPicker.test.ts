@@ -15,7 +15,7 @@ vi.mock('@/foundation/server/options', async (original) => ({
 }))
 vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
 
-test('orders are found without the payer of a receipt; changed conditions empty the list until the next search', async () => {
+test('orders are found without the payer of a receipt; while they are typed the rows stay, and go when there are none', async () => {
   const row = { id: 5, offer_number: 'SO5', total_money: 10 } as OfferRow
   const asked: (string | undefined)[] = []
   vi.mocked(getOffers).mockImplementation(async ({ payName, keyword }) => {
@@ -36,11 +36,12 @@ test('orders are found without the payer of a receipt; changed conditions empty 
   // Only once: what is typed afterwards is meant.
   query.payName = 'ACNE'
   await flushPromises()
-  expect(numbers()).toEqual([])
+  expect(numbers()).toHaveLength(1)
   document.querySelector<HTMLFormElement>('.offer-filter')!.requestSubmit()
   await flushPromises()
   expect([asked.at(-1), query.payName]).toEqual(['ACNE', 'ACNE'])
   expect($mMessage).toHaveBeenCalledWith('暂无记录', 'warning')
+  expect(numbers()).toEqual([])
 
   await picker.setProps({ modelValue: false })
   await picker.setProps({ modelValue: true })

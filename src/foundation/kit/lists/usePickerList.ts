@@ -23,6 +23,8 @@ export function usePickerList<Row extends object, Query extends object>(options:
   const own = {} as Query
   const filter = computed(() => reactive(options.query() ?? own) as Query)
   const stale = ref(false)
+  /** The rows are those of other conditions. */
+  let outdated = false
   let dropped: keyof Query | undefined
   watch(options.open, (opens) => opens && (dropped = options.retryWithout?.()), { immediate: true })
 
@@ -30,7 +32,11 @@ export function usePickerList<Row extends object, Query extends object>(options:
     query: { index: 1, size: options.size ?? 10, total: 0 },
     async fetch(page) {
       stale.value = false
-      const read = () => options.fetch({ ...filter.value, ...page })
+      async function read() {
+        const reply = await options.fetch({ ...filter.value, ...page })
+        if (reply.data?.list.length) outdated = stale.value
+        return reply
+      }
       const reply = await read()
       if (!dropped || !reply.data || reply.data.list.length) return reply
       Object.assign(filter.value, { [dropped]: '' })
@@ -40,14 +46,14 @@ export function usePickerList<Row extends object, Query extends object>(options:
     },
     onEmpty() {
       $mMessage('暂无记录', 'warning')
-      return 'keep'
+      return outdated ? undefined : 'keep'
     },
   })
 
   watch(
     filter,
     (now, before) => {
-      stale.value = true
+      stale.value = outdated = true
       if (options.open.value && now === before) return
       list.rows = []
       list.query.total = 0
