@@ -3,13 +3,16 @@ import { fileURLToPath } from 'node:url'
 import { chromium, type Browser, type Page } from '@playwright/test'
 import { build } from 'vite'
 import { startService } from '../demo-backend/service'
+import { offerProducts, offers } from '../demo-backend/flow/records'
 import { findBrowser } from '../scripts/find-browser.mjs'
 
 /**
  * Measures the client beside bare pages with the same framework and control kit, in turns and in one browser. What
- * counts are the ratios; the times depend on the machine. A ratio above `limit` fails the run.
+ * counts are the ratios; the times depend on the machine. A ratio above `limit` fails the run, and so does an act that
+ * keeps the user of a long document waiting for more than `patience`.
  */
 const limit = 1.3
+const patience = 100
 
 const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const wanted = process.argv[2]
@@ -73,22 +76,28 @@ const click = (page: Page, selector: string, changed: string) =>
     [selector, changed] as const,
   )
 
-function report(name: string, own: number, other: number, unit: string) {
+function report(name: string, own: number, other: number, unit: string, most = limit, longest = Infinity) {
   const ratio = own / other
   const figures = `${own.toFixed(1)} ${unit} / ${other.toFixed(1)} ${unit}`
-  console.log(`${name.padEnd(44)} ${ratio.toFixed(2)}   ${figures}${ratio > limit ? `   above ${limit}` : ''}`)
-  if (ratio > limit) process.exitCode = 1
+  const faults = [ratio > most && `above ${most}`, own > longest && `above ${longest} ${unit}`].filter(Boolean)
+  console.log(`${name.padEnd(44)} ${ratio.toFixed(2)}   ${figures}   ${faults.join(', ')}`.trimEnd())
+  if (faults.length) process.exitCode = 1
 }
 
-async function compare(name: string, client: () => Promise<number>, bare: () => Promise<number>) {
+async function compare(
+  name: string,
+  client: () => Promise<number>,
+  bare: () => Promise<number>,
+  { most = limit, longest = Infinity, times: wantedRounds = rounds } = {},
+) {
   if (wanted && !name.includes(wanted)) return
   const times: [number[], number[]] = [[], []]
   // The browser keeps compiled code from the third time on.
-  for (let round = -3; round < rounds; round++) {
+  for (let round = wantedRounds < rounds ? -1 : -3; round < Math.min(rounds, wantedRounds); round++) {
     const pair = [await client(), await bare()]
     if (round >= 0) pair.forEach((time, index) => times[index].push(time))
   }
-  report(name, median(times[0]), median(times[1]), 'ms')
+  report(name, median(times[0]), median(times[1]), 'ms', most, longest)
 }
 
 // The bare pages stand beside the client, so that both come the same way.
@@ -104,7 +113,7 @@ if (process.getuid?.() === 0) args.push('--no-sandbox')
 const browser = await chromium.launch({ executablePath: findBrowser(), args })
 
 // Whatever hangs ends the run.
-setTimeout(() => process.exit(1), 6 * 60_000).unref()
+setTimeout(() => process.exit(1), 10 * 60_000).unref()
 
 const page = await openPage(browser, origin)
 // Every release shows its notes once, over the form.
@@ -114,6 +123,7 @@ await compare(
   'page load to usable login form',
   () => load(page, `${origin}/#/login`, 'form .el-button'),
   () => load(page, `${origin}/bare.html#/login`, 'form .el-button'),
+  { most: 1.2 },
 )
 await logIn(page, 'manager')
 await compare(
@@ -233,6 +243,116 @@ await compare(
   () => scroll(long),
   () => scroll(short),
 )
+
+/** Milliseconds until a choice among so many shows its options. */
+async function openOptions(count: number) {
+  const tab = await openPage(browser, origin)
+  await load(tab, `${origin}/lists.html?options=${count}`, '.el-select__wrapper')
+  await tab.getByRole('combobox').hover()
+  await tab.waitForTimeout(50)
+  const time = await click(tab, '.el-select__wrapper', '.el-select-dropdown__item')
+  await tab.context().close()
+  return time
+}
+await compare(
+  'opening a select of 1000 options, beside 20',
+  () => openOptions(1000),
+  () => openOptions(20),
+)
+
+// ---- Documents of 200 lines beside those of 20, in the whole client
+const [shortOrder, longOrder] = offers.filter(
+  ({ id, type }) => type === 3 && offerProducts.by('offer_id', id).length > 0,
+)
+for (const [order, count] of [
+  [shortOrder, 20],
+  [longOrder, 200],
+] as const) {
+  const lines = offerProducts.by('offer_id', order.id)
+  for (let at = lines.length; at < count; at++) offerProducts.add({ ...lines[at % lines.length], id: undefined })
+}
+
+/** A tab of the client with an order, and what the page itself works for each act: the service's time isn't counted. */
+async function openOrder(id: number) {
+  const tab = await openPage(browser, origin)
+  await logIn(tab, 'admin')
+  await load(tab, `${origin}/#/mnav/customerlist`, rows)
+  const devtools = await tab.context().newCDPSession(tab)
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
+  const worked = async () =>
+    (await devtools.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000
+  const settled = () => tab.waitForLoadState('networkidle').then(() => tab.waitForTimeout(400))
+  const store = (what: string) =>
+    tab.evaluate((code) => {
+      const app = (document.querySelector('#app') as unknown as { __vue_app__: any }).__vue_app__
+      return new Function('store', code)(app.config.globalProperties.$pinia._s.get('root'))
+    }, what)
+  const open = (route: string, query: object) =>
+    store(
+      `store.newTabEvent({ name: '${route}', route: '${route}', query: ${JSON.stringify({ id, type: 3, ...query })} })`,
+    )
+  async function work(act: () => Promise<unknown>) {
+    const before = await worked()
+    await act()
+    await settled()
+    return (await worked()) - before
+  }
+  const closeAll = () => store('for (const tab of store.tabList.slice(1)) store.handleTabClose(tab)').then(settled)
+  const quantity = tab.locator('.editor-screen .products tbody tr').nth(2).locator('[aria-label="数量"]')
+  return {
+    async edit() {
+      await closeAll()
+      return work(async () => {
+        await open('offeradd', { cmd: 'edit' })
+        await quantity.waitFor()
+      })
+    },
+    async key() {
+      await quantity.focus()
+      return work(() => tab.keyboard.press('End').then(() => tab.keyboard.press('5')))
+    },
+    async save() {
+      await quantity.fill(String(++typed))
+      return work(async () => {
+        const stored = tab.waitForResponse((response) => response.url().includes('getOfferDetailbyid'))
+        await tab.locator('.editor-screen footer .el-button--primary').click()
+        await stored
+      })
+    },
+    async move() {
+      const { x, y } = (await quantity.boundingBox())!
+      const steps = 20
+      const time = await work(async () => {
+        for (let step = 0; step < steps; step++) await tab.mouse.move(x + step * 4, y + step * 10)
+      })
+      return time / steps
+    },
+    async account() {
+      await closeAll()
+      await open('offerdetail', {})
+      await tab.getByRole('tab', { name: '概览' }).waitFor()
+      await settled()
+      return work(async () => {
+        await tab.getByRole('tab', { name: '核算', exact: true }).click()
+        await tab.locator('.detail-tabs .data-table tbody tr').first().waitFor()
+      })
+    },
+  }
+}
+let typed = 100
+const acts = {
+  edit: 'opening an editor with 200 lines, beside 20',
+  key: 'a key in an editor with 200 lines, beside 20',
+  move: 'a mouse move over 200 lines, beside 20',
+  save: 'saving 200 lines, beside 20',
+  account: 'opening 核算 with 200 lines, beside 20',
+} as const
+if (Object.values(acts).some((name) => !wanted || name.includes(wanted))) {
+  const [long, short] = [await openOrder(longOrder.id), await openOrder(shortOrder.id)]
+  await Promise.all([long.edit(), short.edit()])
+  for (const [act, name] of Object.entries(acts) as [keyof typeof acts, string][])
+    await compare(name, long[act], short[act], { longest: patience, times: 7 })
+}
 
 /** A mailbox with so many mails read into its list. */
 async function openMail(browser: Browser, folder: string, count: number) {
