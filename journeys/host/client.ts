@@ -43,7 +43,7 @@ const pageScript = `
   import { isDesktop } from './bridge.js'
   document.body.dataset.desktop = isDesktop
   window.heard = []
-  for (const channel of ['rendererLog', 'appWillQuit', 'updateNotify', 'hot-fix-error']) {
+  for (const channel of ['rendererLog', 'appWillQuit', 'updateNotify', 'hot-fix-error', 'download-failed']) {
     window.ipcRendererApi.on(channel, value => window.heard.push([channel, value]))
   }`
 

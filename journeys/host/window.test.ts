@@ -128,7 +128,7 @@ describe('in the window', () => {
   })
 
   test('the right mouse button offers edit actions in a field and saves pictures', async () => {
-    const { page, home } = client
+    const { page } = client
     const field = page.getByLabel('Name')
     await field.click({ button: 'right' })
     const items = page.getByRole('menuitem')
@@ -138,9 +138,34 @@ describe('in the window', () => {
     await items.getByText('删除').click()
     await expect.poll(() => field.inputValue()).toBe('')
 
+    // Headless, nobody could answer where the picture goes.
+    const devtools = await client.context.newCDPSession(page)
+    const { frameTree } = await devtools.send('Page.getFrameTree')
+    let contextId: number
+    devtools.on('Runtime.executionContextCreated', ({ context: { id, name, auxData } }) => {
+      if (name === 'preload' && (auxData as { frameId: string }).frameId === frameTree.frame.id) contextId = id
+    })
+    await devtools.send('Runtime.enable')
+    const inPreload = async (expression: string) => {
+      return (await devtools.send('Runtime.evaluate', { contextId, expression, returnByValue: true })).result.value
+    }
+    await inPreload(`showSaveFilePicker = async ({ suggestedName }) => ({
+      createWritable: async () => new WritableStream({ write: (bytes) => { saved = [suggestedName, bytes.length > 0] } }) })`)
     await page.getByAltText('Logo').click({ button: 'right' })
     await items.getByText('保存图片').click()
-    await expect.poll(() => existsSync(join(home, 'Downloads', 'logo.svg'))).toBe(true)
+    await expect.poll(() => inPreload('globalThis.saved')).toEqual(['logo.svg', true])
+  })
+
+  test('the page hears of a file that could not be written', async () => {
+    const { page, home } = client
+    const devtools = await client.context.browser()!.newBrowserCDPSession()
+    const downloadPath = join(home, 'bin', 'xdg-open', 'below')
+    await devtools.send('Browser.setDownloadBehavior', { behavior: 'allow', downloadPath, eventsEnabled: true })
+    await page.evaluate(() => {
+      const href = URL.createObjectURL(new Blob(['goods']))
+      Object.assign(document.createElement('a'), { href, download: 'offer.pdf' }).click()
+    })
+    await expect.poll(() => page.evaluate('heard')).toEqual([['download-failed', 'offer.pdf']])
   })
 
   test('closing asks first; the answer no keeps the window, yes ends the client', async () => {

@@ -173,6 +173,8 @@ export interface HostMessages {
   whatsapp: [event: WhatsappEvent & { run: string }]
   /** The page may listen; the host tells nothing there. */
   'download-progress': [value: unknown]
+  /** A file that the page let go is not where it should be: no room, no right to write. */
+  'download-failed': [name: string]
 }
 
 export interface HotFixInfo {
@@ -284,6 +286,7 @@ export const channels = {
     'chrome-download-error': 1,
     whatsapp: 1,
     'download-progress': 1,
+    'download-failed': 1,
   }),
 }
 

@@ -15,7 +15,15 @@ import { sendMail } from './smtp'
 import { setLanguage } from './texts'
 import { checkForUpdate } from './updates'
 import { callWhatsapp, endWhatsapp, servesAnother, startWhatsapp } from './whatsapp'
-import { cancelCloseCheck, createWindow, fitToScreen, getMainWindow, mainWindowOptions, openWindow } from './window'
+import {
+  cancelCloseCheck,
+  createWindow,
+  fitToScreen,
+  getMainWindow,
+  mainWindowOptions,
+  openWindow,
+  sendToPage,
+} from './window'
 
 const cleaningLimit = 5000
 
@@ -79,7 +87,7 @@ async function start() {
   answer('send-mail', sendMail)
 
   permitOwnRequests(session.defaultSession)
-  rememberSavedFiles(session.defaultSession)
+  rememberSavedFiles(session.defaultSession, (name) => sendToPage('download-failed', name))
   if (!developmentServer) servePages()
   await createWindow()
 }

@@ -3,10 +3,12 @@ import { shell, type Session } from '#electron'
 
 const savedFiles = new Set<string>()
 
-export function rememberSavedFiles(session: Session) {
+/** `tell` hears the name of each file that couldn't be written. */
+export function rememberSavedFiles(session: Session, tell: (name: string) => void) {
   session.on('will-download', (_event, item) => {
     item.once('done', (_event, state) => {
       if (state === 'completed') savedFiles.add(item.getSavePath())
+      if (state === 'interrupted') tell(item.getFilename())
     })
   })
 }

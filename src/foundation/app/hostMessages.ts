@@ -1,5 +1,7 @@
 import { language } from '../i18n'
+import { guid } from '../util/texts'
 import { chromeAPI, ipcRendererApi, isDesktop } from './bridge'
+import { emitBusEvent } from './bus'
 import { tellAreas } from './screens'
 
 /** Answers what the desktop host tells every page. */
@@ -7,6 +9,9 @@ export function serveHost() {
   if (!isDesktop) return
   ipcRendererApi.send('language', language)
   ipcRendererApi.on('rendererLog', (value) => console.log(value))
+  ipcRendererApi.on('download-failed', (name) =>
+    emitBusEvent('openDwonloadCard', { uid: guid(), name, loaded: -1, total: -1, finish: false, failed: true }),
+  )
   ipcRendererApi.on('appWillQuit', () => {
     console.log('app will quit closing whatsapp and chromium')
     tellAreas('quitting')

@@ -8,6 +8,7 @@ import { launch } from './browser'
 import { CancellableEvent } from './contents'
 import { freeProfile } from './profile'
 import { screen } from './screen'
+import { session } from './session'
 import { BrowserWindow, offerFirstTarget, refuseForeignWindows } from './window'
 
 interface AppEvents {
@@ -63,6 +64,7 @@ class App extends EventEmitter<AppEvents> {
     await screen.read(page!)
     offerFirstTarget(page!.target())
     refuseForeignWindows(this.#browser)
+    await session.defaultSession.followPages()
     this.#endWithLastWindow(this.#browser)
     for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => this.quit())
   }

@@ -6,10 +6,13 @@ import { findBrowser } from '../../../scripts/find-browser.mjs'
 export const pageOrigin = 'http://app.localhost'
 
 /** The page is permitted these; frames of strangers within it are not, as they would be by the protocol's own command. */
-const permitted = ['notifications', 'loopback_network', 'local_network', 'local_network_access'].map((kind) => [
-  kind,
-  { [`${pageOrigin}:80,*`]: { setting: 1 } },
-])
+const permitted = [
+  'notifications',
+  'automatic_downloads',
+  'loopback_network',
+  'local_network',
+  'local_network_access',
+].map((kind) => [kind, { [`${pageOrigin}:80,*`]: { setting: 1 } }])
 
 /** A client's window has no bubbles of the browser's own. */
 const preferences = {

@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import { EventEmitter, once } from 'node:events'
 import { readFileSync } from 'node:fs'
+import { basename } from 'node:path'
 import type { CDPSession, Protocol, Target } from 'puppeteer-core'
 import { getBrowser, getBrowserSession, inExtension, pageOrigin, quietly } from './browser'
 import { ipcMain, type IpcMainEvent } from './ipc'
-import { linkWorlds, startPageWorld, startPreloadWorld, type PageMessage } from './pageScripts'
+import { linkWorlds, saveAs, startPageWorld, startPreloadWorld, type PageMessage } from './pageScripts'
 import { protocol } from './protocol'
 import { session } from './session'
 
@@ -116,9 +117,9 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   }
 
   downloadURL(address: string) {
-    if (!address.startsWith('blob:')) return this.session.download(address)
-    const click = (href: string) => Object.assign(document.createElement('a'), { href, download: '' }).click()
-    quietly(this.inPreload(click, address))
+    if (address.startsWith('http') && this.session.download(address)) return
+    const name = /^(data|blob):/.test(address) ? 'picture.png' : decodeURIComponent(basename(new URL(address).pathname))
+    quietly(this.inPreload(saveAs, toChromium(address), name))
   }
 
   edit(command: string) {

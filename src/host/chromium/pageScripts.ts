@@ -181,6 +181,17 @@ export function startPreloadWorld(link: WorldLink, binding: string, hostCall: { 
   }
 }
 
+/** Asks where a file goes, and writes it there. */
+export async function saveAs(address: string, suggestedName: string) {
+  type Place = { createWritable: () => Promise<WritableStream<Uint8Array>> }
+  const picker = window as unknown as {
+    showSaveFilePicker: (options: { suggestedName: string }) => Promise<Place>
+  }
+  const place = await picker.showSaveFilePicker({ suggestedName })
+  const { body } = await fetch(address)
+  await body!.pipeTo(await place.createWritable())
+}
+
 export interface MessageBox {
   title?: string
   message: string

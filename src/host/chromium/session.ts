@@ -1,10 +1,9 @@
 import { EventEmitter } from 'node:events'
-import { createWriteStream, existsSync } from 'node:fs'
-import { homedir } from 'node:os'
-import { basename, extname, join } from 'node:path'
+import { createWriteStream } from 'node:fs'
+import { basename } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
-import { inExtension } from './browser'
+import { getBrowserSession, inExtension } from './browser'
 import type { WebContents, WebFrameMain } from './contents'
 import { protocol } from './protocol'
 
@@ -34,15 +33,21 @@ interface ItemEvents {
   done: [event: object, state: 'completed' | 'cancelled' | 'interrupted']
 }
 
-/** A download that the host asked for. One that the page starts is Chromium's own affair. */
 export class DownloadItem extends EventEmitter<ItemEvents> {
   #path = ''
   #total = 0
   #received = 0
   readonly #stop = new AbortController()
 
-  constructor(readonly address: string) {
+  constructor(
+    readonly address: string,
+    readonly name = decodeURIComponent(basename(new URL(address).pathname)),
+  ) {
     super()
+  }
+
+  getFilename() {
+    return this.name
   }
 
   getURLChain() {
@@ -74,7 +79,6 @@ export class DownloadItem extends EventEmitter<ItemEvents> {
       const reply = await (own?.({ url: this.address }) ?? fetch(this.address, { signal: this.#stop.signal }))
       if (!reply.ok || !reply.body) throw new Error(reply.statusText)
       this.#total = Number(reply.headers.get('content-length') ?? 0)
-      this.#path ||= freeName(join(homedir(), 'Downloads'), basename(new URL(this.address).pathname) || 'download')
       const body = Readable.fromWeb(reply.body as Parameters<typeof Readable.fromWeb>[0])
       body.on('data', (chunk: Buffer) => {
         this.#received += chunk.length
@@ -85,15 +89,6 @@ export class DownloadItem extends EventEmitter<ItemEvents> {
     } catch {
       this.emit('done', {}, this.#stop.signal.aborted ? 'cancelled' : 'interrupted')
     }
-  }
-}
-
-function freeName(folder: string, name: string) {
-  const end = extname(name)
-  const start = basename(name, end)
-  for (let number = 0; ; number++) {
-    const file = join(folder, number ? `${start} (${number})${end}` : name)
-    if (!existsSync(file)) return file
   }
 }
 
@@ -117,10 +112,32 @@ export class Session extends EventEmitter<{ 'will-download': [event: object, ite
     this.#proxyMode = mode
   }
 
+  /** Fetches a file for whoever says where it goes; false if nobody does. */
   download(address: string) {
     const item = new DownloadItem(address)
     this.emit('will-download', {}, item)
+    if (!item.getSavePath()) return false
     void item.start()
+    return true
+  }
+
+  /** What a page lets go is Chromium's own affair; the host only hears of it. */
+  async followPages() {
+    const devtools = await getBrowserSession()
+    const items = new Map<string, DownloadItem>()
+    devtools.on('Browser.downloadWillBegin', ({ guid, url, suggestedFilename }) => {
+      const item = new DownloadItem(url, suggestedFilename)
+      items.set(guid, item)
+      this.emit('will-download', {}, item)
+    })
+    devtools.on('Browser.downloadProgress', ({ guid, state, filePath }) => {
+      const item = items.get(guid)
+      if (!item || state === 'inProgress') return
+      items.delete(guid)
+      if (filePath) item.setSavePath(filePath)
+      item.emit('done', {}, state === 'completed' ? 'completed' : 'interrupted')
+    })
+    await devtools.send('Browser.setDownloadBehavior', { behavior: 'default', eventsEnabled: true })
   }
 }
 
