@@ -8,6 +8,6 @@ export const customs: Area = {
       title: '海关交易记录',
       load: () => import('./trades/SingleTradeList.vue'),
     },
-    { route: 'customsStatistic', title: '海关统计' },
+    { route: 'customsStatistic', title: '海关统计', load: () => import('./usage/CustomsUsage.vue') },
   ],
 }
