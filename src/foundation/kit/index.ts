@@ -21,6 +21,8 @@ export { useExport } from './lists/useExport'
 
 // Details
 export { useLoad, type Load } from './details/useLoad'
+export { useRecord } from './details/useRecord'
+export { together } from './details/together'
 export { keepFresh } from './details/keepFresh'
 export { default as LoadBox } from './details/LoadBox.vue'
 export { default as FailedState } from './details/FailedState.vue'

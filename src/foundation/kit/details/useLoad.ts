@@ -11,6 +11,8 @@ export interface Load<T = unknown> {
   refusal: string
   /** Reads it again. */
   reload(): Promise<void>
+  /** Reads what was just stored. If it doesn't come, nothing stays: new lines, without their ids, would be stored again. */
+  renew(): Promise<void>
 }
 
 interface LoadOptions<T> {
@@ -51,6 +53,10 @@ export function useLoad<T>(
       } finally {
         state.busy = false
       }
+    },
+    async renew() {
+      await state.reload()
+      if (state.failed || state.refusal) state.data = undefined
     },
   })
   void state.reload()

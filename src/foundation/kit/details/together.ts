@@ -1,0 +1,18 @@
+import type { Answer } from '../../server/reply'
+
+type Asked = Record<string, Promise<Answer<unknown>> | undefined>
+type Found<Part> = Part extends Promise<{ data?: infer Data }> ? NonNullable<Data> : undefined
+
+/**
+ * What a form opens with, in one answer: `together({ lists: getLists(), stored: id ? getRecord(id) : undefined })`.
+ * Whatever was asked for must be there: a form without the record that it edits would store it as a second one.
+ */
+export async function together<Parts extends Asked>(
+  parts: Parts,
+): Promise<Answer<{ [Name in keyof Parts]: Found<Parts[Name]> }>> {
+  const answers = await Promise.all(Object.values(parts))
+  const missing = answers.find((answer) => answer && (answer.data ?? null) === null)
+  if (missing) return { ok: false, text: missing.text }
+  const found = Object.keys(parts).map((name, index) => [name, answers[index]?.data])
+  return { ok: true, data: Object.fromEntries(found) }
+}
