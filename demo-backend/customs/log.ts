@@ -1,6 +1,6 @@
 import type { SearchKind } from '../../src/customs/customs.types'
 import { actions, data, whole, type Call } from '../actions'
-import { within } from '../flow/lists/conditions'
+import { within } from '../lists'
 import { staffOf, userName } from '../people'
 import { collection, pageOf, type Row } from '../records'
 import { now } from '../time'

@@ -1,7 +1,7 @@
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { knownCompany } from '../customers/known'
-import { holds } from '../flow/lists/conditions'
+import { holds } from '../lists'
 import { pageOf } from '../records'
 import { now } from '../time'
 import { blacklist, productTags, trades } from './records'

@@ -15,5 +15,3 @@ export function seenBy(user: User) {
 }
 export const seesPurchases = (user: User) => isAdmin(user) || has(user, 801, 804, 809, 1003, 604)
 export const keepsBooks = (user: User) => isAdmin(user) || has(user, 604)
-
-export * from '../../lists'
