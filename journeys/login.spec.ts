@@ -5,10 +5,19 @@ import { expect, test } from './fixtures'
 import { typeInto } from './type'
 
 test('a user logs in, sees the menu of his rights, and logs out', async ({ page, service }) => {
+  // The release notes come late and by themselves: who is typing isn't interrupted.
+  let letCome = () => {}
+  const typed = new Promise<void>((resolve) => (letCome = resolve))
+  await page.route('**/config/lastrelease', (route) => typed.then(() => route.continue()))
   await page.goto(service.origin)
+  const account = page.getByPlaceholder('手机号 | 邮箱')
+  await account.pressSequentially('buyer@')
+  letCome()
   const notes = page.getByRole('button', { name: '不再提示' })
+  await notes.waitFor()
+  await page.keyboard.type('demo.example')
+  await expect(account).toHaveValue('buyer@demo.example')
   await notes.click()
-  await page.getByPlaceholder('手机号 | 邮箱').fill('buyer@demo.example')
   await page.getByPlaceholder('密码').fill('wrong')
   await page.getByRole('button', { name: '登录' }).click()
   await expect(page.getByText('账号或密码错误')).toBeVisible()

@@ -1,6 +1,6 @@
 import type { ComputedRef } from 'vue'
 import { $mMessage, t } from '@/foundation'
-import { confirmed } from '@/foundation/kit'
+import { confirmed, told } from '@/foundation/kit'
 import { checkCompanyName, claimFromPool } from '../customers.api'
 import type { Company } from '../customers.types'
 
@@ -25,7 +25,9 @@ export function useNameCheck(company: ComputedRef<Company>) {
       onlyAlike = false
       if (!name) throw new Error(t('请输入公司名称'))
       if (company.value.id || name === declined) return
-      const { data: answer } = await checkCompanyName(name)
+      const reply = await told(checkCompanyName(name))
+      if (!reply) throw new Error(t('获取数据失败'))
+      const answer = reply.data
       if (!answer || answer.code === 1) return
       if (answer.code !== 3) {
         onlyAlike = answer.code === 4
