@@ -329,13 +329,13 @@ test('Backspace takes the last of several choices away, but only once nothing is
 })
 
 test.each([
-  ['', 1, 2],
-  ['fresh', 2, 3],
-  ['manual', 0, 0],
-])('a picker searches when it opens and when its conditions have changed (%s)', async (way, again, changed) => {
+  ['changed', 1, 2],
+  ['always', 2, 3],
+  [undefined, 0, 0],
+] as const)('a picker searches by itself when that is asked for (%s)', async (searches, again, changed) => {
   const query = reactive({ index: 1, size: 10, payName: 'a' })
   const list = reactive({ rows: [], busy: false, failed: false, query, load: vi.fn() })
-  const picker = mount(RecordPicker, { props: { title: '', list: list as never, [way]: true, modelValue: true } })
+  const picker = mount(RecordPicker, { props: { title: '', list: list as never, searches, modelValue: true } })
   async function reopen() {
     await picker.setProps({ modelValue: false })
     await picker.setProps({ modelValue: true })
