@@ -25,6 +25,9 @@ test('saved conditions show what is stored, also when a change is lost', async (
   await names.first().fill('广交会')
   await names.first().press('Enter')
   await expect(notice).toBeVisible()
+  // What was typed stays until it is taken back.
+  await expect.poll(shown).toEqual(['广交会', second])
+  await names.first().press('Escape')
   await expect.poll(shown).toEqual([first, second])
   await handle.press('ArrowDown')
   await expect.poll(shown).toEqual([first, second])

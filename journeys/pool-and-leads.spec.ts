@@ -64,6 +64,8 @@ test('sharing keeps its chooser when the request is lost, not when it is refused
   await page.unroute(call)
   await page.route(call, (route) => route.fulfill({ json: { state_code: 0, state_text: '不能共享' } }))
   await chooser.getByRole('button', { name: '确定' }).click()
+  // It may be shared already.
+  await page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确定' }).click()
   await expect(page.getByText('不能共享')).toBeVisible()
   await expect(chooser).toBeHidden()
 })

@@ -1,11 +1,13 @@
-import { shallowReactive } from 'vue'
-import { provideGuards, useScreenTab } from '../../app/tab'
+import { provide, shallowReactive, type InjectionKey } from 'vue'
 import { mayDiscard } from '../forms/useUnsaved'
+
+/** By it the `SidePanel` tells whether what stands in it has unsaved input; the list's own dialogs aren't asked. */
+export const panelKey: InjectionKey<(unsaved: () => boolean) => void> = Symbol('panel')
 
 /** Which record of a list lies open in its `SidePanel`. */
 export function useSidePanel<Row extends { id: unknown }>() {
-  const unsaved = provideGuards()
-  useScreenTab().guard(unsaved)
+  let unsaved = () => false
+  provide(panelKey, (inside) => (unsaved = inside))
 
   const panel = shallowReactive({
     shown: false,
