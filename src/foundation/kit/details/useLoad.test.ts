@@ -27,3 +27,11 @@ test('a detail that turns to another record shows nothing of the former one, and
   expect(record).toMatchObject({ data: undefined, busy: false, refusal: 'deleted' })
   expect(form).toEqual(['first'])
 })
+
+test('what was stored and can’t be read again leaves no form that would store it twice', async () => {
+  const answers = [async () => ({ ok: true, data: 'old' }), () => Promise.reject(new Error('lost'))]
+  const record = useLoad<string>(() => answers.shift()!())
+  await flushPromises()
+  await record.renew()
+  expect(record).toMatchObject({ data: undefined, failed: true })
+})
