@@ -3,6 +3,7 @@ import { dateGetWeekIndexinYear } from '../../src/foundation/util/dates'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { offers } from '../flow/records'
 import { offerRow } from '../flow/sums'
+import { conversationsOf } from '../messaging/records'
 import { userName } from '../people'
 import { now } from '../time'
 import { seenCompany } from './access'
@@ -26,6 +27,10 @@ function itemsOf(companyId: number): Item[] {
       return { type: 1, dateTime: summary.gmt_create, data: content }
     }),
     ...offered.map((offer): Item => ({ type: 2, dateTime: offer.gmt_create, data: offer })),
+    ...conversationsOf(companyId).map(({ message: { timestamp, body, contactid }, name }): Item => {
+      const dateTime = dayjs.unix(timestamp).format('YYYY-MM-DD HH:mm:ss')
+      return { type: 3, dateTime, data: { name, timestamp, body, waContactid: contactid } }
+    }),
   ].sort((one, other) => other.dateTime.localeCompare(one.dateTime))
 }
 
@@ -58,8 +63,8 @@ actions({
     const span = spanOf(call.args)
     const items = itemsOf(id).filter(inRange(span, year))
     const count = (num: number, some: Item[]) => {
-      const summarycount = some.filter(({ type }) => type === 1).length
-      return { num, ordercount: some.length - summarycount, summarycount }
+      const [summarycount, ordercount] = [1, 2].map((wanted) => some.filter(({ type }) => type === wanted).length)
+      return { num, ordercount, summarycount }
     }
     const within = (num: number) => items.filter(({ dateTime }) => periodOf[span](dayjs(dateTime)) === num)
     return data([count(year, items), ...periods(span, year).map((num) => count(num, within(num)))])

@@ -38,8 +38,8 @@ function chat(number: string, name: string, lines: string[], hours: number, more
   const end = dayjs().subtract(hours, 'hour').unix()
   const messages = lines.map((line, index): PhoneMessage => {
     const fromMe = line.startsWith('> ')
-    // A conversation of some lines takes an afternoon, a long one weeks.
-    const t = end - (lines.length - 1 - index) * (lines.length > 40 ? 19_000 : 240)
+    // A few lines take minutes, a long conversation some days.
+    const t = end - (lines.length - 1 - index) * (lines.length > 40 ? 700 : 240)
     return { id: newKey(), text: fromMe ? line.slice(2) : line, fromMe, t }
   })
   return { number, name, messages, ...more }
