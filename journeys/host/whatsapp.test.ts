@@ -1,6 +1,9 @@
-import { expect } from '@playwright/test'
+import { expect as wait } from '@playwright/test'
 import { afterAll, beforeAll, test } from 'vitest'
 import { startClient, startDemo, type Client } from './client'
+
+// Browsers start slowly on a busy machine.
+const expect = wait.configure({ timeout: 20_000 })
 
 let service: Awaited<ReturnType<typeof startDemo>>
 let client: Client
@@ -20,34 +23,77 @@ const press = (path: string, fields: Record<string, string>) =>
   fetch(`${service.origin}/outside/whatsapp/${path}`, { method: 'POST', body: new URLSearchParams(fields) })
 
 const number = '8613857400301'
+const picture = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+)
 
 test('from the login code to the customer', async () => {
   const { page } = client
   page.setDefaultTimeout(20_000)
   const shot = (name: string) => page.screenshot({ path: `/tmp/whatsapp/j-${name}.png` })
+  const menu = page.getByRole('navigation')
+  const said = (text: string) => expect(page.getByRole('alert').getByText(text)).toBeVisible()
+  const chat = page.getByRole('log')
+  const field = page.getByPlaceholder('输入消息')
+  const partner = (name: string) => page.locator('.contact-item', { hasText: name })
+  async function write(text: string) {
+    await field.fill(text)
+    await field.press('Enter')
+  }
   try {
-    await page.getByRole('navigation').getByText('客户管理').click()
-    await page.getByRole('navigation').getByText('WhatsApp').click()
+    await menu.getByText('客户管理').click()
+    await menu.getByText('WhatsApp').click()
     await page.getByRole('button', { name: '二维码' }).click()
-    await page.getByText('运行环境未找到,需要下载').waitFor()
-    await shot('missing')
+    await expect(page.getByText('运行环境未找到,需要下载')).toBeVisible()
     await page.getByRole('button', { name: '下载' }).click()
-    await page.getByRole('img', { name: '二维码' }).waitFor()
-    await shot('code')
+    await expect(page.getByRole('img', { name: '二维码' })).toBeVisible()
     await press('scan', { number })
     await expect(page.getByText(`${number} 林晓彤`)).toBeVisible()
-    await expect(page.getByText('Sofia Lindgren').first()).toBeVisible()
-    await shot('bound')
 
-    await page.getByText('Sofia Lindgren').first().click()
-    const field = page.getByPlaceholder('输入消息')
-    await field.fill('Hello')
-    await field.press('Enter')
-    const bubbles = page.getByRole('log').getByText('Hello', { exact: true })
+    await partner('Sofia Lindgren').click()
+    await write('Hello')
+    const bubbles = chat.getByText('Hello', { exact: true })
     await expect(bubbles).toHaveCount(1)
-    await shot('hello')
-    await page.waitForTimeout(5000)
+    await press('write', { number, from: '46701234567', text: 'Good to hear from you' })
+    // By then the synchronisation has seen both messages.
+    await expect(chat.getByText('Good to hear from you')).toHaveCount(1)
     await expect(bubbles).toHaveCount(1)
+
+    const choosing = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: '图片媒体' }).click()
+    const files = ['one.png', 'two.png'].map((name) => ({ name, mimeType: 'image/png', buffer: picture }))
+    await (await choosing).setFiles(files)
+    await page.getByPlaceholder('添加说明').fill('Our new lantern')
+    await shot('pictures')
+    await page.getByPlaceholder('添加说明').press('Enter')
+    await expect(chat.getByRole('button', { name: '查看大图' })).toHaveCount(2)
+    await expect(chat.getByText('Our new lantern')).toHaveCount(1)
+    await expect(chat.getByRole('listitem').last()).toContainText('Our new lantern')
+    await shot('sent')
+
+    await partner('Velmora Sales').click()
+    await write('Note')
+    await said('当前号码是登录账号本身，不能发送会话')
+
+    await partner('Sofia Lindgren').getByRole('button', { name: '建档' }).click()
+    const dialog = page.getByRole('dialog', { name: '新增客户' })
+    await expect(dialog.getByPlaceholder('姓名')).toHaveValue('Sofia Lindgren')
+    await shot('save')
+    await dialog.getByLabel('公司名').first().fill('Lindgren Trädgård AB')
+    await dialog.getByRole('button', { name: '保存' }).first().click()
+    await said('保存成功')
+    await shot('saved')
+    await dialog.getByRole('button', { name: /关闭|Close/ }).click()
+    await page.getByRole('button', { name: '同步', exact: true }).click()
+    await expect(partner('Sofia Lindgren').getByRole('button', { name: '联系' })).toBeVisible()
+    await page.getByRole('tab', { name: /^联系客户/ }).click()
+    await expect(partner('Lindgren Trädgård AB')).toBeVisible()
+    await shot('customer')
+
+    await page.getByRole('button', { name: '更多' }).click()
+    await page.getByRole('menuitem', { name: '清除缓存' }).click()
+    await said('请先退出登陆')
   } catch (e) {
     await shot('failed')
     throw e
