@@ -8,6 +8,7 @@ export type {
   CompanyContact,
   CompanyRow,
   CompanyWithContacts,
+  Effect,
   KnownCustomer,
   LeadQuery,
   NewCustomer,

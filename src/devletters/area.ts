@@ -5,7 +5,6 @@ export const devletters: Area = {
     { route: 'developmentlettersupper', title: '开发信', load: () => import('./workspace/LetterWorkspace.vue') },
     { route: 'Scrivel', title: 'Scrivel', singleTab: true },
     { route: 'devemaildata', title: '开发信数据' },
-    { route: 'autotask', title: '自动任务' },
     { route: 'test', title: '群发邮件' },
   ],
 }

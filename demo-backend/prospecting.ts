@@ -1,3 +1,0 @@
-import { actions } from './actions'
-
-actions({})

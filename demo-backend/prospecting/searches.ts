@@ -1,0 +1,41 @@
+import dayjs from 'dayjs'
+import type { Call } from '../actions'
+import { push } from '../push'
+import { collection, type Row } from '../records'
+
+/** Ways of finding customers, by the names under which they are counted. */
+export type Way = 'chanpinming' | 'hangye' | 'gongsiming' | 'yuming'
+
+/** How often somebody used one of them in a month ("yyyy-MM"). */
+interface Use extends Row {
+  user_id: number
+  month: string
+  way: Way
+  count: number
+}
+
+export const uses = collection<Use>('prospectingUses')
+
+const useOf = (userId: number, month: string, way: Way) =>
+  uses.by('user_id', userId).find((use) => use.month === month && use.way === way)
+export const useCount = (userId: number, month: string, way: Way) => useOf(userId, month, way)?.count ?? 0
+
+function countUse(user_id: number, way: Way) {
+  const month = dayjs().format('YYYY-MM')
+  const use = useOf(user_id, month, way)
+  uses.save({ ...(use ?? { user_id, month, way }), count: (use?.count ?? 0) + 1 })
+}
+
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
+
+/** Takes a second or two, as a search of the web does. With a code, the user's screens hear how far it is. */
+export async function searched<T>({ user }: Call, way: Way, find: () => T, code?: 11 | 12 | 14): Promise<T> {
+  for (const data of [1, 2, 3]) {
+    if (code) push(user.id, { code, data })
+    await pause(400)
+  }
+  const found = find()
+  if (code) push(user.id, { code, data: 4 })
+  countUse(user.id, way)
+  return found
+}
