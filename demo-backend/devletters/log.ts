@@ -10,6 +10,7 @@ import { summary } from '../mail/tracing'
 import { staffOf } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
+import { textIn } from '../texts'
 import { recipients } from './recipients'
 import { devlogs, own, tasks, type StoredDevlog, type StoredTask } from './records'
 import { seconds } from './tasks'
@@ -19,10 +20,12 @@ const lettersOf = ({ id }: StoredTask) => devlogs.by('task_id', id)
 const opened = ({ message_id }: StoredDevlog) => summary(message_id)?.openNum ?? 0
 
 /** As lists show it: what it says is asked for apart. */
-function letterRow(letter: StoredDevlog): Devlog {
-  const { openNum = 0, gmtLastOpen = '', address = '' } = summary(letter.message_id) ?? {}
-  return { ...letter, content: '', openNum, gmtLastOpen, address }
-}
+const letterRow = ({ language }: Pick<Call, 'language'>) =>
+  function (letter: StoredDevlog): Devlog {
+    const { openNum = 0, gmtLastOpen = '', address = '' } = summary(letter.message_id) ?? {}
+    const [reason, remark] = [letter.reason, letter.remark].map((text) => textIn(language, text))
+    return { ...letter, reason, remark, content: '', openNum, gmtLastOpen, address }
+  }
 
 function countsOf(letters: readonly StoredDevlog[]): LetterCounts & { allCount: number } {
   const count = (...wanted: Devlog['sent_status'][]) =>
@@ -115,12 +118,12 @@ actions({
 
   'emailTemplate/getDevLetterTaskDetail'(call) {
     const letters = lettersOf(own(call, tasks, call.id))
-    return data({ ...countsOf(letters), list: letters.map(letterRow) })
+    return data({ ...countsOf(letters), list: letters.map(letterRow(call)) })
   },
 
   'email/restartTask'(call) {
     const { letter } = ownLetter(call)
-    return data(letterRow(devlogs.save({ id: letter.id, sent_status: '待发送', remark: '', reason: '' })))
+    return data(letterRow(call)(devlogs.save({ id: letter.id, sent_status: '待发送', remark: '', reason: '' })))
   },
   'emailTemplate/delEmailTask'(call) {
     for (const id of idList(call.args.ids)) devlogs.remove(ownLetter(call, id).letter.id)
@@ -139,9 +142,10 @@ actions({
     return data({ ...countsOf(chosen.flatMap((task) => [...lettersOf(task)])), buildCount: 0 })
   },
 
-  'emailTemplate/getRecentOpenMail'({ user }) {
+  'emailTemplate/getRecentOpenMail'(call) {
     const border = dayjs().subtract(90, 'day').format('YYYY-MM-DD HH:mm:ss')
-    const letters = tasks.by('user_id', user.id).flatMap((task) => lettersOf(task).filter(opened).map(letterRow))
+    const own = tasks.by('user_id', call.user.id)
+    const letters = own.flatMap((task) => lettersOf(task).filter(opened).map(letterRow(call)))
     const recent = letters.filter(({ gmtLastOpen }) => gmtLastOpen > border)
     return data(recent.sort((one, other) => (one.gmtLastOpen < other.gmtLastOpen ? 1 : -1)))
   },

@@ -4,7 +4,7 @@ export const devletters: Area = {
   screens: [
     { route: 'developmentlettersupper', title: '开发信', load: () => import('./workspace/LetterWorkspace.vue') },
     { route: 'Scrivel', title: 'Scrivel', singleTab: true },
-    { route: 'devemaildata', title: '开发信数据' },
+    { route: 'devemaildata', title: '开发信数据', load: () => import('./report/SendCounts.vue') },
     { route: 'test', title: '群发邮件' },
   ],
 }

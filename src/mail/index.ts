@@ -3,8 +3,7 @@ import { lazy, lazyDialog } from '@/foundation/kit'
 import type { ComposeRequest } from './mail.types'
 
 /** What other areas use of the mail. */
-export type { ComposeRequest, ContactPageRow, MailTrace, OpenedLetter, TextElement, VariableEntry } from './mail.types'
-export { getRecentlyOpened } from './mail.api'
+export type { ComposeRequest, ContactPageRow, MailTrace, TextElement, VariableEntry } from './mail.types'
 
 /** Starts a mail of its own. */
 export const openCompose = (request: ComposeRequest) =>

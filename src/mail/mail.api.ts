@@ -21,7 +21,6 @@ import type {
   MailTrace,
   MailTraceLog,
   MessageTemplate,
-  OpenedLetter,
   OutgoingMail,
   OverviewQuery,
   ScheduledMail,
@@ -117,7 +116,6 @@ export const getTrace = (message_id: string) =>
 export const getTraceLog = (message_id: string) =>
   $http.get<MailTraceLog[]>('email/getTraceLog2' + queryText({ message_id }))
 export const excludeIp = (opening: MailTraceLog) => $http.post('email/excludeip2', opening)
-export const getRecentlyOpened = () => $http.get<OpenedLetter[]>('emailTemplate/getRecentOpenMail')
 
 /** Mails from before the tracking ids are found by subject and addresses. */
 export const getOldTrace = (mail: { subject: string; from: string; to: string }) =>

@@ -208,15 +208,6 @@ export interface MailTraceLog {
   message_id?: string
 }
 
-/** A development letter that somebody has opened lately. */
-export interface OpenedLetter extends MailTrace {
-  from: string
-  to: string
-  extendinfo: string
-  subject: string
-  gmt_send: string
-}
-
 /** A mail as it is read: the people in it, and whom an answer goes to. */
 export interface OpenedMail {
   detail: MailDetail

@@ -1,5 +1,7 @@
 import { $http, queryText } from '@/foundation'
-import type { PageQuery, Page } from '@/foundation/kit'
+import type { StoredLead } from '@/customers'
+import type { Page, PageQuery } from '@/foundation/kit'
+import type { ContactPageRow } from '@/mail'
 import type { Devlog, SendingType, SentStatus, WrittenLetter } from '../devletters.types'
 
 export interface TaskRow {
@@ -63,3 +65,11 @@ export const sendAgain = (id: number) => $http.get<{ sent_status: SentStatus }>(
 export const deleteLetter = (id: number) => $http.post('emailTemplate/delEmailTask', { ids: String(id) })
 export const getLetter = (id: number) =>
   $http.get<WrittenLetter>('emailTemplate/getDevletterDetail' + queryText({ id }))
+
+/** Letters that somebody has opened within 90 days. */
+export const getOpenedLetters = () => $http.get<Devlog[]>('emailTemplate/getRecentOpenMail')
+
+/** The page is empty once the customer is deleted or in the public pool. */
+export const getContact = (id: number) => $http.post<Page<ContactPageRow>>('company/getContactPageList', { id })
+/** Without data the lead is gone. */
+export const getLead = (id: number) => $http.get<StoredLead | null>('Unfamiliar/getDetail' + queryText({ id }))
