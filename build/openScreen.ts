@@ -59,11 +59,13 @@ function watchRequests() {
   }
   XMLHttpRequest.prototype.send = function (body) {
     underway++
-    this.addEventListener('loadend', () => {
+    const end = () => {
       underway--
       const unknown = this.responseType === 'text' && this.responseText.includes('演示服务没有这个接口')
       if (unknown || this.status >= 500) gaps.push(`${addresses.get(this)} (${unknown ? 'unknown' : this.status})`)
-    })
+    }
+    // At the end of a test it comes once more.
+    this.addEventListener('loadend', end, { once: true })
     send.call(this, body)
   }
 }

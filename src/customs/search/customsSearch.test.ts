@@ -1,0 +1,65 @@
+// @vitest-environment happy-dom
+import { fill, openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
+import { expect, test, vi } from 'vitest'
+import { $http } from '@/foundation'
+import SearchLog from '../usage/SearchLog.vue'
+import CustomsSearch from './CustomsSearch.vue'
+
+useOwnService()
+
+/** What has been sent to an action since. */
+function sentTo(action: string) {
+  const post = vi.spyOn($http, 'post')
+  return () => post.mock.calls.filter(([path]) => path === action).map(([, body]) => body as Record<string, unknown>)
+}
+
+test('each tab asks when it is first looked at, with the form as it is then', async () => {
+  const page = await openScreen(CustomsSearch, { as: 'sales' })
+  await press('搜索')
+  await see('请填写 产品描述、HS编码、采购商、供应商 四项中的任意一项')
+
+  const asked = sentTo('LocalCustoms/getProvider')
+  await fill('HS编码', '441919')
+  await press('搜索')
+  expect(page.text()).toContain('2个采购商，2个供应商')
+  await fill('HS编码', '9405')
+  await press('供应商')
+  await press('采购商')
+  await press('供应商')
+  expect(asked().map(({ HS_CODE }) => HS_CODE)).toEqual(['9405'])
+  await press('搜索')
+  expect(asked()).toHaveLength(2)
+})
+
+test('a page of companies is saved once, and the blacklist takes one away', async () => {
+  await openScreen(CustomsSearch, { as: 'sales', query: { search: true, hsCode: '441919' } })
+  await press('加入黑名单', rowOf('HUERTA VERDE'))
+  await press('搜索')
+  expect(() => rowOf('HUERTA VERDE')).toThrow()
+  const asked = sentTo('Unfamiliar/addList')
+  await press('将此页全部保存')
+  await see('成功添加 1 条陌生客户')
+  await press('将此页全部保存')
+  expect(asked()).toHaveLength(1)
+
+  await press('黑名单管理')
+  await press('移出黑名单', rowOf('HUERTA VERDE'))
+  await press('移出黑名单')
+  await press('搜索')
+  expect(rowOf('HUERTA VERDE').textContent).toContain('存为陌生客户')
+})
+
+test('who may not search is told so once', async () => {
+  const page = await openScreen(CustomsSearch, { as: 'buyer', query: { search: true, goodsName: 'lantern' } })
+  await see('没有海关数据搜索权限')
+  expect(document.querySelectorAll('.el-message')).toHaveLength(1)
+  expect(page.text()).toContain('0次交易次数')
+})
+
+test('a stored answer shows what a search gave', async () => {
+  await openScreen(SearchLog, { as: 'manager' })
+  await $http.post('LocalCustoms/getCountryAnalysis', { HS_CODE: '441919' })
+  await press('查询')
+  await press('查看结果', rowOf('国家/地区分析'))
+  expect(rowOf('中国').textContent).toBe('中国601')
+})
