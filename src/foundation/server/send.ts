@@ -21,8 +21,9 @@ export interface Received<T> {
   disposition: string
 }
 
-/** What only asks or looks, by the last part of its address. */
-const question = /\/(get|list|detail|before|check|cal|match|select|valid|export|upload)[^/]*$/i
+/** What only asks or looks, by the last part of its address. Customers that are "got" from the public pool are taken. */
+const question =
+  /\/((get(?!Companys?FromOpensea)|list|detail|before|check|calculate|calProduct|match|select|valid|export|upload)[^/]*|\w+(stat|preview|detail|histroy)(\?[^/]*)?)$/i
 
 /** No answer (status 0), one with an error status, or a web page or half an answer in its place. */
 export class LostRequest extends Error {

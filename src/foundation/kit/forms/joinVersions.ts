@@ -54,7 +54,7 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
     if (untouched && !watched.includes(field)) came.add(name ? place : '')
     else if (!name || (/id$/i.test(field) && !texts?.[field])) clashes.add(place)
     else if (untouched) clashes.add(`${place}: ${text(mine)} → ${text(now)}`)
-    else clashes.add(t('{}：你改为 {}，别人改为 {}', place, text(mine), text(now)))
+    else clashes.add(t('{}：你改为“{}”，别人改为“{}”', place, text(mine), text(now)))
     return untouched ? now : mine
   }
 

@@ -103,7 +103,7 @@ test('nothing is sent over what both have changed, or over a decision, before th
   two.order.value.remark = 'urgent'
   two.lines.remove(two.lines.rows[1])
   expect(await two.save()).toBe(false)
-  expect(JSON.stringify(alert.mock.calls[0][0])).toMatch(/汇率：你改为 7.3，别人改为 7.2.*状态: S0 → S1.*产品：/)
+  expect(JSON.stringify(alert.mock.calls[0][0])).toMatch(/汇率：你改为“7.3”，别人改为“7.2”.*状态: S0 → S1.*产品：/)
   expect([service.order.rate, service.lines.length]).toEqual([7.2, 3])
   // The next click saves his, and what others do meanwhile still comes in.
   one.order.value.label = ''

@@ -31,6 +31,9 @@ test.each([
   ['offer/addOffer', 502, true],
   ['offer/addOffer', 404, false],
   ['offer/getOffer?id=1', 0, false],
+  ['company/getCompanyFromOpensea', 0, true],
+  ['Payapply/calcelPayapply', 0, true],
+  ['purchase/paymentStat?id=1', 0, false],
 ])('after %s was lost (%i), the next click asks first: %s', async (address, status, asks) => {
   const action = vi.fn(async () => ({}) as unknown)
   action.mockRejectedValueOnce(new LostRequest(address, status))
