@@ -31,7 +31,7 @@ type Refusable<T> = { data?: T | null; msg?: string } | null
 
 /** Searches answer without the envelope; `msg` says why there is nothing. */
 async function searched<T>(action: string, body: object, quiet = false): Promise<Reply<T>> {
-  const reply = await $http.post<Refusable<T>>('LocalCustoms/' + action, body)
+  const reply = await $http.post<Refusable<T>>(action, body)
   if (!reply.ok) return reply
   const { data, msg: text = '' } = reply.data ?? {}
   if (data) return { kind: 'data', ok: true, data }
@@ -53,23 +53,24 @@ const pages =
 export type PageOf<Row> = ReturnType<typeof pages<Row>>
 
 /** The tab in view has already said why a search is refused. */
-export const getSummary = (search: CustomsSearch) => searched<SearchSummary>('searchDataResult', search, true)
-export const getCountries = pages<CountryRow>('getCountryAnalysis')
-export const getMonths = pages<MonthRow>('getMarketTrend')
-export const getTrades = pages<TradeRecord>('searchData')
+export const getSummary = (search: CustomsSearch) =>
+  searched<SearchSummary>('LocalCustoms/searchDataResult', search, true)
+export const getCountries = pages<CountryRow>('LocalCustoms/getCountryAnalysis')
+export const getMonths = pages<MonthRow>('LocalCustoms/getMarketTrend')
+export const getTrades = pages<TradeRecord>('LocalCustoms/searchData')
 /** For whoever comes from a customer or a message; the search itself needs the permission. */
-export const getTradesFreely = pages<TradeRecord>('searchDataWithoutPermission')
+export const getTradesFreely = pages<TradeRecord>('LocalCustoms/searchDataWithoutPermission')
 
 const unlisted = ({ inBlackList }: TradingCompany) => !inBlackList
 
 /** Companies by the side on which they stand. */
 export const getCompanies: Record<Party, PageOf<TradingCompany>> = {
-  CONSIGNEE: pages('getPurchase', unlisted),
-  SHIPPER: pages('getProvider', unlisted),
+  CONSIGNEE: pages('LocalCustoms/getPurchase', unlisted),
+  SHIPPER: pages('LocalCustoms/getProvider', unlisted),
 }
 export const getCountryCompanies: Record<Party, PageOf<CountryCompany>> = {
-  CONSIGNEE: pages('getPurchaseList'),
-  SHIPPER: pages('getProviderList'),
+  CONSIGNEE: pages('LocalCustoms/getPurchaseList'),
+  SHIPPER: pages('LocalCustoms/getProviderList'),
 }
 
 /** Name as it came → what is known of it. */
@@ -106,7 +107,7 @@ export interface Purchaser extends TradingCompany {
   /** The subscription to its records, -1 without one; missing until it is known. */
   subscribe?: number
 }
-const purchasers = pages<Purchaser>('getPurchaseWithOutPermission')
+const purchasers = pages<Purchaser>('LocalCustoms/getPurchaseWithOutPermission')
 export const getPurchasers = (name: string, query: SearchQuery) => purchasers(pastYear(name), query)
 export const getPurchases = (name: string, query: SearchQuery) =>
   getTradesFreely({ ...pastYear(name), isInputPrecise: 2 } as Partial<CustomsSearch>, query)
