@@ -10,7 +10,6 @@ import { now, today } from '../time'
 import { belonging } from './list'
 import { leads, type Lead } from './records'
 import { importLog } from './sheets'
-import { validity } from './tasks'
 
 const columns: (SheetColumn & { field: keyof UnfamiliarContact })[] = [
   { title: '公司名', field: 'company_name', required: true, width: 32 },
@@ -67,7 +66,8 @@ function ownLeads({ user }: Call): Lead[] {
 const ownLead = (call: Call, id: unknown): Lead =>
   ownLeads(call).find((lead) => lead.id === Number(id)) ?? refuse('陌生客户不存在或已被删除')
 
-function chosenLeads(call: Call): Lead[] {
+/** Those of the caller's staff whose `ids` were sent. */
+export function chosenLeads(call: Call): Lead[] {
   const wanted = idList(call.args.ids)
   return ownLeads(call).filter(({ id }) => wanted.includes(id))
 }
@@ -174,13 +174,6 @@ actions({
     const chosen = chosenLeads(call)
     for (const { id } of chosen) leads.save({ id, user_id: receiver.id })
     return data(textIn(call.language, '已将{}条陌生客户转移给{}', chosen.length, receiver.cname))
-  },
-
-  'Unfamiliar/addUnfamiliarCustomerTask': () => done(),
-
-  'CustomerDevelop/addUnfamiliarEmailValidTask'(call) {
-    for (const { id, email } of chosenLeads(call)) if (email) leads.save({ id, effect: validity(email).status })
-    return done()
   },
 
   async 'Unfamiliar/importUnfamily2'(call) {

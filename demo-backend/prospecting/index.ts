@@ -1,1 +1,4 @@
+import './names'
+import './mining'
+import './orders'
 import './tasks'

@@ -20,7 +20,7 @@ import { listOffers } from '../flow/lists/offers'
 import { listWaybills } from '../flow/lists/waybills'
 import { collects, offers, saleTargets } from '../flow/records'
 import { departmentsBelow, isAdmin, staffOf } from '../people'
-import { below, restartRandom } from '../random'
+import { useCount } from '../prospecting/searches'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { dateAgo } from '../time'
@@ -87,12 +87,11 @@ function ranking({ user }: Call, facts: Fact[]): SalesRank[] {
     .sort((one, other) => other.receiveMoney - one.receiveMoney)
 }
 
-/** How often somebody used each way of finding customers. Most areas keep no count yet: their figures are made up. */
+/** How often somebody used each way of finding customers. */
 function uses(userId: number, year: number, month: number) {
-  const future = dayjs(`${year}-${month}-1`).isAfter(dayjs())
-  restartRandom(`prospecting by ${userId} in ${year}/${month}`)
-  const customs = searchCount(userId, `${year}-${String(month).padStart(2, '0')}`)
-  return [customs, ...[25, 12, 30, 18].map((most) => (future ? 0 : below(most))), lettersSent(userId, year, month)]
+  const text = `${year}-${String(month).padStart(2, '0')}`
+  const ways = (['chanpinming', 'hangye', 'gongsiming', 'yuming'] as const).map((way) => useCount(userId, text, way))
+  return [searchCount(userId, text), ...ways, lettersSent(userId, year, month)]
 }
 
 actions({

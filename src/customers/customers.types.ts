@@ -376,6 +376,8 @@ export interface SaveAnswer {
 /** What a new customer starts with. */
 export interface NewCustomer {
   company?: Partial<Company>
+  /** The customer as he is stored, where more is to be saved with him. */
+  stored?: CompanyWithContacts
   contacts?: CompanyContact[]
   /** Goes straight to the public pool. */
   toPool?: boolean

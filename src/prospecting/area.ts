@@ -2,10 +2,10 @@ import type { Area } from '@/foundation/app/area'
 
 export const prospecting: Area = {
   screens: [
-    { route: 'customerscene', title: '客户联系人挖掘' },
-    { route: 'domainsearchlist', title: '联系人挖掘记录' },
+    { route: 'customerscene', title: '客户联系人挖掘', load: () => import('./records/CustomerScene.vue') },
+    { route: 'domainsearchlist', title: '联系人挖掘记录', load: () => import('./records/MinedSites.vue') },
     { route: 'productnamesearch', title: '产品搜' },
-    { route: 'autotask', title: '自动任务' },
+    { route: 'autotask', title: '自动任务', load: () => import('./records/TaskList.vue') },
     { route: 'quarnSearch', title: '行业搜' },
     { route: 'bingMap', title: '地图搜客户' },
     { route: 'searchbymap', title: '地图搜客户' },

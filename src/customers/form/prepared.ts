@@ -12,9 +12,9 @@ export function fromSender({ email, name }: { email: string; name?: string }): N
 
 /** The sender of a mail as a further contact of a stored customer. */
 export const withSender = (
-  { company, customerList }: CompanyWithContacts,
+  stored: CompanyWithContacts,
   { email, name }: { email: string; name?: string },
-): NewCustomer => ({ company, contacts: [...customerList, { email, name }] })
+): NewCustomer => ({ stored, company: stored.company, contacts: [...stored.customerList, { email, name }] })
 
 /** A chat partner, named by the number if he has no name. */
 export const fromChatPartner = ({ number, name }: { number: string; name?: string }): NewCustomer => ({

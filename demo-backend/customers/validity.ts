@@ -1,9 +1,7 @@
 import { isEmail } from '../../src/foundation/util/texts'
-import { actions, data, done } from '../actions'
-import { idList } from '../records'
+import { actions, data } from '../actions'
 import { textIn } from '../texts'
-import { ownCompany } from './access'
-import { contacts, contactsOf } from './records'
+import { contacts } from './records'
 
 /** Invented domains can't be asked, so the answer follows from what is known of the address. */
 export function validity(email: string): { status: '有效' | '无效' | '高风险'; reason: string } {
@@ -18,20 +16,5 @@ actions({
   'emailTemplate/validEmail'({ args, language }) {
     const { status, reason } = validity(String(args.email ?? ''))
     return data({ email: args.email, status, reason: textIn(language, reason) })
-  },
-
-  'CustomerDevelop/addCompanyEmailValidTask'(call) {
-    for (const id of idList(call.args.ids)) {
-      for (const contact of contactsOf(ownCompany(call, id).id)) {
-        const effect = validity(contact.email ?? '').status
-        if (contact.email) contacts.save({ id: contact.id, effect })
-      }
-    }
-    return done()
-  },
-
-  'CustomerDevelop/addCompanyAutoTask'(call) {
-    for (const id of idList(call.args.ids)) ownCompany(call, id)
-    return done()
   },
 })

@@ -1,0 +1,169 @@
+import type { MinedCompany } from '../../src/prospecting/prospecting.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { countries } from '../countries'
+import { knownCompany } from '../customers/known'
+import { leads } from '../customers/records'
+import { domainOf } from '../customers/save'
+import { validity } from '../customers/validity'
+import { holds, within } from '../lists'
+import { collection, idList, pageOf, type Row } from '../records'
+import type { User } from '../seed/organisation'
+import { now } from '../time'
+import { taskKind } from './queue'
+import { searched } from './searches'
+import { readSite, siteOf } from './sites'
+
+/** What somebody has found on a website. Mined again, it is still without the contacts that he has deleted. */
+export interface StoredMining extends Row {
+  user_id: number
+  domain: string
+  /** JSON of a `MinedCompany`. */
+  response: string
+  /** Unix seconds. */
+  createTime: number
+}
+
+export const minings = collection<StoredMining>('minedSites')
+
+const miningOf = (userId: number, domain: string) => minings.by('domain', domain).find((one) => one.user_id === userId)
+export const contentOf = ({ response }: StoredMining): MinedCompany => JSON.parse(response)
+
+/** Null while he hasn't mined the site. */
+export function minedCount(userId: number, domain: string): number | null {
+  const mining = miningOf(userId, domain)
+  return mining ? contentOf(mining).emails.length : null
+}
+
+export function mine(user_id: number, address: string): StoredMining {
+  const domain = domainOf(address)
+  const response = miningOf(user_id, domain)?.response ?? JSON.stringify(readSite(domain))
+  const createTime = Math.floor(Date.now() / 1000)
+  return minings.save({ id: miningOf(user_id, domain)?.id, user_id, domain, response, createTime })
+}
+
+function saveContacts(mining: StoredMining, emails: MinedCompany['emails']) {
+  minings.save({ id: mining.id, response: JSON.stringify({ ...contentOf(mining), emails }) })
+}
+
+function ownMining({ user }: Call, id: unknown): StoredMining {
+  const mining = minings.get(id)
+  return mining?.user_id === user.id ? mining : refuse('挖掘记录不存在或已被删除')
+}
+
+export function mineQuietly({ id }: User, address: string) {
+  if (!contentOf(mine(id, address)).emails.length) refuse('没有找到联系人')
+}
+const mineSite = taskKind('批量域名挖掘客户', ({ domain }, user) => mineQuietly(user, String(domain)))
+/** Looks for a company's site by its name, and mines that: `companyName`, `country` (its code). */
+export const mineCompany = taskKind('行业搜挖掘客户', ({ companyName, country }, user) =>
+  mineQuietly(user, siteOf(String(companyName), String(country ?? ''))),
+)
+const checkAddresses = taskKind('联系人挖掘邮箱验证', ({ id }) => {
+  const mining = minings.get(id) ?? refuse('挖掘记录不存在或已被删除')
+  const checked = contentOf(mining).emails.map((one) => ({
+    ...one,
+    effect: !one.effect || one.effect === '未验证' ? validity(one.email).status : one.effect,
+  }))
+  saveContacts(mining, checked)
+})
+
+/** What is known of the company, by its name and by its site. */
+function knownOf(known: ReturnType<typeof knownCompany>, { domain }: StoredMining, { companyName }: MinedCompany) {
+  const [named, sited] = [known({ name: companyName }), known({ site: domain })]
+  return {
+    company: named.company,
+    unfamiliar: named.unfamiliar,
+    company2: sited.company,
+    unfamiliar2: sited.unfamiliar,
+  }
+}
+
+/** Both have a value before the user has chosen any. */
+export const firstMiningSettings = { defaultSaveEmailCount: 50, defaultSaveEmailLevel: 0 }
+
+/** Saves the best contacts as leads, as many as the user wants; addresses that he knows are left out. */
+function saveAsLeads({ user, args }: Call, mining: StoredMining): number {
+  const { defaultSaveEmailCount: most, defaultSaveEmailLevel: least } = {
+    ...firstMiningSettings,
+    ...(user.settings as Partial<typeof firstMiningSettings>),
+  }
+  const { emails, companyName, countryCode, description } = contentOf(mining)
+  const known = new Set(leads.by('user_id', user.id).map(({ email }) => email?.toLowerCase()))
+  const chosen = emails
+    .filter(({ email, level }) => Number(level) >= least && !known.has(email.toLowerCase()))
+    .sort((one, other) => Number(other.level) - Number(one.level))
+    .slice(0, most)
+  for (const { email, name, position, phone, effect, level } of chosen) {
+    leads.add({
+      ...{ email, contact_person: name, position, phone, star: level, user_id: user.id, gmt_create: now() },
+      effect: effect === '未验证' ? '' : effect,
+      company_name: companyName,
+      web: mining.domain,
+      country: countries.find(({ code }) => code === countryCode.toUpperCase())?.countryCname ?? '',
+      remark: description,
+      engine: args.engine || '沃岚德智搜',
+      product: args.product ?? '',
+      label: args.label ?? '',
+      last_sendmail: '',
+    })
+  }
+  return chosen.length
+}
+
+actions({
+  async 'CustomerDevelop/getDomainSearch'(call) {
+    const address = String(call.args.domain ?? '')
+    if (!domainOf(address)) refuse('参数错误')
+    const mining = await searched(call, 'yuming', () => mine(call.user.id, address), 12)
+    return data({ domainsearchData: mining, ...knownOf(knownCompany(call), mining, contentOf(mining)) })
+  },
+
+  'CustomerDevelop/addValidTask'(call) {
+    const { id, domain } = ownMining(call, call.args.target)
+    checkAddresses(call.user, { id, domain })
+    return done()
+  },
+
+  'CustomerDevelop/delDomainEmail'(call) {
+    const mining = ownMining(call, call.id)
+    const gone = String(call.args.emails ?? '').split(',')
+    saveContacts(
+      mining,
+      contentOf(mining).emails.filter(({ email }) => !gone.includes(email)),
+    )
+    return done()
+  },
+
+  'CustomerDevelop/getDomainSearchList'(call) {
+    const { keyword, timestart, timeend } = call.args
+    const found = minings
+      .by('user_id', call.user.id)
+      .filter(({ domain, createTime }) => holds(keyword, domain) && within(timestart, timeend, createTime))
+      .toSorted((one, other) => other.createTime - one.createTime || other.id - one.id)
+    const { list, total } = pageOf(found, call.args)
+    const known = knownCompany(call)
+    const rows = list.map((mining) => {
+      const content = contentOf(mining)
+      const { id, domain, createTime } = mining
+      return { id, domain, createTime, data: content, ...knownOf(known, mining, content) }
+    })
+    return data({ list: rows, total })
+  },
+
+  'CustomerDevelop/delDomainSearchRecord'(call) {
+    minings.remove(ownMining(call, call.id).id)
+    return done()
+  },
+
+  'CustomerDevelop/save2uUnfam'(call) {
+    const chosen = idList(call.args.ids).map((id) => ownMining(call, id))
+    return data(chosen.reduce((sum, mining) => sum + saveAsLeads(call, mining), 0))
+  },
+
+  'CustomerDevelop/createDomainsearchTask'({ args, user }) {
+    for (const domain of args.data ?? []) mineSite(user, { domain })
+    return done()
+  },
+
+  'setting/getDefaultUserset': ({ user }) => data({ wasync: 0, ...firstMiningSettings, ...user.settings }),
+})

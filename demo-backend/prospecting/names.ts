@@ -1,0 +1,119 @@
+import type { Candidate, CompanyNameSearch } from '../../src/prospecting/prospecting.types'
+import { readParams } from '../../src/prospecting/shared/readParams'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { plainName } from '../customers/known'
+import { holds, within } from '../lists'
+import { collection, pageOf, type Row } from '../records'
+import { minedCount } from './mining'
+import { searched } from './searches'
+import { siteAt, siteOf } from './sites'
+
+export interface StoredNameSearch extends CompanyNameSearch, Row {
+  user_id: number
+  /** Unix seconds. */
+  createTime: number
+}
+
+/** A site that somebody has reported: 1 invalid, 2 yellow pages. Later searches heed it, whoever makes them. */
+interface Report extends Row {
+  domain: string
+  type: number
+}
+
+export const nameSearches = collection<StoredNameSearch>('companyNameSearches')
+const reports = collection<Report>('reportedSites')
+const isReported = (domain: string, type: number) => reports.by('domain', domain).some((report) => report.type === type)
+/** Neither searches for names nor for goods show it any more. */
+export const isInvalid = (domain: string) => isReported(domain, 1)
+
+/** The company's own site, one of a namesake, and a directory that lists it. */
+function candidates(name: string, country: string): Candidate[] {
+  if (plainName(name).length < 3) return []
+  const own = siteOf(name, country)
+  const shop = own.replace('.', '-shop.')
+  siteAt(shop, `${name} Shop`, country)
+  const found: Candidate[] = [
+    {
+      domain: own,
+      url: `https://www.${own}/`,
+      title: `${name} – official website`,
+      description: `<em>${name}</em> is an importer and distributor with its own warehouse. Contact our purchasing team.`,
+    },
+    {
+      domain: shop,
+      url: `https://${shop}/about-us`,
+      title: `${name} Online Shop`,
+      description: `Tools, lamps and furniture at <em>${name}</em>: delivery within three days.`,
+    },
+    {
+      domain: 'trade-register.example',
+      url: `https://trade-register.example/companies/${own.split('.')[0]}`,
+      title: '',
+      description: `Address, telephone and balance sheet of <em>${name}</em> and 2,400,000 other companies.`,
+      type: '黄页',
+    },
+  ]
+  return found
+    .filter(({ domain }) => !isInvalid(domain))
+    .map((one) => ({ ...one, type: isReported(one.domain, 2) ? '黄页' : (one.type ?? '可能的官网') }))
+}
+
+export function searchName(user_id: number, name: string, country: string) {
+  return nameSearches.add({
+    user_id,
+    keyword: `q=${name}${country && `&gl=${country}`}`,
+    filterdata: JSON.stringify({ companyName: name, items: candidates(name, country), socialLinks: [] }),
+    digest: '',
+    createTime: Math.floor(Date.now() / 1000),
+  })
+}
+
+function ownSearch({ user }: Call, id: unknown): StoredNameSearch {
+  const search = nameSearches.get(id)
+  return search?.user_id === user.id ? search : refuse('搜索记录不存在或已被删除')
+}
+
+/** With what the mining of its confirmed site has found. */
+function listed(search: StoredNameSearch) {
+  const { domain = '' } = search.digest ? (JSON.parse(search.digest) as Candidate) : {}
+  const emailcount = minedCount(search.user_id, domain)
+  return { ...search, searched: emailcount !== null, emailcount: emailcount ?? 0 }
+}
+
+actions({
+  async 'CustomerDevelop/getCompanyNameSearch'(call) {
+    const [name, country] = [call.args.q, call.args.gl].map((value) => String(value ?? '').trim())
+    if (!name) refuse('请输入公司名称')
+    return data(await searched(call, 'gongsiming', () => searchName(call.user.id, name, country), 11))
+  },
+
+  'CustomerDevelop/add'(call) {
+    ownSearch(call, call.id)
+    const { domain, type } = call.args
+    if (!domain || !['1', '2'].includes(String(type))) refuse('参数错误')
+    if (!isReported(domain, Number(type))) reports.add({ domain, type: Number(type) })
+    return done()
+  },
+
+  'CustomerDevelop/setCompanynameSearchDefault'(call) {
+    const { id } = ownSearch(call, call.id)
+    nameSearches.save({ id, digest: String(call.args.digest ?? '') })
+    return done()
+  },
+
+  'CustomerDevelop/getCompanyNameSearchList'({ user, args }) {
+    const found = nameSearches
+      .by('user_id', user.id)
+      .filter(
+        ({ keyword, createTime }) =>
+          holds(args.keyword, readParams(keyword).q) && within(args.timestart, args.timeend, createTime),
+      )
+    const { list, total } = pageOf(found.toReversed(), args)
+    return data({ list: list.map(listed), total })
+  },
+
+  'CustomerDevelop/delCompanyNameSearchRecord'(call) {
+    nameSearches.remove(ownSearch(call, call.id).id)
+    return done()
+  },
+})

@@ -1,0 +1,92 @@
+import { t } from '@/foundation'
+import type { Country } from '@/foundation/kit'
+import { listOf } from '@/foundation/util'
+import type { CompanyContact, CompanyWithContacts, NewCustomer, UnfamiliarContact } from '@/customers'
+import type { MinedCompany, MinedContact } from './prospecting.types'
+import { readJson } from './shared/readJson'
+
+/** What was found, as a customer's start or as leads. */
+
+const countryOf = (countries: Country[], code = '') => countries.find((one) => one.code === code.toUpperCase())
+
+/** A page on which somebody was found is his address in its network. */
+function networkOf(page = '') {
+  if (page.includes('linkedin.com')) return 'linkedin'
+  if (page.includes('facebook.com')) return 'facebook'
+  if (page.includes('instagram')) return 'instagram'
+  return page.includes('whatsapp') ? 'whatsapp' : undefined
+}
+
+const effectOf = ({ effect }: MinedContact) => (effect === '未验证' ? '' : effect)
+
+/** All texts, but none that is empty or there already. */
+function withNew(stored: string[], found: string[], isThere: (one: string, text: string) => boolean) {
+  const all = [...stored]
+  for (const text of found) if (text && !all.some((one) => isThere(one, text))) all.push(text)
+  return all
+}
+const digits = (phone: string) => phone.replace(/\D/g, '')
+
+/** A mined company as a new customer, or on top of a stored one: he gets what he lacks, so that twice is as once. */
+export function fromMining(found: MinedCompany, countries: Country[], stored?: CompanyWithContacts): NewCustomer {
+  const { company, customerList } = stored ?? {
+    company: {
+      name: found.companyName,
+      source: t('沃岚德'),
+      source_detail: t('沃岚德智搜'),
+      country_id: countryOf(countries, found.countryCode)?.id,
+    },
+    customerList: [],
+  }
+  const links = Object.entries(found.socialLinks ?? {}).filter(([, address]) => address)
+  const socials = {
+    ...Object.fromEntries(links.map(([network, address]) => [network.toLowerCase(), address])),
+    ...readJson<Record<string, string>>(company.socials),
+  }
+  const known = new Set(customerList.map(({ email }) => email?.toLowerCase()))
+  return {
+    stored,
+    company: {
+      ...company,
+      url: found.domain,
+      bgInfo: withNew([company.bgInfo ?? ''].filter(Boolean), [found.title, found.description], (one, text) =>
+        one.includes(text),
+      ).join('\n'),
+      ...(links.length && { socials: JSON.stringify(socials) }),
+      address: company.address || found.address,
+      phone: withNew(
+        listOf(company.phone, ';；'),
+        found.phones ?? [],
+        (one, text) => digits(one) === digits(text),
+      ).join(';'),
+    },
+    contacts: [
+      ...customerList,
+      ...found.emails
+        .filter(({ email }) => !email || !known.has(email.toLowerCase()))
+        .map((one): CompanyContact => {
+          const { email, name, position, sourcePage } = one
+          const place = sourcePage && { [networkOf(sourcePage) ?? 'other']: sourcePage }
+          return { email, name, position, effect: effectOf(one), ...place }
+        }),
+    ],
+  }
+}
+
+/** A lead for each contact of a mined company, or one for the company itself. */
+export function leadsFromMining(found: MinedCompany, address: string, countries: Country[]): UnfamiliarContact[] {
+  const company: UnfamiliarContact = {
+    web: address,
+    engine: t('沃岚德智搜'),
+    company_name: found.companyName,
+    country: countryOf(countries, found.countryCode)?.countryCname ?? '',
+    remark: found.description,
+  }
+  if (!found.emails.length) return [company]
+  return found.emails.map((one) => {
+    const { email, name: contact_person, phone, position, level: star, sourcePage } = one
+    const network = networkOf(sourcePage)
+    const place = network && { [network]: sourcePage }
+    return { ...company, email, contact_person, phone, position, star, effect: effectOf(one), ...place }
+  })
+}

@@ -1,0 +1,26 @@
+import { $http, queryText } from '@/foundation'
+import type { KnownTwice } from '../prospecting.types'
+import { patient } from '../shared/limits'
+
+export interface MiningRecord {
+  id: number
+  domain: string
+  /** JSON of a `MinedCompany`. */
+  response: string
+}
+
+export const mineSite = (domain: string) =>
+  $http.get<KnownTwice & { domainsearchData: MiningRecord }>(
+    'CustomerDevelop/getDomainSearch' + queryText({ domain }),
+    patient,
+  )
+
+/** Orders a task that checks the addresses of a mined site. */
+export const checkAddresses = ({ id: target, domain }: MiningRecord) =>
+  $http.get('CustomerDevelop/addValidTask' + queryText({ target, domain }))
+
+export const deleteAddresses = (id: number, emails: string[]) =>
+  $http.post('CustomerDevelop/delDomainEmail', { id, emails: emails.join() })
+
+/** Orders a task for each site. */
+export const mineSites = (data: string[]) => $http.post('CustomerDevelop/createDomainsearchTask', { data })

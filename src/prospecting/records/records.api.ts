@@ -1,0 +1,43 @@
+import { $http, type Userset } from '@/foundation'
+import type { Page, PageQuery } from '@/foundation/kit'
+import type { CompanyNameSearch, KnownTwice, MinedCompany } from '../prospecting.types'
+
+/** Days are "yyyy-MM-dd"; the keyword narrows names, or domains. */
+export interface RecordQuery extends PageQuery {
+  keyword: string
+  timestart: string
+  timeend: string
+}
+export const freshQuery = (size: number): RecordQuery => ({
+  ...{ keyword: '', timestart: '', timeend: '' },
+  ...{ index: 1, size, total: 0 },
+})
+
+export interface NameSearchRow extends CompanyNameSearch {
+  /** The confirmed website has been mined, and has so many addresses. */
+  searched: boolean
+  emailcount: number
+  /** Unix seconds. */
+  createTime: number
+}
+
+export interface MinedSiteRow extends KnownTwice {
+  id: number
+  domain: string
+  data: MinedCompany
+  /** Unix seconds. */
+  createTime: number
+}
+
+export const getNameSearches = (query: RecordQuery) =>
+  $http.post<Page<NameSearchRow>>('CustomerDevelop/getCompanyNameSearchList', query)
+export const deleteNameSearch = (id: number) => $http.get(`CustomerDevelop/delCompanyNameSearchRecord?id=${id}`)
+
+export const getMinedSites = (query: RecordQuery) =>
+  $http.post<Page<MinedSiteRow>>('CustomerDevelop/getDomainSearchList', query)
+export const deleteMinedSite = (id: number) => $http.get(`CustomerDevelop/delDomainSearchRecord?id=${id}`)
+/** Without an `engine` they get the service's own source. The answer is how many were added. */
+export const saveAsLeads = (ids: number[], more: { product: string; label: string; engine: string }) =>
+  $http.post<number>('CustomerDevelop/save2uUnfam', { ids: ids.join(), ...more })
+
+export const getUserset = () => $http.get<Userset>('setting/getDefaultUserset')
