@@ -31,7 +31,7 @@ export function leaving({ content, message_id }: StoredDevlog, { isTrace, isUnsu
   return content + (isUnsubscribe ? wayOut : '') + (isTrace ? trace : '')
 }
 
-const letterOf = (message_id: unknown) => devlogs.by('message_id', String(message_id))[0]
+export const letterOf = (message_id: unknown) => devlogs.by('message_id', String(message_id))[0]
 
 function pushDue(userId?: number) {
   for (const task of tasks.filter(

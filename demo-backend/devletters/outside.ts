@@ -1,0 +1,40 @@
+import { page, pages, refuse } from '../actions'
+import { localise } from '../files'
+import { accounts } from '../mail/records'
+import { html, outside } from '../outside'
+import { textIn } from '../texts'
+import { devlogs, tasks } from './records'
+import { leaving, letterOf } from './sending'
+
+const latest = 12
+
+/** People without a mailbox here read their letters on the page that plays the world outside. */
+outside('信箱', ({ language }) => {
+  const here = new Set(accounts.rows.map(({ account }) => account))
+  const arrived = devlogs.filter(({ sent_status, to }) => sent_status === '发送成功' && !here.has(to))
+  const newest = arrived.toSorted((one, other) => (other.claimed ?? 0) - (one.claimed ?? 0)).slice(0, latest)
+  return newest.length
+    ? html`${newest.map(
+        ({ message_id, to, subject, gmt_send }) =>
+          html`<p>
+            <a href="/outside/letter?letter=${message_id}" target="_blank">${subject}</a><br />
+            <small>${to} · ${gmt_send}</small>
+          </p>`,
+      )}`
+    : html`<p>${textIn(language, '还没有邮件')}</p>`
+})
+
+pages({
+  /** What a letter says may do nothing here. */
+  'outside/letter'({ args, origin }) {
+    const letter = letterOf(args.letter) ?? refuse('记录不存在或已被删除')
+    const content = localise(leaving(letter, tasks.get(letter.task_id)!), origin)
+    const { text } = html`<!doctype html>
+      <meta charset="utf-8" />
+      <title>${letter.subject}</title>
+      <h1>${letter.subject}</h1>
+      <p>${letter.from} → ${letter.to}</p>
+      <iframe sandbox srcdoc="${content}" style="width:100%;height:80vh;border:1px solid #ccc"></iframe>`
+    return page(text)
+  },
+})

@@ -1,0 +1,102 @@
+import { expect as wait } from '@playwright/test'
+import { afterAll, beforeAll, test } from 'vitest'
+import { startClient, startDemo, type Client } from './client'
+
+// Browsers start slowly on a busy machine.
+const expect = wait.configure({ timeout: 20_000 })
+
+let service: Awaited<ReturnType<typeof startDemo>>
+let client: Client
+
+beforeAll(async () => {
+  service = await startDemo()
+  client = await startClient({ service: service.origin, account: 'sales' })
+})
+
+afterAll(async () => {
+  await client.stop()
+  await service.stop()
+})
+
+test('three letters leave the salesperson’s mailbox, one after the other', { timeout: 180_000 }, async () => {
+  const { page } = client
+  page.setDefaultTimeout(20_000)
+  const call = (path: string, body: object) =>
+    page.evaluate(
+      async ([address, content]) => {
+        const headers = { token: localStorage.getItem('token')!, 'content-type': 'application/json' }
+        return (await (await fetch(address, { method: 'POST', headers, body: content })).json()).Data
+      },
+      [`${service.origin}/api/${path}`, JSON.stringify(body)],
+    )
+  const said = (text: string) => expect(page.getByText(text).last()).toBeVisible()
+  const dialog = page.getByRole('dialog')
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const tab = (name: string) => page.getByRole('tab', { name, exact: true }).click()
+  const close = async () => {
+    await page.keyboard.press('Escape')
+    await expect(dialog).toHaveCount(0)
+  }
+
+  const { id: nameid } = await call('emailTemplate/addVarName', { name: '我司' })
+  await call('emailTemplate/addVariate', { id: 0, nameid, value: 'Nordlicht' })
+  const { id } = await call('emailTemplate/postEmailSubject', { id: 0, subject: 'Offer from {我司}' })
+  const spring = { id: 0, name: 'Spring', subjectids: String(id), content: '<p>{我司} greets {客户名}</p>' }
+  await call('emailTemplate/postEmailTemplate', spring)
+  const lead = { company_name: 'Fjordlys AS', contact_person: 'Ida' }
+  for (const email of ['a@fjordlys.example', 'b@fjordlys.example', '']) await call('Unfamiliar/add', { ...lead, email })
+  const people = ['a@fjordlys.example', 'c@fjordlys.example'].map((email) => ({ name: 'Nils', email }))
+  await call('company/addCompanyandContacts', { company: { name: 'Fjordlys Trading' }, contacts: people })
+
+  await page.getByRole('navigation').getByText('客户开发').click()
+  await page.getByRole('navigation').getByText('开发信', { exact: true }).click()
+  await tab('发送开发信')
+  await button('选择模板').click()
+  await dialog.getByRole('row', { name: 'Spring' }).getByRole('checkbox').check()
+  await dialog.getByRole('row', { name: 'Spring' }).getByText('预览').click()
+  await expect(page.getByRole('dialog', { name: 'Offer from Nordlicht' })).toContainText('Nordlicht greets')
+  await page.keyboard.press('Escape')
+  await button('确认').click()
+
+  await button('选择陌生客户').click()
+  await dialog.getByPlaceholder(/公司名/).fill('Fjordlys')
+  await dialog.getByRole('button', { name: '查询' }).click()
+  await dialog.getByRole('checkbox', { name: '全选' }).check()
+  await dialog.getByRole('button', { name: '加至收信人' }).click()
+  await said('增加2个陌生客户,总2个收件人')
+  await close()
+  await button('选择联系客户').click()
+  await dialog.getByPlaceholder(/^公司名/).fill('Fjordlys')
+  await dialog.getByRole('button', { name: '搜索' }).click()
+  await dialog.getByRole('checkbox', { name: '全选' }).check()
+  await dialog.getByRole('button', { name: '加至收信人' }).click()
+  await said('增加1个已有客户,总3个收件人')
+  await close()
+
+  await page.getByRole('spinbutton').last().fill('2')
+  const posted = page.waitForRequest(/sentRandomEmail2/)
+  await button('创建任务').click()
+  const { list } = (await posted).postDataJSON()
+  expect(list.map((letter: { intervaltime: number }) => letter.intervaltime)).toEqual([0, 120, 120])
+  await said('已建立发送任务')
+  await button('创建任务').click()
+  await said('请选择客户')
+  await expect(page.getByText('邮件发送成功')).toBeVisible({ timeout: 60_000 })
+  await expect(page.getByText(/Offer from Nordlicht 已发送至/)).toBeVisible()
+
+  await tab('发信记录')
+  const task = page.getByRole('row').nth(1)
+  await expect(task.getByRole('cell').nth(5)).toHaveText('3')
+  await expect(task.getByRole('cell').nth(6)).toHaveText('1')
+  await task.getByRole('button').first().click()
+  await expect(dialog.getByRole('button', { name: /待发/ })).toHaveText(/2/)
+  await close()
+  await task.getByText('暂停').click()
+  await expect(task).toContainText('已暂停')
+  await task.getByText('继续').click()
+  await expect(task).toContainText('排队发送')
+
+  await task.getByText('重建').click()
+  await expect(page.getByRole('row')).toContainText([/邮箱/, /c@/, /b@|a@/, /a@|b@/])
+  await expect(button('选择模板')).toBeVisible()
+})
