@@ -23,11 +23,11 @@ test('three letters leave the salesperson’s mailbox, one after the other', { t
   page.setDefaultTimeout(20_000)
   const call = (path: string, body: object) =>
     page.evaluate(
-      async ([address, content]) => {
+      async ({ address, content }) => {
         const headers = { token: localStorage.getItem('token')!, 'content-type': 'application/json' }
         return (await (await fetch(address, { method: 'POST', headers, body: content })).json()).Data
       },
-      [`${service.origin}/api/${path}`, JSON.stringify(body)],
+      { address: `${service.origin}/api/${path}`, content: JSON.stringify(body) },
     )
   const said = (text: string) => expect(page.getByText(text).last()).toBeVisible()
   const dialog = page.getByRole('dialog')

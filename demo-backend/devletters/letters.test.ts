@@ -1,0 +1,133 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { Devlog } from '../../src/devletters/devletters.types'
+import type { TaskDetail, TaskRow } from '../../src/devletters/log/log.api'
+import type { SendingTask } from '../../src/devletters/sending/sending.api'
+import { findAction, type Call } from '../actions'
+import { contacts, leads } from '../customers/records'
+import { openRecords } from '../records'
+import { seed } from '../seed'
+import { users } from '../seed/organisation'
+import '../areas'
+import { addVariable, devlogs, subjects, tasks, templates } from './records'
+import { writeLetter } from './writing'
+
+async function ask<T>(path: string, args: object = {}, account = 'sales') {
+  const user = users.find(({ email }) => email.startsWith(account + '@'))!
+  const call = { args, id: Number((args as Call).id), user, language: 'zh', need() {} } as unknown as Call
+  return ((await findAction('api/' + path)!.run(call)) as { data: T }).data
+}
+
+beforeAll(() => {
+  openRecords('', '')
+  seed()
+})
+beforeEach(() => void vi.useFakeTimers({ now: new Date('2027-03-01T09:00'), toFake: ['Date'] }))
+afterEach(() => vi.useRealTimers())
+afterAll(() => openRecords('', ''))
+
+const pass = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000)
+
+const hers = { 公司名: 'Mill & Sons "Ltd"', 客户名: 'Ada', 来源详情: '', 地区: 'Malta', 产品: 'lamps' }
+
+test.each([
+  ['{客户名} of {公司名}', 'Ada of Mill &amp; Sons &quot;Ltd&quot;'],
+  ['{Customer Name}, {Company}', 'Ada, Mill &amp; Sons &quot;Ltd&quot;'],
+  ['from {来源详情}.', 'from .'],
+  ['{我方}', 'A &lt;b&gt;<br>B &amp; Ada'],
+  ['{表}', '<p>Ada</p>'],
+  ['{无值} {别的}', '{无值} {别的}'],
+])('a letter with %s says %s', (content, said) => {
+  addVariable(3, '我方', ['A <b>\nB & {客户名}'])
+  addVariable(3, '表', ['<p>{客户名}</p>'])
+  addVariable(3, '无值', [])
+  const template = { id: 0, name: 'T', subjectids: '', user_id: 3, content }
+  expect(writeLetter(template, hers).content).toBe(said)
+  expect(writeLetter({ ...template, content: '{客户名}' }).content).toBe('{客户名}')
+})
+
+test('subjects are plain text, and tokens of one letter agree', () => {
+  const { id } = subjects.add({ user_id: 3, subject: 'For {公司名}: {色}, {色} & more' })
+  addVariable(3, '色', ['red', 'blue', 'green', 'grey'])
+  const template = { id: 0, name: 'T', subjectids: `${id}`, user_id: 3, content: '{色}' }
+  for (let letter = 0; letter < 20; letter++) {
+    const { subject, content } = writeLetter(template, hers)
+    expect(subject).toBe(`For Mill & Sons "Ltd": ${content}, ${content} & more`)
+  }
+})
+
+const mailing = (to: string[], fields: Partial<SendingTask> = {}): SendingTask => ({
+  ...{ name: 'Test', type: 'smtp', from: 'sales@demo.example', replyto: '', sence: '节日问候' },
+  ...{ isValid: 0, ignoreRisky: 0, isUnsubscribe: 0, isTrace: 0 },
+  list: to.map((email, index) => {
+    const { id } = leads.add({ user_id: 3, company_name: 'Acorn', email })
+    return { extendinfo: `customerid=${id}&type=陌生客户`, to: email, intervaltime: index && 120 }
+  }),
+  ...fields,
+})
+async function create(task: SendingTask) {
+  await ask('emailTemplate/sentRandomEmail2', task)
+  const { id } = tasks.rows.at(-1)!
+  return { id, letters: () => devlogs.by('task_id', id) }
+}
+const claim = async (letter: Devlog | { id: number }, account?: string) =>
+  (
+    await ask<{ goon: boolean }>(
+      'emailTemplate/updateDevlogSentstatus',
+      { id: letter.id, sent_status: '已发送' },
+      account,
+    )
+  ).goon
+
+test('a letter is claimed once, when its turn has come, and in no burst after a pause', async () => {
+  const { id, letters } = await create(mailing(['a@oak.example', 'b@elm.example', 'c@ash.example']))
+  const [first, second, third] = letters()
+  expect(await claim(first, 'sales2')).toBe(false)
+  expect([await claim(first), await claim(first), await claim(second)]).toEqual([true, false, false])
+  pass(119)
+  expect(await claim(second)).toBe(false)
+  pass(1)
+  await ask('email/opLetterTask', { id, op: 'suspend' })
+  expect(await claim(second)).toBe(false)
+  pass(3600)
+  await ask('email/opLetterTask', { id, op: 'start' })
+  expect([await claim(second), await claim(third)]).toEqual([true, false])
+
+  await ask('emailTemplate/updateDevlogSentstatus', { id: first.id, sent_status: '发送成功' })
+  await ask('emailTemplate/setDevletterFail', { id: second.id, err: 'No such user' })
+  const detail = await ask<TaskDetail>('emailTemplate/getDevLetterTaskDetail', { id })
+  expect(detail).toMatchObject({ successCount: 1, failCount: 1, waitCount: 1 })
+  expect(leads.find(({ email }) => email === 'a@oak.example')!.last_sendmail).toContain('2027-03-01')
+  await expect(ask('email/opLetterTask', { id, op: 'delall' }, 'sales2')).rejects.toThrow()
+})
+
+test('who is invalid, has unsubscribed or belongs to a company with enough letters gets none', async () => {
+  const { id } = contacts.find(({ email }) => !!email)!
+  contacts.save({ id, email: 'out@oak2.example', unsubscribe: '是' })
+  const crowd = Array.from({ length: 12 }, (_, index) => `p${index}@crowd.example`)
+  const free = Array.from({ length: 12 }, (_, index) => `p${index}@mail.example`)
+  const odd = ['nobody', 'info@oak3.example', 'Out@oak2.example']
+  const { letters } = await create(mailing([...odd, ...crowd, ...free], { isValid: 1, ignoreRisky: 1 }))
+  const cancelled = letters().filter(({ sent_status }) => sent_status === '取消发送')
+  expect(cancelled.map(({ to }) => to)).toEqual([...odd, 'p10@crowd.example', 'p11@crowd.example'])
+  expect(cancelled.every(({ reason }) => reason)).toBe(true)
+})
+
+test('nobody writes from a colleague’s mailbox, to his leads, or with his unshared templates', async () => {
+  const refused = (fields: Partial<SendingTask>, account = 'sales') =>
+    expect(ask('emailTemplate/sentRandomEmail2', mailing(['x@yew.example'], fields), account)).rejects.toThrow()
+  await refused({ from: 'manager@demo.example' })
+  await refused({ from: 'sales2@demo.example', sence: '展会邀请' }, 'sales2')
+  await refused({ sence: 'Unshared' })
+  templates.add({ name: 'Unshared', subjectids: '', content: '', shared_state: 0, user_id: 4 })
+  await refused({ sence: 'Unshared' })
+})
+
+test('the service relays letters by itself; those that nobody gets fail and mark their recipient', async () => {
+  vi.useRealTimers()
+  const task = mailing(['kim@fir.example', 'bounce@fir.example'], { type: '代发' })
+  const { id } = await create({ ...task, list: task.list.map((one) => ({ ...one, intervaltime: 0 })) })
+  const rows = async () => (await ask<{ list: TaskRow[] }>('emailTemplate/getDevLetterTaskPageList', {})).list
+  await vi.waitFor(async () => expect((await rows()).find((one) => one.id === id)!.progress).toBe(3), 8000)
+  expect(devlogs.by('task_id', id).map(({ sent_status }) => sent_status)).toEqual(['发送成功', '发送失败'])
+  expect(leads.find(({ email }) => email === 'bounce@fir.example')!.back_email).toBe('是')
+})
