@@ -1,5 +1,7 @@
 import { expect as wait } from '@playwright/test'
 import { afterAll, beforeAll, test } from 'vitest'
+import { choose } from '../choose'
+import { typeInto } from '../type'
 import { startClient, startDemo, type Client } from './client'
 
 // Browsers start slowly on a busy machine.
@@ -31,7 +33,6 @@ const picture = Buffer.from(
 test('from the login code to the customer', async () => {
   const { page } = client
   page.setDefaultTimeout(20_000)
-  const shot = (name: string) => page.screenshot({ path: `/tmp/whatsapp/j-${name}.png` })
   const menu = page.getByRole('navigation')
   const said = (text: string) => expect(page.getByRole('alert').getByText(text)).toBeVisible()
   const chat = page.getByRole('log')
@@ -41,61 +42,57 @@ test('from the login code to the customer', async () => {
     await field.fill(text)
     await field.press('Enter')
   }
-  try {
-    await menu.getByText('客户管理').click()
-    await menu.getByText('WhatsApp').click()
-    await page.getByRole('button', { name: '二维码' }).click()
-    await expect(page.getByText('运行环境未找到,需要下载')).toBeVisible()
-    await page.getByRole('button', { name: '下载' }).click()
-    await expect(page.getByRole('img', { name: '二维码' })).toBeVisible()
-    await press('scan', { number })
-    await expect(page.getByText(`${number} 林晓彤`)).toBeVisible()
+  await menu.getByText('客户管理').click()
+  await menu.getByText('WhatsApp').click()
+  await page.getByRole('button', { name: '二维码' }).click()
+  await expect(page.getByText('运行环境未找到,需要下载')).toBeVisible()
+  await page.getByRole('button', { name: '下载' }).click()
+  await expect(page.getByRole('img', { name: '二维码' })).toBeVisible()
+  await press('scan', { number })
+  await expect(page.getByText(`${number} 林晓彤`)).toBeVisible()
 
-    await partner('Sofia Lindgren').click()
-    await write('Hello')
-    const bubbles = chat.getByText('Hello', { exact: true })
-    await expect(bubbles).toHaveCount(1)
-    await press('write', { number, from: '46701234567', text: 'Good to hear from you' })
-    // By then the synchronisation has seen both messages.
-    await expect(chat.getByText('Good to hear from you')).toHaveCount(1)
-    await expect(bubbles).toHaveCount(1)
+  await partner('Sofia Lindgren').click()
+  await write('Hello')
+  const bubbles = chat.getByText('Hello', { exact: true })
+  await expect(bubbles).toHaveCount(1)
+  await press('write', { number, from: '46701234567', text: 'Good to hear from you' })
+  // By then the synchronisation has seen both messages.
+  await expect(chat.getByText('Good to hear from you')).toHaveCount(1)
+  await expect(bubbles).toHaveCount(1)
 
-    const choosing = page.waitForEvent('filechooser')
-    await page.getByRole('button', { name: '图片媒体' }).click()
-    const files = ['one.png', 'two.png'].map((name) => ({ name, mimeType: 'image/png', buffer: picture }))
-    await (await choosing).setFiles(files)
-    await page.getByPlaceholder('添加说明').fill('Our new lantern')
-    await shot('pictures')
-    await page.getByPlaceholder('添加说明').press('Enter')
-    await expect(chat.getByRole('button', { name: '查看大图' })).toHaveCount(2)
-    await expect(chat.getByText('Our new lantern')).toHaveCount(1)
-    await expect(chat.getByRole('listitem').last()).toContainText('Our new lantern')
-    await shot('sent')
+  const choosing = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: '图片媒体' }).click()
+  const files = ['one.png', 'two.png'].map((name) => ({ name, mimeType: 'image/png', buffer: picture }))
+  await (await choosing).setFiles(files)
+  await page.getByPlaceholder('添加说明').fill('Our new lantern')
+  await page.getByPlaceholder('添加说明').press('Enter')
+  await expect(chat.getByRole('button', { name: '查看大图' })).toHaveCount(2)
+  await expect(chat.getByText('Our new lantern')).toHaveCount(1)
+  await expect(chat.getByRole('listitem').last()).toContainText('Our new lantern')
 
-    await partner('Velmora Sales').click()
-    await write('Note')
-    await said('当前号码是登录账号本身，不能发送会话')
+  await partner('Velmora Sales').click()
+  await write('Note')
+  await said('当前号码是登录账号本身，不能发送会话')
 
-    await partner('Sofia Lindgren').getByRole('button', { name: '建档' }).click()
-    const dialog = page.getByRole('dialog', { name: '新增客户' })
-    await expect(dialog.getByPlaceholder('姓名')).toHaveValue('Sofia Lindgren')
-    await shot('save')
-    await dialog.getByLabel('公司名').first().fill('Lindgren Trädgård AB')
-    await dialog.getByRole('button', { name: '保存' }).first().click()
-    await said('保存成功')
-    await shot('saved')
-    await dialog.getByRole('button', { name: /关闭|Close/ }).click()
-    await page.getByRole('button', { name: '同步', exact: true }).click()
-    await expect(partner('Sofia Lindgren').getByRole('button', { name: '联系' })).toBeVisible()
-    await page.getByRole('tab', { name: /^联系客户/ }).click()
-    await expect(partner('Lindgren Trädgård AB')).toBeVisible()
-    await shot('customer')
+  await partner('Sofia Lindgren').getByRole('button', { name: '建档' }).click()
+  const dialog = page.getByRole('dialog', { name: '新增客户' })
+  await expect(dialog.getByPlaceholder('姓名')).toHaveValue('Sofia Lindgren')
+  await typeInto(dialog, 'Lindgren Trädgård AB')
+  await choose(dialog, '国家地区', /瑞典/)
+  await choose(dialog, '级别')
+  await choose(dialog, '来源')
+  await dialog.getByRole('button', { name: '保存客户资料' }).click()
+  await said('Lindgren Trädgård AB')
+  await dialog
+    .getByRole('button', { name: /关闭|Close/ })
+    .first()
+    .click()
+  await page.getByRole('button', { name: '同步', exact: true }).click()
+  await expect(partner('Sofia Lindgren').getByRole('button', { name: '联系' })).toBeVisible()
+  await page.getByRole('tab', { name: /^联系客户/ }).click()
+  await expect(partner('Lindgren Trädgård AB')).toBeVisible()
 
-    await page.getByRole('button', { name: '更多' }).click()
-    await page.getByRole('menuitem', { name: '清除缓存' }).click()
-    await said('请先退出登陆')
-  } catch (e) {
-    await shot('failed')
-    throw e
-  }
+  await page.getByRole('button', { name: '更多' }).click()
+  await page.getByRole('menuitem', { name: '清除缓存' }).click()
+  await said('请先退出登陆')
 })
