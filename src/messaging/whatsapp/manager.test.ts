@@ -1,0 +1,231 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { basicinfo, session } from '@/foundation'
+import type { WhatsappEvent, WhatsappMessage, WhatsappStart } from '@/host/channels'
+import * as api from './whatsapp.api'
+import type { StoredMessage, WaContact, WaUser } from './whatsapp.types'
+import { useWhatsapp } from './useWhatsapp'
+import { WAClientManager, type ManagerEvents } from './WAClientManager'
+
+/** The host, as far as the page sees it: it notes what is asked, and tells what a test wants. */
+const host = vi.hoisted(() => {
+  const listeners = new Map<string, Set<(value: unknown) => void>>()
+  const played = {
+    asked: [] as string[],
+    runs: [] as string[],
+    starts: [] as WhatsappStart[],
+    stored: true,
+    calls: {} as Record<string, (...values: any[]) => unknown>,
+    tell: (event: WhatsappEvent, run = played.runs.at(-1)) =>
+      listeners.get('whatsapp')?.forEach((listener) => listener({ ...event, run })),
+  }
+  window.velmoraHost = {
+    send: () => {},
+    sendSync: (channel) => (channel === 'sync.fs.exists' ? played.stored : '/folder'),
+    async invoke(channel, ...values) {
+      played.asked.push(channel === 'whatsapp-call' ? String(values[1]) : channel)
+      if (channel === 'whatsapp-start') {
+        played.runs.push(values[0] as string)
+        return played.starts.shift() ?? 'started'
+      }
+      return channel === 'whatsapp-call' ? played.calls[values[1] as string]?.(...values.slice(2)) : undefined
+    },
+    listen(channel, listener) {
+      if (!listeners.has(channel)) listeners.set(channel, new Set())
+      listeners.get(channel)!.add(listener)
+      return () => void listeners.get(channel)!.delete(listener)
+    },
+  }
+  return played
+})
+
+vi.mock('./whatsapp.api', { spy: true })
+
+const own = { id: 1, meid: '8613', name: '', userid: 3, userName: '', status: 0 } as WaUser
+const answer = <T>(data: T) => ({ kind: 'data', ok: true, data }) as const
+const refused = { kind: 'refused', ok: false, text: 'no' } as const
+const ready: WhatsappEvent = { kind: 'ready', account: { id: '8613@c.us', name: 'Lin' } }
+
+const manager = WAClientManager.getInstance()
+let heard: string[]
+const events = ['no-auth', 'qr', 'bound', 'refused', 'auth-expired', 'auth-timeout', 'launch-timeout', 'disconnected']
+for (const event of events as (keyof ManagerEvents)[]) manager.on(event, () => heard.push(event))
+
+const settle = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
+const browsers = () => host.asked.filter((name) => name === 'whatsapp-start').length
+
+beforeEach(() => {
+  vi.clearAllMocks()
+  vi.useFakeTimers()
+  setActivePinia(createPinia())
+  Object.assign(host, {
+    asked: [],
+    runs: [],
+    starts: [],
+    stored: true,
+    calls: { state: () => 'CONNECTED', chats: () => [] },
+  })
+  Object.assign(basicinfo, { whatsappWeb: 'https://whatsapp.example/' })
+  session.user = { id: 3, cname: 'Lin', organization_id: 1, auths: [], roles: [] }
+  localStorage.setItem('clientId', 'client-3')
+  vi.stubGlobal(
+    'fetch',
+    vi.fn(async () => ({ status: 200 })),
+  )
+  for (const level of ['warn', 'log'] as const) vi.spyOn(console, level).mockImplementation(() => {})
+  vi.mocked(api.getStart).mockResolvedValue(answer({ userset: {}, wauserlist: [own] }))
+  vi.mocked(api.comparePartners).mockResolvedValue(answer([]))
+  heard = []
+})
+
+afterEach(async () => {
+  manager.leave()
+  await settle()
+  vi.useRealTimers()
+})
+
+test('two automatic logins are one, and bind the account once', async () => {
+  manager.startAutoLogin()
+  manager.startAutoLogin()
+  await settle()
+  host.tell({ kind: 'authenticated' })
+  host.tell(ready)
+  host.tell(ready)
+  await settle()
+  expect([browsers(), vi.mocked(fetch).mock.calls.length]).toEqual([1, 1])
+  expect(heard).toEqual(['bound'])
+  expect(useWhatsapp()).toMatchObject({ wauser: own, login: '' })
+
+  manager.startAutoLogin()
+  await settle(70_000)
+  expect([browsers(), heard]).toEqual([1, ['bound']])
+})
+
+test.each<[string, () => void]>([
+  ['nobody has logged in', () => localStorage.removeItem('clientId')],
+  ['it was somebody else', () => localStorage.setItem('clientId', 'client-4')],
+  ['the login was deleted', () => (host.stored = false)],
+  ['WhatsApp is out of reach', () => vi.mocked(fetch).mockRejectedValue(new TypeError())],
+])('no browser starts by itself when %s', async (_case, prepare) => {
+  prepare()
+  manager.startAutoLogin()
+  await settle()
+  expect([browsers(), heard]).toEqual([0, ['no-auth']])
+})
+
+test('a login that is cancelled while the network is tried starts nothing', async () => {
+  manager.startAutoLogin()
+  await manager.cancelAutoLogin()
+  await settle(1000)
+  expect([browsers(), heard]).toEqual([0, []])
+})
+
+test('a stored login that wants a code has expired; the code is nobody’s', async () => {
+  manager.startAutoLogin()
+  await settle()
+  host.tell({ kind: 'qr', code: 'x' })
+  await settle()
+  expect(heard).toEqual(['auth-expired'])
+  expect([host.asked.at(-1), manager.client]).toEqual(['end', undefined])
+})
+
+test.each<[WhatsappStart[], string[], number]>([
+  [['held', 'started'], [], 2],
+  [['held', 'held'], ['auth-expired'], 2],
+  [['timeout'], ['launch-timeout'], 1],
+  [['failed'], ['auth-expired'], 1],
+  [['cancelled'], [], 1],
+])('a start that ends as %j is told as %j', async (starts, told, count) => {
+  host.starts = [...starts]
+  manager.startAutoLogin()
+  await settle(1400)
+  expect(browsers()).toBe(1)
+  await settle(200)
+  expect([heard, browsers()]).toEqual([told, count])
+})
+
+test('a login that never gets ready ends, and the next one begins with a code', async () => {
+  manager.startAutoLogin()
+  await settle()
+  host.tell({ kind: 'authenticated' })
+  await settle(60_000)
+  expect([heard, host.asked.slice(-2)]).toEqual([['auth-timeout'], ['logout', 'end']])
+
+  manager.startAutoLogin()
+  await settle(240_000)
+  expect(heard).toEqual(['auth-timeout', 'auth-expired'])
+})
+
+test('what a replaced client tells changes nothing', async () => {
+  manager.startAutoLogin()
+  await settle()
+  const [former] = host.runs
+  const found = { found: true, expectedRevision: '', platform: '', cacheDir: '', hwDetectMethod: '' }
+  const invoke = vi.spyOn(window.chromeAPI!, 'detectChromium').mockResolvedValue(found)
+  await manager.startQrLogin('client-3')
+  invoke.mockRestore()
+  host.tell({ kind: 'disconnected' }, former)
+  host.tell({ kind: 'qr', code: 'x' })
+  expect(heard).toEqual(['qr'])
+})
+
+test.each<[string, Partial<WaUser>, string[]]>([
+  ['a colleague’s', { userid: 4 }, ['refused']],
+  ['a disabled', { status: 1 }, ['refused']],
+  ['a new, which the service refuses', { meid: '99' }, ['refused']],
+])('an automatic login with %s number ends before anything is synchronised', async (_case, changes, told) => {
+  vi.mocked(api.getStart).mockResolvedValue(answer({ userset: {}, wauserlist: [{ ...own, ...changes }] }))
+  vi.mocked(api.addAccount).mockResolvedValue(refused)
+  manager.startAutoLogin()
+  await settle()
+  host.tell(ready)
+  await settle()
+  expect([heard, manager.client, useWhatsapp().wauser]).toEqual([told, undefined, null])
+  expect(host.asked).not.toContain('chats')
+})
+
+const message = (fields: Partial<WhatsappMessage>): WhatsappMessage => ({
+  ...{ id: 'm', chatId: '44@c.us', type: 'chat', timestamp: 5, fromMe: false, body: 'Hi' },
+  ...{ hasQuotedMsg: false, hasMedia: false, links: [], vCards: [] },
+  ...fields,
+})
+
+async function logIn() {
+  const chat = { id: '44@c.us', name: 'Ann', isGroup: false, timestamp: 5 }
+  host.calls.chats = () => [chat, { ...chat, id: '1@g.us', isGroup: true }, { ...chat, id: 'status@broadcast' }]
+  host.calls.chat = () => chat
+  host.calls.messages = () => [message({ id: 'old' })]
+  const stored: StoredMessage[] = []
+  vi.mocked(api.addPartner).mockResolvedValue(answer({ id: 7, number: '44', isDel: false } as WaContact))
+  vi.mocked(api.getMessages).mockImplementation(async () => answer(stored.slice(-1)))
+  vi.mocked(api.addMessage).mockImplementation(async (fields) => {
+    stored.push({ ...fields, id: stored.length + 1 })
+    return answer(stored.at(-1)!)
+  })
+  manager.startAutoLogin()
+  await settle()
+  host.tell(ready)
+  await settle()
+  return stored
+}
+
+test('a refused comparison creates nobody', async () => {
+  vi.mocked(api.comparePartners).mockResolvedValue(refused)
+  await logIn()
+  expect(api.addPartner).not.toHaveBeenCalled()
+})
+
+test('what came in before an answer is stored, and nothing twice', async () => {
+  const stored = await logIn()
+  expect(vi.mocked(api.comparePartners).mock.lastCall).toEqual([[{ number: '44', name: 'Ann' }], '8613'])
+  const question = message({ id: 'question', timestamp: 6 })
+  const reply = message({ id: 'reply', timestamp: 7, fromMe: true })
+  host.calls.messages = () => [message({ id: 'old' }), question, reply]
+  host.tell({ kind: 'message', message: question })
+  // The chat stores what it has sent at once.
+  await manager.sync!.store(reply, 7)
+  host.tell({ kind: 'message', message: reply })
+  await settle(2500)
+  expect(stored.map(({ messageid }) => messageid)).toEqual(['old', 'reply', 'question'])
+})
