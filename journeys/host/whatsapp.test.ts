@@ -96,3 +96,24 @@ test('from the login code to the customer', async () => {
   await page.getByRole('menuitem', { name: '清除缓存' }).click()
   await said('请先退出登陆')
 })
+
+test('the login outlasts the client, and goes to the window that asks last', async () => {
+  await client.stop({ keep: true })
+  client = await startClient({ service: service.origin, account: 'sales', folder: client.root })
+  const { page, context } = client
+  const online = (window: typeof page) =>
+    expect(window.getByRole('button', { name: '同步', exact: true })).toBeVisible()
+  await page.getByRole('navigation').getByText('客户管理').click()
+  await page.getByRole('navigation').getByText('WhatsApp').click()
+  await online(page)
+
+  const opening = context.waitForEvent('page')
+  await page.evaluate(() => window.ipcRendererApi!.send('open-newBrowser', { url: location.href }))
+  const second = await opening
+  await online(second)
+  await expect(page.getByRole('button', { name: '二维码' })).toBeVisible()
+  // The former one ends nothing by that.
+  await page.evaluate(() => window.chromeAPI!.chekWhatsAppProcess())
+  await second.reload()
+  await online(second)
+})

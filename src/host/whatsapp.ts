@@ -49,6 +49,8 @@ async function makeClient(clientId: string) {
     webVersionCache: played ? { type: 'remote', remotePath: whatsappWeb, strict: true } : { type: 'none' },
     puppeteer: {
       headless: true,
+      // A signal ends the host, which ends the browser in its own order.
+      ...{ handleSIGINT: false, handleSIGTERM: false, handleSIGHUP: false },
       executablePath: findChromiumPath()?.exePath,
       args: [
         '--disable-setuid-sandbox',

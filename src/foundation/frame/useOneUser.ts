@@ -27,6 +27,7 @@ export function useOneUser() {
     (ended) => {
       locked.value = ended && store.hasUnsaved()
       if (!ended || locked.value) return
+      tellAreas('loggedOut')
       sessionStorage.setItem('loginEnded', '1')
       location.replace(location.pathname + location.search)
     },
@@ -41,6 +42,8 @@ export function useOneUser() {
     else if (store.hasUnsaved()) session.ended = true
     else if (!user) void logOut()
     else {
+      // What runs in the host outlives the page.
+      tellAreas('userChanged')
       location.hash = '#/mnav'
       location.reload()
     }

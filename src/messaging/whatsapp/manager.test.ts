@@ -17,8 +17,8 @@ const host = vi.hoisted(() => {
     starts: [] as WhatsappStart[],
     stored: true,
     calls: {} as Record<string, (...values: any[]) => unknown>,
-    tell: (event: WhatsappEvent, run = played.runs.at(-1)) =>
-      listeners.get('whatsapp')?.forEach((listener) => listener({ ...event, run })),
+    tell: (event: WhatsappEvent, run?: string): void =>
+      listeners.get('whatsapp')?.forEach((listener) => listener({ ...event, run: run ?? played.runs.at(-1) })),
   }
   window.velmoraHost = {
     send: () => {},
