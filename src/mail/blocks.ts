@@ -113,5 +113,12 @@ export function productTable(product: ProductFacts) {
   return `<table border="1" style="width:100%;border-collapse:collapse"><tbody>${rows.join('')}</tbody></table>`
 }
 
+/** The ways in which a letter shows a product, by their names. */
+export const productBlocks = {
+  超链接: productLink,
+  主图: ({ firstimg }: { firstimg: string }) => pictureBlock(firstimg),
+  规格: productTable,
+}
+
 /** A phrase keeps its lines. */
 export const phraseBlock = (phrase: string) => escaped(phrase).replace(/\r\n|\r|\n/g, '<br/>')

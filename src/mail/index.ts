@@ -5,6 +5,8 @@ import type { ComposeRequest } from './mail.types'
 /** What other areas use of the mail. */
 export type { ComposeRequest, ContactPageRow, MailTrace, TextElement, VariableEntry } from './mail.types'
 
+export { escaped, productBlocks } from './blocks'
+
 /** Starts a mail of its own. */
 export const openCompose = (request: ComposeRequest) =>
   useRootStore().newTabEvent({
