@@ -2,6 +2,7 @@ import type { User } from './seed/organisation'
 
 /** One request, ready for its action. */
 export interface Call {
+  method: string
   /** Query and body together; texts from the query are texts here too. */
   // eslint-disable-next-line @typescript-eslint/no-explicit-any
   args: Record<string, any>
@@ -20,7 +21,7 @@ export interface Call {
 export type Answer =
   | { kind: 'data'; data: unknown }
   | { kind: 'done' }
-  | { kind: 'whole'; body: unknown }
+  | { kind: 'whole'; body: unknown; status: number }
   | { kind: 'file'; content: Buffer | string; name: string; type: string }
   | { kind: 'page'; html: string }
   | { kind: 'redirect'; to: string }
@@ -28,7 +29,7 @@ export type Answer =
 export const data = (content: unknown): Answer => ({ kind: 'data', data: content ?? null })
 export const done = (): Answer => ({ kind: 'done' })
 /** A body that goes out without the envelope. */
-export const whole = (body: unknown): Answer => ({ kind: 'whole', body })
+export const whole = (body: unknown, status = 200): Answer => ({ kind: 'whole', body, status })
 export const download = (name: string, content: Buffer | string, type = 'application/octet-stream'): Answer => ({
   kind: 'file',
   name,
@@ -63,7 +64,7 @@ export type Actions = Record<string, Action>
 interface Entry {
   run: Action
   open: boolean
-  /** The ids that stand in the path. */
+  /** What stands in the path: ids, or the rest of it. */
   ids?: Record<string, string>
 }
 
@@ -76,7 +77,9 @@ function register(prefix: string, entries: Actions, open: boolean) {
     if (registry.has(key)) throw new Error(`the action ${name} is written twice`)
     const entry = { run, open }
     registry.set(key, entry)
-    if (name.includes(':')) withIds.push([RegExp(`^${prefix + name.replace(/:(\w+)/g, '(?<$1>\\d+)')}$`, 'i'), entry])
+    if (!name.includes(':')) continue
+    const pattern = name.replace(/:(\w+)\*/, '(?<$1>.+)').replace(/:(\w+)/g, '(?<$1>\\d+)')
+    withIds.push([RegExp(`^${prefix + pattern}$`, 'i'), entry])
   }
 }
 
@@ -89,7 +92,10 @@ export const actions = (entries: Actions) => register('api/', entries, false)
 export const openActions = (entries: Actions) => register('api/', entries, true)
 /** Actions of the mail service, by name ("get_eml"). */
 export const mailActions = (entries: Actions) => register('email/', entries, false)
-/** Pages and addresses outside both services, without a slash in front; open to everybody. */
+/**
+ * Pages and addresses outside both services, without a slash in front; open to everybody. One argument may take the rest
+ * of the path: "outside/graph/:path*".
+ */
 export const pages = (entries: Actions) => register('', entries, true)
 
 export function findAction(path: string): Entry | undefined {

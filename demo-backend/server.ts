@@ -103,6 +103,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
       if (!rights.some((right) => user?.auths.includes(right))) refuse('您没有权限执行此操作')
     }
     answer = await action.run({
+      method: request.method ?? 'GET',
       args,
       id: Number(args.id),
       files,
@@ -127,7 +128,8 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
     }
   }
   const body = localise(JSON.stringify(envelope(answer, mail, language)), origin)
-  send(response, 200, body, { 'content-type': types['.json'], 'cache-control': 'no-store' })
+  const status = !(answer instanceof Refusal) && answer.kind === 'whole' ? answer.status : 200
+  send(response, status, body, { 'content-type': types['.json'], 'cache-control': 'no-store' })
 }
 
 /** The built page, then the documents that the service offers under `/assets/`, in whatever letter case. */

@@ -1,2 +1,3 @@
 import './whatsapp'
 import './phones'
+import './facebook/outside'

@@ -1,5 +1,7 @@
+import { seedFacebook } from './facebook'
 import { seedWhatsapp } from './whatsapp'
 
 export function seedMessaging() {
   seedWhatsapp()
+  seedFacebook()
 }

@@ -93,7 +93,8 @@ function tone() {
   return Buffer.concat([head, Buffer.from(Array.from({ length: size }, (_, at) => wave(at)))])
 }
 
-const picture = (sky: string, sea: string, width: number, height: number) =>
+/** A landscape in these colours. */
+export const picture = (sky: string, sea: string, width: number, height: number) =>
   `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 64 48" preserveAspectRatio="xMidYMid slice">` +
   `<rect width="64" height="48" fill="${sky}"/><circle cx="46" cy="15" r="6" fill="#fff3c4"/>` +
   `<path d="M0 34q16-9 32 0t32 0v14H0z" fill="${sea}"/><path d="M22 33l6-12 6 12z" fill="#fff"/></svg>`

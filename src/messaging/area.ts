@@ -6,7 +6,7 @@ const end = () => endings.forEach((ending) => ending())
 export const messaging: Area = {
   screens: [
     { route: 'whatsapp', title: 'WhatsApp', load: () => import('./whatsapp/screen/WhatsappScreen.vue') },
-    { route: 'fbmessage', title: 'Facebook' },
+    { route: 'fbmessage', title: 'Facebook', load: () => import('./facebook/FacebookInbox.vue') },
   ],
   frame: { background: () => import('./whatsapp/AutoLogin.vue') },
   userChanged: end,

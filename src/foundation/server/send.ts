@@ -30,6 +30,8 @@ export class LostRequest extends Error {
   constructor(
     readonly address: string,
     readonly status: number,
+    /** What came back with an error status. */
+    readonly answer = '',
   ) {
     super(`request lost: ${address} (${status || 'no answer'})`)
   }
@@ -78,7 +80,8 @@ export function send<T>(
 ): Promise<Received<T>> {
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()
-    const lose = () => reject(new LostRequest(address, request.status))
+    const lose = () =>
+      reject(new LostRequest(address, request.status, as === 'json' ? (request.response ?? '') : undefined))
     request.open(method, address)
     request.responseType = as === 'blob' ? 'blob' : 'text'
     request.timeout = timeout ?? (as === 'blob' || body instanceof FormData ? 0 : patience)

@@ -1,0 +1,61 @@
+import { ref, shallowRef } from 'vue'
+import { basicinfo } from '@/foundation'
+import type { GraphList, GraphNode, GraphPage } from '../graph/graph.types'
+import { sdk } from '../useFacebook'
+
+type Reference = Pick<GraphNode, 'id'>
+
+/** What a person and a page have written to each other in Messenger; each message is read by itself. */
+export function useConversation(facebookId: string, page: () => GraphPage | undefined) {
+  /** Oldest first. */
+  const messages = shallowRef<Reference[]>([])
+  const loadingPrevious = ref(false)
+  let next: string | undefined
+  const token = () => page()?.access_token ?? ''
+
+  /** A message may come twice: by its answer and by the service. */
+  const fresh = (found: Reference[]) => found.filter(({ id }) => !messages.value.some((one) => one.id === id))
+  function addOlder({ data, paging }: GraphList<Reference>) {
+    messages.value = [...fresh(data).reverse(), ...messages.value]
+    next = paging?.next
+  }
+  const push = (id: string) => (messages.value = [...messages.value, ...fresh([{ id }])])
+
+  return {
+    messages,
+    loadingPrevious,
+    push,
+
+    clear() {
+      messages.value = []
+      next = undefined
+    },
+
+    async open() {
+      if (messages.value.length > 1) return
+      const found = await sdk.getConversationList(page()?.id ?? '', facebookId, token())
+      if (!found.success || !found.data.length) return
+      const read = await sdk.getConversationMessages(found.data[0].id, token())
+      if (read.success && read.messages) addOlder(read.messages)
+    },
+
+    /** One page at a time. */
+    async older() {
+      if (!next || loadingPrevious.value) return
+      loadingPrevious.value = true
+      // It names Facebook's origin, and whatever version answered.
+      const found = await sdk.getUrl(next.replace(basicinfo.graphApi + '/', '').replace(/^v\d+\.\d+\//, ''))
+      if (found.success) addOlder(found)
+      loadingPrevious.value = false
+    },
+
+    /** True once it has reached him. */
+    async send(text: string) {
+      const content = { recipient: { id: facebookId }, messaging_type: 'RESPONSE', message: { text } }
+      const sent = await sdk.postDataToUrl(`${page()?.id}/messages?access_token=${token()}`, content)
+      if (!sent.success || !sent.message_id) return false
+      push(sent.message_id)
+      return true
+    },
+  }
+}

@@ -1,0 +1,184 @@
+import { defineStore } from 'pinia'
+import { $tmMessage, basicinfo } from '@/foundation'
+import { told } from '@/foundation/kit'
+import { endings } from '../endings'
+import { getPageStaticInfo, getPreservedToken, revokeToken, savePageStatistics, updatePage } from './facebook.api'
+import type { FbPageRecord, FbPageStatistics } from './facebook.types'
+import { FacebookSDK } from './graph/FacebookSDK'
+import type { GraphAuthor, GraphPage, GraphPageDetail } from './graph/graph.types'
+import { walkHistory } from './history'
+import { countPage } from './statistics'
+
+export const sdk = new FacebookSDK()
+/** Facebook's number for a token that is no longer valid. */
+const tokenEnded = 190
+
+const facebookOptions = () => ({ appId: basicinfo.facebookAppId, version: 'v16.0', proxy: '' })
+
+/**
+ * The Facebook login of the user, his pages and what is known of them. What was begun with one token ends with it: a
+ * revocation, another login or another user leave nothing of it.
+ */
+export const useFacebook = defineStore('facebook', {
+  state: () => ({
+    /** The Facebook user's token, which the service keeps for him. */
+    serverToken: '',
+    loginState: false,
+    /** Finding out whether he is logged in. */
+    connecting: false,
+    facebookUser: { id: '', name: '' } as GraphAuthor,
+    pageList: [] as GraphPage[],
+    defaultPageIndex: 0,
+    /** Counted figures, one record a page; nothing until the service has been asked for the stored ones. */
+    pageStatics: undefined as FbPageStatistics[] | undefined,
+    syncStatistics: false,
+    /** The walk through the pages' history, and how far it has come. */
+    loadingState: false,
+    loadingMessage: '',
+  }),
+
+  getters: {
+    /** A list that has become shorter begins at its first page. */
+    currentPage: ({ pageList, defaultPageIndex }): GraphPage | undefined => pageList[defaultPageIndex] ?? pageList[0],
+    /** The page that acts where a person has come from it. */
+    pageFor(): (pageId: string) => GraphPage | undefined {
+      return (pageId) => this.pageList.find(({ id }) => id === pageId) ?? this.currentPage
+    },
+  },
+
+  actions: {
+    initFacebookClient() {
+      endings.add(end)
+      sdk.initClientWithOptions(facebookOptions()).onFailure = () =>
+        $tmMessage('Facebook request failed,please do it again.', 'warning')
+    },
+
+    /** Logs in with the token that the service has kept. */
+    async start() {
+      this.initFacebookClient()
+      this.connecting = true
+      try {
+        const reply = await told(getPreservedToken())
+        if (reply?.data) return await this.logIn(reply.data)
+        this.forget()
+        if (!reply?.ok) return
+      } finally {
+        this.connecting = false
+      }
+      $tmMessage('Not Authorized. Click "Facebook Authorization" to Authorize', 'warning', 5000)
+    },
+
+    async logIn(token: string) {
+      this.serverToken = token
+      const user = await sdk.getUserInfo(token)
+      if (this.serverToken !== token) return
+      this.loginState = user.success
+      if (user.success) {
+        this.facebookUser = user
+        return this.getPageList()
+      }
+      // Whatever else went wrong, the token may be as good as before.
+      if (user.info.code !== tokenEnded) return
+      $tmMessage('Authorization expired，please Auth again', 'warning', 5000)
+      await this.revokeToken()
+    },
+
+    async getPageList() {
+      const { serverToken: token, facebookUser } = this
+      const pages = await sdk.getPageToken(token, facebookUser.id)
+      if (this.serverToken !== token) return
+      this.loginState = pages.success
+      if (!pages.success) return
+      this.pageList = pages.data
+      void this.readStatistics()
+      for (const page of pages.data) {
+        await sdk.subscribeApp(page.access_token, page.id)
+        const detail = await sdk.getPageDetail(page.access_token, { pageId: page.id, appid: basicinfo.facebookAppId })
+        if (this.serverToken !== token) return
+        if (detail.success) await told(updatePage(recordOf(detail, facebookUser.id)))
+      }
+    },
+
+    switchPage(index: number) {
+      this.defaultPageIndex = index
+    },
+
+    changeCurrentPageTo(pageId: string) {
+      const index = this.pageList.findIndex(({ id }) => id === pageId)
+      if (index >= 0) this.switchPage(index)
+    },
+
+    forget() {
+      this.serverToken = ''
+      this.loginState = false
+      this.pageList = []
+      this.pageStatics = undefined
+    },
+
+    async revokeToken() {
+      this.forget()
+      await told(revokeToken())
+    },
+
+    /** The figures that were counted last. */
+    async readStatistics() {
+      const { serverToken: token, pageList } = this
+      const stored = await Promise.all(pageList.map(({ id }) => told(getPageStaticInfo(id))))
+      if (this.serverToken === token) this.pageStatics = stored.flatMap((reply) => reply?.data ?? [])
+    },
+
+    /** Counts all pages anew; each shows as soon as it is ready. */
+    async countStatistics() {
+      const { serverToken: token, pageList } = this
+      this.pageStatics = []
+      this.syncStatistics = true
+      const count = async (page: GraphPage) => {
+        const counted = await countPage(sdk, page)
+        if (!counted || this.serverToken !== token) return
+        this.pageStatics!.push(counted)
+        await told(savePageStatistics(counted))
+      }
+      await Promise.allSettled(pageList.map(count))
+      this.syncStatistics = false
+    },
+
+    /** Tells the service of every comment that the pages have ever got. */
+    async getHistoryContact() {
+      const { serverToken: token, facebookUser } = this
+      this.loadingState = true
+      const tell = (message: string) => (this.loadingMessage = message)
+      await told(walkHistory(sdk, { token, userId: facebookUser.id, tell, goesOn: () => this.serverToken === token }))
+      tell('Complete')
+      this.loadingState = false
+    },
+  },
+})
+
+const recordOf = (page: GraphPageDetail, fbUserId: string): FbPageRecord => {
+  const { street1, city, country } = page.contact_address ?? {}
+  return {
+    fbUserId,
+    pageId: page.id,
+    pageName: page.name,
+    pageCotegory: page.category,
+    contactAddress: [street1, city, country].filter(Boolean).join(', '),
+    connectedIns: page.connected_instagram_account?.id,
+    insBusiness: page.instagram_business_account?.id,
+    cover: page.cover?.source,
+    description: page.about,
+    desLink: page.website,
+    email: page.emails?.[0],
+    followerCount: page.followers_count,
+    hasAddApp: false,
+    whatsApp: '1',
+    link: page.link,
+    location: page.location,
+    phone: page.phone,
+    products: '1',
+    unReadMessageCount: 0,
+    unReadNotify: 0,
+    isVerified: false,
+  }
+}
+
+const end = () => useFacebook().$reset()
