@@ -21,9 +21,13 @@ export interface Received<T> {
   disposition: string
 }
 
-/** What only asks or looks, by the last part of its address. Customers that are "got" from the public pool are taken. */
-const question =
-  /\/((get(?!Companys?FromOpensea)|list|detail|before|check|calculate|calProduct|match|select|valid|export|upload)[^/]*|\w+(stat|preview|detail|histroy)(\?[^/]*)?)$/i
+/** How the addresses of mere questions begin, behind their last "/". "Getting" customers from the public pool takes them. */
+const questions = [
+  ...['get(?!Companys?FromOpensea)', 'list', 'detail', 'before', 'check', 'calculate', 'calProduct', 'match', 'select'],
+  ...['valid', 'export', 'upload', 'stat', 'canSee', 'translate', 'QuickGenerate', 'invoiceDiscern', 'importByImage'],
+  ...['importOffer', String.raw`\w+(stat|preview|detail|histroy)\b`],
+]
+const question = new RegExp(`/(${questions.join('|')})[^/]*$`, 'i')
 
 /** No answer (status 0), one with an error status, or a web page or half an answer in its place. */
 export class LostRequest extends Error {
