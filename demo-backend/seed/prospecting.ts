@@ -8,6 +8,7 @@ import { tasks } from '../prospecting/queue'
 import { uses, type Way } from '../prospecting/searches'
 import { siteAt, sites } from '../prospecting/sites'
 import { below, restartRandom } from '../random'
+import { seedCompanyDatabase } from './companyDatabase'
 
 const [manager, sales, sales2] = [2, 3, 4]
 const secondsAgo = (days: number) => dayjs().subtract(days, 'day').subtract(40, 'minute').unix()
@@ -92,4 +93,5 @@ export function seedProspecting() {
   addNameSearches()
   addTasks()
   addUses()
+  seedCompanyDatabase()
 }

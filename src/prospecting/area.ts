@@ -6,7 +6,7 @@ export const prospecting: Area = {
     { route: 'domainsearchlist', title: '联系人挖掘记录', load: () => import('./records/MinedSites.vue') },
     { route: 'productnamesearch', title: '产品搜' },
     { route: 'autotask', title: '自动任务', load: () => import('./records/TaskList.vue') },
-    { route: 'quarnSearch', title: '行业搜' },
+    { route: 'quarnSearch', title: '行业搜', load: () => import('./database/IndustrySearch.vue') },
     { route: 'bingMap', title: '地图搜客户' },
     { route: 'searchbymap', title: '地图搜客户' },
     { route: 'websitemsg', title: '网站留言' },

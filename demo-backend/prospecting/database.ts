@@ -1,0 +1,149 @@
+import { industryGroups } from '../../src/prospecting/database/industryGroups'
+import type { CompanyDetail, DatabaseCompany, DatabaseSearch } from '../../src/prospecting/database/database.api'
+import type { DatabaseQuery } from '../../src/prospecting/prospecting.types'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { countries } from '../countries'
+import { knownCompany, plainName } from '../customers/known'
+import { between, below, pick, pickSome, random, restartRandom } from '../random'
+import { collection, pageOf, type Row } from '../records'
+import { places } from '../seed/customerNames'
+import { mineCompany } from './mining'
+import { searched } from './searches'
+import { siteOf } from './sites'
+
+/** A search as it was made; what its companies are to the caller is looked up whenever it is read. */
+interface StoredSearch extends DatabaseSearch, Row {
+  user_id: number
+}
+
+export const databaseSearches = collection<StoredSearch>('databaseSearches')
+
+/** The database writes out what companies shorten. */
+const legalForms: [short: string, long: string, codes: string][] = [
+  ['GmbH', 'Gesellschaft mit beschränkter Haftung', 'DE AT CH'],
+  ['SARL', 'Société à responsabilité limitée', 'FR BE LU'],
+  ['S.r.l.', 'Società a responsabilità limitata', 'IT'],
+  ['S.L.', 'Sociedad Limitada', 'ES MX CL AR PE CO'],
+  ['B.V.', 'Besloten Vennootschap', 'NL'],
+  ['AB', 'Aktiebolag', 'SE'],
+  ['LLC', 'Limited Liability Company', 'US'],
+  ['Ltd', 'Limited', ''],
+]
+const formOf = (code: string) => legalForms.find(([, , codes]) => codes.includes(code)) ?? legalForms.at(-1)!
+
+const firstWords = 'Nordwall Harbour Kestrel Lindau Brightwater Ostheim Fairmont Silverbrook Altmark Redstone Westerly'
+const endings = ['', ' Group', ' Trading', ' Europe', ' Supply', ' International']
+
+const capitals = (words: string) => words.replace(/(?<!\p{L})\p{Ll}/gu, (letter) => letter.toUpperCase())
+
+const traders = industryGroups.filter(({ code }) => code.startsWith('5'))
+
+/** The same question finds the same companies: some that are known already, others that nobody has heard of. */
+function findCompanies(type: DatabaseSearch['type'], query: Partial<DatabaseQuery>): DatabaseCompany[] {
+  const { keyword = '', country = '', sic_code = '', current = 1 } = query
+  const group = industryGroups.find(({ code }) => code === sic_code)
+  restartRandom(
+    [type, plainName(keyword), country, sic_code, query.status, query.revenue, query.employee, current].join(),
+  )
+  if (current > 3) return []
+  const word = type === 2 ? (group?.english.match(/[A-Z][a-z]+/)?.[0] ?? 'General') : capitals(keyword.trim())
+  const known = type === 1 ? [] : pickSome(places.find(({ code }) => code === country)?.companies ?? [], 2)
+  const invented = pickSome(type === 1 ? endings : firstWords.split(' '), 5 - known.length)
+  return [...known, ...invented].map((part, index) => {
+    const code = country || (index ? pick(places).code : 'DE')
+    const [short, long] = formOf(code)
+    const name = type === 1 ? word + part : `${part} ${word}`
+    const own = group ?? pick(traders)
+    const other = pick(traders)
+    return {
+      pid: `${code}${between(1e8, 1e9 - 1)}`,
+      company_name: known.includes(part) ? part : `${name} ${short}`,
+      company_local_name: known.includes(part) ? part : `${name} ${long}`,
+      country_iso_code: index % 2 ? code : code.toLowerCase(),
+      city: places.find((place) => place.code === code)?.city ?? '',
+      // The database also knows finer classes than the groups.
+      ussic_core_code: {
+        [own.code]: own.english.toUpperCase(),
+        ...(random() < 0.5 && { [other.code]: other.english.toUpperCase() }),
+        ...(index === 2 && { '5999': 'Miscellaneous retail stores, nec' }),
+      },
+      existDetail: false,
+    }
+  })
+}
+
+function shown(call: Call, searches: StoredSearch[]): DatabaseSearch[] {
+  const known = knownCompany(call)
+  return searches.map(({ id, type, param, datas }) => {
+    const companies = datas.map((company) => ({ ...company, ...known({ name: company.company_name }) }))
+    return { id, type, param, datas: companies }
+  })
+}
+
+export const storeSearch = (userId: number, type: DatabaseSearch['type'], param: Partial<DatabaseQuery>) =>
+  databaseSearches.add({ user_id: userId, type, param, datas: findCompanies(type, param) })
+
+const search = (type: DatabaseSearch['type']) => async (call: Call) => {
+  const { keyword, country, status, sic_code, revenue, employee } = call.args
+  const param = { keyword, country, status, sic_code, revenue, employee, current: Number(call.args.current) || 1 }
+  if (!(type === 2 ? sic_code : keyword)) refuse('参数错误')
+  const found = await searched(call, 'hangye', () => storeSearch(call.user.id, type, param))
+  return data(shown(call, [found])[0])
+}
+
+const ownSearch = ({ user, id }: Call) =>
+  databaseSearches.by('user_id', user.id).find((one) => one.id === id) ?? refuse('参数错误')
+
+/** How the company can be reached: not every one tells all. */
+function detailOf({ pid, company_name, company_local_name, country_iso_code, city }: DatabaseCompany): CompanyDetail {
+  const code = country_iso_code.toUpperCase()
+  const website = siteOf(company_name, code)
+  restartRandom(pid)
+  const short = website.split('.')[0]
+  const dial = places.find((place) => place.code === code)?.dial ?? '+1'
+  const networks = pickSome(['facebook', 'instagram', 'linkedin', 'twitter', 'youtube'], below(6))
+  return {
+    ...{ company_name, company_local_name, city, website },
+    country: countries.find((country) => country.code === code)?.countryEname,
+    address: random() < 0.8 ? `${between(1, 240)} Station Road` : '',
+    phone: `${dial} ${between(200, 899)} ${between(1000, 9999)}`,
+    email: `info@${website}`,
+    ...Object.fromEntries(networks.map((network) => [network, `https://www.${network}.com/${short}`])),
+    fax: random() < 0.5 ? [`${dial} ${between(200, 899)} ${between(1000, 9999)}`] : [],
+  }
+}
+
+/** Somebody has asked for the contacts of these companies, or of all. */
+function reached(search: StoredSearch, pid?: string) {
+  const datas = search.datas.map((one) => (!pid || one.pid === pid ? { ...one, existDetail: true } : one))
+  databaseSearches.save({ id: search.id, datas })
+}
+
+actions({
+  'CustomerDevelop/getQuarnCompanySearch': search(1),
+  'QuarnRequest/searchCompanyByParameter': search(2),
+  'QuarnRequest/searchCompanyByGoodsName': search(3),
+
+  /** Searches for goods stand among those by industry. */
+  'QuarnRequest/getQuarnCompanySearchList'(call) {
+    const byKeyword = Number(call.args.type) === 1
+    const own = databaseSearches.by('user_id', call.user.id).filter(({ type }) => (type === 1) === byKeyword)
+    const { list, total } = pageOf(own.toReversed(), call.args)
+    return data({ list: shown(call, list), total })
+  },
+
+  'CustomerDevelop/getQuarnCompanyDetail'(call) {
+    const search = ownSearch(call)
+    const company = search.datas.find(({ pid }) => pid === call.args.pid) ?? refuse('参数错误')
+    reached(search, company.pid)
+    return data({ data: detailOf(company), existCompany: !!knownCompany(call)({ name: company.company_name }).company })
+  },
+
+  'CustomerDevelop/addInduistryCompanyNameTask'(call) {
+    const search = ownSearch(call)
+    for (const { company_name, country_iso_code } of search.datas)
+      mineCompany(call.user, { companyName: company_name, country: country_iso_code })
+    reached(search)
+    return done()
+  },
+})

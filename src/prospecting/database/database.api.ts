@@ -1,0 +1,66 @@
+import { $http } from '@/foundation'
+import type { Page, PageQuery } from '@/foundation/kit'
+import type { KnownCustomer, UnfamiliarContact } from '@/customers'
+import type { DatabaseQuery } from '../prospecting.types'
+
+/** A stored search of the global company database, with the companies of the page that it asked for. */
+export interface DatabaseSearch {
+  id: number
+  /** By keyword, by industry, by goods. */
+  type: 1 | 2 | 3
+  param: Partial<DatabaseQuery>
+  datas: DatabaseCompany[]
+}
+
+export interface DatabaseCompany {
+  /** Its id there. */
+  pid: string
+  company_name: string
+  company_local_name: string
+  country_iso_code: string
+  city: string
+  /** Codes of industries, with the names that the database has for them. */
+  ussic_core_code: Record<string, string>
+  company?: KnownCustomer | null
+  unfamiliar?: UnfamiliarContact | null
+  /** Its details have been read, or its contacts looked for. */
+  existDetail: boolean
+}
+
+/** How a company can be reached. */
+export interface CompanyDetail {
+  company_name: string
+  company_local_name?: string
+  /** Its English name. */
+  country?: string
+  city?: string
+  address?: string
+  website?: string
+  phone?: string
+  email?: string
+  facebook?: string
+  instagram?: string
+  linkedin?: string
+  twitter?: string
+  youtube?: string
+  fax?: string[]
+}
+
+const searches = {
+  1: 'CustomerDevelop/getQuarnCompanySearch',
+  2: 'QuarnRequest/searchCompanyByParameter',
+  3: 'QuarnRequest/searchCompanyByGoodsName',
+}
+/** Goods are only searched for by their name (`keyword`) and country. */
+export const searchDatabase = (type: DatabaseSearch['type'], query: DatabaseQuery) => {
+  const { keyword, country, current } = query
+  return $http.post<DatabaseSearch>(searches[type], type === 3 ? { keyword, country, current } : query)
+}
+export const getSearches = (query: PageQuery & { type: 1 | 2 }) =>
+  $http.post<Page<DatabaseSearch>>('QuarnRequest/getQuarnCompanySearchList', query)
+
+/** `id`: the search that has found it. */
+export const getDetail = (pid: string, id: number) =>
+  $http.post<{ data: CompanyDetail; existCompany: boolean }>('CustomerDevelop/getQuarnCompanyDetail', { pid, id })
+/** Looks for the contacts of all companies of a search, in the background. */
+export const mineAll = (search: DatabaseSearch) => $http.post('CustomerDevelop/addInduistryCompanyNameTask', search)

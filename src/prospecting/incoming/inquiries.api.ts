@@ -1,0 +1,39 @@
+import { $http } from '@/foundation'
+import type { Page, PageQuery } from '@/foundation/kit'
+
+/** What a buyer asks for on a marketplace. */
+export interface MarketInquiry {
+  id: number
+  /** The marketplace's Chinese name. */
+  source: string
+  /** Pending, spam, handled. */
+  status: 0 | 1 | 2
+  productDesc: string
+  /** Address of a picture. */
+  productImg: string
+  message: string
+  contactName: string
+  contactEmail: string
+  /** The customer whose contact this is. */
+  contact?: { company_id: number; company_name: string } | null
+  /** JSON of a `Buyer`. */
+  other: string
+  /** The marketplace's page for replies. */
+  replyUrl: string
+  /** The mail that it came in. */
+  titleid: number
+  createTime: string
+  userName: string
+}
+
+export interface Buyer {
+  companyName?: string
+  country?: string
+  website?: string
+  phone?: string
+}
+
+export type InquiryQuery = PageQuery & { source: string; status: MarketInquiry['status'] }
+
+export const getInquiries = (query: InquiryQuery) => $http.post<Page<MarketInquiry>>('AliInquiry/getPageList', query)
+export const updateStatus = (inquiry: MarketInquiry) => $http.post<MarketInquiry>('AliInquiry/updateStatus', inquiry)
