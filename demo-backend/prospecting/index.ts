@@ -1,5 +1,6 @@
 import './names'
 import './mining'
+import './products'
 import './orders'
 import './tasks'
 import './database'

@@ -4,6 +4,7 @@ import { companies, leads } from '../customers/records'
 import { domainOf } from '../customers/save'
 import { mine, minings } from '../prospecting/mining'
 import { nameSearches, searchName } from '../prospecting/names'
+import { productSearches, searchGoods } from '../prospecting/products'
 import { tasks } from '../prospecting/queue'
 import { uses, type Way } from '../prospecting/searches'
 import { siteAt, sites } from '../prospecting/sites'
@@ -13,14 +14,22 @@ import { seedCompanyDatabase } from './companyDatabase'
 const [manager, sales, sales2] = [2, 3, 4]
 const secondsAgo = (days: number) => dayjs().subtract(days, 'day').subtract(40, 'minute').unix()
 
-/** Sites that are worth a look: one with many people, one that names nobody. */
+/** Companies that nobody knows yet; one names ten people on its site, another nobody. */
+const strangers: [domain: string, name: string, country: string, people: number][] = [
+  ['nordlicht-tools.example', 'Nordlicht Tools', 'DE', 10],
+  ['quiet-harbour.example', 'Quiet Harbour', 'GB', 0],
+  ['copperfield-lighting.example', 'Copperfield Lighting', 'GB', 8],
+  ['terra-verde-giardini.example', 'Terra Verde Giardini', 'IT', 4],
+  ['oslo-friluft.example', 'Oslo Friluft', 'NO', 14],
+  ['baltic-toolhouse.example', 'Baltic Toolhouse', 'FI', 11],
+  ['maple-yard-supply.example', 'Maple Yard Supply', 'CA', 6],
+  ['puerto-jardin.example', 'Puerto Jardín', 'ES', 5],
+]
 function addSites() {
-  sites.add({ domain: 'nordlicht-tools.example', name: 'Nordlicht Tools', country: 'DE', people: 10 })
-  sites.add({ domain: 'quiet-harbour.example', name: 'Quiet Harbour', country: 'GB', people: 0 })
-  sites.add({ domain: 'smith-co.example', name: 'Smith & Co', country: 'US', people: 6 })
+  for (const [domain, name, country, people] of strangers) sites.add({ domain, name, country, people })
 }
 
-/** Each ownership (the customs data add the first customer as a lead), and companies that nobody knows. */
+/** Each ownership (the customs data add the first customer as a lead), and strangers. */
 function addMinings() {
   const customerOf = (user: number) => companies.find(({ user_id, isOpen }) => user_id === user && !isOpen)!.url!
   const addresses = [
@@ -28,8 +37,7 @@ function addMinings() {
     customerOf(sales2),
     companies.find(({ isOpen }) => isOpen === 1)!.url!,
     leads.find(({ user_id }) => user_id === sales)!.web!,
-    ...['quiet-harbour.example', 'copperfield-lighting.example', 'terra-verde-giardini.example'],
-    ...['oslo-friluft.example', 'baltic-toolhouse.example', 'maple-yard-supply.example', 'puerto-jardin.example'],
+    ...strangers.slice(1).map(([domain]) => domain),
   ]
   addresses.forEach((address, index) => {
     minings.save({ id: mine(sales, domainOf(address)).id, createTime: secondsAgo(1 + index * 3) })
@@ -45,7 +53,7 @@ function addNameSearches() {
     ['Smith & Co', 'US'],
     ['Terrassenwelt Brandt', 'DE'],
     ['Quiet Harbour', ''],
-    ['Baltic Toolhouse', 'LT'],
+    ['Baltic Toolhouse', 'FI'],
   ]
   names.forEach(([name, country], index) => {
     const { id, filterdata } = searchName(sales, name, country)
@@ -69,6 +77,23 @@ function addTasks() {
   })
 }
 
+/** Of the first result of the lanterns, eight contacts are known already. */
+function addProductSearches() {
+  const goods = [
+    ['rattan basket', 'ES'],
+    ['garden furniture', ''],
+    ['parasol', 'FR'],
+    ['solar lantern', 'DE'],
+  ]
+  goods.forEach(([name, country], index) => {
+    const { id } = searchGoods(sales, name, country, 1, index !== 1)
+    productSearches.save({ id, createTime: secondsAgo((goods.length - index) * 5) })
+  })
+  const [{ domain }] = productSearches.rows.at(-1)!.sites
+  sites.save({ id: siteAt(domain).id, people: 8 })
+  minings.save({ id: mine(sales, domain).id, createTime: secondsAgo(4) })
+}
+
 /** Two years of searches. */
 function addUses() {
   const ways: [Way, number][] = [
@@ -88,9 +113,9 @@ function addUses() {
 
 export function seedProspecting() {
   addSites()
-  siteAt('trade-register.example', 'Trade Register')
   addMinings()
   addNameSearches()
+  addProductSearches()
   addTasks()
   addUses()
   seedCompanyDatabase()

@@ -4,7 +4,7 @@ export const prospecting: Area = {
   screens: [
     { route: 'customerscene', title: '客户联系人挖掘', load: () => import('./records/CustomerScene.vue') },
     { route: 'domainsearchlist', title: '联系人挖掘记录', load: () => import('./records/MinedSites.vue') },
-    { route: 'productnamesearch', title: '产品搜' },
+    { route: 'productnamesearch', title: '产品搜', load: () => import('./products/ProductSearches.vue') },
     { route: 'autotask', title: '自动任务', load: () => import('./records/TaskList.vue') },
     { route: 'quarnSearch', title: '行业搜', load: () => import('./database/IndustrySearch.vue') },
     { route: 'bingMap', title: '地图搜客户' },

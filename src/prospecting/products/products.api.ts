@@ -1,0 +1,51 @@
+import { $http } from '@/foundation'
+import type { Page, PageQuery } from '@/foundation/kit'
+import type { FoundSite } from '../prospecting.types'
+import { patient } from '../shared/limits'
+
+export interface ProductQuery {
+  q: string
+  /** Leaves out yellow pages and marketplaces. */
+  filterWeb: boolean
+  /** The page of the web's results. */
+  index: number
+  /** The country's code, or empty for all. */
+  gl: string
+}
+
+export interface ProductResult extends FoundSite {
+  /** How many contacts its mining has found; null before. */
+  emailcount: number | null
+}
+
+export interface ProductSearch {
+  id: number
+  /** "q=…&gl=…&index=…&filterWeb=True": see `readParams`. */
+  keyword: string
+  items: ProductResult[]
+  /** How many websites were found, and how many of them have been mined. */
+  webcount: number
+  domaincount: number
+  /** Unix seconds. */
+  createTime: number
+}
+
+/** A competitor's website, which searches leave out. */
+export interface Rival {
+  id: number
+  /** JSON of the result. */
+  rival: string
+  createTime: string
+}
+
+export const searchProduct = (query: ProductQuery) =>
+  $http.post<ProductSearch>('CustomerDevelop/getProductNameSearch', query, patient)
+export const getProductSearch = (id: number) =>
+  $http.get<ProductSearch>(`CustomerDevelop/getProductNameSearchDetail?id=${id}`)
+export const getProductSearches = (query: PageQuery & { keyword: string }) =>
+  $http.post<Page<ProductSearch>>('CustomerDevelop/getProductNameSearchList', query)
+export const deleteProductSearch = (id: number) => $http.get(`CustomerDevelop/delProductNameSearchRecord?id=${id}`)
+
+export const addRival = (id: number, data: ProductResult) => $http.post('CustomerDevelop/set2rival', { id, data })
+export const getRivals = () => $http.post<Rival[]>('CustomerDevelop/getRivalList')
+export const deleteRival = (id: number) => $http.post('CustomerDevelop/delRival', { id })
