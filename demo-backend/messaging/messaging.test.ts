@@ -1,0 +1,63 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { issueToken } from '../login'
+import { startService } from '../service'
+import { accounts, partners } from './records'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => {
+  service = await startService()
+})
+afterAll(() => service.stop())
+
+const [admin, , sales, sales2] = [1, 2, 3, 4]
+
+async function call(userId: number, action: string, body?: object) {
+  const response = await fetch(`${service.origin}/api/${action}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { token: issueToken(userId), 'content-type': 'application/json' },
+    body: body && JSON.stringify(body),
+  })
+  return response.json()
+}
+const ask = async (...request: Parameters<typeof call>) => (await call(...request)).Data
+const accountOf = (userId: number) => accounts.by('userid', userId)[0]
+
+test('accounts and chats of colleagues can’t be taken over', async () => {
+  const foreign = accountOf(sales2)
+  const partner = partners.by('waid', foreign.id)[0]
+  const message = { contactid: partner.id, messageid: 'x', timestamp: 1 }
+  const attempts: [action: string, body?: object][] = [
+    ['wa/addwauser', { meid: `+${foreign.meid}` }],
+    ['wa/updateAccountStatus', { ...foreign, status: 1 }],
+    ['wa/comparisonWaContact2', { number: foreign.meid }],
+    ['wa/addwamessage', message],
+    ['wa/getmsglist', { contactid: partner.id }],
+    [`wa/getWaContactlist?id=${foreign.id}`],
+  ]
+  for (const [action, body] of attempts)
+    expect([action, (await call(sales, action, body)).state_code]).toEqual([action, 0])
+  // Administrators read them, and may disable an account.
+  expect(await ask(admin, 'wa/getmsglist', { contactid: partner.id })).not.toEqual([])
+  expect((await call(admin, 'wa/addwamessage', message)).state_code).toBe(0)
+  expect((await call(admin, 'wa/updateAccountStatus', { ...foreign, status: 1 })).state_code).toBe(2)
+  expect(accountOf(sales2).status).toBe(1)
+})
+
+test('known numbers and messages answer with their record; strangers wait for the user’s leave', async () => {
+  const { id: waid } = accountOf(sales)
+  const [known] = partners.by('waid', waid)
+  expect((await ask(sales, 'wa/addWaContact', { waid, number: `00${known.number}` })).id).toBe(known.id)
+  await ask(sales, 'setting/updateUserset?key=wasync&value=1')
+  expect(await call(sales, 'wa/addWaContact', { waid, number: '4912345' })).toMatchObject({ state_code: 1, Data: null })
+  await ask(sales, 'setting/updateUserset?key=wasync&value=0')
+  expect(await ask(sales, 'wa/addWaContact', { waid, number: '4912345' })).toMatchObject({ number: '4912345' })
+
+  const message = { contactid: known.id, messageid: 'new', body: 'Cartons', fromMe: 1, timestamp: 4e9, rawData: '{}' }
+  const [first, second] = [await ask(sales, 'wa/addwamessage', message), await ask(sales, 'wa/addwamessage', message)]
+  expect(second.id).toBe(first.id)
+  const page = await ask(sales, 'wa/getmsglist', { contactid: known.id, size: 50 })
+  const older = await ask(sales, 'wa/getmsglist', { contactid: known.id, size: 50, newid: String(page.at(-1).id) })
+  expect([page[0].id, page.length, older.length]).toEqual([first.id, 50, 50])
+  const down = { contactid: known.id, size: 9999, newid: String(page.at(-1).id), oldid: String(older[9].id) }
+  expect(await ask(sales, 'wa/getmsglist', down)).toEqual(older.slice(0, 10))
+})
