@@ -16,7 +16,7 @@ export const messagesOf = (partnerId: number) =>
   [...waMessages.by('contactid', partnerId)].sort((one, other) => other.timestamp - one.timestamp || other.id - one.id)
 
 export interface Conversation {
-  /** The last message of the day. */
+  /** The last message of the day that says something, if there is one. */
   message: Message
   name: string
 }
@@ -29,7 +29,7 @@ export function conversationsOf(companyId: number): Conversation[] {
     for (const partner of number ? partners.by('number', number) : []) {
       for (const message of messagesOf(partner.id)) {
         const day = `${partner.id} ${new Date(message.timestamp * 1000).toDateString()}`
-        if (!days.has(day)) days.set(day, { message, name })
+        if (!days.get(day)?.message.body) days.set(day, { message, name })
       }
     }
   }

@@ -64,7 +64,7 @@ export function addGoods(
     supplierName: cname,
     attribute: '',
     stockalert: null,
-    url: '',
+    url: color ? `https://www.velmora-trade.example/${model_number}` : '',
     is_del: 0,
     standard,
     defined_standard: '',
