@@ -92,10 +92,14 @@ test('a letter is claimed once, when its turn has come, and in no burst after a 
   await ask('email/opLetterTask', { id, op: 'start' })
   expect([await claim(second), await claim(third)]).toEqual([true, false])
 
+  await findAction('unsubscribe')!.run({ args: { letter: third.message_id }, language: 'zh' } as unknown as Call)
+  pass(3600)
+  expect(await claim(third)).toBe(false)
+
   await ask('emailTemplate/updateDevlogSentstatus', { id: first.id, sent_status: '发送成功' })
   await ask('emailTemplate/setDevletterFail', { id: second.id, err: 'No such user' })
   const detail = await ask<TaskDetail>('emailTemplate/getDevLetterTaskDetail', { id })
-  expect(detail).toMatchObject({ successCount: 1, failCount: 1, waitCount: 1 })
+  expect(detail).toMatchObject({ successCount: 1, failCount: 1, cancelCount: 1 })
   expect(leads.find(({ email }) => email === 'a@oak.example')!.last_sendmail).toContain('2027-03-01')
   await expect(ask('email/opLetterTask', { id, op: 'delall' }, 'sales2')).rejects.toThrow()
 })

@@ -34,7 +34,11 @@ pages({
       <title>${letter.subject}</title>
       <h1>${letter.subject}</h1>
       <p>${letter.from} → ${letter.to}</p>
-      <iframe sandbox srcdoc="${content}" style="width:100%;height:80vh;border:1px solid #ccc"></iframe>`
+      <iframe
+        sandbox="allow-same-origin"
+        srcdoc="${content}"
+        style="width:100%;height:80vh;border:1px solid #ccc"
+      ></iframe>`
     return page(text)
   },
 })

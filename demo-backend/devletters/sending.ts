@@ -9,17 +9,26 @@ import { accounts, emailOf, letters, mailText } from '../mail/records'
 import { atDesk, push } from '../push'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { mark, markBounced } from './recipients'
+import { hasUnsubscribed, mark, markBounced } from './recipients'
 import { devlogs, tasks, type StoredDevlog, type StoredTask } from './records'
-import { day, seconds } from './tasks'
+import { day, seconds, unsubscribed } from './tasks'
 
 /** When a task last sent a letter. */
 const lastClaim = ({ id }: StoredTask) =>
   devlogs.by('task_id', id).reduce((last, { claimed = 0 }) => Math.max(last, claimed), 0)
 
+/** Somebody may have unsubscribed while his letter was waiting. */
+function isUnwanted({ id, to }: StoredDevlog) {
+  const unwanted = hasUnsubscribed(to)
+  if (unwanted) devlogs.save({ id, sent_status: '取消发送', reason: unsubscribed })
+  return unwanted
+}
+
 /** The letter whose turn it is. What a closed client or a pause has held up doesn't leave in one burst. */
 function dueLetter(task: StoredTask): StoredDevlog | undefined {
-  const next = task.state ? undefined : devlogs.by('task_id', task.id).find((one) => one.sent_status === '待发送')
+  if (task.state) return
+  const waiting = devlogs.by('task_id', task.id).filter(({ sent_status }) => sent_status === '待发送')
+  const next = waiting.find((letter) => !isUnwanted(letter))
   const last = lastClaim(task)
   return next && (!last || last + next.intervaltime <= seconds()) ? next : undefined
 }

@@ -32,6 +32,8 @@ function domainCounter() {
   return { count, isFull: (to: string) => !open.includes(domainOf(to)) && (counts.get(domainOf(to)) ?? 0) >= most }
 }
 
+export const unsubscribed = '收件人已退订'
+
 type Checks = Pick<StoredTask, 'type' | 'isValid' | 'ignoreRisky'>
 
 /** What is known of an address, and why it gets no letter. */
@@ -39,7 +41,7 @@ function check(to: string, { type, isValid, ignoreRisky }: Checks) {
   const checked = isValid || type === '代发'
   const { status, reason } = checked ? validity(to) : { status: '', reason: '' }
   const refused = status === '无效' || (status === '高风险' && !!ignoreRisky)
-  if (!refused && hasUnsubscribed(to)) return { valid_status: status, reason: '收件人已退订', refused: true }
+  if (!refused && hasUnsubscribed(to)) return { valid_status: status, reason: unsubscribed, refused: true }
   return { valid_status: status, reason, refused }
 }
 
