@@ -102,6 +102,7 @@ export function seedFacebook() {
   ])
   addPost(garden, 520, 'Which colour would you like on your terrace?', [
     ['Marta Ruiz', 'Natural, always natural.'],
+    ['Marta Ruiz', 'Well, black for the big ones.'],
     ['Liam O’Connor', 'Black, it goes with everything.'],
     ['?', 'Green'],
     [

@@ -62,7 +62,7 @@ export class GraphHttp {
 
   async request(method: string, address: string, body?: unknown): Promise<object> {
     // The query holds the access token.
-    console.info('Graph', method, address.split('?')[0])
+    console.debug('Graph', method, address.split('?')[0])
     try {
       return (await send<object>(method, address, body)).data
     } catch (lost) {
@@ -254,7 +254,7 @@ const isNamedFile = (value: unknown): value is NamedFile => (value as NamedFile 
 function bodyOf(content: Parameters): object {
   const fields = Object.entries(content).filter(([, value]) => value !== undefined)
   if (!fields.some(([, value]) => value instanceof Blob || isNamedFile(value))) {
-    console.info('Graph', content)
+    console.debug('Graph', content)
     return content
   }
   const form = new FormData()

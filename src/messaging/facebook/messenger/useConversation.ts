@@ -1,5 +1,4 @@
 import { ref, shallowRef } from 'vue'
-import { basicinfo } from '@/foundation'
 import type { GraphList, GraphNode, GraphPage } from '../graph/graph.types'
 import { sdk } from '../useFacebook'
 
@@ -44,7 +43,7 @@ export function useConversation(facebookId: string, page: () => GraphPage | unde
       if (!next || loadingPrevious.value) return
       loadingPrevious.value = true
       // It names Facebook's origin, and whatever version answered.
-      const found = await sdk.getUrl(next.replace(basicinfo.graphApi + '/', '').replace(/^v\d+\.\d+\//, ''))
+      const found = await sdk.getUrl(next.replace(/^.*?\/v\d+\.\d+\//, ''))
       if (found.success) addOlder(found)
       loadingPrevious.value = false
     },
