@@ -1,13 +1,13 @@
 import type { LeadQuery, UnfamiliarContact } from '../../src/customers/customers.types'
 import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
+import { belonging } from '../flow/lists/conditions'
 import { staffOf } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
 import { readRows, sheetFile, type SheetColumn } from '../sheets'
 import { textIn } from '../texts'
 import { now, today } from '../time'
-import { belonging } from './list'
 import { leads, type Lead } from './records'
 import { importLog } from './sheets'
 
@@ -58,18 +58,18 @@ function checked(record: UnfamiliarContact): UnfamiliarContact {
   return only(record)
 }
 
-function ownLeads({ user }: Call): Lead[] {
+export function leadsOf(user: Call['user']): Lead[] {
   const staff = staffOf(user)
   return leads.filter(({ user_id }) => staff.has(user_id))
 }
 
 const ownLead = (call: Call, id: unknown): Lead =>
-  ownLeads(call).find((lead) => lead.id === Number(id)) ?? refuse('陌生客户不存在或已被删除')
+  leadsOf(call.user).find((lead) => lead.id === Number(id)) ?? refuse('陌生客户不存在或已被删除')
 
 /** Those of the caller's staff whose `ids` were sent. */
 export function chosenLeads(call: Call): Lead[] {
   const wanted = idList(call.args.ids)
-  return ownLeads(call).filter(({ id }) => wanted.includes(id))
+  return leadsOf(call.user).filter(({ id }) => wanted.includes(id))
 }
 
 const add = ({ user }: Call, record: UnfamiliarContact) =>
@@ -89,10 +89,10 @@ function foundLeads(call: Call): Lead[] {
   const query = call.args as LeadQuery
   const keyword = query.keyword?.trim().toLowerCase()
   const positions = words(query.position)
-  const owners = belonging(call.args)
+  const owners = belonging(call.args.belongtype, call.args.belongid, call.user)
   const limit = Number(query.limit) || Infinity
   const counts = new Map<string, number>()
-  const matching = ownLeads(call).filter((lead) => {
+  const matching = leadsOf(call.user).filter((lead) => {
     const searched = [lead.email, lead.company_name, lead.product, lead.web]
     return (
       (!keyword || searched.some((text) => text?.toLowerCase().includes(keyword))) &&
@@ -107,7 +107,7 @@ function foundLeads(call: Call): Lead[] {
       yesNo(lead.unsubscribe, query.unsubscribe) &&
       (!query.startdate || lead.gmt_create!.slice(0, 10) >= query.startdate) &&
       (!query.enddate || lead.gmt_create!.slice(0, 10) <= query.enddate) &&
-      (!owners || owners.includes(lead.user_id))
+      (!owners || owners.has(lead.user_id))
     )
   })
   const column = query.sortBy ? (query.orderby ?? query.orderBy) : undefined
@@ -144,12 +144,14 @@ actions({
   },
 
   /** Nothing for one who is gone. */
-  'Unfamiliar/getDetail': (call) => data(ownLeads(call).find(({ id }) => id === call.id)),
+  'Unfamiliar/getDetail': (call) => data(leadsOf(call.user).find(({ id }) => id === call.id)),
 
   /** One record by its id, or all of a company by its name. */
   'Unfamiliar/delUnfamiliarContact'(call) {
     const { id, name } = call.args
-    const gone = ownLeads(call).filter((lead) => (id ? lead.id === Number(id) : !!name && lead.company_name === name))
+    const gone = leadsOf(call.user).filter((lead) =>
+      id ? lead.id === Number(id) : !!name && lead.company_name === name,
+    )
     leads.remove(gone.map((lead) => lead.id))
     return done()
   },
@@ -160,7 +162,7 @@ actions({
   },
 
   'Unfamiliar/getLabelList': (call) =>
-    data([...new Set(ownLeads(call).flatMap(({ label }) => (label ? [label] : [])))]),
+    data([...new Set(leadsOf(call.user).flatMap(({ label }) => (label ? [label] : [])))]),
 
   'Unfamiliar/batchUpdateInfo'(call) {
     const field = batchColumns[call.args.col] ?? refuse('参数错误')

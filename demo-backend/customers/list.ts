@@ -3,21 +3,18 @@ import type { CompanyQuery, CompanyRow } from '../../src/customers/customers.typ
 import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data, type Call } from '../actions'
 import { countries } from '../countries'
+import { offered } from '../flow/facts'
+import { belonging } from '../flow/lists/conditions'
 import { offerProducts, offers } from '../flow/records'
+import { within } from '../lists'
 import { mailText } from '../mail/records'
-import { departmentsBelow, staffOf, userName } from '../people'
+import { staffOf, userName } from '../people'
 import { idList, pageOf } from '../records'
-import { companyLevels, departments, users, type User } from '../seed/organisation'
+import { companyLevels, departments, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { contactsShown, maySee, phoneShown } from './access'
 import { areas, companies, contacts, scales, summaries, type StoredCompany, type StoredContact } from './records'
 import { shippedLastYear } from './trade'
-
-/** What other screens put into the query beside the filter's own fields. */
-interface ListQuery extends Partial<CompanyQuery> {
-  belongtype?: string
-  belongid?: number | string
-}
 
 /** The size that a year's shipments give a customer. */
 const scaleOf = (shipped = 0) =>
@@ -72,16 +69,24 @@ const companyTexts = ({
   userName(formerUser),
 ]
 
-/** Users of a person or a department that another screen's figure was about. */
-export function belonging({ belongtype, belongid }: Pick<ListQuery, 'belongtype' | 'belongid'>): number[] | undefined {
-  if (!belongid) return
-  if (belongtype === '人员') return [Number(belongid)]
-  const below = departmentsBelow(Number(belongid))
-  return users.filter(({ depid }) => below.includes(depid)).map(({ id }) => id)
+/** Tells the days that a period is compared with; nothing where it doesn't matter. */
+function datesBy(kind: CompanyQuery['customertype']): ((company: StoredCompany) => unknown[]) | undefined {
+  if (kind === 'name' || kind === 'allcount') return
+  if (kind === 'lianxi') return ({ id }) => summaries.by('companyid', id).map(({ email_date }) => email_date)
+  if (kind !== 'xinchengdan') return ({ gmt_create }) => [gmt_create]
+  const firsts = new Map<number, string>()
+  for (const { company_id, date } of offered(3)) {
+    if (date < (firsts.get(company_id) ?? '9')) firsts.set(company_id, date)
+  }
+  return ({ id }) => (firsts.has(id) ? [firsts.get(id)] : [])
 }
 
 /** One test for all conditions; those that are absent or empty don't filter. */
-export function companyFilter(query: ListQuery, contactsOf = contactsByCompany()): (company: StoredCompany) => boolean {
+export function companyFilter(
+  query: Partial<CompanyQuery>,
+  user: User,
+  contactsOf = contactsByCompany(),
+): (company: StoredCompany) => boolean {
   const tests: ((company: StoredCompany) => boolean)[] = []
   const text = (value: unknown, test: (company: StoredCompany, word: string) => boolean) => {
     const word = normal(value)
@@ -126,25 +131,27 @@ export function companyFilter(query: ListQuery, contactsOf = contactsByCompany()
   const country = Number(query.country_id)
   if (country) inverted(query.countryInvert, ({ country_id }) => country_id === country)
 
-  const owners = [idList(query.uids), belonging(query) ?? []].filter((ids) => ids.length)
-  for (const ids of owners) tests.push(({ user_id }) => ids.includes(user_id))
+  const owners = idList(query.uids)
+  if (owners.length) tests.push(({ user_id }) => owners.includes(user_id))
+  const people = belonging(query.belongtype, query.belongid, user)
+  if (people) tests.push(({ user_id }) => people.has(user_id))
   const sources = [query.source ?? []].flat().filter(Boolean)
   if (sources.length) tests.push(({ source }) => sources.includes(source ?? ''))
   const area = areas.get(query.area_id)
   if (area) tests.push(({ country_id }) => area.countryids.includes(country_id ?? 0))
   if (query.label) tests.push(({ labelids }) => hasId(labelids, query.label!))
 
-  const day = (date: unknown) => dayjs(date as string).format('YYYY-MM-DD')
-  if (query.startdate) tests.push(({ gmt_create }) => day(gmt_create) >= day(query.startdate))
-  if (query.enddate) tests.push(({ gmt_create }) => day(gmt_create) <= day(query.enddate))
+  const { startdate, enddate } = query
+  const datesOf = (startdate || enddate) && datesBy(query.customertype)
+  if (datesOf) tests.push((company) => datesOf(company).some((date) => within(startdate, enddate, date)))
 
   return (company) => tests.every((test) => test(company))
 }
 
 /** The customers that a query means, in no particular order. */
-export function chosenCompanies(query: ListQuery, user: User): StoredCompany[] {
+export function chosenCompanies(query: Partial<CompanyQuery>, user: User): StoredCompany[] {
   const staff = staffOf(user)
-  const matches = companyFilter(query)
+  const matches = companyFilter(query, user)
   return companies.filter((company) => {
     if (query.isOpen ? !company.isOpen : company.isOpen || !maySee(user, company, staff)) return false
     if (query.owner === 'wode' && company.user_id !== user.id) return false
@@ -171,7 +178,7 @@ function sortValue(column: string): SortValue {
 
 export const sortWords = ['最后联系', '添加时间', '公司名', '级别', '负责人', '近12月出运额']
 
-function sorted(rows: StoredCompany[], { order_col, order_type }: ListQuery) {
+function sorted(rows: StoredCompany[], { order_col, order_type }: Partial<CompanyQuery>) {
   const value = sortValue(order_type ? (order_col ?? '') : '')
   const direction = order_type?.startsWith('asc') ? 1 : -1
   const keyed = rows.map((company) => ({ company, key: value(company) }))
@@ -203,7 +210,7 @@ function latestSummary(companyId: number) {
 
 actions({
   'company/getCompanyList'({ args, user, language }) {
-    const query = args as ListQuery
+    const query = args as Partial<CompanyQuery>
     const { list, total } = pageOf(sorted(chosenCompanies(query, user), query), query)
     const contactsOf = contactsByCompany()
     const shipped = shippedLastYear()

@@ -159,7 +159,7 @@ actions({
           return {
             ...{ id: level.id, name: level.name, contact2Remind: level.contact2Remind, day },
             allcount: ofLevel.length,
-            contactCount: ofLevel.filter(companyFilter({ recent_contact: String(day) })).length,
+            contactCount: ofLevel.filter(companyFilter({ recent_contact: String(day) }, user)).length,
           }
         })
         return { userid: id, cname, datas, orderCount: own.filter((company) => ordered.has(company.id)).length }

@@ -146,6 +146,11 @@ export interface CompanyQuery extends PageQuery {
   scale?: string
   startdate?: Date | string | null
   enddate?: Date | string | null
+  /** What the dates are about: when a customer was added (as without it), was followed up or ordered first, or nothing. */
+  customertype?: 'xinzeng' | 'lianxi' | 'xinchengdan' | 'name' | 'allcount'
+  /** Customers of a person ("个人"), or of a department with all below it. */
+  belongtype?: string
+  belongid?: number | string
   product?: string
   domain?: string
   /** One label id. */

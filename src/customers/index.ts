@@ -44,5 +44,5 @@ export const openCustomer = (id: number, name?: string) =>
   useRootStore().newTabEvent({ name: '客户详情', route: 'companydetail', query: { id, name } })
 
 /** The customer list under some conditions. */
-export const openCustomerList = (query: Partial<CompanyQuery>) =>
-  useRootStore().newTabEvent({ name: '联系客户', route: 'customerlist', query })
+export const openCustomerList = (query: Partial<CompanyQuery>, name = '联系客户') =>
+  useRootStore().newTabEvent({ name, route: 'customerlist', query })

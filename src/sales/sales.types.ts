@@ -249,6 +249,9 @@ export interface OfferQuery {
   /** The accounting's days. */
   astartDate?: string
   aendDate?: string
+  /** A person ("个人"), or a department with all below it. */
+  type2?: string
+  typeid?: number
 }
 
 /** A month's target of a salesperson or a department. */

@@ -216,6 +216,9 @@ export interface WaybillQuery {
   sjzyEndDate?: string
   astartDate?: string
   aendDate?: string
+  /** A person ("个人"), or a department with all below it. */
+  type?: string
+  typeid?: number
   orderBy?: string
   sortBy?: 'ascending' | 'descending' | null | ''
 }

@@ -1,6 +1,6 @@
 import type { Call } from '../../actions'
-import { isAdmin, staffOf } from '../../people'
-import type { User } from '../../seed/organisation'
+import { departmentsBelow, isAdmin, staffOf } from '../../people'
+import { users, type User } from '../../seed/organisation'
 
 export type Asker = Pick<Call, 'user' | 'language'>
 
@@ -15,3 +15,15 @@ export function seenBy(user: User) {
 }
 export const seesPurchases = (user: User) => isAdmin(user) || has(user, 801, 804, 809, 1003, 604)
 export const keepsBooks = (user: User) => isAdmin(user) || has(user, 604)
+
+/** People whose figures reports show to this user. */
+export const reportedTo = (user: User) =>
+  keepsBooks(user) ? users.rows : users.filter(({ id }) => staffOf(user).has(id))
+
+/** Those of them that a report's figure was about: a person, or a department with all below it. */
+export function belonging(type: unknown, typeid: unknown, user: User): Set<number> | undefined {
+  if (!Number(typeid)) return
+  if (type === '个人' || type === '人员') return new Set([Number(typeid)])
+  const below = departmentsBelow(Number(typeid))
+  return new Set(reportedTo(user).flatMap(({ id, depid }) => (below.includes(depid) ? [id] : [])))
+}

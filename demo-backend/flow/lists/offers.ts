@@ -5,7 +5,7 @@ import { days } from '../amounts'
 import { offerNotes, offerProducts, offers, waybillProducts, type StoredOffer } from '../records'
 import { offerRow } from '../sums'
 import { among, between, hasLabel, holds, ofId, within } from '../../lists'
-import { seenBy, type Asker } from './conditions'
+import { belonging, seenBy, type Asker } from './conditions'
 
 /** Orders from which a shipment takes lines. */
 const ordersOf = (waybillid: number) => new Set(waybillProducts.by('waybillid', waybillid).map((line) => line.offer_id))
@@ -19,6 +19,7 @@ const dueWithin = (count: unknown, { gmt_create, delivery }: StoredOffer) => {
 /** Newest first. List, pickers, export, statistics and the home screen's numbers all come from here. */
 export function listOffers(query: OfferQuery, { user, language }: Asker): OfferRow[] {
   const sees = seenBy(user)
+  const people = belonging(query.type2, query.typeid, user)
   const ofShipment = Number(query.waybillid) ? ordersOf(Number(query.waybillid)) : undefined
   const matches = (offer: StoredOffer) => {
     const { id, label } = offer
@@ -32,6 +33,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
       (!ofShipment || ofShipment.has(id)) &&
       (query.owner !== 'wode' || offer.user_id === user.id) &&
       ofId(query.uids, offer.user_id) &&
+      (!people || people.has(offer.user_id)) &&
       holds(query.keyword, offer.offer_number, offer.offerCode2, offer.companyName, label) &&
       holds(query.payName, query.payName && companies.get(offer.company_id)?.payName) &&
       (!query.productName ||
