@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { issueToken } from '../login'
 import { messages } from '../messages'
+import { searchName } from '../prospecting/names'
 import { startService } from '../service'
 import { dateAgo } from '../time'
 
@@ -41,13 +42,15 @@ test('each number of a country is that of the list which it opens', async () => 
   })
 })
 
-test('a saved lead is known in the next search, a hidden company too', async () => {
+test('what was done with a company shows in the next search', async () => {
   const wanted = { SHIPPER: 'qingxi' }
   const row = async () => (await search('getProvider', wanted)).data.param[0]
-  expect(await row()).toMatchObject({ unfamiliar: null, company: null, inBlackList: false, notInBlackList: false })
+  expect(await row()).toMatchObject({ unfamiliar: null, company: null, digged: 0, inBlackList: false })
   await ask(sales, 'Unfamiliar/addList', { contacts: [{ company_name: 'QINGXI BAMBOO CO LTD', country: '中国' }] })
   await ask(sales, 'LocalCustomsExtra/appendToBlackList?companyName=QINGXI%20BAMBOO%20CO%20LTD')
-  expect(await row()).toMatchObject({ unfamiliar: { country: '中国' }, inBlackList: true, notInBlackList: true })
+  searchName(sales, 'Qingxi Bamboo Co., Ltd', 'CN')
+  const known = { unfamiliar: { country: '中国' }, digged: 1, inBlackList: true, notInBlackList: true }
+  expect(await row()).toMatchObject(known)
 })
 
 test('without the permission only what customers and messages lead to is served', async () => {

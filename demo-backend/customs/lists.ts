@@ -1,9 +1,11 @@
 import dayjs from 'dayjs'
 import type { SearchKind } from '../../src/customs/customs.types'
+import { readParams } from '../../src/prospecting/shared/readParams'
 import { actions, data, refuse, whole, type Action, type Call } from '../actions'
 import { knownCompany, plainName } from '../customers/known'
 import { sumOf } from '../flow/amounts'
 import { sorted } from '../lists'
+import { nameSearches } from '../prospecting/names'
 import { pageOf } from '../records'
 import { cargo } from '../seed/tradeRecords'
 import { textIn } from '../texts'
@@ -119,14 +121,16 @@ function list<Line extends object>(
   }
 }
 
-/** What is known of a company, and whether the caller still wants to see it. */
+/** What is known of a company, whether the caller has looked for it on the web, and whether he still wants to see it. */
 function companyStates(call: Call) {
   const known = knownCompany(call)
+  const mined = new Set(nameSearches.by('user_id', call.user.id).map(({ keyword }) => plainName(readParams(keyword).q)))
   const hidden = new Set(blacklist.by('user_id', call.user.id).map(({ content }) => plainName(content)))
   return (name: string) => {
     const { company, unfamiliar } = known({ name })
     const notInBlackList = !!(company ?? unfamiliar)
-    return { company, unfamiliar, digged: 0, inBlackList: hidden.has(plainName(name)), notInBlackList }
+    const digged = mined.has(plainName(name)) ? 1 : 0
+    return { company, unfamiliar, digged, inBlackList: hidden.has(plainName(name)), notInBlackList }
   }
 }
 
