@@ -10,6 +10,7 @@ import { uses, type Way } from '../prospecting/searches'
 import { siteAt, sites } from '../prospecting/sites'
 import { below, restartRandom } from '../random'
 import { seedCompanyDatabase } from './companyDatabase'
+import { seedIncoming } from './incoming'
 
 const [manager, sales, sales2] = [2, 3, 4]
 const secondsAgo = (days: number) => dayjs().subtract(days, 'day').subtract(40, 'minute').unix()
@@ -119,4 +120,5 @@ export function seedProspecting() {
   addTasks()
   addUses()
   seedCompanyDatabase()
+  seedIncoming()
 }

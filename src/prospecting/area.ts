@@ -9,8 +9,8 @@ export const prospecting: Area = {
     { route: 'quarnSearch', title: '行业搜', load: () => import('./database/IndustrySearch.vue') },
     { route: 'bingMap', title: '地图搜客户' },
     { route: 'searchbymap', title: '地图搜客户' },
-    { route: 'websitemsg', title: '网站留言' },
-    { route: 'aliinquiry', title: '平台询盘' },
-    { route: 'exhibitiondata', title: '展会采购商' },
+    { route: 'websitemsg', title: '网站留言', load: () => import('./incoming/WebsiteMessages.vue') },
+    { route: 'aliinquiry', title: '平台询盘', load: () => import('./incoming/MarketInquiries.vue') },
+    { route: 'exhibitiondata', title: '展会采购商', load: () => import('./incoming/FairBuyers.vue') },
   ],
 }

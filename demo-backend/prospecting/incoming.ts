@@ -1,0 +1,86 @@
+import type { FairBuyer } from '../../src/prospecting/incoming/fairs.api'
+import type { MarketInquiry } from '../../src/prospecting/incoming/inquiries.api'
+import type { WebsiteMessage } from '../../src/prospecting/incoming/messages.api'
+import { actions, data, done, refuse, type Call } from '../actions'
+import { knownCompany } from '../customers/known'
+import { among, paged } from '../lists'
+import { staffOf, userName } from '../people'
+import { collection, type Row } from '../records'
+import { users } from '../seed/organisation'
+
+type StoredMessage = Omit<WebsiteMessage, 'reveiveUserid' | 'reveiveUserName'> & Row & { reveiveUserid: number }
+type StoredInquiry = Omit<MarketInquiry, 'contact' | 'userName'> & Row & { user_id: number }
+
+export const websiteMessages = collection<StoredMessage>('websiteMessages')
+export const marketInquiries = collection<StoredInquiry>('marketInquiries')
+export const fairBuyers = collection<FairBuyer & Row>('fairBuyers')
+
+const allots = 340
+const withReceiver = (message: StoredMessage) => ({ ...message, reveiveUserName: userName(message.reveiveUserid) })
+
+/** Who allots messages sees all of them, others see their own and those that nobody has. */
+const seenMessages = ({ user }: Call) =>
+  websiteMessages.filter(
+    ({ reveiveUserid }) => user.auths.includes(allots) || !reveiveUserid || reveiveUserid === user.id,
+  )
+const seenMessage = (call: Call) => seenMessages(call).find(({ id }) => id === call.id) ?? refuse('参数错误')
+
+/** An inquiry knows its customer by the buyer's address. */
+function withCustomer(inquiries: StoredInquiry[], call: Call) {
+  const known = knownCompany(call)
+  return inquiries.map(({ user_id, ...inquiry }) => {
+    const { company } = known({ address: inquiry.contactEmail })
+    const contact = company && { company_id: company.id, company_name: company.name }
+    return { ...inquiry, contact, userName: userName(user_id) }
+  })
+}
+
+function seenInquiries({ user }: Call) {
+  const staff = staffOf(user)
+  return marketInquiries.filter(({ user_id }) => staff.has(user_id)).reverse()
+}
+
+actions({
+  'Unfamiliar/getWebsiteMsgList'(call) {
+    const { state, distributionState } = call.args
+    const found = seenMessages(call).filter(
+      (message) => among(state, message.state) && among(distributionState, message.reveiveUserid ? 1 : 0),
+    )
+    return data(found.reverse().map(withReceiver))
+  },
+  'Unfamiliar/setWebsiteMsgTrash'(call) {
+    websiteMessages.save({ id: seenMessage(call).id, state: Number(call.args.state) ? 1 : 0 })
+    return done()
+  },
+  'Unfamiliar/allotWebsiteMsg'(call) {
+    call.need(allots)
+    const receiver = users.get(call.args.reveiveUserid) ?? refuse('请选择销售')
+    const { id } = seenMessage(call)
+    return data(withReceiver(websiteMessages.save({ id, reveiveUserid: receiver.id, allotUserid: call.user.id })))
+  },
+
+  'AliInquiry/getPageList'(call) {
+    const { source, status } = call.args
+    const found = seenInquiries(call).filter((one) => among(source, one.source) && among(status, one.status))
+    return paged(withCustomer(found, call), call.args)
+  },
+  'AliInquiry/updateStatus'(call) {
+    const inquiry = seenInquiries(call).find(({ id }) => id === call.id) ?? refuse('参数错误')
+    const status = [0, 1, 2].find((one) => one === Number(call.args.status)) as MarketInquiry['status']
+    return data(withCustomer([marketInquiries.save({ id: inquiry.id, status })], call)[0])
+  },
+
+  'Exhibition/getIndustryList': () => data([...new Set(fairBuyers.rows.map(({ industry }) => industry))]),
+  'Exhibition/getPageList'(call) {
+    const { country, industry, year } = call.args
+    const known = knownCompany(call)
+    const found = fairBuyers.filter(
+      (buyer) => among(country, buyer.country) && among(industry, buyer.industry) && among(year, buyer.collectYear),
+    )
+    const rows = found.map((buyer) => {
+      const { company, unfamiliar } = known({ name: buyer.company, site: buyer.website, address: buyer.contactEmail })
+      return { ...buyer, existCompany: !!company, existUnfamiliar: !!unfamiliar }
+    })
+    return paged(rows, call.args)
+  },
+})

@@ -1,0 +1,141 @@
+import dayjs from 'dayjs'
+import { countryByCode } from '../countries'
+import { plainName } from '../customers/known'
+import { companies, contacts } from '../customers/records'
+import { productFiles } from '../flow/records'
+import { addTitle } from '../mail/delivery'
+import { accounts, boxNamed, letters } from '../mail/records'
+import { fairBuyers, marketInquiries, websiteMessages } from '../prospecting/incoming'
+import { between, pick, restartRandom } from '../random'
+import { daysAgo } from '../time'
+import { places } from './customerNames'
+import { goods } from './products'
+
+const [manager, sales, sales2] = [2, 3, 4]
+
+/** What visitors wrote, in forms of several makers; one can't be read. */
+function addMessages() {
+  const forms: [fields: object | string, owner: number, state?: 1][] = [
+    ['{"your-name": "broken', 0],
+    [{ name: 'SEO Expert', email: 'rank@first-page.example', message: 'We bring you to page one!' }, 0, 1],
+    [{ 'your-name': 'Ruth Alder', mail: 'ruth@alderfield.example', Help: 'Do you ship to Malta?' }, sales2],
+    [{ Company: 'Fjordhus AS', name: 'Nils Berge', email: 'nils@fjordhus.example', Message: 'Price list, please.' }, 0],
+    [
+      {
+        company: 'Alderfield Garden Centres',
+        'your-name': 'Tom Alder',
+        mail: 'tom@alderfield.example',
+        phone: '+44 117 555 0142',
+        Help: 'We run six garden centres and look for solar lanterns.\nPlease quote 1,200 pieces, FOB Ningbo.',
+      },
+      sales,
+    ],
+    [
+      {
+        company: 'Casa Brisa S.L.',
+        name: 'Marta Soler',
+        mail: 'marta@casabrisa.example',
+        phone: '+34 96 555 0188',
+        Help: 'Can the hanging chairs be delivered with grey cushions? We need 80 for April.',
+      },
+      0,
+    ],
+  ]
+  forms.forEach(([fields, reveiveUserid, state], index) => {
+    const place = pick(places)
+    websiteMessages.add({
+      content: typeof fields === 'string' ? fields : JSON.stringify(fields),
+      createTime: daysAgo(forms.length - index, `${10 + index}:2${index}`),
+      ip: `203.0.113.${20 + index * 7}`,
+      ipAddress: `${countryByCode(place.code).countryCname} ${place.city}`,
+      state: state ?? 0,
+      reveiveUserid,
+      ...(reveiveUserid && { allotUserid: manager }),
+    })
+  })
+}
+
+const markets = ['阿里巴巴', '中国制造网', '环球资源']
+
+/** Each inquiry with the mail that brought it; the newest one comes from a customer. */
+function addInquiries() {
+  const customer = contacts.find(({ company_id, email }) => !!email && companies.get(company_id)?.user_id === sales)!
+  for (let index = 0; index < 38; index++) {
+    const user_id = index % 5 === 1 ? sales2 : sales
+    const place = pick(places)
+    const stranger = {
+      name: `${pick(place.firstNames)} ${pick(place.lastNames)}`,
+      email: `buyer${index + 1}@market-post.example`,
+    }
+    const { name: contactName = '', email: contactEmail = '' } = index === 37 ? customer : stranger
+    const source = markets[index % 3]
+    const [, product, model, details] = goods[index % goods.length]
+    const days = 40 - index
+    const message = `Hello, we are interested in your ${product.toLowerCase()} (${model}). Please send your best price for ${between(2, 40) * 50} pieces and the delivery time.`
+    const mailbox = accounts.find((one) => one.user_id === user_id)!
+    const { id: titleid } = addTitle(mailbox.id, boxNamed(mailbox.id, '收件箱')!.id, {
+      subject: `Inquiry about ${product}`,
+      letter: letters.add({ html: `<p>${message}</p><p>${contactName}</p>`, files: [] }).id,
+      from: `${contactName}<${contactEmail}>`,
+      tolist: [{ name: mailbox.name, email: mailbox.account }],
+      mail_date: dayjs().subtract(days, 'day').unix(),
+      tag: 'Seen',
+    })
+    const other = {
+      companyName: `${pick(['Brightfield', 'Oakline', 'Mirador', 'Stellan'])} ${place.city} Trading`,
+      country: index % 2 ? countryByCode(place.code).countryEname : countryByCode(place.code).countryCname,
+      ...(index % 3 && { website: `www.buyer${index + 1}.example` }),
+      phone: `${place.dial} ${between(200, 899)} ${between(1000, 9999)}`,
+    }
+    marketInquiries.add({
+      ...{ user_id, source, message, contactName, contactEmail, titleid },
+      status: index > 30 || index % 4 === 0 ? 0 : index % 4 === 1 ? 1 : 2,
+      productDesc: `${product}, ${details}`,
+      productImg: productFiles.by('source_id', (index % goods.length) + 1)[0]?.url ?? '',
+      other: index === 34 ? 'companyName=Brightfield' : JSON.stringify(other),
+      replyUrl: index % 3 === 2 ? '' : `https://reply.market-post.example/${index + 1}`,
+      createTime: daysAgo(days, '08:30'),
+    })
+  }
+}
+
+/** Industry, products and fair, as the directory names them. */
+const stands = [
+  ['家居用品', 'storage baskets, home textiles', '春季广交会'],
+  ['园林用品', 'solar lanterns, planters, parasols', '秋季广交会'],
+  ['灯具照明', 'LED string lights, garden lights', '法兰克福照明展'],
+  ['户外休闲', 'camping tables, hanging chairs', '科隆户外展'],
+  ['五金工具', 'hand tools, garden tools', '科隆五金展'],
+]
+
+/** Buyers of several years. Some are customers by now, and one comes from a country that no list has. */
+function addBuyers() {
+  const year = dayjs().year()
+  const names = ['Ardenne', 'Bellmore', 'Corvina', 'Dunholm', 'Estrela', 'Falkland', 'Grenoire', 'Hollin']
+  for (let index = 0; index < 180; index++) {
+    const place = places[index % places.length]
+    const name = `${names[index % names.length]} ${pick(['Import', 'Home', 'Garden', 'Retail'])} ${place.city}`
+    const company = index % 30 === 4 ? place.companies[0] : name
+    const domain = `${plainName(company).replaceAll(' ', '-')}-${index}.example`
+    const [industry, product, source] = stands[index % stands.length]
+    const phone = () => `${place.dial} ${between(200, 899)} ${between(1000, 9999)}`
+    fairBuyers.add({
+      ...{ company, industry, product, source },
+      country: index === 2 ? '北塞浦路斯' : countryByCode(place.code).countryCname,
+      contactName: `${pick(place.firstNames)} ${pick(place.lastNames)}`,
+      contactEmail: `purchasing@${domain}`,
+      telephone: phone(),
+      fox: index % 3 ? phone() : '',
+      address: `${between(1, 200)} Market Street, ${place.city}`,
+      website: `www.${domain}`,
+      collectYear: year - (index % 7),
+    })
+  }
+}
+
+export function seedIncoming() {
+  for (const add of [addMessages, addInquiries, addBuyers]) {
+    restartRandom(add.name)
+    add()
+  }
+}
