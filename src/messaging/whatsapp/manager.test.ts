@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { basicinfo, session } from '@/foundation'
 import type { WhatsappEvent, WhatsappMessage, WhatsappStart } from '@/host/channels'
+import { useSending } from './chat/useSending'
 import * as api from './whatsapp.api'
 import type { StoredMessage, WaContact, WaUser } from './whatsapp.types'
 import { useWhatsapp } from './useWhatsapp'
@@ -228,4 +229,33 @@ test('what came in before an answer is stored, and nothing twice', async () => {
   host.tell({ kind: 'message', message: reply })
   await settle(2500)
   expect(stored.map(({ messageid }) => messageid)).toEqual(['old', 'reply', 'question'])
+})
+
+test('of several things to send, those that didn’t leave come back; each is stored under whom it went to', async () => {
+  const stored = await logIn()
+  const sent: string[] = []
+  host.calls.contact = () => ({ id: '44@c.us', name: 'Ann', isMe: false, isMyContact: true, isUser: true })
+  host.calls.send = (_chat, { text }) => {
+    if (text === 'two') throw new Error('offline')
+    sent.push(text)
+    return message({ id: text, body: text, fromMe: true })
+  }
+  const shown: string[] = []
+  const { busy, send } = useSending(({ body }) => shown.push(body))
+  const partner = { key: '2-1', name: 'Ann', number: '+44' }
+  const sending = send(partner, ['one', 'two', 'three'], (text) => ({ text }))
+  // A second click while the first is under way does nothing.
+  expect([busy.value, await send(partner, ['four'], (text) => ({ text }))]).toEqual([true, undefined])
+  expect(await sending).toEqual(['two', 'three'])
+  await settle()
+  expect([sent, shown, partner]).toEqual([
+    ['one'],
+    ['one'],
+    expect.objectContaining({ waContact: { id: 7, number: '44', isDel: false } }),
+  ])
+  expect(stored.at(-1)).toMatchObject({ body: 'one', contactid: 7 })
+
+  host.calls.state = () => 'OPENING'
+  expect(await send(partner, ['five'], (text) => ({ text }))).toBeUndefined()
+  expect(document.body.textContent).toContain('WhatsApp已离线，请重新登陆')
 })
