@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { basicinfo, session } from '@/foundation'
 import type { WhatsappEvent, WhatsappMessage, WhatsappStart } from '@/host/channels'
+import { messaging } from '../area'
 import { useSending } from './chat/useSending'
 import * as api from './whatsapp.api'
 import type { StoredMessage, WaContact, WaUser } from './whatsapp.types'
@@ -229,6 +230,17 @@ test('what came in before an answer is stored, and nothing twice', async () => {
   host.tell({ kind: 'message', message: reply })
   await settle(2500)
   expect(stored.map(({ messageid }) => messageid)).toEqual(['old', 'reply', 'question'])
+})
+
+test('everything ends with its user; his login stays on the machine', async () => {
+  await logIn()
+  messaging.loggedOut!()
+  await settle()
+  expect([host.asked.at(-1), useWhatsapp().wauser]).toEqual(['end', null])
+  expect(localStorage.getItem('clientId')).toBe('client-3')
+  const asked = host.asked.length
+  await settle(600_000)
+  expect(host.asked).toHaveLength(asked)
 })
 
 test('of several things to send, those that didn’t leave come back; each is stored under whom it went to', async () => {
