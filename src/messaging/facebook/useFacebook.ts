@@ -124,7 +124,7 @@ export const useFacebook = defineStore('facebook', {
     async readStatistics() {
       const { serverToken: token, pageList } = this
       const stored = await Promise.all(pageList.map(({ id }) => told(getPageStaticInfo(id))))
-      if (this.serverToken === token) this.pageStatics = stored.flatMap((reply) => reply?.data ?? [])
+      if (stored.length && this.serverToken === token) this.pageStatics = stored.flatMap((reply) => reply?.data ?? [])
     },
 
     /** Counts all pages anew; each shows as soon as it is ready. */

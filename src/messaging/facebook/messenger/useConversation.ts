@@ -32,10 +32,12 @@ export function useConversation(facebookId: string, page: () => GraphPage | unde
 
     async open() {
       if (messages.value.length > 1) return
+      loadingPrevious.value = true
       const found = await sdk.getConversationList(page()?.id ?? '', facebookId, token())
-      if (!found.success || !found.data.length) return
-      const read = await sdk.getConversationMessages(found.data[0].id, token())
-      if (read.success && read.messages) addOlder(read.messages)
+      const conversation = found.success ? found.data[0] : undefined
+      const read = conversation && (await sdk.getConversationMessages(conversation.id, token()))
+      if (read?.success && read.messages) addOlder(read.messages)
+      loadingPrevious.value = false
     },
 
     /** One page at a time. */
