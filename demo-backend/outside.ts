@@ -90,6 +90,8 @@ pages({
       graphApi: played + '/graph',
       facebookLogin: played + '/facebook',
       facebookAppId: stored.facebookAppId || 'demo',
+      mapTiles: played + '/map/tiles/{z}/{x}/{y}?language={language}',
+      mapService: played + '/map',
       // The real build of the browser is fetched wherever none is installed that could take its place.
       ...(process.platform === 'linux' && findBrowser() && { chromeDownloads: played }),
     })

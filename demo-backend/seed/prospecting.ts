@@ -11,6 +11,7 @@ import { siteAt, sites } from '../prospecting/sites'
 import { below, restartRandom } from '../random'
 import { seedCompanyDatabase } from './companyDatabase'
 import { seedIncoming } from './incoming'
+import { seedMapSearches } from './mapSearches'
 
 const [manager, sales, sales2] = [2, 3, 4]
 const secondsAgo = (days: number) => dayjs().subtract(days, 'day').subtract(40, 'minute').unix()
@@ -121,4 +122,5 @@ export function seedProspecting() {
   addUses()
   seedCompanyDatabase()
   seedIncoming()
+  seedMapSearches()
 }

@@ -1,4 +1,7 @@
 import type { Area } from '@/foundation/app/area'
+import { endMapSession } from './map/mapSession'
+
+const mapSearch = () => import('./map/MapSearch.vue')
 
 export const prospecting: Area = {
   screens: [
@@ -7,10 +10,12 @@ export const prospecting: Area = {
     { route: 'productnamesearch', title: '产品搜', load: () => import('./products/ProductSearches.vue') },
     { route: 'autotask', title: '自动任务', load: () => import('./records/TaskList.vue') },
     { route: 'quarnSearch', title: '行业搜', load: () => import('./database/IndustrySearch.vue') },
-    { route: 'bingMap', title: '地图搜客户' },
-    { route: 'searchbymap', title: '地图搜客户' },
+    { route: 'bingMap', title: '地图搜客户', load: mapSearch },
+    { route: 'searchbymap', title: '地图搜客户', load: mapSearch },
     { route: 'websitemsg', title: '网站留言', load: () => import('./incoming/WebsiteMessages.vue') },
     { route: 'aliinquiry', title: '平台询盘', load: () => import('./incoming/MarketInquiries.vue') },
     { route: 'exhibitiondata', title: '展会采购商', load: () => import('./incoming/FairBuyers.vue') },
   ],
+  userChanged: endMapSession,
+  loggedOut: endMapSession,
 }

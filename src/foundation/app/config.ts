@@ -28,6 +28,11 @@ export interface BasicInfo {
   facebookLogin: string
   /** The application by which the installation is known to Facebook. */
   facebookAppId: string
+  /** Pattern of the addresses of map tiles, with {z}, {x}, {y}, {language} and {key}. Empty: the ground stays plain. */
+  mapTiles: string
+  /** Finds places by name and by position; `mapKey` opens both services. */
+  mapService: string
+  mapKey: string
   /** A film about development letters; without it nothing leads there. */
   letterVideo: string
   /** Where users find the maker. */

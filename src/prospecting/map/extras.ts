@@ -1,0 +1,27 @@
+import { readJson } from '../shared/readJson'
+import type { MapPlace } from './map.api'
+
+interface Raw {
+  rating?: number
+  reviews?: number
+  price?: string
+  hours?: string
+  operating_hours?: { weekday_text?: string[] }
+  open_state?: string
+  service_options?: { delivery?: boolean; takeout?: boolean; dine_in?: boolean }
+  photos?: { image?: string }[]
+}
+
+/** What the map's source tells of a place besides its address. */
+export function readExtras({ rawJson }: Pick<MapPlace, 'rawJson'>) {
+  const raw = (typeof rawJson === 'string' ? readJson<Raw>(rawJson) : (rawJson as Raw | undefined)) ?? {}
+  return {
+    rating: raw.rating,
+    reviews: raw.reviews,
+    price: raw.price ?? '',
+    openState: raw.open_state ?? '',
+    hours: raw.hours || (raw.operating_hours?.weekday_text ?? []).join('; '),
+    services: raw.service_options ?? {},
+    photos: (raw.photos ?? []).flatMap(({ image }) => image || []),
+  }
+}

@@ -1,0 +1,62 @@
+import { $http, queryText } from '@/foundation'
+import type { PageQuery } from '@/foundation/kit'
+import { patient } from '../shared/limits'
+
+/** A point on the map, in degrees. */
+export interface Point {
+  latitude: number | string
+  longitude: number | string
+}
+
+/** A company on the map. */
+export interface MapPlace extends Point {
+  id: number
+  name: string
+  address?: string
+  /** Often without its country's code. */
+  phone?: string
+  website?: string
+  description?: string
+  /** Address of a picture. */
+  thumb?: string
+  /** JSON, or what it says: see `readExtras`. */
+  rawJson?: string | object
+  /** Its contacts have been looked for. */
+  dig?: boolean
+  /** That needs no word to the service. */
+  noDigDetail?: boolean
+}
+
+/** A stored search, with the centre where it was made. */
+export interface MapSearch extends Point {
+  id: number
+  keyword: string
+  requestTime: string
+}
+
+interface Found {
+  list: MapPlace[]
+  recordsId: number
+}
+
+/** The centre counts, whatever part of the map is in sight. */
+const zoom = 11
+
+export const searchPlaces = (key: string, { latitude, longitude }: Point) =>
+  $http.get<Found>('googleMap/searchCompanyOnMap' + queryText({ key, latitude, longitude, zoom }), patient)
+export const getMorePlaces = (recordId: number) =>
+  $http.get<Found>(`googleMap/loadRecordPage?recordId=${recordId}`, patient)
+export const getPlaces = (recordsId: number) => $http.get<Found>(`googleMap/getDetail?recordsId=${recordsId}`)
+
+export async function getMapSearches({ index }: PageQuery) {
+  const reply = await $http.get<MapSearch[]>(`googleMap/getPreservedRecords?page=${index}`)
+  const { data: total = 0 } = await $http.get<number>('googleMap/getPreservedRecordsPageInfo')
+  return { ...reply, data: reply.data && { list: reply.data, total } }
+}
+export const deleteMapSearch = (recordId: number) => $http.delete(`googleMap/deleteRecord?recordId=${recordId}`)
+
+/** Has the service look for a place's contacts. */
+export const digPlace = (detailId: number) => $http.get(`googleMap/digDetail?detailId=${detailId}`)
+/** Gives the number under which a place is found on WhatsApp, if the service knows better. */
+export const submitPhone = (query: { phone: string; areaCodePhone: string } & Point) =>
+  $http.get<string>('googleMap/submitPhoneAreaCode' + queryText(query))
