@@ -36,7 +36,7 @@ afterAll(() => service.stop())
 
 it('shows every user his mailbox: pages, unread numbers and searches agree', async () => {
   const sales = await logIn('sales')
-  expect(sales.account.boxs[0]).toMatchObject({ cn: '收件箱', count: 2000, unseen: 90 })
+  expect(sales.account.boxs[0]).toMatchObject({ cn: '收件箱', count: 2030, unseen: 90 })
   expect((await sales.accounts()).map(({ only_send, status }) => [only_send, status])).toEqual([
     [0, 0],
     [1, 0],
