@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Orgset } from '../src/foundation/server/orgset'
 import { actions, data, done, openActions, refuse } from './actions'
 import { countries } from './countries'
+import { staffOf } from './people'
 import { idList } from './records'
 import {
   companyLevels,
@@ -73,7 +74,12 @@ actions({
   },
 
   'setting/getCompanyLevelSetList': () => data(companyLevels.rows),
-  'user/getUserList': ({ args }) => data(holders(idList(args.includeRoles)).map(choice)),
+  /** With `isSub` only those whose figures the caller sees. */
+  'user/getUserList'({ args, user }) {
+    const staff = staffOf(user)
+    const found = holders(idList(args.includeRoles))
+    return data((Number(args.isSub) ? found.filter(({ id }) => staff.has(id)) : found).map(choice))
+  },
   'user/getUsersbyRole': ({ args }) => data(holders(idList(args.code)).map(choice)),
   'user/getAllOrgUser': () => data(users.rows.map(choice)),
   'setting/getDepartmentTree': () => data(departmentNodes(0)),

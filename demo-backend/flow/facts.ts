@@ -83,12 +83,13 @@ export const bought = (): Fact[] =>
     ]
   })
 
-/** Shipments by the day that `date` names; those without it don't count. */
-function shipments(date: 'sjzyDate' | 'accountingQueryDate'): Fact[] {
+/** Shipments by a day of theirs; those without it don't count. */
+function shipments(dateOf: (waybill: StoredWaybill) => string): Fact[] {
   return waybills.rows.flatMap((waybill) => {
-    if (!waybill[date]) return []
+    const date = dateOf(waybill)
+    if (!date) return []
     const { id, exchangeRate: rate, freight } = waybill
-    const about = { ...none, ...aboutWaybill(waybill), id, date: waybill[date] }
+    const about = { ...none, ...aboutWaybill(waybill), id, date }
     return [
       ...waybillProducts.by('waybillid', id).map(({ price, count, beishu, product_id }) => ({
         ...about,
@@ -100,8 +101,9 @@ function shipments(date: 'sjzyDate' | 'accountingQueryDate'): Fact[] {
     ]
   })
 }
-export const shipped = () => shipments('sjzyDate')
-export const accounted = () => shipments('accountingQueryDate')
+export const shipped = () => shipments(({ sjzyDate }) => sjzyDate)
+/** Only those whose books are closed. */
+export const accounted = () => shipments(({ accountDate, accountingQueryDate }) => accountDate && accountingQueryDate)
 
 /** Goods that left, at what they had cost. */
 export const dispatched = (): Fact[] =>

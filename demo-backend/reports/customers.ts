@@ -1,30 +1,140 @@
 import { actions, data, type Call } from '../actions'
-import { chosenCompanies } from '../customers/list'
 import { leadsOf } from '../customers/leads'
-import { within } from '../lists'
+import { chosenCompanies, companyFilter, withNames } from '../customers/list'
+import { companies, scales, summaries } from '../customers/records'
+import { shippedLastYear } from '../customers/trade'
+import { cents, sumOf } from '../flow/amounts'
+import { offered } from '../flow/facts'
+import { belonging, reportedTo } from '../flow/lists/conditions'
+import { among, within } from '../lists'
+import { mailText } from '../mail/records'
+import { userName } from '../people'
+import { companyLevels, type User } from '../seed/organisation'
+import { sheetFile } from '../sheets'
+import { textIn } from '../texts'
+import { baseOf, groupsOf, inYear, monthsOf } from './months'
 import { orgTree } from './tree'
 
+const followUps = ({ start, end, summaryType }: Call['args']) =>
+  summaries.filter(
+    ({ type, email_date, companyid }) =>
+      among(summaryType, type) && within(start, end, email_date) && !!companies.get(companyid),
+  )
+
+/** Those of a person or a department, newest first. */
+function listFollowUps({ args, user }: Call) {
+  const people = belonging(args.type, args.typeid, user)
+  const rows = followUps(args).filter(({ user_id }) => people?.has(user_id))
+  const shipped = shippedLastYear()
+  return rows
+    .map(({ id, user_id, companyid, type, content, email_date, uniqueValue }) => {
+      const { name: company_name, levelName, countryName } = withNames(companies.get(companyid)!, shipped)
+      const customer = { company_id: companyid, company_name, levelName, countryName }
+      return { id, userName: userName(user_id), ...customer, type, content: mailText(content), email_date, uniqueValue }
+    })
+    .sort((one, other) => other.email_date.localeCompare(one.email_date))
+}
+
+/** People with customers among those that the caller sees. */
+function owners(user: User) {
+  const seen = chosenCompanies({}, user)
+  return reportedTo(user).flatMap((owner) => {
+    const own = seen.filter(({ user_id }) => user_id === owner.id)
+    return own.length ? [{ ...owner, own }] : []
+  })
+}
+
+const kinds = ['', '来信', '去信', '手动添加', '系统生成', '邮件代发']
+
 actions({
-  /** New customers and leads, followed-up customers and first orders: as the lists that they open find them. */
-  'data/getMuitCustomerCountByUser'({ args: { start, end }, user }: Call) {
+  'report/getDepSummaryCount'({ args, user }) {
+    const found = followUps(args)
+    return data(
+      orgTree(user, (people) => ({ summaryCount: found.filter(({ user_id }) => people.has(user_id)).length })),
+    )
+  },
+  'report/getDepSummaryList': (call) => data(listFollowUps(call)),
+  'report/exportDepSummaryList'(call) {
+    const names = ['销售', '公司名', '级别', '国家地区', '动态类型', '内容', '日期']
+    const text = (name: string) => textIn(call.language, name)
+    return sheetFile(
+      `${text('客户动态')}.xlsx`,
+      names.map((name) => ({ title: text(name), width: name === '内容' ? 60 : 18 })),
+      listFollowUps(call).map((row) => [
+        ...[row.userName, row.company_name, row.levelName, text(row.countryName)],
+        ...[text(kinds[row.type]), row.content, row.email_date.slice(0, 10)],
+      ]),
+    )
+  },
+
+  /** As the lists find them that these figures open. */
+  'data/getMuitCustomerCountByUser'({ args: { start, end }, user }) {
     const ownersOf = (customertype: 'xinzeng' | 'lianxi' | 'xinchengdan') =>
       chosenCompanies({ customertype, startdate: start, enddate: end }, user).map(({ user_id }) => user_id)
-    const found = {
-      xinzeng: ownersOf('xinzeng'),
-      xinzengmosheng: leadsOf(user).flatMap((lead) => (within(start, end, lead.gmt_create) ? [lead.user_id] : [])),
-      lianxi: ownersOf('lianxi'),
-      xinchengdan: ownersOf('xinchengdan'),
-    }
+    const [added, followed, won] = [ownersOf('xinzeng'), ownersOf('lianxi'), ownersOf('xinchengdan')]
+    const leads = leadsOf(user).flatMap((lead) => (within(start, end, lead.gmt_create) ? [lead.user_id] : []))
     return data(
       orgTree(user, (people) => {
-        const count = (owners: number[]) => owners.filter((owner) => people.has(owner)).length
-        return {
-          xinzeng: count(found.xinzeng),
-          xinzengmosheng: count(found.xinzengmosheng),
-          lianxi: count(found.lianxi),
-          xinchengdan: count(found.xinchengdan),
-        }
+        const count = (ids: number[]) => ids.filter((id) => people.has(id)).length
+        return { xinzeng: count(added), xinzengmosheng: count(leads), lianxi: count(followed), xinchengdan: count(won) }
       }),
+    )
+  },
+  'report/getUserCustomerCreateData'({ args: { year }, user }) {
+    const added = chosenCompanies({ uids: String(user.id) }, user).map(({ gmt_create = '' }) => gmt_create)
+    const quarter = (date: string) => Math.ceil(Number(date.slice(5, 7)) / 3)
+    return data(
+      [1, 2, 3, 4].map((one) => added.filter((date) => date.startsWith(year) && quarter(date) === one).length),
+    )
+  },
+
+  'company/levelCount'({ args, user }) {
+    const chosen = chosenCompanies({ startdate: args.startTime, enddate: args.endTime }, user)
+    const people = reportedTo(user).filter(({ id }) => chosen.some(({ user_id }) => user_id === id))
+    const counts = (level?: number) =>
+      people.map(({ id }) => chosen.filter((one) => one.user_id === id && (one.levelid || undefined) === level).length)
+    const series = [
+      ...companyLevels.rows.map(({ id, name }) => [name, counts(id)] as const),
+      ['未定级', counts()] as const,
+    ]
+    return data({
+      m_Item1: people.map(({ cname }) => cname),
+      m_Item2: Object.fromEntries(series.filter(([, own]) => own.some(Boolean))),
+    })
+  },
+
+  'report/getCompanyCount'({ user }) {
+    const unseen = [30, 60, 90].map((days) =>
+      companyFilter({ recent_contact: String(days), recentContactInvert: '1' }, user),
+    )
+    return data(
+      owners(user).map(({ id, cname, own }) => {
+        const [day30, day60, day90] = unseen.map((test) => own.filter(test).length)
+        return { userid: id, cname, allcount: own.length, day30, day60, day90 }
+      }),
+    )
+  },
+
+  'report/getCompanyScaleStat'({ args: { uid }, user }) {
+    const shipped = shippedLastYear()
+    const chosen = chosenCompanies({ uids: uid === 'all' ? '' : uid }, user).map((one) => withNames(one, shipped))
+    return data(
+      scales.rows.map(({ name }) => {
+        const own = chosen.filter(({ scale }) => scale === name)
+        const waybillMoney = cents(sumOf(own, ({ id }) => shipped.get(id) ?? 0))
+        return { scaleName: name, waybillMoney, companyCount: own.length }
+      }),
+    )
+  },
+
+  'report/getCompanySalebyYear'({ args: { year }, user }) {
+    const names = new Map(chosenCompanies({}, user).map(({ id, name }) => [id, name]))
+    const ordered = groupsOf(inYear(offered(3), year), ({ company_id }) => (names.has(company_id) ? company_id : 0))
+    return data(
+      [...ordered].map(([id, own]) => ({
+        companyName: names.get(id),
+        months: monthsOf(own).map((month) => ({ money: baseOf(month) })),
+      })),
     )
   },
 })

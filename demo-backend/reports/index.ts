@@ -1,1 +1,4 @@
 import './customers'
+import './mail'
+import './products'
+import './purchases'

@@ -18,7 +18,7 @@ import { now, today } from '../time'
 import { seenWaybill } from './access'
 
 /** What finance has entered for a line, else what its taxes and duties come to. */
-function soldOf(line: StoredWaybillLine, { needDeclaration, exchangeRate }: StoredWaybill): SoldLine {
+export function soldOf(line: StoredWaybillLine, { needDeclaration, exchangeRate }: StoredWaybill): SoldLine {
   const ordered = offerProducts.get(line.offerProductid)!
   return { ...soldLine(ordered, needDeclaration === '是', exchangeRate, line), ...line.accounted }
 }

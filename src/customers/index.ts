@@ -37,6 +37,8 @@ export const CustomerPicker = lazyDialog(() => import('./picker/CustomerPicker.v
 export const LeadForm = lazy(() => import('./leads/LeadForm.vue'))
 /** The same in a dialog, for one who is there (`lead`); emits `saved`, `closed`. */
 export const LeadDialog = lazyDialog(() => import('./leads/LeadDialog.vue'))
+/** "原文": opens the mail or the letter that a follow-up (`of`) is about. */
+export const FollowUpSource = lazy(() => import('./FollowUpSource.vue'))
 /** Edits a `LeadQuery` in place (`query`); emits `search`. */
 export const LeadFilter = lazy(() => import('./leads/LeadFilter.vue'))
 

@@ -2,11 +2,11 @@ import type { Area } from '@/foundation/app/area'
 
 export const reports: Area = {
   screens: [
-    { route: 'customercount', title: '客户统计' },
+    { route: 'customercount', title: '客户统计', load: () => import('./customers/CustomerReports.vue') },
     { route: 'waybilldata', title: '出运统计' },
-    { route: 'purchasedata', title: '采购统计' },
-    { route: 'productdata', title: '产品统计' },
-    { route: 'emaildata', title: '邮件统计' },
+    { route: 'purchasedata', title: '采购统计', load: () => import('./purchases/PurchaseReports.vue') },
+    { route: 'productdata', title: '产品统计', load: () => import('./products/ProductReports.vue') },
+    { route: 'emaildata', title: '邮件统计', load: () => import('./mail/MailReport.vue') },
     { route: 'payandreceive', title: '收付款统计' },
     { route: 'accountingdata', title: '核算统计' },
     { route: 'payapplydata', title: '付款统计' },

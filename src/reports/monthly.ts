@@ -25,6 +25,6 @@ export const zoomWindow = (count: number) => ({
 /** Names of many parties beside each other. */
 export const slantedNames = {
   interval: 0,
-  rotate: 20,
+  rotate: 30,
   formatter: (name: string) => (name.length > 16 ? `${name.slice(0, 15)}…` : name),
 }

@@ -1,0 +1,33 @@
+import dayjs from 'dayjs'
+import { actions, data } from '../actions'
+import { reportedTo } from '../flow/lists/conditions'
+import { accounts, boxes, emailOf, titles, type StoredAccount, type StoredTitle } from '../mail/records'
+
+/** Wherever a mail lies now, its sender tells whether it came or went; drafts did neither. */
+function countsOf(account: StoredAccount) {
+  const drafts = boxes.by('account_id', account.id).find(({ cn }) => cn === '草稿箱')?.id
+  const own = titles.by('account_id', account.id).filter(({ box_id }) => box_id !== drafts)
+  const isSent = ({ from }: StoredTitle) => emailOf(from) === account.account.toLowerCase()
+  // The last days include today.
+  const counts = [1, 2, 7, 30].flatMap((days) => {
+    const since = dayjs()
+      .startOf('day')
+      .subtract(days - 1, 'day')
+      .unix()
+    const recent = own.filter(({ mail_date }) => mail_date >= since)
+    const sent = recent.filter(isSent).length
+    return [[`d${days}r`, recent.length - sent], [`d${days}s`, sent]] // prettier-ignore
+  })
+  return Object.fromEntries(counts)
+}
+
+actions({
+  'email/getRSNum': ({ user }) =>
+    data(
+      reportedTo(user).flatMap(({ id, cname }) =>
+        accounts
+          .filter(({ user_id }) => user_id === id)
+          .map((account) => ({ user_id: id, cname, account: account.account, ...countsOf(account) })),
+      ),
+    ),
+})

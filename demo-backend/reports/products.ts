@@ -1,0 +1,100 @@
+import { actions, data, type Call } from '../actions'
+import { cents, exact, sumOf } from '../flow/amounts'
+import { shipped, type Fact } from '../flow/facts'
+import { groupsBelow } from '../flow/goods'
+import { keepsBooks, reportedTo } from '../flow/lists/conditions'
+import { products, waybillProducts, waybills } from '../flow/records'
+import { profitOf } from '../flow/sums'
+import type { User } from '../seed/organisation'
+import { sheetFile } from '../sheets'
+import { soldOf } from '../shipping/accounting'
+import { textIn } from '../texts'
+import { baseOf, groupsOf, inYear, monthsOf, quantityOf } from './months'
+
+/** Whoever looks after the products sees what all have sold. */
+function salesSeenBy(user: User): (seller: number) => boolean {
+  if (keepsBooks(user) || user.auths.includes(501)) return () => true
+  const people = new Set(reportedTo(user).map(({ id }) => id))
+  return (seller) => people.has(seller)
+}
+
+function inGroup(groupid: unknown): (product: number) => boolean {
+  const groups = Number(groupid) ? groupsBelow(Number(groupid)) : undefined
+  return (product) => !!product && (!groups || groups.includes(products.get(product)?.product_group_id ?? 0))
+}
+const nameOf = (product: number) => products.get(product)?.cname ?? ''
+
+/** Quantity, amount and what one piece came to. */
+function sales(facts: Fact[]) {
+  const [count, money] = [quantityOf(facts), baseOf(facts)]
+  return { count, money, price: count ? cents(money / count) : 0 }
+}
+
+/** What was shipped of each product in a year. */
+function monthlySales({ args, user }: Call, merged: boolean) {
+  const [sees, wanted] = [salesSeenBy(user), inGroup(args.groupid)]
+  const own = shipped().filter(({ user_id, product_id }) => sees(user_id) && wanted(product_id))
+  return [...groupsOf(inYear(own, args.year), ({ product_id }) => (merged ? nameOf(product_id) : product_id))].map(
+    ([key, facts]) => {
+      const { count: yearCount, money: yearMoney, price: yearPrice } = sales(facts)
+      const productCname = typeof key === 'number' ? nameOf(key) : key
+      return { productCname, yearCount, yearMoney, yearPrice, months: monthsOf(facts).map(sales) }
+    },
+  )
+}
+
+/** What accounted shipments of a year have brought for each product. */
+function profits({ args, user }: Call) {
+  const [sees, wanted] = [salesSeenBy(user), inGroup(args.groupid)]
+  const closed = waybills.filter(
+    ({ accountDate, accountingQueryDate, offerUserid }) =>
+      !!accountDate && accountingQueryDate.startsWith(args.year) && sees(offerUserid),
+  )
+  const lines = closed.flatMap((waybill) =>
+    waybillProducts
+      .by('waybillid', waybill.id)
+      .filter(({ product_id }) => wanted(product_id))
+      .map((line) => ({
+        line,
+        sold: soldOf(line, waybill),
+        money: line.price * line.count * waybill.exchangeRate,
+      })),
+  )
+  const groups = groupsOf(lines, ({ line }) => (Number(args.mergename) ? nameOf(line.product_id) : line.product_id))
+  return [...groups.values()].map((own) => {
+    const [{ line }] = own
+    const { unitCname = '', unitEname = '' } = products.get(line.product_id) ?? {}
+    const { profit, margin } = profitOf(
+      sumOf(own, ({ money }) => money),
+      0,
+      own.map(({ sold }) => sold),
+    )
+    const count = exact(own.reduce((sum, { line }) => sum + line.count * line.beishu, 0))
+    return { productCname: nameOf(line.product_id), lirun: profit, lirunlv: margin ?? 0, count, unitCname, unitEname }
+  })
+}
+
+type MonthlySales = ReturnType<typeof monthlySales>[number]
+
+actions({
+  'report/getProductSalebyYear': (call) => data(monthlySales(call, true)),
+  'report/getProductSalebyYear2': (call) => data(monthlySales(call, false)),
+  'report/exportProductSalebyYear'({ args, language }) {
+    const text = (name: string) => textIn(language, name)
+    const groups = [text('总计'), ...Array.from({ length: 12 }, (_, index) => text(`${index + 1}月`))]
+    const titles = groups.flatMap((group) => ['数量', '金额', '单价'].map((name) => `${group} ${text(name)}`))
+    return sheetFile(
+      `${text('产品月度销售情况')}.xlsx`,
+      [text('产品名'), ...titles].map((title, index) => ({ title, width: index ? 12 : 36 })),
+      (args.data as MonthlySales[]).map(({ productCname, yearCount, yearMoney, yearPrice, months }) => [
+        ...[productCname, yearCount, yearMoney, yearPrice],
+        ...months.flatMap(({ count, money, price }) => (count ? [count, money, price] : [null, null, null])),
+      ]),
+    )
+  },
+
+  'report/getProductLirunbyYear'(call) {
+    call.need(504)
+    return data(profits(call))
+  },
+})

@@ -1,0 +1,50 @@
+import { actions, data } from '../actions'
+import { bought } from '../flow/facts'
+import { seesPurchases } from '../flow/lists/conditions'
+import { purchases, suppliers } from '../flow/records'
+import type { User } from '../seed/organisation'
+import { sheetFile } from '../sheets'
+import { textIn } from '../texts'
+import { baseOf, groupsOf, inYear, monthsOf, quantityOf } from './months'
+
+/** Approved purchase orders, by the day on which they were written. */
+const boughtFor = (user: User) =>
+  seesPurchases(user) ? bought() : bought().filter(({ user_id }) => user_id === user.id)
+
+interface SupplierMonths {
+  supplierName: string
+  months: { money: number }[]
+}
+
+actions({
+  'report/getPurchaseStatisticsbyYear'({ args: { year }, user }) {
+    return data(
+      monthsOf(inYear(boughtFor(user), year)).map((month, index) => ({
+        month: `${index + 1}月`,
+        money: baseOf(month),
+        count: quantityOf(month),
+      })),
+    )
+  },
+  'report/getSupplierPurchasebyYear'({ args: { year }, user }) {
+    const groups = groupsOf(inYear(boughtFor(user), year), ({ id }) => purchases.get(id)!.supplierid)
+    return data(
+      [...groups].map(([id, own]): SupplierMonths => ({
+        supplierName: suppliers.get(id)?.companyName ?? '',
+        months: monthsOf(own).map((month) => ({ money: baseOf(month) })),
+      })),
+    )
+  },
+  'report/exportSupplierPurchasebyYear'({ args: { list = [], year }, language }) {
+    const text = (name: string) => textIn(language, name)
+    const months = Array.from({ length: 12 }, (_, index) => text(`${index + 1}月`))
+    return sheetFile(
+      `${text('供应商采购金额')} ${year}.xlsx`,
+      [text('供应商'), ...months, text('总计')].map((title, index) => ({ title, width: index ? 14 : 36 })),
+      (list as SupplierMonths[]).map(({ supplierName, months }) => {
+        const amounts = months.map(({ money }) => Number(money))
+        return [supplierName, ...amounts, Number(amounts.reduce((sum, money) => sum + money, 0).toFixed(2))]
+      }),
+    )
+  },
+})

@@ -1,0 +1,107 @@
+import { $http, queryText } from '@/foundation'
+
+/** Follow-ups of a department or a person, with those below it. */
+export interface FollowUpNode {
+  name: string
+  summaryCount: number
+  type: string
+  typeid: number
+  children?: FollowUpNode[]
+}
+
+export interface FollowUpQuery {
+  start: string
+  end: string
+  /** Kinds of follow-ups; none for all. */
+  summaryType: number[]
+}
+
+export interface FollowUpRow {
+  userName: string
+  company_id: number
+  company_name: string
+  levelName: string
+  countryName: string
+  /** Mail received, sent, written by hand, by the system, letter. */
+  type: 1 | 2 | 3 | 4 | 5
+  content: string
+  email_date: string
+  /** Query text that finds the mail or letter behind it. */
+  uniqueValue: string
+}
+
+export type FollowUpsOf = FollowUpQuery & Pick<FollowUpNode, 'type' | 'typeid'>
+
+export const getFollowUpTree = (query: FollowUpQuery) => $http.post<FollowUpNode>('report/getDepSummaryCount', query)
+export const getFollowUps = (query: FollowUpsOf) => $http.post<FollowUpRow[]>('report/getDepSummaryList', query)
+
+/** Customers and leads of a period by department and person. */
+export interface NewCustomerNode {
+  name: string
+  type: string
+  typeid: number
+  rowkey: string
+  xinzeng: number
+  xinzengmosheng: number
+  lianxi: number
+  xinchengdan: number
+  children?: NewCustomerNode[]
+}
+
+export const getNewCustomerTree = ([start, end]: string[]) =>
+  $http.get<NewCustomerNode>('data/getMuitCustomerCountByUser' + queryText({ start, end }))
+/** How many customers the user added in each quarter. */
+export const getOwnNewCustomers = (year: number) =>
+  $http.get<number[]>('report/getUserCustomerCreateData' + queryText({ year }))
+
+export interface LevelCounts {
+  /** Categories. */
+  m_Item1: string[]
+  /** Series, each with a count for every category. */
+  m_Item2: Record<string, number[]>
+}
+export const getLevelCounts = (startTime = '', endTime = '') =>
+  $http.get<LevelCounts>('company/levelCount' + queryText({ startTime, endTime }))
+
+/** Somebody's customers, and how many of them nobody has followed up for so many days. */
+export interface ContactGaps {
+  userid: number
+  cname: string
+  allcount: number
+  day30: number
+  day60: number
+  day90: number
+}
+export const getContactGaps = () => $http.get<ContactGaps[]>('report/getCompanyCount')
+
+/** What a WhatsApp number has sent and received. */
+export interface MessageCounts {
+  userName: string
+  number: string
+  /** Contacts: all, those written to, those heard from. */
+  cac: number
+  scc: number
+  rcc: number
+  /** Messages sent and received. */
+  smc: number
+  rmc: number
+}
+export const getMessageCounts = ([startDate, endDate]: string[]) =>
+  $http.post<MessageCounts[]>('wa/getMessageCount', { startDate, endDate })
+
+export interface ScaleStat {
+  scaleName: string
+  waybillMoney: number
+  companyCount: number
+}
+export const getScaleStats = (uid: string) => $http.get<ScaleStat[]>('report/getCompanyScaleStat' + queryText({ uid }))
+/** The salespeople whose figures the user sees. */
+export const getOwnSalespeople = () =>
+  $http.post<{ id: number; name: string }[]>('user/getUserList', { includeRoles: '2', isSub: 1 })
+
+export interface CustomerMonths {
+  companyName: string
+  months: { money: number }[]
+}
+export const getCustomerMonths = (year: number) =>
+  $http.get<CustomerMonths[]>('report/getCompanySalebyYear' + queryText({ year }))

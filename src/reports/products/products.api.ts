@@ -1,0 +1,32 @@
+import { $http, queryText } from '@/foundation'
+
+interface Sales {
+  count: number
+  money: number
+  price: number
+}
+
+/** What was sold of a product in a year. */
+export interface ProductSales {
+  productCname: string
+  yearCount: number
+  yearMoney: number
+  yearPrice: number
+  months: Sales[]
+}
+
+export interface ProductProfit {
+  productCname: string
+  /** In the base currency, and in percent. */
+  lirun: number
+  lirunlv: number
+  count: number
+  unitCname: string
+  unitEname: string
+}
+
+/** By product, or with products of one name taken together. */
+export const getProductSales = (merged: boolean, year: number, groupid: number) =>
+  $http.get<ProductSales[]>(`report/getProductSalebyYear${merged ? '' : '2'}` + queryText({ year, groupid }))
+export const getProductProfits = (merged: boolean, year: number, groupid: number) =>
+  $http.get<ProductProfit[]>('report/getProductLirunbyYear' + queryText({ year, mergename: merged ? 1 : 0, groupid }))
