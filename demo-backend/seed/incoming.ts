@@ -73,18 +73,14 @@ function addInquiries() {
     const days = 40 - index
     const message = `Hello, we are interested in your ${product.toLowerCase()} (${model}). Please send your best price for ${between(2, 40) * 50} pieces and the delivery time.`
     const mailbox = accounts.find((one) => one.user_id === user_id)!
-    const { id: titleid } = addTitle(
-      mailbox.id,
-      (boxNamed(mailbox.id, '已归档') ?? boxNamed(mailbox.id, '收件箱')!).id,
-      {
-        subject: `Inquiry about ${product}`,
-        letter: letters.add({ html: `<p>${message}</p><p>${contactName}</p>`, files: [] }).id,
-        from: `${contactName}<${contactEmail}>`,
-        tolist: [{ name: mailbox.name, email: mailbox.account }],
-        mail_date: dayjs().subtract(days, 'day').unix(),
-        tag: 'Seen',
-      },
-    )
+    const { id: titleid } = addTitle(mailbox.id, boxNamed(mailbox.id, '收件箱')!.id, {
+      subject: `Inquiry about ${product}`,
+      letter: letters.add({ html: `<p>${message}</p><p>${contactName}</p>`, files: [] }).id,
+      from: `${contactName}<${contactEmail}>`,
+      tolist: [{ name: mailbox.name, email: mailbox.account }],
+      mail_date: dayjs().subtract(days, 'day').unix(),
+      tag: 'Seen',
+    })
     const other = {
       companyName: `${pick(['Brightfield', 'Oakline', 'Mirador', 'Stellan'])} ${place.city} Trading`,
       country: index % 2 ? countryByCode(place.code).countryEname : countryByCode(place.code).countryCname,
