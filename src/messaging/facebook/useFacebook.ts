@@ -56,9 +56,12 @@ export const useFacebook = defineStore('facebook', {
     /** Logs in with the token that the service has kept. */
     async start() {
       this.initFacebookClient()
+      const former = this.serverToken
       this.connecting = true
       try {
         const reply = await told(getPreservedToken())
+        // A new login, or a revocation, is newer than this answer.
+        if (this.serverToken !== former) return
         if (reply?.data) return await this.logIn(reply.data)
         this.forget()
         if (!reply?.ok) return
@@ -147,9 +150,13 @@ export const useFacebook = defineStore('facebook', {
       const { serverToken: token, facebookUser } = this
       this.loadingState = true
       const tell = (message: string) => (this.loadingMessage = message)
-      await told(walkHistory(sdk, { token, userId: facebookUser.id, tell, goesOn: () => this.serverToken === token }))
-      tell('Complete')
-      this.loadingState = false
+      const goesOn = () => this.serverToken === token
+      try {
+        await told(walkHistory(sdk, { token, userId: facebookUser.id, tell, goesOn }))
+      } finally {
+        tell('Complete')
+        this.loadingState = false
+      }
     },
   },
 })
