@@ -12,7 +12,7 @@ export type Recipient = Record<(typeof customerVariables)[number], string>
 const signs = { '&': '&amp;', '<': '&lt;', '>': '&gt;' }
 const marked = (text: string) => text.replace(/[&<>]/g, (sign) => signs[sign as keyof typeof signs])
 /** Also safe within an attribute. */
-const escaped = (text: string) => marked(text).replace(/"/g, '&quot;').replace(/\r?\n/g, '<br>')
+export const escaped = (text: string) => marked(text).replace(/"/g, '&quot;').replace(/\r?\n/g, '<br>')
 const plain = (markup: string) =>
   Object.entries({ ...signs, '"': '&quot;', ' ': '&nbsp;' }).reduceRight(
     (text, [sign, written]) => text.replaceAll(written, sign),

@@ -1,0 +1,189 @@
+import type { AnalysisSegment, GenerateTask } from '../../src/devletters/devletters.types'
+import type { MailBrief, VariableNode } from '../../src/devletters/ai/scrivel.api'
+import type { GenerationRequest } from '../../src/devletters/ai/generator.api'
+import { isHtmlValue } from '../../src/devletters/variables'
+import { actions, data, refuse, type Call } from '../actions'
+import { mailText } from '../mail/records'
+import { pageOf } from '../records'
+import { users } from '../seed/organisation'
+import { textIn } from '../texts'
+import { now } from '../time'
+import { addSubject } from './content'
+import { addVariable, analyses, generations, own, templates, variablesOf, type StoredGeneration } from './records'
+import { escaped } from './writing'
+
+const isChinese = (text: string) => /\p{Script=Han}/u.test(text)
+const paragraphs = (lines: string[]) => lines.map((line) => `<p>${line}</p>`).join('')
+
+// ---- Mails made of variables
+
+/** Those without wordings have nothing to say. */
+const tree = (userId: number): VariableNode[] =>
+  variablesOf(userId).flatMap(({ id, name, child = [] }) => {
+    const children = child.map(({ id, value }) => {
+      const picture = /<img\b[^>]*?\ssrc="([^"]*)"/.exec(value)?.[1]
+      const label = isHtmlValue(value) ? mailText(value) : value
+      return { id, label, chooseLabel: `${name}:${picture ? `<img src="${picture}">` : label}` }
+    })
+    return children.length ? { id: -id, label: name, children } : []
+  })
+
+const isPicture = (line: string) => /^[^:]+:(https?:|data:image|\/)/.test(line)
+const isSentence = (line: string) => /[.!?。！？]$/.test(line)
+
+/** As long as was asked for, if the variables have that much to say. */
+function upTo(length: number, lines: string[]) {
+  let words = 0
+  return lines.filter((line) => (words += line.split(/\s+/).length) <= length || isPicture(line))
+}
+
+function mailOf({ language }: Pick<Call, 'language'>, brief: MailBrief) {
+  const lines = brief.variables
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean)
+  const facts = lines.filter((line) => !isPicture(line) && !isSentence(line))
+  const chinese = brief.language === '中文'
+  const customer = `{${textIn(language, '客户名')}}`
+  const written = upTo(brief.textLength, [
+    ...(facts.length
+      ? [chinese ? `我们为您提供：${facts.join('、')}。` : `What we can offer you: ${facts.join(', ')}.`]
+      : []),
+    ...lines.filter((line) => isPicture(line) || isSentence(line)),
+  ])
+  const all = chinese
+    ? [`尊敬的${customer}：`, ...written, '期待您的回复。']
+    : [`Dear ${customer},`, ...written, 'I look forward to your reply.']
+  const [first = chinese ? '新的合作' : 'A new partner'] = facts
+  const shown = (line: string) =>
+    isPicture(line) ? `<img src="${escaped(line.slice(line.indexOf(':') + 1))}" alt="">` : escaped(line)
+  return {
+    subject: chinese ? `${first}：期待与您合作` : `${first[0].toUpperCase()}${first.slice(1)} for your business`,
+    content: brief.useHtml ? paragraphs(all.map(shown)) : all.join('\n'),
+  }
+}
+
+// ---- Templates made of a pasted mail
+
+const topics = {
+  zh: ['开场白', '产品介绍', '优势', '邀请'],
+  en: ['Opening', 'Introduction', 'Advantages', 'Invitation'],
+}
+const isFrame = (line: string) => /^(dear|hello|hi|best|kind|regards|yours|尊敬的|您好|此致)/i.test(line)
+
+/** Greeting and end stay; what stands between them is cut up. */
+function analyse({ language }: Call, text: string) {
+  const lines = text.split(/\r?\n/).filter((line) => line.trim())
+  const long = lines.filter((line) => !isFrame(line)).length < 2
+  const parts = long ? lines.flatMap((line) => line.split(/(?<=[.!?])\s+|(?<=[。！？])/)) : lines
+  const message: AnalysisSegment[] = []
+  const template = parts.map((line) => {
+    if (isFrame(line)) return line
+    const place = message.length
+    const topic = topics[language][place] ?? `${topics[language][1]}${place - 2}`
+    message.push({ topic, content: line.trim(), common: 0 })
+    return `{${topic}}`
+  })
+  return { message, template: template.join('\n') }
+}
+
+const wordings = (text: string) =>
+  isChinese(text)
+    ? [text, `顺便一提：${text}`, `${text}期待您的想法。`]
+    : [text, `By the way: ${text}`, `${text} What do you think?`]
+
+/** What a finished task leaves behind. */
+function saveTemplate({ user_id, request }: StoredGeneration) {
+  const { variableItems, mailTheme, template } = JSON.parse(request) as GenerationRequest
+  for (const { topic, content } of variableItems) addVariable(user_id, topic, wordings(content))
+  const lines = isChinese(mailTheme) ? [mailTheme, `关于${mailTheme}`] : [mailTheme, `About: ${mailTheme}`]
+  const subjectids = lines.map((line) => addSubject(users.get(user_id)!, line).id).join()
+  const content = paragraphs(template.split('\n').map(escaped))
+  templates.add({ name: mailTheme, subjectids, content, shared_state: 0, user_id })
+}
+
+/** Variables come first, then two subjects; what has come to its end shows that for a moment. */
+function next({ currentTaskStep, finishedCount, taskStepsCount }: GenerateTask): Partial<GenerateTask> {
+  if (currentTaskStep === 'start') return { currentTaskStep: 'generateVariable' }
+  if (currentTaskStep === 'saveVariable' || currentTaskStep === 'manualStop') return { finished: true }
+  if (finishedCount < taskStepsCount) return { finishedCount: finishedCount + 1 }
+  if (currentTaskStep === 'generateTheme') return { currentTaskStep: 'saveVariable' }
+  return { currentTaskStep: 'generateTheme', finishedCount: 1, taskStepsCount: 2 }
+}
+
+function goOn() {
+  for (const task of generations.filter(({ finished }) => !finished)) {
+    const step = next(task)
+    if (step.currentTaskStep === 'saveVariable') saveTemplate(task)
+    generations.save({ id: task.id, ...step })
+  }
+}
+setInterval(goOn, 3000).unref()
+
+const taskRow = ({ request: _, ...task }: StoredGeneration): GenerateTask => task
+const pageOfRecords = <Row>(rows: readonly Row[], { args }: Call) => {
+  const { list, total } = pageOf(rows.toReversed(), { index: Number(args.page) || 1, size: 20 })
+  return { data: list, size: total }
+}
+
+actions({
+  'AiEmail/getVariablesTree': ({ user }) => data(tree(user.id)),
+  'AiEmail/generateEmailWithVariables': (call) => data(mailOf(call, call.args as MailBrief)),
+  'AiEmail/saveTemplateSubject': ({ user, args }) => data(addSubject(user, args.subject || refuse('标题不能为空')).id),
+
+  'AiEmail/analysisTask'(call) {
+    const { content, theme } = call.args
+    const { message, template } = analyse(call, content)
+    const product = theme as string
+    const element = { message: [{ company: [], product }] }
+    analyses.add({
+      user_id: call.user.id,
+      analysisRaw: content,
+      analysisRawTheme: theme,
+      analysisStart: now(),
+      status: 'success',
+      analysisResult: JSON.stringify({ message, template }),
+      analysisCommon: JSON.stringify(element),
+      product,
+    })
+    return data({ analysis: { message, template }, element, product })
+  },
+  'AiEmail/generatingTask'({ user, args, language }) {
+    const { variableItems } = args as GenerationRequest
+    generations.add({
+      user_id: user.id,
+      taskUUID: crypto.randomUUID(),
+      taskStartTime: now(),
+      currentTaskStep: 'start',
+      finishedCount: 0,
+      taskStepsCount: variableItems.length,
+      finished: false,
+      request: JSON.stringify(args),
+    })
+    return data(textIn(language, '已开始生成，完成后模板会自动保存'))
+  },
+  'AiEmail/getRunningTask': ({ user }) =>
+    data(
+      generations
+        .by('user_id', user.id)
+        .filter(({ finished }) => !finished)
+        .map(taskRow),
+    ),
+  'AiEmail/stopGenerateTask'({ user, args, language }) {
+    const task = generations.by('user_id', user.id).find(({ taskUUID }) => taskUUID === args.taskUId)
+    if (!task) refuse('记录不存在或已被删除')
+    if (task.currentTaskStep !== 'saveVariable') generations.save({ id: task.id, currentTaskStep: 'manualStop' })
+    return data(textIn(language, '任务已停止'))
+  },
+  'AiEmail/getResultRecords': (call) => data(pageOfRecords(analyses.by('user_id', call.user.id), call)),
+  'AiEmail/getGenerateRecords': (call) =>
+    data(pageOfRecords(generations.by('user_id', call.user.id).map(taskRow), call)),
+  'AiEmail/deleteAnalysisRecord'(call) {
+    analyses.remove(own(call, analyses, call.id).id)
+    return data(call.id)
+  },
+  'AiEmail/deleteGenerateRecord'(call) {
+    generations.remove(own(call, generations, call.id).id)
+    return data(call.id)
+  },
+})

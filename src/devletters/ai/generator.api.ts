@@ -1,0 +1,38 @@
+import { $http } from '@/foundation'
+import type { AnalysisRecord, AnalysisSegment, GenerateTask } from '../devletters.types'
+
+export interface Analysis {
+  message: AnalysisSegment[]
+  /** The mail with the variables' names in it. */
+  template: string
+}
+
+export interface GenerationRequest {
+  variableItems: AnalysisSegment[]
+  product: string
+  mailTheme: string
+  raw: string
+  template: string
+}
+
+export interface RecordPage<Row> {
+  data: Row[]
+  /** Of all pages. */
+  size: number
+}
+
+export const analyseMail = (mail: { content: string; theme: string }) =>
+  $http.post<{ analysis: Analysis; product: string }>('AiEmail/analysisTask', mail, { timeout: 0 })
+/** Answers a text for the user, while the task goes on. */
+export const generateTemplate = (request: GenerationRequest) =>
+  $http.post<string>('AiEmail/generatingTask', request, { timeout: 0 })
+export const getRunningTasks = () => $http.get<GenerateTask[]>('AiEmail/getRunningTask')
+/** Answers a text for the user. */
+export const stopTask = (taskUUID: string) => $http.get<string>(`AiEmail/stopGenerateTask?taskUId=${taskUUID}`)
+
+export const getAnalyses = (page: number) =>
+  $http.get<RecordPage<AnalysisRecord>>(`AiEmail/getResultRecords?page=${page}`)
+export const getGenerations = (page: number) =>
+  $http.get<RecordPage<GenerateTask>>(`AiEmail/getGenerateRecords?page=${page}`)
+export const deleteAnalysis = (id: number) => $http.get(`AiEmail/deleteAnalysisRecord?id=${id}`)
+export const deleteGeneration = (id: number) => $http.get(`AiEmail/deleteGenerateRecord?id=${id}`)
