@@ -25,7 +25,10 @@ test('kits are made of parts from several batches; their batch tells how', async
   await confirm()
   await expect(page.getByText('组合成功')).toBeVisible()
 
+  // Of a long list only the rows near sight are there to be found.
   const rows = page.locator('.list-table tbody tr')
+  await page.getByLabel('关键词').fill('ZH-2')
+  await page.keyboard.press('Enter')
   await expect(rows.filter({ hasText: 'ZH-2' })).toContainText('34')
   await page.getByLabel('关键词').fill('CA-6')
   await page.keyboard.press('Enter')
