@@ -67,7 +67,7 @@ const positions = [
   ['Store Manager', '2.5'],
   ['Accountant', '1.5'],
 ] as const
-const verdicts = ['有效', '有效', '有效', '高风险', '无效', '无效', '未验证', '未验证', '未验证', ''] as const
+const verdicts = ['有效', '有效', '有效', '高风险', '无效', '无效', '未验证', '未验证', '未验证', '', '未知'] as const
 const networks = ['linkedin', 'facebook', 'instagram', 'twitter'] as const
 
 /** What a site tells of its company and of the people there; customers' own contacts are among them. */
