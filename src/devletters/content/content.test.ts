@@ -1,0 +1,45 @@
+// @vitest-environment happy-dom
+import { fill, openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
+import { expect, test } from 'vitest'
+import SubjectSettings from './SubjectSettings.vue'
+import VariableSettings from './VariableSettings.vue'
+
+useOwnService()
+
+test('a variable gets several wordings, one after the other, which leave with it', async () => {
+  const page = await openScreen(VariableSettings, { as: 'sales' })
+  await press('添加')
+  const name = document.querySelector<HTMLInputElement>('.el-message-box input')!
+  name.value = '我司'
+  name.dispatchEvent(new Event('input', { bubbles: true }))
+  await press('OK')
+  expect(page.text()).toContain('我司 0')
+
+  await press('添加文本', rowOf('我司'))
+  await press('保存')
+  await see('请输入变量值')
+  for (const text of ['Nordlicht', 'Nordlicht GmbH']) {
+    await fill('备选语句', text)
+    await press('保存')
+  }
+  expect(page.text()).toContain('我司 2')
+  expect(rowOf('我司').textContent).toContain('Nordlicht GmbH')
+
+  await press('删除', rowOf('我司').lastElementChild!)
+  await see('变量名有2个变量值,确定要删除？')
+})
+
+test('variables go into a subject where its caret is', async () => {
+  await openScreen(SubjectSettings, { as: 'sales' })
+  await press('添加')
+  await press('保存')
+  await see('标题不能为空')
+  await fill('标题内容', 'Offer for ')
+  const field = document.querySelector<HTMLInputElement>('[role=dialog] input')!
+  await press('+ 公司名')
+  field.setSelectionRange(0, 0)
+  await press('添加', rowOf('outdoor lamps'))
+  expect(field.value).toBe('{公司产品}Offer for {公司名}')
+  await press('保存')
+  expect(rowOf('{公司产品}Offer for {公司名}')).toBeTruthy()
+})
