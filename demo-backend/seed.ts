@@ -19,6 +19,7 @@ import { seedGoods } from './seed/goods'
 import { seedFinance } from './seed/finance'
 import { seedWorkbench } from './seed/workbench'
 import { seedSettings } from './seed/settings'
+import { seedReports } from './seed/reports'
 
 /** One believable exporting company. Each area builds on the records of those before it. */
 const areas = [
@@ -42,6 +43,7 @@ const areas = [
   seedFinance,
   seedWorkbench,
   seedSettings,
+  seedReports,
 ]
 
 export function seed() {

@@ -1,0 +1,63 @@
+import dayjs from 'dayjs'
+import { companies } from '../customers/records'
+import { bomLines, products, supplierProducts, suppliers, warebatches } from '../flow/records'
+import { addOrder } from './documents'
+import { follow } from './flow'
+import { addGoods, type Goods } from './products'
+
+/** A year long past, in which more suppliers and products count than a chart shows at once. */
+const day = '2023-03-14'
+
+const places = ['余姚', '宁海', '象山', '奉化', '义乌', '东阳', '临海']
+const trades = ['恒盛塑料制品厂', '同乐日用品厂', '华艺五金厂', '永兴竹木工艺厂', '新光灯饰厂']
+
+/** Two share a name. */
+const goods: Goods[] = [
+  ['竹编灯笼', 'Bamboo Lantern', 'BL-20', '20×30cm', 6.8, 46, '个', '9405500000'],
+  ['竹编灯笼', 'Bamboo Lantern', 'BL-35', '35×50cm', 11.5, 79, '个', '9405500000'],
+  ['陶瓷风铃', 'Ceramic Wind Chime', 'WC-06', '6片', 4.2, 29, '个', '6913900000'],
+  ['棉麻吊床', 'Canvas Hammock', 'CH-02', '200×150cm', 14.5, 99, '个', '6306909000'],
+  ['铸铁烛台', 'Cast Iron Candle Holder', 'CI-11', '三头', 8.6, 59, '个', '8306299000'],
+  ['藤编灯罩', 'Rattan Lampshade', 'RL-40', 'Ø 40cm', 9.4, 64, '个', '9405990000'],
+  ['相思木砧板', 'Acacia Chopping Board', 'AB-35', '35×24cm', 7.1, 48, '个', '4419900000'],
+  ['编织挂毯', 'Woven Wall Hanging', 'WH-60', '60×90cm', 6.2, 42, '个', '5805009000'],
+  ['铁艺花架', 'Iron Plant Stand', 'PS-70', '70cm', 12.8, 87, '个', '9403200000'],
+  ['搪瓷水壶', 'Enamel Kettle', 'EK-15', '1.5L', 8.9, 61, '个', '7323940000'],
+  ['玻璃风灯', 'Glass Storm Lantern', 'SL-28', '28cm', 10.2, 70, '个', '9405500000'],
+  ['木质鸟屋', 'Wooden Bird House', 'BH-01', '18×24cm', 5.6, 38, '个', '4421999090'],
+  ['羊毛盖毯', 'Wool Throw', 'WT-13', '130×170cm', 16.4, 112, '个', '6301200090'],
+  ['野餐篮', 'Picnic Basket', 'PB-04', '4人', 22.5, 154, '个', '4602190000'],
+]
+
+/** One order with almost everything, each product from a firm of its own; the lanterns went below their cost. */
+export function seedReports() {
+  const created = '2022-09-05 10:00:00'
+  const stocked = products.filter(
+    ({ id, price }) => !!price && !!warebatches.by('productid', id).length && !bomLines.by('product_id', id).length,
+  )
+  const added = goods.map((one) => addGoods(one, [12, 54, 42, 38, 11.5, 10.5], { gmt_create: created }))
+  const sold = [...stocked, ...added.map((id) => products.get(id)!)]
+
+  const { id: _id, ...known } = suppliers.rows[0]
+  const firms = places.flatMap((place) => trades.map((trade) => place + trade))
+  for (const { id: productid, cname, purchase } of sold) {
+    if (supplierProducts.by('productid', productid).length) continue
+    const companyName = firms.shift()!
+    const firm = { companyName, name: companyName.slice(2, -1), idrawer: companyName, product: cname, level: 'C' }
+    const code = `GY${300 + firms.length}`
+    const supplierid = suppliers.add({ ...known, ...firm, supplierCode: code, updateTime: created }).id
+    const dates = { priceUpdateTime: created, createTime: dayjs(created).unix() }
+    supplierProducts.add({ supplierid, productid, price: purchase, deliveryDay: 25, remark: '', ...dates })
+  }
+
+  const [buyer] = companies
+    .filter(({ user_id, isOpen }) => user_id === 4 && !isOpen)
+    .sort((one, other) => (one.gmt_create ?? '').localeCompare(other.gmt_create ?? ''))
+  const lines = sold.map(({ id, model_number, price }, index) => ({
+    product_id: id,
+    amount: 120 + 40 * (index % 7),
+    ...(model_number === 'BL-20' && { price: price! / 2 }),
+  }))
+  const order = addOrder('fair of 2023', { company_id: buyer.id, gmt_create: `${day} 10:20:00`, delivery: 45 }, lines)
+  follow(order, 'fair of 2023', dayjs().diff(day, 'day'))
+}

@@ -1,0 +1,20 @@
+// @vitest-environment happy-dom
+import { openScreen, press, settled } from '@build/openScreen'
+import { expect, test } from 'vitest'
+import { YearSelect } from '@/foundation/kit'
+import PurchaseReports from './PurchaseReports.vue'
+
+test('a chosen year is read at once, and kept by its tab alone', async () => {
+  const page = await openScreen(PurchaseReports, { as: 'admin' })
+  const total = () => page.text().match(/金额: CNY ([\d,.]+)/)?.[1]
+  const thisYear = total()
+  page.findComponent(YearSelect).vm.$emit('update:modelValue', 2023)
+  await settled()
+  const before = total()
+  expect(before).not.toBe(thisYear)
+
+  await press('12个月供应商采购金额')
+  expect(page.findComponent(YearSelect).props('modelValue')).toBe(new Date().getFullYear())
+  await press('12个月采购金额和数量')
+  expect(total()).toBe(before)
+})
