@@ -74,6 +74,9 @@ test('a batch mines what is unknown, and competitors leave the results', async (
 
 test('of the found contacts only those of strangers become leads', async () => {
   await openScreen(MinedSites, { as: 'sales' })
+  await press('公海客户，点击领取', rowOf('thistledown-imports.example'))
+  await press('OK')
+  expect(rowOf('thistledown-imports.example').textContent).toMatch(/我的客户.*我的客户/)
   await tick('wrenfold-garden.example')
   await press('批量存为陌生客户')
   await press('保存')
