@@ -4,6 +4,7 @@ import type { DatabaseQuery } from '../../src/prospecting/prospecting.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { knownCompany, plainName } from '../customers/known'
+import { holds } from '../lists'
 import { between, below, pick, pickSome, random, restartRandom } from '../random'
 import { collection, pageOf, type Row } from '../records'
 import { places } from '../seed/customerNames'
@@ -47,18 +48,22 @@ function findCompanies(type: DatabaseSearch['type'], query: Partial<DatabaseQuer
   )
   if (current > 3) return []
   const word = type === 2 ? (group?.english.match(/[A-Z][a-z]+/)?.[0] ?? 'General') : capitals(keyword.trim())
-  const known = type === 1 ? [] : pickSome(places.find(({ code }) => code === country)?.companies ?? [], 2)
-  const invented = pickSome(type === 1 ? endings : firstWords.split(' '), 5 - known.length)
-  return [...known, ...invented].map((part, index) => {
+  const near = places.filter(({ code }) => code === country || (!country && type === 1))
+  const stored = near.flatMap(({ code, companies }) => companies.map((name) => ({ name, code })))
+  const known = pickSome(type === 1 ? stored.filter(({ name }) => holds(keyword, name)) : stored, 2)
+  const invented = pickSome(type === 1 ? endings : firstWords.split(' '), 5 - known.length).map((part, index) => {
     const code = country || (index ? pick(places).code : 'DE')
+    return { name: type === 1 ? word + part : `${part} ${word}`, code }
+  })
+  return [...known, ...invented].map(({ name, code }, index) => {
+    const isKnown = index < known.length
     const [short, long] = formOf(code)
-    const name = type === 1 ? word + part : `${part} ${word}`
     const own = group ?? pick(traders)
     const other = pick(traders)
     return {
       pid: `${code}${between(1e8, 1e9 - 1)}`,
-      company_name: known.includes(part) ? part : `${name} ${short}`,
-      company_local_name: known.includes(part) ? part : `${name} ${long}`,
+      company_name: isKnown ? name : `${name} ${short}`,
+      company_local_name: isKnown ? name : `${name} ${long}`,
       country_iso_code: index % 2 ? code : code.toLowerCase(),
       city: places.find((place) => place.code === code)?.city ?? '',
       // The database also knows finer classes than the groups.
