@@ -1,15 +1,17 @@
 import { shallowReactive } from 'vue'
 
-/** A dialog about what was clicked: the same click shows it again as it was left, any other begins anew. */
+/** A dialog about what was clicked, its `subject`: the same one shows it again as it was left, any other begins anew. */
 export function useDrillDown<Subject extends object>() {
+  const isShown = (subject: Subject) =>
+    !!dialog.subject && Object.entries(subject).every(([name, value]) => Object(dialog.subject)[name] === value)
+
   const dialog = shallowReactive({
     subject: undefined as Subject | undefined,
     /** For the dialog's `key`. */
-    key: '',
+    key: 0,
     open: false,
     show(subject: Subject) {
-      const key = JSON.stringify(subject)
-      if (!dialog.subject || key !== dialog.key) Object.assign(dialog, { subject, key })
+      if (!isShown(subject)) Object.assign(dialog, { subject, key: dialog.key + 1 })
       dialog.open = true
     },
     /** The next click asks anew. */

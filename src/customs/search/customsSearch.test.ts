@@ -49,6 +49,24 @@ test('a page of companies is saved once, and the blacklist takes one away', asyn
   expect(rowOf('HUERTA VERDE').textContent).toContain('存为陌生客户')
 })
 
+test('after a refused search the rows stay, and their dialogs and pages ask by the search that they are of', async () => {
+  const page = await openScreen(CustomsSearch, { as: 'sales', query: { search: true, hsCode: '441919' } })
+  const asked = sentTo('LocalCustoms/searchData')
+  await press('FALKENAU HANDELS GMBH')
+  await fill('HS编码', '9405')
+  const refused = { kind: 'data', ok: true, data: { data: null, msg: '今天的搜索次数已用完' } } as const
+  vi.mocked($http.post).mockResolvedValueOnce(refused).mockResolvedValueOnce(refused)
+  await press('搜索')
+  await see('今天的搜索次数已用完')
+  expect(page.text()).toContain('2个采购商，2个供应商')
+  await press('FALKENAU HANDELS GMBH')
+  expect(asked()).toHaveLength(1)
+  await press('HUERTA VERDE SL')
+  expect(asked().map(({ HS_CODE }) => HS_CODE)).toEqual(['441919', '441919'])
+  await press('搜索')
+  expect(() => rowOf('HUERTA VERDE')).toThrow()
+})
+
 test('who may not search is told so once', async () => {
   const page = await openScreen(CustomsSearch, { as: 'buyer', query: { search: true, goodsName: 'lantern' } })
   await see('没有海关数据搜索权限')
