@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { basicinfo } from '@/foundation'
 import { getPreservedToken } from './facebook.api'
 import FacebookInbox from './FacebookInbox.vue'
-import { useFacebook } from './useFacebook'
+import { sdk, useFacebook } from './useFacebook'
 
 useOwnService()
 vi.spyOn(console, 'debug').mockImplementation(() => {})
@@ -89,7 +89,8 @@ test('the pages are counted once the user has agreed', async () => {
   expect(counted!.mostCommentsPost).toContain('/outside/facebook/posts/')
 })
 
-test('a conversation grows at both ends, and holds each message once', async () => {
+test('a conversation grows at both ends, holds each message once, and reads the newest first', async () => {
+  const read = vi.spyOn(sdk, 'getConversationMessageItem')
   const page = await open()
   await press('Marta Ruiz', rowOf('carton sizes'))
   await press('Messenger')
@@ -97,6 +98,7 @@ test('a conversation grows at both ends, and holds each message once', async () 
   const texts = () => shown().map((one) => one.querySelector('.bubble')?.textContent)
   // Nothing has a height here: whatever is older comes by itself.
   await vi.waitFor(() => expect(shown()).toHaveLength(64))
+  expect(read.mock.calls[0][0]).toBe(shown().at(-1)!.getAttribute('data-message'))
   await fill('输入Messenger消息', 'Here are the sizes.')
   await press('发送')
   expect(shown()).toHaveLength(65)

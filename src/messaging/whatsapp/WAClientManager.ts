@@ -287,7 +287,7 @@ export class WAClientManager {
   #startAutoSync() {
     clearInterval(this.#syncTimer)
     void this.synchronise()
-    this.#syncTimer = setInterval(() => void this.sync?.getAllRecord(), 300_000)
+    this.#syncTimer = setInterval(() => void this.synchronise(), 300_000)
   }
 
   async destroy() {

@@ -1,19 +1,37 @@
-import { ref, shallowRef } from 'vue'
-import type { GraphList, GraphNode, GraphPage } from '../graph/graph.types'
+import { ref, shallowReactive, shallowRef } from 'vue'
+import type { GraphList, GraphMessage, GraphNode, GraphPage } from '../graph/graph.types'
 import { sdk } from '../useFacebook'
 
 type Reference = Pick<GraphNode, 'id'>
 
+/** Its content comes by itself, later. */
+export interface ConversationMessage extends Reference {
+  content?: GraphMessage
+}
+
 /** What a person and a page have written to each other in Messenger; each message is read by itself. */
 export function useConversation(facebookId: string, page: () => GraphPage | undefined) {
   /** Oldest first. */
-  const messages = shallowRef<Reference[]>([])
+  const messages = shallowRef<ConversationMessage[]>([])
   const loadingPrevious = ref(false)
   let next: string | undefined
   const token = () => page()?.access_token ?? ''
 
-  /** A message may come twice: by its answer and by the service. */
-  const fresh = (found: Reference[]) => found.filter(({ id }) => !messages.value.some((one) => one.id === id))
+  async function readContent(message: ConversationMessage) {
+    const found = await sdk.getConversationMessageItem(message.id, token())
+    if (found.success) message.content = found
+  }
+
+  /** Begins to read them in this order. A message may come twice: by its answer and by the service. */
+  function fresh(found: Reference[]) {
+    const added = found
+      .filter(({ id }) => !messages.value.some((one) => one.id === id))
+      .map(({ id }) => shallowReactive<ConversationMessage>({ id }))
+    added.forEach(readContent)
+    return added
+  }
+
+  /** The newest come first, and are in sight first on a slow line. */
   function addOlder({ data, paging }: GraphList<Reference>) {
     messages.value = [...fresh(data).reverse(), ...messages.value]
     next = paging?.next
@@ -31,7 +49,7 @@ export function useConversation(facebookId: string, page: () => GraphPage | unde
     },
 
     async open() {
-      if (messages.value.length > 1) return
+      if (messages.value.length > 1) return messages.value.filter(({ content }) => !content).forEach(readContent)
       loadingPrevious.value = true
       const found = await sdk.getConversationList(page()?.id ?? '', facebookId, token())
       const conversation = found.success ? found.data[0] : undefined

@@ -58,7 +58,9 @@ export function useMessages(partner: () => ChatPartner | undefined) {
   async function loadDownTo({ id, contactid }: Pick<WAMessage, 'id' | 'contactid'>, replace = false) {
     if (messages.value.some((one) => one.id === id)) return
     const newid = replace ? '' : String(messages.value[0]?.id ?? '')
+    loading.value = true
     const reply = await newest(told(getMessages({ contactid, size: 9999, newid, oldid: String(id) })))
+    loading.value = false
     const older = (reply?.data ?? []).map(messageOf).reverse()
     messages.value = replace ? older : [...older, ...messages.value]
   }
