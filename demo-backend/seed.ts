@@ -20,6 +20,7 @@ import { seedFinance } from './seed/finance'
 import { seedWorkbench } from './seed/workbench'
 import { seedSettings } from './seed/settings'
 import { seedReports } from './seed/reports'
+import { seedPastShipments } from './seed/pastShipments'
 
 /** One believable exporting company. Each area builds on the records of those before it. */
 const areas = [
@@ -44,6 +45,7 @@ const areas = [
   seedWorkbench,
   seedSettings,
   seedReports,
+  seedPastShipments,
 ]
 
 export function seed() {

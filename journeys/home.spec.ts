@@ -7,7 +7,7 @@ test("a manager's morning: what waits for him is on the home screen, and one cli
   const tiles = home.getByRole('region', { name: '工作台' }).getByRole('listitem')
   const reviews = tiles.filter({ hasText: '订单审核' })
   await expect(tiles).toHaveText(
-    ['12 新收款', '异常订单', '异常出运', '报价审核', 'PI审核', '3 订单审核', '销售目标'],
+    ['12 新收款', '异常订单', '异常出运', '出运统计', '报价审核', 'PI审核', '3 订单审核', '销售目标'],
     { useInnerText: true },
   )
   await expect(home.getByRole('img', { name: '销售目标' })).toBeVisible()

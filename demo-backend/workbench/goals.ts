@@ -1,8 +1,9 @@
 import { actions, data, type Call } from '../actions'
-import { received, shipped, type Fact } from '../flow/facts'
+import { offered, received, shipped, type Fact } from '../flow/facts'
 import { cents } from '../flow/amounts'
 import { saleTargets } from '../flow/records'
-import { departmentsBelow, isAdmin } from '../people'
+import { keepsBooks } from '../flow/lists/conditions'
+import { departmentsBelow } from '../people'
 import { departments, users } from '../seed/organisation'
 
 /** The target of a department for a month, or without one for the year. */
@@ -17,7 +18,7 @@ function completion({ args, user }: Call, facts: Fact[]) {
   const [year, month] = [Number(args.year), Number(args.month) || undefined]
   const period = month ? `${year}-${String(month).padStart(2, '0')}` : String(year)
   const recent = facts.filter(({ date }) => date.startsWith(period))
-  const top = isAdmin(user) ? departments.rows[0].id : user.depid
+  const top = keepsBooks(user) ? departments.rows[0].id : user.depid
   return departments
     .filter(({ parent_id }) => parent_id === top)
     .map(({ id, name }) => {
@@ -37,6 +38,7 @@ function completion({ args, user }: Call, facts: Fact[]) {
 
 actions({
   'data/getReveiveComplationRate': (call) => data(completion(call, received('offer_id'))),
+  'data/getSaleComplationRate': (call) => data(completion(call, offered(3))),
   'report/getChuyuneWanchenglv': (call) =>
     data(
       completion(call, shipped()).map(({ id, name, money, target, count }) => ({

@@ -3,7 +3,7 @@ import type { Area } from '@/foundation/app/area'
 export const reports: Area = {
   screens: [
     { route: 'customercount', title: '客户统计', load: () => import('./customers/CustomerReports.vue') },
-    { route: 'waybilldata', title: '出运统计' },
+    { route: 'waybilldata', title: '出运统计', load: () => import('./shipments/ShipmentReports.vue') },
     { route: 'purchasedata', title: '采购统计', load: () => import('./purchases/PurchaseReports.vue') },
     { route: 'productdata', title: '产品统计', load: () => import('./products/ProductReports.vue') },
     { route: 'emaildata', title: '邮件统计', load: () => import('./mail/MailReport.vue') },

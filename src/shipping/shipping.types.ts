@@ -219,6 +219,8 @@ export interface WaybillQuery {
   /** A person ("个人"), or a department with all below it. */
   type?: string
   typeid?: number
+  /** The report that asks. */
+  from?: string
   orderBy?: string
   sortBy?: 'ascending' | 'descending' | null | ''
 }

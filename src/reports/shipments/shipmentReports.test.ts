@@ -1,0 +1,35 @@
+// @vitest-environment happy-dom
+import { openScreen, press, rowOf, settled } from '@build/openScreen'
+import { expect, test } from 'vitest'
+import { useRootStore } from '@/foundation'
+import WaybillList from '@/shipping/list/WaybillList.vue'
+import { getCountryShipments, getShipmentTargets } from './shipments.api'
+import ShipmentReports from './ShipmentReports.vue'
+
+const february = ['2024-02-01', '2024-02-29']
+
+test('a count of shipments opens exactly those of its period', async () => {
+  const page = await openScreen(ShipmentReports, { as: 'manager' })
+  const before = page.find('table').text()
+  const range = page.findComponent({ name: 'PeriodRange' })
+  await range.vm.$emit('update:modelValue', february)
+  await settled()
+  expect(page.find('table').text()).toBe(before)
+
+  await press('搜索')
+  const row = rowOf('林晓彤')
+  expect([...row.querySelectorAll('td')].slice(1, 3).map((cell) => cell.textContent!.trim())).toEqual(['2', '12,345'])
+  await range.vm.$emit('update:modelValue', ['2024-03-01', '2024-03-31'])
+  await press('2', row)
+  const { query, name } = useRootStore().tabList.at(-1)!
+  expect(name).toBe('出运单列表')
+  const list = await openScreen(WaybillList, { as: 'manager', query })
+  expect(list.text()).toContain('共 2 条')
+})
+
+test('the same shipments count for their department’s target and their country', async () => {
+  await openScreen(ShipmentReports, { as: 'manager' })
+  const team = (await getShipmentTargets(2024, '2')).data!.find(({ name }) => name === '欧美组')
+  expect(team).toMatchObject({ saleTarget: 20000, waybillMoney: 12345, waybillCount: 2 })
+  expect((await getCountryShipments(february)).data).toMatchObject([{ countryName: '德国', money: 12345, count: 2 }])
+})

@@ -1,0 +1,54 @@
+import { $http, queryText } from '@/foundation'
+
+/** What a department or a person has shipped, dispatched and been paid. Some fields are spelled so on the wire. */
+export interface ShipmentNode {
+  rowKey: string
+  name: string
+  type: string
+  typeid: number
+  waybillCount: number
+  waybillMoney: number
+  dispatchMoney: number
+  reveiveMoney: number
+  reveiveCount: number
+  children?: ShipmentNode[]
+}
+
+export type ShipmentMonth = Pick<
+  ShipmentNode,
+  'name' | 'waybillCount' | 'waybillMoney' | 'dispatchMoney' | 'reveiveMoney' | 'reveiveCount'
+>
+
+/** Twelve months, January first. */
+export interface GroupMonths {
+  name: string
+  children: { name: string; waybillMoney: number }[]
+}
+
+export interface ShipmentTarget {
+  id: number
+  name: string
+  saleTarget: number
+  waybillMoney: number
+  waybillCount: number
+}
+
+export interface CountryShipments {
+  /** The country's. */
+  id: number
+  countryName: string
+  money: number
+  count: number
+}
+
+export const getShipmentTree = ([start, end]: string[]) =>
+  $http.get<ShipmentNode>('data/getWaybillData' + queryText({ start, end }))
+export const getShipmentMonths = (year: number, source: 'departent' | 'user') =>
+  $http.get<ShipmentMonth[]>('report/getWaybillReveiveDatabyYear' + queryText({ year, source }))
+export const getGroupMonths = (year: number) =>
+  $http.get<GroupMonths[]>('report/getDepartmentWaybillDatabyYear' + queryText({ year }))
+/** `month` is 1 to 12, or "全年". */
+export const getShipmentTargets = (year: number, month: string) =>
+  $http.get<ShipmentTarget[]>('report/getChuyuneWanchenglv' + queryText({ year, month }))
+export const getCountryShipments = ([start, end]: string[]) =>
+  $http.get<CountryShipments[]>('report/getWaybillCountryData' + queryText({ start, end }))

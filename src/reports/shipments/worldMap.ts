@@ -1,0 +1,54 @@
+import { geoCentroid, geoNaturalEarth1 } from 'd3-geo'
+import { MapChart } from 'echarts/charts'
+import { VisualMapComponent } from 'echarts/components'
+import { registerMap, use } from 'echarts/core'
+import { feature } from 'topojson-client'
+import type { GeometryCollection, Topology } from 'topojson-specification'
+import atlas from 'world-atlas/countries-110m.json'
+import type { Country } from '@/foundation/server/options'
+
+use([MapChart, VisualMapComponent])
+
+/** Countries that the atlas calls otherwise than the country list. */
+export const otherNames: Record<string, string> = {
+  'United States of America': 'United States',
+  'W. Sahara': 'Western Sahara',
+  'Dem. Rep. Congo': 'DR Congo',
+  Congo: 'Republic of the Congo',
+  'Dominican Rep.': 'Dominican Republic',
+  'Falkland Is.': 'Falkland Islands',
+  'Fr. S. Antarctic Lands': 'French Southern Territories',
+  "Côte d'Ivoire": 'Côte d’Ivoire',
+  'Central African Rep.': 'Central African Republic',
+  'Eq. Guinea': 'Equatorial Guinea',
+  eSwatini: 'Eswatini',
+  'Solomon Is.': 'Solomon Islands',
+  Czechia: 'Czech Republic',
+  'Bosnia and Herz.': 'Bosnia & Herzegovina',
+  Macedonia: 'North Macedonia',
+  'Trinidad and Tobago': 'Trinidad & Tobago',
+  'S. Sudan': 'South Sudan',
+}
+
+/** The map "world", whose regions have the names that `nameOf` gives their countries. */
+export function registerWorld(countries: Country[], nameOf: (country: Country) => string) {
+  const topology = atlas as unknown as Topology<{ countries: GeometryCollection<{ name: string }> }>
+  const names = new Map(countries.map((country) => [country.countryEname, nameOf(country)]))
+  const { type, features } = feature(topology, topology.objects.countries)
+  const regions = features
+    .filter(({ properties: { name } }) => name !== 'Antarctica')
+    .map((region) => {
+      const { name } = region.properties
+      // Its name stands in the middle (`cp`).
+      return { ...region, properties: { name: names.get(otherNames[name] ?? name) ?? name, cp: geoCentroid(region) } }
+    })
+  registerMap('world', { type, features: regions } as never)
+}
+
+const natural = geoNaturalEarth1()
+/** With its `stream`, which cuts the countries that reach over the date line. */
+export const projection = {
+  project: (point: [number, number]) => natural(point),
+  unproject: (point: [number, number]) => natural.invert!(point),
+  stream: natural.stream,
+}
