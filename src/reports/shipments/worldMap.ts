@@ -5,7 +5,7 @@ import { registerMap, use } from 'echarts/core'
 import { feature } from 'topojson-client'
 import type { GeometryCollection, Topology } from 'topojson-specification'
 import atlas from 'world-atlas/countries-110m.json'
-import type { Country } from '@/foundation/server/options'
+import type { Country } from '@/foundation/kit'
 
 use([MapChart, VisualMapComponent])
 
