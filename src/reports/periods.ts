@@ -4,8 +4,6 @@ import { today } from '@/foundation/util'
 /** The whole year, or one of its months. */
 export const months = ['全年', ...Array.from({ length: 12 }, (_, index) => String(index + 1))]
 
-export const monthNames = months.slice(1).map((month) => `${month}月`)
-
 export type Since = '本周' | '本月' | '本年'
 
 /** First and last day of a year or of one of its months, by default of this one; `unpadded` months look like "2024-3-01". */
