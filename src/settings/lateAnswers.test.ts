@@ -8,9 +8,13 @@ import DictionaryEntries from './customers/DictionaryEntries.vue'
 import HoldingLimits from './customers/HoldingLimits.vue'
 import { getCodes, grant, type Person } from './people/people.api'
 import RightsDialog from './people/RightsDialog.vue'
+import type { MessageType } from './settings.types'
+import MessageTypes from './system/MessageTypes.vue'
+import { getMessageTypes, saveMessageType } from './system/system.api'
 
 vi.mock('./customers/customers.api')
 vi.mock('./people/people.api')
+vi.mock('./system/system.api')
 vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
 
 const global = { plugins: [ElementPlus], stubs: { teleport: true } }
@@ -55,4 +59,26 @@ test('a right granted last shows in the list, though its dialog is closed by the
   answer(done)
   await flushPromises()
   expect(person.auths).toEqual([{ authCode: 305, name: 'Sales' }])
+})
+
+test('ticks set quickly one after the other are all stored, and stay', async () => {
+  const type: MessageType = { type: 1, name: 'News', desc: '', p1: 1, p2: 1, p3: 0 }
+  vi.mocked(getMessageTypes).mockResolvedValue(listed([type]))
+  const answers: (() => void)[] = []
+  vi.mocked(saveMessageType).mockImplementation((sent) => {
+    const reply = listed({ ...sent })
+    return new Promise((resolve) => answers.push(() => resolve(reply)))
+  })
+  const screen = mount(MessageTypes, { global })
+  await flushPromises()
+  const boxes = screen.findAll<HTMLInputElement>('tbody input')
+  await boxes[1].setValue(false)
+  await boxes[2].setValue(true)
+  answers[0]()
+  await flushPromises()
+  await boxes[0].setValue(false)
+  for (const answer of answers) answer()
+  await flushPromises()
+  expect(vi.mocked(saveMessageType).mock.lastCall![0]).toMatchObject({ p1: 0, p2: 0, p3: 1 })
+  expect(boxes.map(({ element }) => element.checked)).toEqual([false, false, true])
 })
