@@ -3,7 +3,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import ElementPlus from 'element-plus'
 import { expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
-import { getDictionary, getHoldingLimits, saveEntry, saveHoldingLimit } from './customers/customers.api'
+import { deleteEntry, getDictionary, getHoldingLimits, saveEntry, saveHoldingLimit } from './customers/customers.api'
 import DictionaryEntries from './customers/DictionaryEntries.vue'
 import HoldingLimits from './customers/HoldingLimits.vue'
 import { getCodes, grant, type Person } from './people/people.api'
@@ -81,4 +81,17 @@ test('ticks set quickly one after the other are all stored, and stay', async () 
   await flushPromises()
   expect(vi.mocked(saveMessageType).mock.lastCall![0]).toMatchObject({ p1: 0, p2: 0, p3: 1 })
   expect(boxes.map(({ element }) => element.checked)).toEqual([false, false, true])
+})
+
+test('a word that is deleted while it is being changed leaves the line empty', async () => {
+  vi.mocked(getDictionary).mockResolvedValue(listed([{ id: 1, type: 1, name: 'Toys' }]))
+  vi.mocked(deleteEntry).mockResolvedValue(done)
+  const screen = mount(DictionaryEntries, { props: { type: 1 }, global })
+  await flushPromises()
+  const [, change, remove] = screen.findAll('li button')
+  await change.trigger('click')
+  expect(screen.get('input').element.value).toBe('Toys')
+  await remove.trigger('click')
+  await flushPromises()
+  expect([screen.get('input').element.value, screen.get('form button').text()]).toEqual(['', '添加'])
 })
