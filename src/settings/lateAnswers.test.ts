@@ -3,9 +3,20 @@ import { flushPromises, mount } from '@vue/test-utils'
 import ElementPlus from 'element-plus'
 import { expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
-import { deleteEntry, getDictionary, getHoldingLimits, saveEntry, saveHoldingLimit } from './customers/customers.api'
+import { LostRequest } from '@/foundation/server/send'
+import {
+  deleteEntry,
+  getDictionary,
+  getHoldingLimits,
+  getPoolRules,
+  saveEntry,
+  saveHoldingLimit,
+  turnPoolSwitch,
+  type PoolRules as Rules,
+} from './customers/customers.api'
 import DictionaryEntries from './customers/DictionaryEntries.vue'
 import HoldingLimits from './customers/HoldingLimits.vue'
+import PoolRules from './customers/PoolRules.vue'
 import { getCodes, grant, type Person } from './people/people.api'
 import RightsDialog from './people/RightsDialog.vue'
 import type { MessageType } from './settings.types'
@@ -81,6 +92,20 @@ test('ticks set quickly one after the other are all stored, and stay', async () 
   await flushPromises()
   expect(vi.mocked(saveMessageType).mock.lastCall![0]).toMatchObject({ p1: 0, p2: 0, p3: 1 })
   expect(boxes.map(({ element }) => element.checked)).toEqual([false, false, true])
+})
+
+test('a switch shows what was stored, though the reading after it is lost', async () => {
+  const rules = { showtab: 1, showphone: 1, showcontact: 1 } as Rules
+  vi.mocked(getPoolRules).mockResolvedValueOnce(listed(rules)).mockRejectedValue(new LostRequest('x', 404))
+  vi.mocked(turnPoolSwitch).mockResolvedValueOnce(done).mockRejectedValue(new LostRequest('x', 404))
+  const screen = mount(PoolRules, { global })
+  await flushPromises()
+  const shown = () => screen.findAll('[role=switch]').map((one) => one.attributes('aria-checked'))
+  for (const name of [1, 2]) {
+    await screen.findAll('.el-switch')[name].trigger('click')
+    await flushPromises()
+  }
+  expect(shown().slice(0, 3)).toEqual(['true', 'false', 'true'])
 })
 
 test('a word that is deleted while it is being changed leaves the line empty', async () => {
