@@ -38,3 +38,11 @@ test('a type of messages that is switched off makes none', async () => {
   await call(admin, 'setting/updateMsgSet', { type: 1, p1: 0, p2: 1, p3: 0 })
   expect(arrived()).toBe(0)
 })
+
+test('the title of a notice is announced as the text that it is', async () => {
+  await call(admin, 'notice/addNotice', { notice: { title: '<b>A & B</b>', content: '' } })
+  expect(messages.rows.at(-1)).toMatchObject({
+    title: expect.stringContaining('&lt;b&gt;A &amp; B&lt;/b&gt;'),
+    keyword: '<b>A & B</b>',
+  })
+})

@@ -2,6 +2,7 @@ import type { Notice, NoticeFile } from '../../src/workbench/notices/notices.api
 import { actions, data, done, refuse, type Call } from '../actions'
 import { holds, ofId } from '../lists'
 import { notify } from '../messages'
+import { html } from '../outside'
 import { userName } from '../people'
 import { collection, pageOf, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
@@ -29,7 +30,7 @@ function ownNotice(id: unknown, { user }: Call) {
 function publish({ title, content }: Notice, files: NoticeFile[], { user, language }: Call) {
   const notice = notices.add({ title, content, userId: user.id, gmt_create: now() })
   for (const { name, url, size } of files) noticeFiles.add({ name, url, size, noticeId: notice.id })
-  const news = { title: textIn(language, '{}发布了公告：{}', user.cname, title), keyword: title }
+  const news = { title: textIn(language, '{}发布了公告：{}', user.cname, html`${title}`.text), keyword: title }
   for (const { id, state } of users.rows)
     if (id !== user.id && state === 1) notify(id, { ...news, sourceType: 16, sourceid: notice.id })
   return notice
