@@ -203,10 +203,10 @@ const isShown = (entry: { code: string }) => !hidden.find(({ code }) => code ===
 export function menuFor({ auths, roles }: Pick<User, 'auths' | 'roles'>) {
   const withoutSettings = !!orgset()?.menuhide && !roles.includes(1)
   return menu
-    .filter(({ code }) => code !== 9 || !withoutSettings)
     .map(({ id, code, name, entries }) => {
       const allowed = entries.filter(({ rights }) => !rights || rights.some((right) => auths.includes(right)))
-      return { id, code, name, child: allowed.filter(isShown).map(({ item }) => item) }
+      const shown = allowed.filter((entry) => isShown(entry) && !(withoutSettings && entry.code === 'setting'))
+      return { id, code, name, child: shown.map(({ item }) => item) }
     })
     .filter(({ child }) => child.length)
 }

@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { heads } from '../flow/terms'
 import { issueToken } from '../login'
+import { menuFor } from '../menu'
 import { messages, notify } from '../messages'
+import { users } from '../seed/organisation'
 import { startService } from '../service'
 
 let service: Awaited<ReturnType<typeof startService>>
@@ -37,6 +39,17 @@ test('a type of messages that is switched off makes none', async () => {
   expect(arrived()).toBe(1)
   await call(admin, 'setting/updateMsgSet', { type: 1, p1: 0, p2: 1, p3: 0 })
   expect(arrived()).toBe(0)
+})
+
+test('the settings can be hidden from all but the main account, who keep the tools beside them', async () => {
+  const main = users.get(admin)!
+  const deputy = { auths: main.auths, roles: [2] }
+  const routes = (user: typeof deputy) => menuFor(user).flatMap(({ child }) => child.map(({ route }) => route))
+  const all = routes(deputy)
+  await call(admin, 'setting/updateOrgset?key=menuhide&value=1')
+  expect(routes(main)).toEqual(all)
+  expect(routes(deputy)).toEqual(all.filter((route) => route !== 'setting'))
+  expect(routes(deputy)).toHaveLength(all.length - 1)
 })
 
 test('the title of a notice is announced as the text that it is', async () => {
