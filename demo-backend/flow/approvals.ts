@@ -89,7 +89,13 @@ function tell(kind: ApprovalKind, id: number, receiver: number, { language }: As
 }
 
 /** News about a quotation, PI or order for colleagues, unless they caused it themselves. */
-export function tellAbout(id: number, receivers: number[], text: string, sourceType: number, { user, language }: Asker) {
+export function tellAbout(
+  id: number,
+  receivers: number[],
+  text: string,
+  sourceType: number,
+  { user, language }: Asker,
+) {
   const { type, offer_number: keyword } = offers.get(id)!
   const title = textIn(language, text, textIn(language, offerWords[type]), keyword)
   for (const receiver of new Set(receivers)) {
@@ -108,11 +114,15 @@ export function tellBuyers({ user, language }: Asker) {
   }
 }
 
+function mayDecide(kind: ApprovalKind, user?: User) {
+  const rights: number[] = [...rules[kind].rights, ...rules[kind].superiors]
+  return !!user?.auths.some((right) => rights.includes(right))
+}
+
 /** Lays a document before an approver. */
 export function submit(kind: ApprovalKind, id: number, approver: unknown, asker: Asker, submitRemark = ''): Approval {
   const approveUserid = Number(approver)
-  const rights: number[] = [...rules[kind].rights, ...rules[kind].superiors]
-  if (!users.get(approveUserid)?.auths.some((right) => rights.includes(right))) refuse('请选择审核人')
+  if (!mayDecide(kind, users.get(approveUserid))) refuse('请选择审核人')
   rules[kind].become(id, 'waits')
   tell(kind, id, approveUserid, asker, '{}{}等待您审核', 0)
   return approvals.add({
@@ -128,12 +138,13 @@ export function submit(kind: ApprovalKind, id: number, approver: unknown, asker:
   })
 }
 
-/** The approval that the asker may decide: his own, and only once. */
+/** The approval that the asker may decide: his own, only once, and only while he has the right. */
 function openApproval(kind: ApprovalKind, id: unknown, { user }: Asker): Approval {
   const approval = approvals.get(id)
   if (!approval || approval.kind !== kind) refuse('审核记录不存在')
   if (approval.approveUserid !== user.id) refuse('此单据由{}审核', userName(approval.approveUserid))
   if (approval.state !== 'waits') refuse('此单据已经审核')
+  if (!mayDecide(kind, user)) refuse('您没有权限执行此操作')
   return approval
 }
 

@@ -160,12 +160,14 @@ test('parts count as the whole kits that they make, and kits bought whole need n
   expect(partsToBuy(kit).map(({ remaining_num }) => remaining_num)).toEqual([5, 1])
 })
 
-test('an approver alone decides, and only once', () => {
+test('an approver alone decides, only once, and only while he has the right', () => {
   const order = addOrder('approval', { company_id: 1, gmt_create, approve_state: 7 }, [{ product_id: 1, amount: 1 }])
   const approval = submit('offer', order.id, manager, as(sales))
   const state = () => offerRow(offers.get(order.id)!).approve_state
   expect(state()).toBe(3)
   expect(() => decide('offer', approval.id, 'passed', '', as(sales))).toThrow()
+  const former = { ...as(manager), user: { ...users.get(manager)!, auths: [] } }
+  expect(() => decide('offer', approval.id, 'passed', '', former)).toThrow()
   decide('offer', approval.id, 'passed', 'ok', as(manager))
   expect(state()).toBe(5)
   expect(() => decide('offer', approval.id, 'refused', '', as(manager))).toThrow()
