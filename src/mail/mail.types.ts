@@ -238,7 +238,7 @@ export type ComposeRequest =
   | { cmd: 'replyFromDetail' | 'replyAll' | 'forwardMail' | 'reeditMail'; detail: OpenedMail }
   /** `email`: addresses, joined by commas. */
   | { cmd: 'sendFileFromOffer'; files: StoredFile[]; email: string }
-  | { cmd: 'editDelaySendMailContent'; id: number; mail: StoredMail }
+  | { cmd: 'editDelaySendMailContent'; id: number; mail: StoredMail; entry: DelayMail }
 
 /** A suggestion in the address fields. */
 export interface AddressBookEntry {

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { mailAddress } from '../address'
-import type { ComposeRequest, MailDetail, OpenedMail } from '../mail.types'
+import type { ComposeRequest, DelayMail, MailDetail, OpenedMail } from '../mail.types'
 import { beginning } from './composeForm'
 import { draftOf, faultOf, outgoing } from './outgoing'
 import { chipOf, isEnded, recipients, suggestions, takeText, type Suggestion } from './recipients'
@@ -105,7 +105,7 @@ test.each<[what: string, request: Partial<ComposeRequest>, to: string[], cc: str
   ],
   [
     'a scheduled mail',
-    { cmd: 'editDelaySendMailContent', id: 5, mail: stored },
+    { cmd: 'editDelaySendMailContent', id: 5, mail: stored, entry: {} as DelayMail },
     ['Emma<emma@x.example>'],
     [],
     { account: 4, body: '<p>Hello</p>', form: { ...header, single: true, traceable: false, bccShown: true } },

@@ -1,8 +1,8 @@
 import { onScopeDispose, ref } from 'vue'
 import { $mMessage, $tmMessage, emitBusEvent, t, useScreenTab } from '@/foundation'
-import { useSubmit, type useUnsaved } from '@/foundation/kit'
-import { getTrackingImage, saveDraft, scheduleMail, sendMail } from '../mail.api'
-import type { OutgoingMail } from '../mail.types'
+import { told, useSubmit, type useUnsaved } from '@/foundation/kit'
+import { deleteScheduledMail, getTrackingImage, saveDraft, scheduleMail, sendMail } from '../mail.api'
+import type { DelayMail, OutgoingMail } from '../mail.types'
 import type { ComposeForm } from './composeForm'
 import { draftOf, faultOf, outgoing } from './outgoing'
 import { takeText } from './recipients'
@@ -17,7 +17,7 @@ interface Letter {
   /** The draft that the next save replaces. */
   draft?: number
   /** The scheduled mail that this one replaces. */
-  scheduled?: number
+  scheduled?: DelayMail
   done: () => void
 }
 
@@ -77,6 +77,8 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
       if (fault) $tmMessage(t(data.errmsg), 'error')
       if (fault || !ok) return false
       $mMessage('已发送')
+      // Otherwise it would go out again at its time.
+      if (scheduled) await told(deleteScheduledMail(scheduled))
       const { cmd, titleid } = mail.header
       if (cmd && titleid) emitBusEvent('editFlag', { add: true, titleid, flag: 'Answered' })
       return true
@@ -85,7 +87,7 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
 
   const { busy: scheduling, submit: schedule } = useSubmit((datetime: string) =>
     leave(async (mail) => {
-      const { ok } = await scheduleMail({ ...mail, datetime, ...(scheduled && { id: scheduled }) })
+      const { ok } = await scheduleMail({ ...mail, datetime, ...(scheduled && { id: scheduled.id }) })
       if (ok) $mMessage('已创建延时发信任务')
       return ok
     }),
