@@ -8,6 +8,13 @@ test.each([
   ['emma@pine.example', 'emma@pine.example', 'emma@pine.example', '', true],
   ['<emma@pine.example>', '<emma@pine.example>', 'emma@pine.example', '', true],
   ['"Smith, John"<john@pine.example>', '"Smith, John"<john@pine.example>', 'john@pine.example', 'Smith, John', true],
+  [
+    '"Emma<emma@pine.example>" <x@y.example>',
+    '"Emma<emma@pine.example>" <x@y.example>',
+    'x@y.example',
+    'Emma<emma@pine.example>',
+    true,
+  ],
   ['name+shop@pine.example', 'name+shop@pine.example', 'name+shop@pine.example', '', true],
   ['Emma <emma@pine.example', 'Emma <emma@pine.example', 'Emma <emma@pine.example', '', false],
   ['abc；', 'abc', 'abc', '', false],

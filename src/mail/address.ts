@@ -39,8 +39,9 @@ export const splitAddresses = (text: string): string[] =>
 
 function parsed(text: string): Pick<MailAddress, 'label' | 'email' | 'name' | 'isValid'> {
   const label = text.replace(/^[\s,;，；]+|[\s,;，；]+$/g, '')
-  const email = /<([^\s<>]+)>/.exec(label)?.[1] ?? label
-  const name = email === label ? '' : label.replace(`<${email}>`, '').trim()
+  // Only the last brackets hold the address: a sender may write another one into his name.
+  const [end, email] = /<([^\s<>]+)>$/.exec(label) ?? ['', label]
+  const name = end && label.slice(0, -end.length).trim()
   return { label, email, name: name.replace(/^"(.*)"$/, '$1'), isValid: isAddress(email) }
 }
 

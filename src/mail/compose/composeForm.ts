@@ -109,7 +109,7 @@ function reedited({ detail, tolist, cclist }: OpenedMail): Beginning {
 }
 
 function rescheduled({ mailaccount, mode, header, receivers, parts }: StoredMail): Beginning {
-  const people = (list: MailAddress[] = []) => recipients(list.map(({ label }) => mailAddress(label)))
+  const people = (list: MailAddress[] = []) => recipients(list.map((one) => ({ ...named(one), label: one.label })))
   const { subject, needreply, cmd, replyto = '', titleid, message_id } = header
   return {
     ...{ subject, needreply, cmd, replyto, titleid },
