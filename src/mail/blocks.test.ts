@@ -7,6 +7,7 @@ import {
   signatureBlock,
   signatureIn,
   withBigFiles,
+  withoutQuotedTrackers,
   withoutTracker,
 } from './blocks'
 
@@ -62,4 +63,7 @@ test('inserted texts stay texts', () => {
   expect(withoutTracker('<p>a</p><img width="1" src="http://x/t.gif?trace_id=a"><img src="b">')).toBe(
     '<p>a</p><img src="b">',
   )
+  const [own, quoted] = ['own', 'quoted'].map((id) => `<img src="http://x/t.gif?trace_id=${id}">`)
+  const answer = withoutQuotedTrackers(`<p>a</p><blockquote><p>b</p>${quoted}</blockquote>${own}`)
+  expect(shown(answer).innerHTML).toBe(`<p>a</p><blockquote><p>b</p></blockquote>${own}`)
 })

@@ -19,6 +19,14 @@ export const signatureIn = (page: ParentNode) => page.querySelector<HTMLElement>
 /** A sent mail without its own tracking image: the sender's look at it is no opening. */
 export const withoutTracker = (html: string) => html.replace(/<img\b[^>]*[?&;]trace_id=[^>]*>/gi, '')
 
+/** A received mail without the images of the mails that it quotes: reading an answer opens none of them. */
+export function withoutQuotedTrackers(html: string) {
+  const page = new DOMParser().parseFromString(html, 'text/html')
+  const quoted = page.querySelectorAll('blockquote img[src*="trace_id="]')
+  for (const image of quoted) image.remove()
+  return quoted.length ? page.documentElement.outerHTML : html
+}
+
 /** Foreign markup that becomes a part of a letter: it neither acts in it nor changes its looks. */
 function quotable(html: string) {
   const page = new DOMParser().parseFromString(withoutTracker(html), 'text/html')
