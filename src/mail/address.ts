@@ -24,8 +24,11 @@ export const knownContacts = (customers?: ContactRow[], suppliers?: SupplierCont
   suppliers: byAddress(suppliers),
 })
 
-/** Either pattern alone refuses addresses that people have. */
-export const isAddress = (email: string) => Util.PatternRule.is_email(email) || utils.isEmail(email)
+/** Either pattern alone refuses addresses that people have; both refuse the signs of O'Brien and r&d. */
+export function isAddress(email: string) {
+  const plain = email.replace(/['&](?=[^@]*@)/g, '_')
+  return Util.PatternRule.is_email(plain) || utils.isEmail(plain)
+}
 
 /** A name and its address; a name that a list would be cut at stands in quotes. */
 export function bracketed(name: string | undefined, email: string) {
