@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { bracketed, knownContacts, linkedMail, mailAddress, splitAddresses } from './address'
-import type { ContactRow } from './mail.types'
+import { bracketed, knownContacts, linkedMail, mailAddress, openedMail, splitAddresses } from './address'
+import type { ContactRow, MailDetail } from './mail.types'
 
 test.each([
   ['Emma Walker <emma@pine.example>,', 'Emma Walker <emma@pine.example>', 'emma@pine.example', 'Emma Walker', true],
@@ -67,3 +67,10 @@ test('known addresses show whose they are: a customer goes before a supplier', (
   expect(mailAddress('sales@factory.example', known)).toMatchObject({ isContact: 2, company_id: 5, userName: '' })
   expect(mailAddress('constructor', known).isContact).toBe(0)
 })
+
+test.each([
+  ['a@pine.example, Bob <b@pine.example>', ['a@pine.example', 'b@pine.example']],
+  ['Smith, John <john@pine.example>', ['john@pine.example']],
+])('an answer to %s reaches everybody', (replyto, emails) =>
+  expect(openedMail({ replyto } as MailDetail).answerlist.map(({ email }) => email)).toEqual(emails),
+)

@@ -87,12 +87,18 @@ export function mailAddress(source: string | NamedAddress, known?: KnownContacts
 
 export const sameAddress = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase()
 
+/** A comma may also stand in a name without quotes: then it is one address. */
+function answered(text: string, known?: KnownContacts) {
+  const several = splitAddresses(text).map((one) => mailAddress(one, known))
+  return several.every(({ isValid }) => isValid) ? several : [mailAddress(text, known)]
+}
+
 /** The people in a mail; an answer goes to its reply-to address where it has one. */
 export function openedMail(detail: MailDetail, known?: KnownContacts): OpenedMail {
   const people = (list: MailDetail['tolist'] | null) => (list ?? []).map((one) => mailAddress(one, known))
   return {
     detail,
-    fromMailClass: mailAddress(detail.replyto || detail.from, known),
+    answerlist: answered(detail.replyto || detail.from, known),
     tolist: people(detail.tolist),
     cclist: people(detail.cclist),
   }

@@ -211,7 +211,8 @@ export interface MailTraceLog {
 /** A mail as it is read: the people in it, and whom an answer goes to. */
 export interface OpenedMail {
   detail: MailDetail
-  fromMailClass: MailAddress
+  /** Whom an answer goes to. */
+  answerlist: MailAddress[]
   tolist: MailAddress[]
   cclist: MailAddress[]
 }

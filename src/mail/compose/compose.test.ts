@@ -52,7 +52,7 @@ const detail: MailDetail = {
 }
 const mail = (box_cn: string): OpenedMail => ({
   detail: { ...detail, box_cn },
-  fromMailClass: mailAddress('shop@x.example'),
+  answerlist: [mailAddress('shop@x.example')],
   tolist: [mailAddress('me@x.example')],
   cclist: [mailAddress('bob@x.example')],
 })

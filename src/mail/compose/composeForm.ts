@@ -68,7 +68,7 @@ const quoteOf = ({ detail, tolist, cclist }: OpenedMail) =>
   quoteBlock({ ...detail, to: labels(tolist), cc: labels(cclist) })
 
 function answer(mail: OpenedMail, cmd: '回复' | '回复全部'): Beginning {
-  const { detail, fromMailClass, tolist, cclist } = mail
+  const { detail, answerlist, tolist, cclist } = mail
   // A mail that the user has sent is followed up with the people it went to.
   const sent = detail.box_cn === '已发送'
   const copied = sent ? cclist : cmd === '回复全部' ? [...tolist, ...cclist] : []
@@ -76,7 +76,7 @@ function answer(mail: OpenedMail, cmd: '回复' | '回复全部'): Beginning {
     cmd,
     titleid: detail.title_id,
     account: detail.account_id,
-    to: recipients(sent ? tolist : [fromMailClass]),
+    to: recipients(sent ? tolist : answerlist),
     cc: recipients(copied),
     ccShown: copied.length > 0,
     subject: 'Re:' + detail.subject,
