@@ -1,7 +1,7 @@
 import { onScopeDispose, ref } from 'vue'
 import { $mMessage, $tmMessage, emitBusEvent, t, useScreenTab } from '@/foundation'
 import { told, useSubmit, type useUnsaved } from '@/foundation/kit'
-import { deleteScheduledMail, getTrackingImage, saveDraft, scheduleMail, sendMail } from '../mail.api'
+import { deleteScheduledMail, getMail, getTrackingImage, saveDraft, scheduleMail, sendMail } from '../mail.api'
 import type { DelayMail, OutgoingMail } from '../mail.types'
 import type { ComposeForm } from './composeForm'
 import { draftOf, faultOf, outgoing } from './outgoing'
@@ -80,7 +80,11 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
       // Otherwise it would go out again at its time.
       if (scheduled) await told(deleteScheduledMail(scheduled))
       const { cmd, titleid } = mail.header
-      if (cmd && titleid) emitBusEvent('editFlag', { add: true, titleid, flag: 'Answered' })
+      if (cmd && titleid) {
+        emitBusEvent('editFlag', { add: true, titleid, flag: 'Answered' })
+        // The mail may have been there by itself: whoever answers it has read it.
+        if ((await told(getMail(titleid)))?.data) emitBusEvent('editFlag', { add: true, titleid, flag: 'Seen' })
+      }
       return true
     }, 1000),
   )
