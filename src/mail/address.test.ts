@@ -71,6 +71,9 @@ test('known addresses show whose they are: a customer goes before a supplier', (
 test.each([
   ['a@pine.example, Bob <b@pine.example>', ['a@pine.example', 'b@pine.example']],
   ['Smith, John <john@pine.example>', ['john@pine.example']],
+  ['josé@pine.example', ['josé@pine.example']],
 ])('an answer to %s reaches everybody', (replyto, emails) =>
-  expect(openedMail({ replyto } as MailDetail).answerlist.map(({ email }) => email)).toEqual(emails),
+  expect(openedMail({ replyto } as MailDetail).answerlist).toMatchObject(
+    emails.map((email) => ({ email, isValid: true })),
+  ),
 )

@@ -87,10 +87,15 @@ export function mailAddress(source: string | NamedAddress, known?: KnownContacts
 
 export const sameAddress = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase()
 
-/** A comma may also stand in a name without quotes: then it is one address. */
-function answered(text: string, known?: KnownContacts) {
-  const several = splitAddresses(text).map((one) => mailAddress(one, known))
-  return several.every(({ isValid }) => isValid) ? several : [mailAddress(text, known)]
+/** Whom an answer goes to. Who has written has an address, whatever it looks like. */
+function answerlist({ replyto, from }: MailDetail, known?: KnownContacts) {
+  const read = (text: string) => {
+    const address = mailAddress(text, known)
+    return { ...address, isValid: /^[^\s@<>]+@[^\s@<>]+$/.test(address.email) }
+  }
+  const several = splitAddresses(replyto ?? '').map(read)
+  // A comma may also stand in a name without quotes: then it is one address.
+  return several.length && several.every(({ isValid }) => isValid) ? several : [read(replyto || from)]
 }
 
 /** The people in a mail; an answer goes to its reply-to address where it has one. */
@@ -98,7 +103,7 @@ export function openedMail(detail: MailDetail, known?: KnownContacts): OpenedMai
   const people = (list: MailDetail['tolist'] | null) => (list ?? []).map((one) => mailAddress(one, known))
   return {
     detail,
-    answerlist: answered(detail.replyto || detail.from, known),
+    answerlist: answerlist(detail, known),
     tolist: people(detail.tolist),
     cclist: people(detail.cclist),
   }
