@@ -83,7 +83,8 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
       if (cmd && titleid) {
         emitBusEvent('editFlag', { add: true, titleid, flag: 'Answered' })
         // The mail may have been there by itself: whoever answers it has read it.
-        if ((await told(getMail(titleid)))?.data) emitBusEvent('editFlag', { add: true, titleid, flag: 'Seen' })
+        const read = ({ ok }: { ok: boolean }) => ok && emitBusEvent('editFlag', { add: true, titleid, flag: 'Seen' })
+        void getMail(titleid).then(read, () => {})
       }
       return true
     }, 1000),
