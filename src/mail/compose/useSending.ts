@@ -78,7 +78,8 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
       if (fault || !ok) return false
       $mMessage('已发送')
       // Otherwise it would go out again at its time.
-      if (scheduled) await told(deleteScheduledMail(scheduled))
+      if (scheduled && !(await told(deleteScheduledMail(scheduled)))?.ok)
+        $mMessage('原延时邮件未能删除，请手动删除，以免重复发送', 'warning')
       const { cmd, titleid } = mail.header
       if (cmd && titleid) {
         emitBusEvent('editFlag', { add: true, titleid, flag: 'Answered' })
