@@ -105,4 +105,6 @@ export const mailText = (html: string) =>
     .trim()
 
 export const emailOf = (address: string | { email: string }) =>
-  (typeof address === 'string' ? (/<([^<>\s]+)>/.exec(address)?.[1] ?? address) : address.email).trim().toLowerCase()
+  (typeof address === 'string' ? (/<([^<>\s]+)>\s*$/.exec(address)?.[1] ?? address) : address.email)
+    .trim()
+    .toLowerCase()
