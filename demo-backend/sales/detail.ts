@@ -51,6 +51,7 @@ function checkUnused({ id }: StoredOffer) {
     )
   const paid = payapplyTargets.by('targetid', id).some(({ targetType }) => targetType === '订单')
   if (used || paid || claims.by('offer_id', id).length) refuse('此单据已有采购、出运、收款或付款记录，不能删除')
+  if (offers.by('piid', id).length) refuse('此PI已被订单关联，不能删除')
 }
 
 const removeOf = <T extends Row & { offer_id: number }>(rows: Collection<T>, { id }: StoredOffer) =>

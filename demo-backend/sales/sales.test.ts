@@ -144,3 +144,11 @@ test('who lacks a right changes no rates, prices, costs or accounts, and used or
   expect(await ask(sales, `offer/deloffer?id=${id}`)).toContain('不能删除')
   expect(JSON.stringify(offers.get(id))).toBe(before)
 })
+
+test('a PI stays as long as an order names it', async () => {
+  const { id: piid } = await ask(sales, 'offer/save', { offer: { ...head, type: 2 }, isDraft: true })
+  const { id } = await ask(sales, 'offer/save', { offer: { ...head, type: 3, piid }, isDraft: true })
+  expect(await ask(sales, `offer/deloffer?id=${piid}`)).toBe('此PI已被订单关联，不能删除')
+  for (const unused of [id, piid]) await ask(sales, `offer/deloffer?id=${unused}`)
+  expect(offers.get(piid)).toBeUndefined()
+})
