@@ -84,8 +84,9 @@ actions({
   'offer/updateProductPrice'(call) {
     call.need(504)
     const line = offerProducts.get(call.id) ?? refuse('参数错误')
-    const purchase = Number(call.args.value)
-    if (!(purchase >= 0) || !isFinite(purchase)) refuse('请输入正确的金额')
+    const { value } = call.args
+    const purchase = Number(value)
+    if ((value ?? '') === '' || !(purchase >= 0) || !isFinite(purchase)) refuse('请输入正确的金额')
     const offer = seenOffer(call, line.offer_id)
     noteChanges('offer', [{ ...offer, purchase: line.purchase }, { purchase }], { purchase: '采购价' }, call.user)
     return data({ purchase: offerProducts.save({ id: line.id, purchase }).purchase })

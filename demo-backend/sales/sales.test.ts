@@ -145,6 +145,12 @@ test('who lacks a right changes no rates, prices, costs or accounts, and used or
   expect(JSON.stringify(offers.get(id))).toBe(before)
 })
 
+test.each(['', null, -1])('a purchase price of %j is refused, and the former one stays', async (value) => {
+  const { id, purchase } = offerProducts.find((line) => line.purchase! > 0)!
+  expect(await ask(admin, 'offer/updateProductPrice', { id, value })).toBe('请输入正确的金额')
+  expect(offerProducts.get(id)!.purchase).toBe(purchase)
+})
+
 test('a PI stays as long as an order names it', async () => {
   const { id: piid } = await ask(sales, 'offer/save', { offer: { ...head, type: 2 }, isDraft: true })
   const { id } = await ask(sales, 'offer/save', { offer: { ...head, type: 3, piid }, isDraft: true })
