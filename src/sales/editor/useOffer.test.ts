@@ -35,6 +35,18 @@ test.each<[string, OfferKind, number, string, object]>([
   expect(draft.lines.rows[0].amount).toBe(5)
 })
 
+test.each([
+  [null, 7.1],
+  [0, 7.1],
+  [6.5, 6.5],
+])('a rate left as %j becomes %d', (typed, rate) => {
+  const draft = useOffer(3)
+  draft.start.value = { currencylist: [{ ename: 'USD', exchangeRate: 7.1, balance: 0.05 }] } as OfferStart
+  Object.assign(draft.offer.value, { currencyEname: 'USD', exchange_rate: typed })
+  draft.leaveRate()
+  expect(draft.offer.value.exchange_rate).toBe(rate)
+})
+
 test('contacts and last deals of a former customer come too late', async () => {
   const draft = useOffer(1)
   const late: ((customer: string) => void)[] = []

@@ -90,6 +90,11 @@ export function useOffer(type: OfferKind) {
     /** Before, an offer would be saved without its customer's contact. */
     settled: () => choice,
 
+    /** An offer without a rate would count nothing in the base currency. */
+    leaveRate() {
+      if (!Number(offer.value.exchange_rate)) chooseCurrency(offer.value.currencyEname)
+    },
+
     /** Recommended prices are in the offer's currency, so those in the former one go. */
     changeCurrency(code?: string) {
       chooseCurrency(code)
