@@ -124,8 +124,11 @@ actions({
     return data(customFieldsOf(productOf(id).product_group_id, id))
   },
   'productGroup/updateCustomFiledValue'({ args, need }) {
-    need(501)
-    keepCustomValue(args, productOf(args.productid).id)
+    const { id, is_del } = productOf(args.productid)
+    const known = customFieldValues.by('productid', id).some((one) => one.customFieldid === Number(args.customFieldid))
+    // The first values of a new product off the shelf come after it, from whoever added it.
+    if (!is_del || known) need(501)
+    keepCustomValue(args, id)
     return done()
   },
 

@@ -41,6 +41,15 @@ test('a product is saved once under its name, with its units; a new purchase pri
   expect(await ask(sales, 'product/save', valve)).toMatch(/权限/)
 })
 
+test('salespeople add products off the shelf, with their fields, and change none', async () => {
+  const { product } = await ask(sales, 'product/addProduct2', { form: { cname: '样品阀门' } })
+  expect(product).toMatchObject({ cname: '样品阀门', is_del: 1 })
+  const field = { productid: product.id, customFieldid: 1, value: 'CE' }
+  expect(await ask(sales, 'productGroup/updateCustomFiledValue', field)).toBe('done')
+  expect(await ask(sales, 'productGroup/updateCustomFiledValue', field)).toMatch(/权限/)
+  expect(await ask(sales, 'product/addProduct2', { form: { ...product, cname: '阀门' } })).toMatch(/权限/)
+})
+
 test('a kit has the prices and sizes of its parts, as far as all have them', async () => {
   const figures = (...ids: number[]) =>
     ask(buyer, 'product/calculateCombination', { children: ids.map((product_id) => ({ product_id, quantity: 2 })) })

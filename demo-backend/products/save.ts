@@ -158,9 +158,10 @@ actions({
     return saved(stored, call)
   },
 
+  /** Salespeople add what a quotation needs; only changing products takes the right. */
   'product/addProduct2'(call) {
-    call.need(501)
     const { punits = [], discountlist = [], form = {} } = call.args
+    if (form.id) call.need(501)
     if (!form.cname) refuse('请输入中文名')
     return saved(store(form, punits, discountlist, 1, call), call)
   },
