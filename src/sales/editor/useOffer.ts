@@ -115,7 +115,7 @@ export function useOffer(type: OfferKind) {
       const open = { headid: headid || undefined, destination_country_id: country || undefined }
       offer.value = { ...stored, ...open, exchange_rate: rate || undefined }
       lines.renew(productlist.map((line) => ({ ...line, amount: line.amount || undefined })))
-      costs.renew(costlist)
+      costs.renew(costlist.map((cost) => ({ ...cost, salemoney: cost.salemoney || undefined })))
       void readContacts((people) => people.find(({ name }) => name === stored.contactName)).then(
         (person) => (contact.value = person?.id),
       )
@@ -136,7 +136,7 @@ export function useOffer(type: OfferKind) {
       offer.value = { ...copied, ...link, id: undefined, type, label }
       // With their ids, saving would take them away from the offer that they come from.
       lines.rows = data.productlist.map((line) => ({ ...line, id: undefined }))
-      costs.rows = data.costlist.map((cost) => ({ ...cost, id: undefined }))
+      costs.rows = data.costlist.map((cost) => ({ ...cost, id: undefined, salemoney: cost.salemoney || undefined }))
       chooseCurrency(copied.currencyEname)
       await (choice = chooseFirstContact())
     },
