@@ -2,6 +2,16 @@ import { expect, test } from 'vitest'
 import type { CompanyContact, UnfamiliarContact } from '../customers.types'
 import { fromLeads, mergedLeads } from './companyRecord'
 
+test.each([
+  ['俄罗斯', 2],
+  ['英属印度洋', 3],
+  ['火星', undefined],
+  ['', undefined],
+])('a lead from "%s" becomes a customer of country %s', (country, id) => {
+  const countries = ['白俄罗斯', '俄罗斯', '英属印度洋领地'].map((countryCname, at) => ({ id: at + 1, countryCname }))
+  expect(fromLeads([{ country }], countries).company.country_id).toBe(id)
+})
+
 test('only leads that have become part of the customer are given up', () => {
   const company_name = 'Nordlicht'
   const leads: UnfamiliarContact[] = [

@@ -44,6 +44,11 @@ interface Named {
   countryCname: string
 }
 
+/** A lead's country is free text: only where none is called so will a longer name do. */
+const countryOf = (name: string, countries: Named[]) =>
+  countries.find(({ countryCname }) => countryCname === name) ??
+  countries.find(({ countryCname }) => countryCname.includes(name))
+
 /** One new customer from the leads of one company name, with a contact for each lead that names anybody. */
 export function fromLeads(leads: UnfamiliarContact[], countries: Named[]): NewCustomer {
   const [first] = leads
@@ -58,7 +63,7 @@ export function fromLeads(leads: UnfamiliarContact[], countries: Named[]): NewCu
       source: first.engine,
       type: first.source_type,
       remark: first.remark,
-      country_id: country ? countries.find(({ countryCname }) => countryCname.includes(country))?.id : undefined,
+      country_id: country ? countryOf(country, countries)?.id : undefined,
       ...(leads.length === 1 && { phone: first.phone, unfamiliar_id: first.id, last_sendmail: first.last_sendmail }),
       ...(leads.length > 1 && { unfamiliarid: first.id }),
     },
