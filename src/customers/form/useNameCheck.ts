@@ -16,25 +16,33 @@ export function useNameCheck(company: ComputedRef<Company>) {
   // Who has declined a customer of the pool isn't asked for the same name again.
   let declined = ''
   let onlyAlike = false
+  // Leaving the field and saving ask the same: the user answers once.
+  const running = new Map<string, Promise<void>>()
+
+  async function ask(name: string) {
+    onlyAlike = false
+    if (!name) throw new Error(t('请输入公司名称'))
+    if (company.value.id || name === declined) return
+    const reply = await told(checkCompanyName(name))
+    if (!reply) throw new Error(t('获取数据失败'))
+    const answer = reply.data
+    if (!answer || answer.code === 1) return
+    if (answer.code !== 3) {
+      onlyAlike = answer.code === 4
+      throw new Error(answer.msg)
+    }
+    if (!(await confirmed(answer.msg))) return void (declined = name)
+    throw new Error((await claim(answer.company?.id)) ? t('客户已领取，可在客户列表中查看') : answer.msg)
+  }
 
   return {
     /** The last check only warned: the name may be taken all the same. */
     onlyAlike: () => onlyAlike,
-    async check() {
-      const name = company.value.name?.trim()
-      onlyAlike = false
-      if (!name) throw new Error(t('请输入公司名称'))
-      if (company.value.id || name === declined) return
-      const reply = await told(checkCompanyName(name))
-      if (!reply) throw new Error(t('获取数据失败'))
-      const answer = reply.data
-      if (!answer || answer.code === 1) return
-      if (answer.code !== 3) {
-        onlyAlike = answer.code === 4
-        throw new Error(answer.msg)
-      }
-      if (!(await confirmed(answer.msg))) return void (declined = name)
-      throw new Error((await claim(answer.company?.id)) ? t('客户已领取，可在客户列表中查看') : answer.msg)
+    check() {
+      const name = company.value.name?.trim() ?? ''
+      const result = running.get(name) ?? ask(name).finally(() => running.delete(name))
+      running.set(name, result)
+      return result
     },
   }
 }
