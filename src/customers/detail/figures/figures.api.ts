@@ -111,7 +111,7 @@ export interface CreditLimit {
   lastYearPayDayOfferAmount: number
   lastYearOfferAmount: number
   offerPaymentExceptionCount: number
-  offerList: CreditOrder[]
-  waybillList: CreditWaybill[]
+  offerList: CreditOrder[] | null
+  waybillList: CreditWaybill[] | null
 }
 export const getCreditLimit = (id: number) => $http.get<CreditLimit>(`company/getCreditLimit?id=${id}`)
