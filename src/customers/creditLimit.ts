@@ -1,10 +1,11 @@
 import { $http, t, useRootStore } from '@/foundation'
 import { askText } from '@/foundation/kit'
 
-/** What the user types, if it is a number above 0; anything else changes nothing. */
+/** What the user types, if it is a number above 0, grouped by three or not; anything else changes nothing. */
 export async function askCreditLimit(current?: number) {
   const question = `${t('请输入信用额度')} ${useRootStore().basicCurrency}`
-  const limit = await askText(question, { value: String(current ?? '') })
+  const typed = (await askText(question, { value: String(current ?? '') }))?.trim()
+  const limit = typed && /^\d{1,3}(,\d{3})+(\.\d+)?$/.test(typed) ? typed.replaceAll(',', '') : typed
   return Number(limit) > 0 && isFinite(Number(limit)) ? limit : undefined
 }
 
