@@ -52,17 +52,21 @@ const countryOf = (name: string, countries: Named[]) =>
 /** One new customer from the leads of one company name, with a contact for each lead that names anybody. */
 export function fromLeads(leads: UnfamiliarContact[], countries: Named[]): NewCustomer {
   const [first] = leads
-  const { country } = first
+  // What the first lead lacks, another may know.
+  const known = (field: Exclude<keyof UnfamiliarContact, 'id'>) => leads.find((lead) => lead[field])?.[field]
+  const country = known('country')
+  const websites = new Set(leads.flatMap(({ web }) => listOf(web, ';；')))
+  const remarks = new Set(leads.map(({ remark }) => remark).filter(Boolean))
   return {
     leads,
     company: {
       name: first.company_name ?? '',
-      url: first.web,
-      label: first.label,
-      product: first.product,
-      source: first.engine,
-      type: first.source_type,
-      remark: first.remark,
+      url: [...websites].join(';'),
+      label: known('label'),
+      product: known('product'),
+      source: known('engine'),
+      type: known('source_type'),
+      remark: [...remarks].join('\n'),
       country_id: country ? countryOf(country, countries)?.id : undefined,
       ...(leads.length === 1 && { phone: first.phone, unfamiliar_id: first.id, last_sendmail: first.last_sendmail }),
       ...(leads.length > 1 && { unfamiliarid: first.id }),
@@ -96,8 +100,13 @@ export function mergedLeads(
   stored: CompanyContact[],
 ) {
   const key = ({ name, email }: CompanyContact) => `${name ?? ''}|${email ?? ''}`.toLowerCase().replaceAll(' ', '')
-  const keys = new Set(stored.map(key))
-  const accepted = new Set(sent.filter((contact) => keys.has(key(contact))).map((contact) => contact.unfamiliar_id))
+  // Of two alike, the service may have refused one: each stored contact stands for one that was sent.
+  const left = stored.map(key)
+  const isStored = (contact: CompanyContact) => {
+    const at = left.indexOf(key(contact))
+    return at >= 0 && left.splice(at, 1).length > 0
+  }
+  const accepted = new Set(sent.filter(isStored).map((contact) => contact.unfamiliar_id))
   const hadContact = new Set(contacts.map((contact) => contact.unfamiliar_id))
   return leads.filter(({ id }) => accepted.has(id) || !hadContact.has(id))
 }
