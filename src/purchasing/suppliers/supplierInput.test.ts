@@ -1,0 +1,37 @@
+// @vitest-environment happy-dom
+import { flushPromises, mount } from '@vue/test-utils'
+import ElementPlus from 'element-plus'
+import { expect, test, vi } from 'vitest'
+import { getSuppliers } from '../purchasing.api'
+import type { SupplierRow } from '../purchasing.types'
+import SupplierInput from './SupplierInput.vue'
+
+vi.mock('../purchasing.api')
+
+test('Enter takes only a supplier that was found for the text in the field', async () => {
+  vi.useFakeTimers()
+  vi.mocked(getSuppliers).mockImplementation(async ({ keyword }) => {
+    const list = [{ id: keyword === '永康' ? 1 : 2, companyName: `${keyword}公司` }] as SupplierRow[]
+    return { kind: 'data', ok: true, data: { list, total: 1 } }
+  })
+  const field = mount(SupplierInput, {
+    props: { modelValue: '', 'onUpdate:modelValue': (modelValue: string) => field.setProps({ modelValue }) },
+    global: { plugins: [ElementPlus] },
+    attachTo: document.body,
+  })
+  const input = field.find('input')
+  const wait = async () => {
+    await vi.advanceTimersByTimeAsync(600)
+    await flushPromises()
+  }
+  await input.trigger('focus')
+  await input.setValue('永康')
+  await wait()
+  await input.setValue('永康恒沃')
+  await input.trigger('keydown', { key: 'Enter', code: 'Enter' })
+  expect(field.emitted('pick')).toBeUndefined()
+  await wait()
+  await input.trigger('keydown', { key: 'Enter', code: 'Enter' })
+  expect(field.emitted('pick')).toMatchObject([[{ id: 2 }]])
+  vi.useRealTimers()
+})
