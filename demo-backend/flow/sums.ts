@@ -42,7 +42,8 @@ import { heads } from './terms'
 // ---- Purchases
 
 /** Drafts and refused orders buy nothing yet. */
-const buys = ({ purchaseid }: StoredPurchaseLine) => [1, 2, 4].includes(purchases.get(purchaseid)?.approveState ?? 0)
+export const buys = ({ purchaseid }: StoredPurchaseLine) =>
+  [1, 2, 4].includes(purchases.get(purchaseid)?.approveState ?? 0)
 const inUnits = (standard: number, beishu: number) => exact(standard / (beishu || 1))
 
 const newest = <T extends { id: number }>(rows: readonly T[]) =>

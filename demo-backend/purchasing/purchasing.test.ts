@@ -88,15 +88,18 @@ test.each([
   expect(purchases.rows).toHaveLength(before)
 })
 
-test('more than an order line waits for is approved with a warning, and the line waits no more', async () => {
+test('what two buyers order for the same line is approved with a warning to the second; the line waits no more', async () => {
   const [line] = listWaiting({}).filter(({ is_bom }) => !is_bom)
   const waits = line.amount - line.purchaseCount
   const { offerProductid, product_id, xiaoshoubeishu: beishu } = line
   const bought = { offerProductid, product_id, beishu, xiaoshoubeishu: beishu, waitPurchaseCount: waits, price: 1 }
-  const { id } = await ask(buyer, 'purchase/save', { ...order, list: [{ ...bought, count: waits + 1 }] })
+  const both = { ...order, list: [{ ...bought, count: waits }] }
+  const ids = [await ask(buyer, 'purchase/save', both), await ask(buyer, 'purchase/save', both)].map(({ id }) => id)
   expect(listWaiting({ offerProductids: String(offerProductid) })).toEqual([])
-  expect(await ask(chief, 'purchase/passPurchaseApprove', { id: approvalsOf('purchase', id)[0].id })).toContain('超出')
-  expect(purchases.get(id)!.approveState).toBe(2)
+  const pass = (id: number) => ask(chief, 'purchase/passPurchaseApprove', { id: approvalsOf('purchase', id)[0].id })
+  expect(await pass(ids[0])).not.toContain('超出')
+  expect(await pass(ids[1])).toContain('超出')
+  expect(ids.map((id) => purchases.get(id)!.approveState)).toEqual([2, 2])
 })
 
 test('suppliers keep the order of their contacts, their name and whatever names them', async () => {

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, refuse, type Call } from '../actions'
+import { exact } from '../flow/amounts'
 import { approvalsOf, approvals, approversFor, submit } from '../flow/approvals'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
@@ -16,9 +17,11 @@ import {
   purchases,
   stockMoves,
   suppliers,
+  type StoredOfferLine,
   type StoredPurchase,
+  type StoredPurchaseLine,
 } from '../flow/records'
-import { purchaseFigures } from '../flow/sums'
+import { buys, offerLineFigures, partsToBuy, purchaseFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { orgset } from '../seed/organisation'
 import { seenPurchase } from './lists'
@@ -54,13 +57,24 @@ function logged(purchase: StoredPurchase) {
 
 type Sent = Record<string, unknown>
 
-function readLine(sent: Sent, own: readonly PurchaseLine[]) {
+/** In the unit that was sold. Parts of a kit wait by themselves. */
+function waitingFor(order: StoredOfferLine, { is_bom, product_id, xiaoshoubeishu }: typeof emptyLine) {
+  const waits = is_bom
+    ? (partsToBuy(order).find((part) => part.product_id === product_id)?.remaining_num ?? 0)
+    : (order.amount - offerLineFigures(order).purchaseCount) * order.beishu
+  return Math.max(0, exact(waits / (xiaoshoubeishu || 1)))
+}
+
+function readLine(sent: Sent, own: readonly StoredPurchaseLine[]) {
   const line = formOf(emptyLine, sent)
   const order = offerProducts.get(line.offerProductid)
   if (!products.get(line.product_id) || (line.offerProductid && !order)) refuse('产品不存在或已被删除')
+  const former = own.find(({ id }) => id === Number(sent.id))
   return {
     ...line,
-    id: own.find(({ id }) => id === Number(sent.id))?.id,
+    id: former?.id,
+    // A colleague may have bought the same since the editor read it.
+    ...(order && !(former && buys(former)) && { waitPurchaseCount: waitingFor(order, line) }),
     // A draft's price may be open: 0 would pass for one once it is handed in.
     price: formOf({ price: null as number | null }, sent).price as number,
   }
