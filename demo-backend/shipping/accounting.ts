@@ -1,3 +1,4 @@
+import { round } from '../../src/foundation/util/decimals'
 import type { AccountedLine, Forecast, WaybillAccounts } from '../../src/shipping/detail/accounting/accounting.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents } from '../flow/amounts'
@@ -30,7 +31,7 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
   const sees = user.auths.includes(504)
   return {
     ...{ id, productCname, productType, specification, count, beishu, unitCname, unitEname, price },
-    actPurchaseMoney: sees ? cents(sold.purchase / (count || 1)) : null,
+    actPurchaseMoney: sees ? round(sold.purchase / (count || 1), 4) : null,
     actSellMoney: cents(price * waybill.exchangeRate),
     finishedCost,
     rebateMoney: sees ? sold.rebate : null,
