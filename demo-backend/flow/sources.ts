@@ -1,5 +1,6 @@
 import type { DeliverySource } from '../../src/sales/sales.types'
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
+import { orgset } from '../seed/organisation'
 import { sumOf } from './amounts'
 import { chargedInBase, chargedTo } from './cash'
 import { dispatchRow } from './goods'
@@ -18,7 +19,6 @@ export function deliverySources(shipped: readonly StoredWaybillLine[]): Delivery
     if (type === '库存') return { source: '库存', ...entry, batch, inoutCode }
     const purchase = purchases.get(purchaseid)!
     const purchaseOtherPayment = chargedInBase(chargedTo(purchaseid, '采购其他费用'))
-    const { currency: purchaseCurrency } = purchase
     const { payState } = purchaseFigures(purchase)
     return {
       source: '采购',
@@ -26,7 +26,7 @@ export function deliverySources(shipped: readonly StoredWaybillLine[]): Delivery
       purchaseid,
       purchaseCode,
       name,
-      purchaseCurrency,
+      purchaseCurrency: orgset().basicCurrency,
       payState,
       purchaseOtherPayment,
     }
