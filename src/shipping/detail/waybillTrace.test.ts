@@ -3,6 +3,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import ElementPlus from 'element-plus'
 import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
+import { OptionSelect } from '@/foundation/kit'
 import { getTrace, saveTraceField, type Trace } from './detail.api'
 import WaybillTrace from './WaybillTrace.vue'
 
@@ -52,4 +53,16 @@ test('each field saves itself; answers leave alone what is being typed and what 
   await flushPromises()
   expect(shown()).toEqual(['newer', 'S1', 'kept'])
   expect(vi.mocked(saveTraceField).mock.calls.map(([, key]) => key)).toEqual(['huodainame', 'socode', 'huodainame'])
+
+  // Back to the stored value while another one is under way.
+  const choice = tab.findAllComponents(OptionSelect)[0]
+  for (const values of [['是'], ['否', '是']]) {
+    for (const value of values) choice.vm.$emit('update:modelValue', value)
+    await flushPromises()
+    while (answers.length) {
+      answers.shift()!()
+      await flushPromises()
+    }
+  }
+  expect([service.bgdNeedback, choice.props('modelValue')]).toEqual(['是', '是'])
 })
