@@ -61,7 +61,8 @@ function declared(line: StoredWaybillLine, costs: number, count = line.count, su
 /** How much the shipment's costs add to the prices. */
 const costsOf = (waybill: StoredWaybill) => {
   const { totalPrice } = waybillFigures(waybill)
-  return totalPrice ? (totalPrice + waybill.freight) / totalPrice : 1
+  const goods = totalPrice - waybill.freight
+  return goods ? totalPrice / goods : 1
 }
 
 function prepared(waybill: StoredWaybill, { user }: Call) {

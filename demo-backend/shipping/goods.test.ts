@@ -123,11 +123,13 @@ test('goods go into stock line by line, in stock units, up to the first that bre
 
 test('customs data come up as saved, with keys that no screen knows; products can be told apart by supplier', async () => {
   const order = addOrder('declared', { company_id: customer(), gmt_create: created }, [{ product_id: 1, amount: 20 }])
-  const [line] = shippedOf(addWaybill('declared', { created }, [{ line: linesOf(order)[0] }]))
+  const [line] = shippedOf(addWaybill('declared', { created, freight: 10 }, [{ line: linesOf(order)[0] }]))
   const read = () => ask(merchandiser, `waybill/getClearanceProduct?id=${line.waybillid}`)
   const split = () => ask(merchandiser, `waybill/getClearanceProduct3?id=${line.waybillid}`)
   const { data, productList: productlist } = await read()
-  expect(productlist).toMatchObject([{ 数量: 20, 境内货源地: '(33909)浙江其他' }])
+  expect(productlist).toMatchObject([
+    { 数量: 20, 含费用单价: expect.closeTo(line.price + 0.5, 3), 境内货源地: '(33909)浙江其他' },
+  ])
   const saved = { ...data, 发货人: 'Volanda', 备案号: 'C1' }
   await ask(merchandiser, 'waybill/saveClearanceInfo', { data: saved, productlist })
   expect((await read()).data).toEqual(saved)
