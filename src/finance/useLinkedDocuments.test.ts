@@ -30,3 +30,17 @@ test('counterparts join what stands there when they arrive, and bring nothing th
   ])
   expect([getWaybills, getOffers].map((call) => vi.mocked(call).mock.calls.length)).toEqual([1, 1])
 })
+
+test('counterparts of a document that is gone when they arrive stay away', async () => {
+  vi.mocked(getWaybills).mockResolvedValue(page([{ id: 1 } as WaybillRow]))
+  const lines = useLines<LinkedDocument>()
+  const { pickOrder } = useLinkedDocuments({
+    lines,
+    order: ({ id }) => ({ targetid: id, targetType: '订单' }),
+    waybill: ({ id }) => ({ targetid: id, targetType: '出运单' }),
+  })
+  pickOrder({ id: 1 } as OfferRow)
+  lines.rows = []
+  await flushPromises()
+  expect(lines.rows).toEqual([])
+})

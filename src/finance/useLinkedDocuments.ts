@@ -25,27 +25,28 @@ interface Options<Row> {
 export function useLinkedDocuments<Row extends object>({ lines, order, waybill, orders, waybills }: Options<Row>) {
   function add(row: Row & LinkedDocument) {
     const { targetid, targetType } = row
-    if (lines.rows.some((other) => other.targetid === targetid && other.targetType === targetType)) return false
-    lines.add(row)
-    return true
+    if (lines.rows.some((other) => other.targetid === targetid && other.targetType === targetType)) return
+    return lines.add(row)
   }
+  /** Counterparts may come when the picked one has been taken off, or sent with its form. */
+  const stands = (picked: object) => lines.rows.some((row) => row === picked)
 
   return {
     pickOrder(picked: OfferRow) {
       const added = add(order(picked))
       if (added)
         void told(getWaybills({ ...waybills, offerid: picked.id })).then((reply) =>
-          reply?.data?.list.forEach((one) => add(waybill(one))),
+          reply?.data?.list.forEach((one) => stands(added) && add(waybill(one))),
         )
-      return added
+      return !!added
     },
     pickWaybill(picked: WaybillRow) {
       const added = add(waybill(picked))
       if (added)
         void told(getOffers({ ...orders, waybillid: picked.id })).then((reply) =>
-          reply?.data?.list.forEach((one) => add(order(one))),
+          reply?.data?.list.forEach((one) => stands(added) && add(order(one))),
         )
-      return added
+      return !!added
     },
   }
 }
