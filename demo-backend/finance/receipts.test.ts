@@ -45,7 +45,7 @@ const shippedOrder = (key: string) => {
 const listed = async (keyword: string): Promise<ReceiptRow> =>
   (await ask(finance, 'collect/getCollectList2', { keyword })).list[0]
 
-test("a receipt with an order's number is claimed at once; it can't be deleted before its claims are undone", async () => {
+test("a receipt with an order's number is claimed at once; it can't be deleted or lowered before its claims are undone", async () => {
   const { order } = shippedOrder('numbered')
   const newreceive = {
     ...{ registrationDate: today(), currencyEname: 'USD', exchangeRate: '7.1', money: '150' },
@@ -57,6 +57,8 @@ test("a receipt with an order's number is claimed at once; it can't be deleted b
   expect(receipt).toMatchObject({ money: 150, offerReceiveMoney: 150, offerReceiveState: 2, waybillReceiveState: 0 })
 
   expect(await ask(finance, `collect/delCollect?id=${receipt.id}`)).toBe('收款已被认领，不能删除')
+  const less = { ...newreceive, id: receipt.id, money: '149' }
+  expect(await ask(finance, 'collect/addCollect', { newreceive: less })).toBe('收款金额不能小于已认领金额')
   const [claim] = (await ask(finance, 'collect/getOfferReceiveMoneyList', { collectid: receipt.id })).list
   expect(await ask(sales2, `collect/cancelReceiveMoney?id=${claim.id}`)).toBe('只能修改自己的认领记录')
   const moved = await ask(finance, 'collect/updateReceiveTime', { id: claim.id, createTime: '2026-05-06 16:45:00' })

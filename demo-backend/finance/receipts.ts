@@ -104,8 +104,15 @@ actions({
     const { newreceive, filelist = [] } = call.args
     const form = { ...formOf(receiptForm, newreceive), filelist }
     if (!form.registrationDate || !form.currencyEname || !form.money || !(form.exchangeRate > 0)) refuse('参数错误')
-    if (!newreceive.id) register(form, call)
-    else collects.save({ ...form, id: collects.get(newreceive.id)?.id ?? refuse('收款不存在或已被删除') })
+    if (!newreceive.id) {
+      register(form, call)
+      return done()
+    }
+    const receipt = collects.get(newreceive.id) ?? refuse('收款不存在或已被删除')
+    const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
+    if ([offerReceiveMoney, waybillReceiveMoney].some((claimed) => claimed && claimed > form.money))
+      refuse('收款金额不能小于已认领金额')
+    collects.save({ ...form, id: receipt.id })
     return done()
   },
   async 'collect/importCollectList'(call) {
