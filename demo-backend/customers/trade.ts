@@ -159,7 +159,7 @@ actions({
 
   'company/receiveStat'(call) {
     const own = waybills.by('companyid', seenCompany(call, call.id).id).map((waybill) => waybillRow(waybill))
-    const payed = rounded(own.reduce((sum, { receiveMoney, exchangeRate }) => sum + receiveMoney * exchangeRate, 0))
+    const payed = rounded(receivedInBase(own.flatMap(({ id }) => claims.by('waybillid', id))))
     const total = own.reduce((sum, { totalPrice, exchangeRate }) => sum + totalPrice * exchangeRate, 0)
     return data({ duePay: rounded(total - payed), payed })
   },
