@@ -30,5 +30,5 @@ export function days(date: string, count: number): string {
   return day.toISOString().slice(0, 10)
 }
 
-export const grouped = new Intl.NumberFormat('en-US')
+export const grouped = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })
 export const money = (currency: string, amount: number) => `${currency} ${grouped.format(amount)}`
