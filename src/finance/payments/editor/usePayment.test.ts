@@ -23,7 +23,8 @@ let draft: ReturnType<typeof usePayment>
 beforeEach(() => {
   vi.mocked(getAccounts).mockResolvedValue(accounts())
   draft = usePayment()
-  draft.begin({ orgset: { basicCurrency: 'CNY' }, approveUserid: 8 } as PaymentStart)
+  const currencylist = [{ ename: 'EUR', exchangeRate: 8 }]
+  draft.begin({ orgset: { basicCurrency: 'CNY' }, approveUserid: 8, currencylist } as PaymentStart)
 })
 
 test.each<[string, [PaymentItem['targetType'], number | string][], number]>([
@@ -66,4 +67,23 @@ test('the first purchase order gives payee and currency, and the bank is always 
   late[2](accounts('his own'))
   await flushPromises()
   expect(draft.request.value.supplierPayName).toBe('typed meanwhile')
+})
+
+test("purchase orders in several currencies are proposed in the request's", () => {
+  const dollars = { ...bought, id: 1, supplierid: 3, currency: 'USD', exchangeRate: 7.1 }
+  const yuan = { ...bought, id: 2, supplierid: 4, currency: 'CNY', exchangeRate: 1 }
+  const amounts = () => draft.items.rows.map(({ money }) => money)
+  void draft.choosePayee({ id: 9, companyName: 'Chosen first' })
+  draft.pickPurchase(dollars)
+  draft.pickPurchase(yuan)
+  expect(draft.request.value).toMatchObject({ supplierid: 9, currency: 'USD', exchangeRate: 7.1, money: 4335.21 })
+  draft.items.rows[1].money = 500
+  draft.chooseCurrency('EUR')
+  expect(amounts()).toEqual([3372.5, 500])
+
+  draft.clear()
+  draft.pickPurchase(dollars)
+  draft.items.remove(draft.items.rows[0])
+  draft.pickPurchase(yuan)
+  expect(draft.request.value).toMatchObject({ supplierid: 4, currency: 'CNY', exchangeRate: 1, money: 3800 })
 })

@@ -74,10 +74,22 @@ export function usePayment() {
   const has = (type: PaymentTargetType, id: number) =>
     items.rows.some(({ targetType, targetid }) => targetType === type && targetid === id)
 
+  /** What was proposed for purchase orders, which counts until the user types another amount. */
+  const proposals = new WeakMap<object, { purchase: PurchaseRow; money: number }>()
+  /** In the currency of the request. */
+  function proposalFor(purchase: PurchaseRow): number {
+    const { currency, exchangeRate } = request.value
+    const due = dueFor(purchase)
+    if (purchase.currency === currency || !Number(exchangeRate)) return due
+    return utils.numDiv(utils.numMul([due, purchase.exchangeRate]), exchangeRate, 2)
+  }
+
   // ---- Who is paid
   const accounts = shallowRef<(SupplierAccount & { id: number })[]>([])
   const newest = useLatest()
   let currencyChosen = false
+  /** By a purchase order, not by the user. */
+  let payeeProposed = false
 
   async function readAccounts() {
     const reply = await told(newest(getAccounts(request.value.supplierid!)))
@@ -98,6 +110,7 @@ export function usePayment() {
     const fields = Object.keys(accountFields) as (keyof typeof accountFields)[]
     const noAccount = Object.fromEntries(fields.map((field) => [field, '']))
     accounts.value = []
+    payeeProposed = false
     Object.assign(request.value, { supplierid, supplierCompanyName: companyName, accountid: undefined, ...noAccount })
     await readAccounts()
     // What was typed while they were on their way stays.
@@ -113,6 +126,7 @@ export function usePayment() {
     accounts.value = []
     sums.value = {}
     currencyChosen = false
+    payeeProposed = false
   }
 
   return {
@@ -138,18 +152,24 @@ export function usePayment() {
       const summed = items.rows.length > 0 && Number(request.value.money) === total()
       items.rows = targetlist
       request.value = summed ? { ...form, money: total() } : form
+      currencyChosen = true
       void readAccounts()
     },
 
     chooseCurrency(code: string) {
       currencyChosen = true
-      request.value.exchangeRate = start.value!.currencylist.find(({ ename }) => ename === code)?.exchangeRate
+      const exchangeRate = start.value!.currencylist.find(({ ename }) => ename === code)?.exchangeRate
+      Object.assign(request.value, { currency: code, exchangeRate })
+      for (const item of items.rows) {
+        const proposed = proposals.get(item)
+        if (proposed && item.money === proposed.money) item.money = proposed.money = proposalFor(proposed.purchase)
+      }
     },
 
     pickOrder: (order: OfferRow) => linked.pickOrder(order) || twice('订单'),
     pickWaybill: (waybill: WaybillRow) => linked.pickWaybill(waybill) || twice('出运单'),
 
-    /** The first one says who is paid, and in which currency. */
+    /** The first one says in which currency is paid, and whom, unless the user has chosen that. */
     pickPurchase(purchase: PurchaseRow) {
       const { id, purchaseCode, currency, exchangeRate, totalPrice, comeMoney, payMoney } = purchase
       if (has('采购单', id)) return twice('采购单')
@@ -160,10 +180,13 @@ export function usePayment() {
         `${t('剩余未付')}:${utils.numAdd(totalPrice, -payMoney)}`,
       ].join('; ')
       const document = { targetid: id, targetType: '采购单', targetCode: purchaseCode } as const
-      items.add({ ...document, money: dueFor(purchase), digest, currency })
-      if (request.value.supplierid) return
+      const first = !items.rows.some(({ targetType }) => targetType === '采购单')
+      if (first && !currencyChosen) Object.assign(request.value, { currency, exchangeRate })
+      const money = proposalFor(purchase)
+      proposals.set(items.add({ ...document, money, digest, currency }), { purchase, money })
+      if (request.value.supplierid && !(first && payeeProposed)) return
       void choosePayee({ id: purchase.supplierid, companyName: purchase.supplierCompanyName })
-      if (!currencyChosen) Object.assign(request.value, { currency, exchangeRate })
+      payeeProposed = true
     },
 
     pickOtherCosts({ id: targetid, purchaseCode: targetCode }: PurchaseRow) {
