@@ -29,8 +29,7 @@ export interface FollowedProduct {
   createTime: number
 }
 export const getProducts = (id: number) => $http.get<FollowedProduct[]>(`company/getCompanyProducts?id=${id}`)
-export const addProduct = (id: number, productid: number) =>
-  $http.post('company/addCompanyProduct', { id, productid })
+export const addProduct = (id: number, productid: number) => $http.post('company/addCompanyProduct', { id, productid })
 export const deleteProduct = (id: number) => $http.get(`company/delCompanyProduct?id=${id}`)
 export const saveProductCode = (row: FollowedProduct) => $http.post('company/updateCustomerProductCode', row)
 

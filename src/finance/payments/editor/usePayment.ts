@@ -162,7 +162,8 @@ export function usePayment() {
       Object.assign(request.value, { currency: code, exchangeRate })
       for (const item of items.rows) {
         const proposed = proposals.get(item)
-        if (proposed && item.money === proposed.money) item.money = proposed.money = proposalFor(proposed.purchase)
+        if (proposed && item.money === proposed.money && !item.muitJson)
+          item.money = proposed.money = proposalFor(proposed.purchase)
       }
     },
 
