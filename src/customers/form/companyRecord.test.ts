@@ -9,7 +9,7 @@ test.each([
   ['', undefined],
 ])('a lead from "%s" becomes a customer of country %s', (country, id) => {
   const countries = ['白俄罗斯', '俄罗斯', '英属印度洋领地'].map((countryCname, at) => ({ id: at + 1, countryCname }))
-  expect(fromLeads([{ country }], countries).company.country_id).toBe(id)
+  expect(fromLeads([{ country }], countries).company?.country_id).toBe(id)
 })
 
 test('only leads that have become part of the customer are given up', () => {
