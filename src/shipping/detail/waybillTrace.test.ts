@@ -64,5 +64,5 @@ test('each field saves itself; answers leave alone what is being typed and what 
       await flushPromises()
     }
   }
-  expect([service.bgdNeedback, choice.props().modelValue]).toEqual(['是', '是'])
+  expect([service.bgdNeedback, (choice.props() as unknown as { modelValue: string }).modelValue]).toEqual(['是', '是'])
 })
