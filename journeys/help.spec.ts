@@ -20,6 +20,7 @@ test('the assistant finds the menu entry that a question is about, and stays whe
   await panel.getByRole('button', { name: '关闭' }).click()
 
   // At the window's edge it shows only partly, to leave the button below it free.
+  await expect.poll(async () => (await launcher.boundingBox())!.x).toBeGreaterThan(1250)
   const before = (await launcher.boundingBox())!
   await page.mouse.move(before.x + 10, before.y + 30)
   await page.mouse.down()

@@ -3,8 +3,9 @@ import { launcher, type Place } from './place'
 
 const used = 'a[href], button, input, textarea, select, [role=button], svg, canvas, img'
 
-/** Whether something to press, to write in or to read lies below the launcher. */
+/** Whether something to press, to write in or to read lies below the launcher, unless the user has put it there. */
 function covers({ left, top }: Place) {
+  if (innerWidth - left > 2 * launcher.width) return false
   const isBelow = (box: DOMRect) =>
     box.right > left && box.left < left + launcher.width && box.bottom > top && box.top < top + launcher.height
   const text = document.createRange()
