@@ -7,6 +7,8 @@ export default defineConfig({
   globalSetup: './journeys/setup.ts',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
+  // A journey that passes at the second try is reported as flaky; one that fails twice has failed.
+  retries: process.env.CI ? 1 : 0,
   timeout: 120_000,
   expect: { timeout: 20_000 },
   reporter: 'list',
