@@ -232,6 +232,16 @@ test('what came in before an answer is stored, and nothing twice', async () => {
   expect(stored.map(({ messageid }) => messageid)).toEqual(['old', 'reply', 'question'])
 })
 
+test('messages of one second keep their order, however long a picture takes', async () => {
+  const stored = await logIn()
+  host.calls.media = () => new Promise((done) => setTimeout(done, 500, { mimetype: 'none', data: '' }))
+  const picture = message({ id: 'picture', type: 'image', hasMedia: true, timestamp: 9, fromMe: true })
+  const storing = [picture, message({ id: 'caption', timestamp: 9 })].map((one) => manager.sync!.store(one, 7))
+  await settle(1000)
+  await Promise.all(storing)
+  expect(stored.map(({ messageid }) => messageid)).toEqual(['old', 'picture', 'caption'])
+})
+
 test('everything ends with its user; his login stays on the machine', async () => {
   await logIn()
   messaging.loggedOut!()

@@ -30,6 +30,8 @@ export class Synchronisation {
   #flight?: Promise<void>
   /** What the chat pane and the synchronisation both want to store is converted and sent once. */
   readonly #stored = new Map<string, Promise<WAMessage | undefined>>()
+  /** Messages of one second are told apart by the order in which they were stored. */
+  #second?: { of: string; stored: Promise<unknown> }
 
   constructor(client: WhatsappClient, numbers: ChatNumbers, accountId: number) {
     this.#client = client
@@ -115,15 +117,18 @@ export class Synchronisation {
   store(message: WhatsappMessage, contactid: number): Promise<WAMessage | undefined> {
     const known = this.#stored.get(message.id)
     if (known) return known
+    const second = `${contactid} ${message.timestamp}`
+    const before = this.#second?.of === second ? this.#second.stored : undefined
     const storing = (async () => {
       const record = await handleMessage(this.#client, message)
+      await before
       const reply = record && (await addMessage({ ...record, contactid }))
       return reply?.data && messageOf(reply.data)
     })()
     this.#stored.set(message.id, storing)
     // What failed may be tried again.
     const forget = () => this.#stored.delete(message.id)
-    storing.then((record) => record || forget(), forget)
+    this.#second = { of: second, stored: storing.then((record) => record || forget(), forget) }
     return storing
   }
 
