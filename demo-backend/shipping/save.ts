@@ -153,16 +153,26 @@ function dropLines(ids: number[]) {
   stockLocks.remove(stockLocks.filter((lock) => ids.includes(lock.waybillProductid)).map(({ id }) => id))
 }
 
-/** Orders that left get their costs back; a rise belongs to those whose lines came, up to what each has left. */
+/**
+ * A rise belongs to the orders whose lines came, up to what each has left. Those that left get their costs back only as far
+ * as the shipment no longer has them.
+ */
 function changeFees(waybillid: number, rise: number, lines: Line[], came: StoredOffer[]) {
-  const gone = waybillFees
-    .by('waybillid', waybillid)
-    .filter((fee) => !lines.some((one) => one.offer_id === fee.offer_id))
-  waybillFees.remove(gone.map(({ id }) => id))
-  for (const order of came) {
+  const wanted = came.map((order) => {
     const { saleTotalCost, useTotalCost } = offerFigures(order)
-    const fright = Math.max(0, Math.min(rise, exact(saleTotalCost - useTotalCost)))
-    if (fright) waybillFees.add({ waybillid, offer_id: order.id, fright })
+    return { offer_id: order.id, fright: Math.max(0, exact(saleTotalCost - useTotalCost)) }
+  })
+  let fall = exact(sumOf(wanted, ({ fright }) => fright) - rise)
+  for (const fee of waybillFees.by('waybillid', waybillid)) {
+    if (lines.some((one) => one.offer_id === fee.offer_id)) continue
+    const back = Math.max(0, Math.min(fall, fee.fright))
+    waybillFees.save({ ...fee, fright: exact(fee.fright - back) })
+    fall = exact(fall - back)
+    rise = exact(rise + back)
+  }
+  for (const { offer_id, fright: most } of wanted) {
+    const fright = Math.max(0, Math.min(rise, most))
+    if (fright) waybillFees.add({ waybillid, offer_id, fright })
     rise = exact(rise - fright)
   }
 }

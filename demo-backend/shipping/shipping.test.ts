@@ -72,7 +72,10 @@ test('orders know what shipments take of their goods and costs, and get it back'
   expect([used(first), used(second)]).toEqual([40, 30])
   expect(await waiting(second)).toEqual([])
   const both = await detail(id)
-  await edit(30, [both.productlist[1]])
+  // Costs that the shipment keeps stay taken from the order that left, until the shipment gives them up.
+  await edit(90, [both.productlist[1]])
+  expect([used(first), used(second)]).toEqual([40, 30])
+  await edit(50, [both.productlist[1]])
   expect([used(first), used(second)]).toEqual([0, 30])
   expect((await detail(id)).productlist).toMatchObject([{ id: both.productlist[1].id, count: 100 }])
 

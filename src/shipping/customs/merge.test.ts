@@ -5,7 +5,7 @@ test('products of one name become one, with its sums and the prices that follow 
   const lamp = { 中文名: '灯', 报关品名: '太阳能灯', 净重: 3 }
   const rows = [
     { ...lamp, 数量: 2, 报关数量: '4', 分项总价: 10.1, 分项含费用总价: 12 },
-    { 中文名: '椅', 报关品名: '藤椅', 数量: 0, 报关数量: '', 分项总价: 5 },
+    { 中文名: '椅', 报关品名: '8520', 数量: 0, 报关数量: '', 分项总价: 5 },
     { ...lamp, 数量: 3, 报关数量: 6, 分项总价: 20.2, 净重: 9 },
   ]
   expect(mergeProducts(rows, '报关品名')).toMatchObject([

@@ -6,9 +6,12 @@ const perUnit = (total: number, count: number) => (count ? utils.numDiv(total, c
 
 /** One product for all that share a name. */
 export function mergeProducts(products: CustomsFields[], name: '报关品名' | '中文名'): CustomsFields[] {
-  const groups: Record<string, CustomsFields[]> = Object.create(null)
-  for (const product of products) (groups[String(product[name])] ??= []).push(product)
-  return Object.values(groups).map((group) => {
+  const groups = new Map<string, CustomsFields[]>()
+  for (const product of products) {
+    const key = String(product[name])
+    groups.set(key, [...(groups.get(key) ?? []), product])
+  }
+  return [...groups.values()].map((group) => {
     const sums = Object.fromEntries(summed.map((field) => [field, utils.numAddArr(group, (one) => one[field])]))
     return {
       ...group[0],

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { $mMessage } from '@/foundation'
+import { $mMessage, $tmMessage } from '@/foundation'
 import type { WaybillDetail } from '../shipping.types'
 import type { WaitingProduct, WaybillStart } from './editor.api'
 import { useWaybill } from './useWaybill'
@@ -76,7 +76,33 @@ test('a stored shipment keeps what it has: only what comes and goes moves its co
   expect(state()).toEqual([80, 'SO1,SO2'])
   draft.remove(draft.lines.rows[1])
   expect(state()).toEqual([70, 'SO1'])
+  // Another product of the stored order brings what the order has left, and takes it along.
+  draft.add(product(1, 3))
+  expect(state()).toEqual([130, 'SO1'])
+  draft.remove(draft.lines.rows[1])
+  expect([state(), draft.fees.value]).toEqual([[70, 'SO1'], []])
   // Without its id it would be stored a second time.
   draft.remove(draft.lines.rows[0])
   expect(head()).toEqual({ id: 8, waybillCode: 'CY8', freight: 0, currencyEname: '', exchangeRate: 0, sysLabel: '' })
+})
+
+test('when a stored order leaves, its share in the costs is left to the user; its number goes as a whole', () => {
+  const { draft, state } = draftWith({ id: 8, freight: 70, offerCodes: 'PO 4711, 4712,SO2' })
+  draft.lines.rows[0].offer_number = 'PO 4711, 4712'
+  draft.add(product(2, 2))
+  draft.remove(draft.lines.rows[0])
+  expect(state()).toEqual([130, 'SO2'])
+  expect($tmMessage).toHaveBeenCalledWith(expect.stringContaining('PO 4711, 4712'), 'warning', 6000)
+})
+
+test('what is sent holds its own figures, whatever came from the service', () => {
+  const { draft } = draftWith({ id: 8, freight: 70, countryid: 9, countryName: '荷兰' })
+  draft.countries.value = [{ id: 164, countryCname: '挪威', allName: '挪威 Norway' }]
+  Object.assign(draft.waybill.value, { countryid: 164, freight: null })
+  const packing = { beishu: 1, packNum: 5, length: 100, width: 100, height: 50 }
+  Object.assign(draft.lines.rows[0], { count: 10, price: 2.5, fenxiangzongjia: 100, ...packing })
+  expect(draft.sent()).toMatchObject([
+    { countryName: '挪威', freight: 0, totalPrice: 25 },
+    [{ id: 5, fenxiangzongjia: 25, fenxiangtiji: 1 }],
+  ])
 })

@@ -1,7 +1,7 @@
-import { ref, shallowRef } from 'vue'
-import { $mMessage } from '@/foundation'
+import { computed, ref, shallowRef } from 'vue'
+import { $mMessage, $tmMessage, t } from '@/foundation'
 import { useLines, type Country } from '@/foundation/kit'
-import { utils, type Numeric } from '@/foundation/util'
+import { packed, utils, type Numeric } from '@/foundation/util'
 import type { WaybillDetail, WaybillLine } from '../shipping.types'
 import type { FeeEntry, WaitingProduct, WaybillForm, WaybillStart } from './editor.api'
 
@@ -11,6 +11,7 @@ export type EditorLine = Omit<WaybillLine, 'waybillid' | TypedNumbers> &
   Record<TypedNumbers, Numeric> & { offer_number: string }
 
 const blank = (): WaybillForm => ({ currencyEname: '', exchangeRate: 0, freight: 0, sysLabel: '' })
+const lineTotal = ({ price, count }: EditorLine) => utils.numMul([price, count])
 const isEmpty = (value: unknown) => (value ?? '') === '' || value === 0
 
 /** The shipment that the editor's parts write together. */
@@ -20,7 +21,9 @@ export function useWaybill() {
   /** What is taken of the costs of orders that came since the shipment was opened. */
   const fees = ref<FeeEntry[]>([])
   const start = shallowRef<WaybillStart>()
-  const countries = shallowRef<Pick<Country, 'id' | 'allName'>[]>([])
+  /** Orders whose share in the costs was stored: nobody knows how much it is. */
+  let charged: number[] = []
+  const countries = shallowRef<Pick<Country, 'id' | 'countryCname' | 'allName'>[]>([])
 
   const missing = (fields: WaybillForm) =>
     Object.fromEntries(
@@ -36,8 +39,11 @@ export function useWaybill() {
     Object.assign(waybill.value, { paymentCname, paymentEname, paymentDetail, payday })
   }
 
-  const codes = () => (waybill.value.offerCodes ?? '').split(',').filter(Boolean)
-  const setCodes = (all: string[]) => (waybill.value.offerCodes = [...new Set(all)].join(','))
+  const total = computed(() => utils.numAddArr([...lines.rows.map(lineTotal), waybill.value.freight]))
+  const linesOf = (offer: number) => lines.rows.filter(({ offer_id }) => offer_id === offer)
+  const nameOrders = () => {
+    waybill.value.offerCodes = [...new Set(lines.rows.map(({ offer_number }) => offer_number))].join(',')
+  }
 
   /** Whatever else the shipment's costs hold stays. */
   function setFee(fee: FeeEntry, fright: Numeric) {
@@ -50,7 +56,8 @@ export function useWaybill() {
     const stored = !!waybill.value.id
     const { companyid, companyName, currencyEname, offerUserid, market, priceTerm, paymentCname } = product
     if (!countries.value.some(({ id }) => id === product.countryid)) {
-      countries.value = [...countries.value, { id: product.countryid, allName: product.countryCname }]
+      const { countryid: id, countryCname } = product
+      countries.value = [...countries.value, { id, countryCname, allName: countryCname }]
       if (!stored) waybill.value.countryid = product.countryid
     }
     const { countryid, startPlace, endPlace, paymentDetail, deliveryAddress, mark } = product
@@ -71,6 +78,7 @@ export function useWaybill() {
     const { id, waybillCode } = waybill.value
     waybill.value = { ...blank(), ...(id && { id, waybillCode }) }
     fees.value = []
+    charged = []
   }
 
   return {
@@ -79,13 +87,15 @@ export function useWaybill() {
     fees,
     start,
     countries,
+    total,
     choosePayment,
     setFee,
 
     put({ waybill: stored, productlist }: WaybillDetail) {
       waybill.value = stored
       lines.renew(productlist)
-      fees.value = []
+      fees.value = fees.value.filter((fee) => linesOf(fee.offer_id).some(({ id }) => !id))
+      charged = productlist.flatMap(({ id, offer_id }) => (id ? [offer_id] : []))
     },
 
     /** True if the order line has joined the shipment. */
@@ -107,11 +117,12 @@ export function useWaybill() {
       takeHead(product)
       const weifenpeifeiyong = Math.max(0, utils.numAddArr([product.saleTotalCost, -product.useTotalCost]))
       const count = utils.numAddArr([product.amount, -product.waybillCount])
+      const joined = linesOf(offer_id).length
       lines.add({ ...product, ...{ weifenpeifeiyong, count } })
+      if (!joined) nameOrders()
       if (!fees.value.some((fee) => fee.offer_id === offer_id)) {
         fees.value.push({ offer_id, code, fright: 0 })
         setFee(fees.value.at(-1)!, weifenpeifeiyong)
-        setCodes([...codes(), code])
       }
       $mMessage('成功添加一个产品到出运单')
       return true
@@ -120,11 +131,32 @@ export function useWaybill() {
     remove(line: EditorLine) {
       lines.remove(line)
       if (!lines.rows.length) return clear()
-      if (lines.rows.some(({ offer_id }) => offer_id === line.offer_id)) return
-      const fee = fees.value.find(({ offer_id }) => offer_id === line.offer_id)
-      if (fee) setFee(fee, 0)
-      fees.value = fees.value.filter((other) => other !== fee)
-      setCodes(codes().filter((code) => code !== line.offer_number))
+      const { offer_id, offer_number } = line
+      const rest = linesOf(offer_id)
+      const fee = fees.value.find((one) => one.offer_id === offer_id)
+      if (fee && rest.every(({ id }) => id)) {
+        setFee(fee, 0)
+        fees.value = fees.value.filter((other) => other !== fee)
+      }
+      if (rest.length) return
+      nameOrders()
+      if (charged.includes(offer_id) && Number(waybill.value.freight))
+        $tmMessage(t('订单{}已移出，请核对费用：其中可能还有它分摊的部分', offer_number), 'warning', 6000)
+    },
+
+    /** The head and the lines as the service stores them. */
+    sent() {
+      const country = countries.value.find(({ id }) => id === waybill.value.countryid)
+      const form = {
+        ...waybill.value,
+        ...(country && { countryName: country.countryCname }),
+        ...{ freight: waybill.value.freight || 0, totalPrice: total.value },
+      }
+      const list = lines.rows.map((line) => ({
+        ...line,
+        ...{ fenxiangzongjia: lineTotal(line), fenxiangtiji: packed(line, line.count).volume },
+      }))
+      return [form, list] as const
     },
 
     /** Ready for the next one. */
