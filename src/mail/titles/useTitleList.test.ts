@@ -68,6 +68,18 @@ test('unread mails are all listed, though the first ones are read meanwhile', as
   expect(ids(list)).toEqual(mails(120, 1).map(({ id }) => id))
 })
 
+test('another folder is one whose titles are not there yet', async () => {
+  const list = useTitleLists().list()
+  const sent = { ...inbox, id: 2, en: 'Sent' }
+  await list.open({ box: inbox, hits: null })
+  void list.open({ box: sent, hits: null })
+  expect(await list.open({ box: sent, hits: null }), 'a double click').toBe(true)
+
+  vi.mocked(api.getFolderTitles).mockRejectedValueOnce(new Error('lost'))
+  expect(await list.open({ box: inbox, hits: null })).toBe(false)
+  expect(await list.open({ box: inbox, hits: null }), 'asked again').toBe(true)
+})
+
 test('the selection moves on with what is taken out, and only then', async () => {
   const list = useTitleLists().list()
   stored = mails(3, 1)

@@ -83,7 +83,6 @@ function createList(shared: (title: MailTitle) => MailTitle): TitleList {
     failed: false,
 
     async open(source: TitleSource) {
-      const another = !sameFolder(list.source, source)
       list.source = source
       list.busy = true
       list.failed = false
@@ -92,10 +91,13 @@ function createList(shared: (title: MailTitle) => MailTitle): TitleList {
         const found = (await newest(fetch(source, 1))) ?? []
         ended = found.length < size()
         list.titles = found.map(shared)
+        const another = !sameFolder(listed, source)
+        listed = source
         return another
       } catch {
         list.failed = true
         list.titles = []
+        listed = undefined
         return false
       } finally {
         list.busy = false
