@@ -18,6 +18,9 @@ export function folderTree(boxs: MailBox[], level = 1, parent = ''): FolderNode[
 export const flatFolders = (nodes: FolderNode[]): MailBox[] =>
   nodes.flatMap(({ box, children }) => [...flatFolders(children), box])
 
+/** Whether a folder is this one, or lies in it. */
+export const liesIn = (en: string, box: MailBox) => en === box.en || en.startsWith(box.en + '/')
+
 export const isBox = (box: { cn: string } | undefined, ...names: StandardBox[]) =>
   names.includes(box?.cn as StandardBox)
 

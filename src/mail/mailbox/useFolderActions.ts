@@ -1,11 +1,18 @@
 import { $mMessage, $tmMessage, t } from '@/foundation'
 import { askText, mayDelete, useSubmit } from '@/foundation/kit'
+import { isBox, liesIn, shortName } from '../folders'
 import { addBox, deleteAccount, deleteBox, pinAccount, purgeSpam, renameBox, updateBoxes } from '../mail.api'
 import type { MailAccount, MailBox } from '../mail.types'
 import { useMailboxes } from '../useMailboxes'
 
-/** What can be done with a mailbox and its folders, beside reading them. */
-export function useFolderActions() {
+/** "/" separates a folder from the one that it lies in. */
+async function askName(question: string, value?: string) {
+  const fault = (name: string) => name.includes('/') && t('文件夹名称不能含有“/”')
+  return (await askText(question, { value, fault }))?.trim()
+}
+
+/** What can be done with a mailbox and its folders, beside reading them. `emptied`: their mails are gone. */
+export function useFolderActions(emptied: (accountId: number, folder?: MailBox) => void) {
   const mailboxes = useMailboxes()
   const question = '删除后不可恢复，确定删除？'
 
@@ -24,6 +31,7 @@ export function useFolderActions() {
     if (!(await mayDelete(t(question))) || !(await deleteAccount(id)).ok) return
     mailboxes.accounts = mailboxes.accounts.filter((account) => account.id !== id)
     if (mailboxes.currentId === id) mailboxes.currentId = 0
+    emptied(id)
     $mMessage('成功删除邮箱')
   })
 
@@ -33,16 +41,18 @@ export function useFolderActions() {
     $mMessage('置顶成功')
   })
 
-  const { submit: purge } = useSubmit(async ({ id }: MailAccount) => {
+  const { submit: purge } = useSubmit(async ({ id, boxs }: MailAccount) => {
     const { data } = await purgeSpam(id)
     if (!data) return
     $tmMessage(t('成功清除{}封垃圾邮件', data.count))
+    const spam = boxs.find((box) => isBox(box, '垃圾邮件'))
+    if (spam) emptied(id, spam)
     await mailboxes.load()
   })
 
   /** `parent`: the folder in which the new one shall lie. */
   const { submit: add } = useSubmit(async (accountId: number, parent?: MailBox) => {
-    const name = await askText(t('请输入文件夹名称'))
+    const name = await askName(t('请输入文件夹名称'))
     if (!name) return
     const { data } = await addBox(accountId, parent ? `${parent.en}/${name}` : name)
     if (!data) return
@@ -50,10 +60,11 @@ export function useFolderActions() {
     $mMessage('成功添加一个文件夹')
   })
 
-  /** Its path has changed too, and with it those of its sub-folders. */
+  /** Its path changes too, and with it those of its sub-folders. */
   const { submit: rename } = useSubmit(async (box: MailBox) => {
-    const name = await askText(t('请输入名称'), { value: box.cn })
-    if (!name || name === box.cn || !(await renameBox(box, name)).ok) return
+    const typed = await askName(t('请输入名称'), shortName(box))
+    const name = box.cn.slice(0, box.cn.lastIndexOf('/') + 1) + typed
+    if (!typed || name === box.cn || !(await renameBox(box, name)).ok) return
     box.cn = name
     $mMessage('修改成功')
     await readBoxes(box.account_id)
@@ -62,7 +73,8 @@ export function useFolderActions() {
   const { submit: remove } = useSubmit(async (box: MailBox) => {
     if (!(await mayDelete(t(question))) || !(await deleteBox(box)).ok) return
     const account = mailboxes.account(box.account_id)!
-    account.boxs = account.boxs.filter(({ en }) => en !== box.en && !en.startsWith(box.en + '/'))
+    account.boxs = account.boxs.filter(({ en }) => !liesIn(en, box))
+    emptied(account.id, box)
   })
 
   return { updateFolders, removeAccount, pin, purge, add, rename, remove }

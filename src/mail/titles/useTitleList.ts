@@ -40,11 +40,17 @@ export function useTitleLists() {
     known.set(title.id, shallowReactive(title))
     return known.get(title.id)!
   }
-  return { title: (id: number) => known.get(id), list: () => createList(shared) }
+  return {
+    title: (id: number) => known.get(id),
+    where: (test: (title: MailTitle) => boolean) => [...known.values()].filter(test),
+    list: () => createList(shared),
+  }
 }
 
 function createList(shared: (title: MailTitle) => MailTitle): TitleList {
   const newest = useLatest()
+  /** Whose titles are there: a source that hasn't answered yet isn't listed. */
+  let listed: TitleSource | undefined
   let ended = true
   let reading = false
 

@@ -9,10 +9,12 @@ interface Options {
   rows?: number
   /** What is said, already translated, when the text is blank; without it a blank one will do. */
   required?: string
+  /** What else is wrong with the text, already translated. */
+  fault?: (text: string) => string | false
 }
 
 /** Asks for a text; nothing when the user cancels. Escape cancels only as long as nothing has been typed. */
-export async function askText(question: string, { title = t('提示'), value, rows, required }: Options = {}) {
+export async function askText(question: string, { title = t('提示'), value, rows, required, fault }: Options = {}) {
   const start = value ?? ''
   function keepTyped(event: KeyboardEvent) {
     const field = document.querySelector<HTMLInputElement>('.el-message-box__input :is(input, textarea)')
@@ -22,7 +24,7 @@ export async function askText(question: string, { title = t('提示'), value, ro
   const answer = await ElMessageBox.prompt(question, title, {
     inputValue: start,
     inputType: rows ? 'textarea' : 'text',
-    inputValidator: (text) => !required || !!text?.trim() || required,
+    inputValidator: (text) => (!text?.trim() && required) || fault?.(text ?? '') || true,
     customStyle: rows ? { '--rows': String(rows) } : undefined,
     closeOnClickModal: false,
     closeOnHashChange: false,
