@@ -40,6 +40,36 @@ test('an answer is written in a tab of its own, which asks before it closes, and
   await expect(titles(page).first()).toContainText('Re:Price list')
 })
 
+test('a draft is written on from what was saved last, wherever it is opened', async ({ signIn }) => {
+  const page = await signIn('sales2', 'writeemail')
+  const subject = page.getByLabel('主题')
+  const write = async (title: string, text: string) => {
+    await subject.fill(title)
+    await letterOf(page).locator('body').click()
+    await page.keyboard.press('Control+Home')
+    await page.keyboard.type(text)
+    await page.getByRole('button', { name: '保存到草稿' }).click()
+    await expect(page.getByText('已保存至草稿箱').last()).toBeVisible()
+  }
+  const mail = page.getByRole('region', { name: '邮件详情' })
+  const edit = mail.getByRole('button', { name: '再次编辑' })
+  await expect(letterOf(page).locator('.crm-email-sign')).toContainText('赵一鸣')
+  await write('First offer', 'Ten lanterns. ')
+  await page.getByRole('button', { name: '邮箱', exact: true }).click()
+  await page.getByRole('treeitem', { name: '草稿箱' }).click()
+  await expect(mail).toContainText('Ten lanterns.')
+
+  await edit.click()
+  await expect(letterOf(page).getByText('Ten lanterns.')).toBeVisible()
+  await write('Better offer', 'Twelve lanterns. ')
+  await page.getByRole('button', { name: '关闭 写邮件' }).click()
+  await expect(titles(page)).toHaveText([/Better offer/])
+  await expect(mail).toContainText('Twelve lanterns. Ten lanterns.')
+  await edit.click()
+  await expect(subject).toHaveValue('Better offer')
+  await expect(letterOf(page).getByText('Twelve lanterns. Ten lanterns.')).toBeVisible()
+})
+
 test('everybody gets a letter of his own, with the files that failed at first', async ({ signIn }) => {
   const page = await signIn('sales', 'writeemail')
   await expect(letterOf(page).locator('.crm-email-sign')).toContainText('林晓彤')

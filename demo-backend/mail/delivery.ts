@@ -203,9 +203,11 @@ actions({
       letter: letters.add({ html: title.html, files }).id,
       tag: 'Seen',
     }
-    // The draft may have been another mailbox's until now.
-    if (title.id && boxes.get(seenTitle(call, title.id).box_id)?.cn === '草稿箱') titles.remove(title.id)
-    return data(titleRow(addTitle(id, drafts, { ...fields, id: title.id })))
+    // The draft may have been another mailbox's until now; one that was deleted meanwhile is made anew.
+    const before = titles.get(title.id) && seenTitle(call, title.id)
+    const replaced = boxes.get(before?.box_id)?.cn === '草稿箱' ? before!.id : undefined
+    titles.remove(replaced)
+    return data(titleRow(addTitle(id, drafts, { ...fields, id: replaced })))
   },
 })
 

@@ -1,5 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
-import { $mMessage, $tmMessage, emitBusEvent, t, useScreenTab } from '@/foundation'
+import { $mMessage, $tmMessage, emitBusEvent, t, useBusEvent, useScreenTab } from '@/foundation'
 import { told, useSubmit, type useUnsaved } from '@/foundation/kit'
 import { deleteScheduledMail, getMail, getTrackingImage, saveDraft, scheduleMail, sendMail } from '../mail.api'
 import type { DelayMail, OutgoingMail } from '../mail.types'
@@ -104,11 +104,18 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
     if (!mail) return
     const written = typed.state()
     const { ok, data } = await saveDraft(draftOf(mail, draft))
-    if (!ok) return
+    // One that is gone can't be replaced: the next click stores a new one.
+    if (!ok) return void (draft = undefined)
+    if (data) emitBusEvent('draftSaved', { draft: data, replaced: draft })
     draft = data?.box_cn === '草稿箱' ? data.id : undefined
     $mMessage('已保存至草稿箱')
     if (mail.receivers.bcc) $mMessage('草稿不保存密送人', 'warning')
     else typed.saved(written)
+  })
+
+  // Written on in another tab meanwhile: both versions stay.
+  useBusEvent('draftSaved', ({ replaced }) => {
+    if (replaced === draft) draft = undefined
   })
 
   return { leaving, sending, send, scheduling, schedule, saving, save }
