@@ -21,7 +21,7 @@ import { checkCounts } from './bindings'
 type Noticed = (typeof invoiceNoticeProducts.rows)[number]
 
 /** A dispatched line as its notice shows it; without one it isn't on any. */
-function noticeLine(line: StoredDispatchLine, noticed?: Noticed): NoticeLine {
+function noticeLine(line: StoredDispatchLine, noticed?: Pick<Noticed, 'invoicenoticeid' | 'count'>): NoticeLine {
   const row = dispatchRow(line)
   const product = products.get(row.product_id)!
   const notice = invoiceNotices.get(noticed?.invoicenoticeid)
@@ -120,11 +120,17 @@ actions({
   'invoice/matchInvoiceNoticeCode': ({ args }) =>
     data(invoiceNotices.filter(({ code }) => holds(args.code, code)).map(({ id, code }) => ({ id, code }))),
   'invoice/exportInvoiceNotice'({ args, language }) {
-    const { data: head } = args as Notice
+    const { data: head, productlist } = args as Notice
+    const lines = productlist.map(({ dispatchProductid, count }) =>
+      noticeLine(dispatchProducts.get(dispatchProductid) ?? refuse('发货产品不存在或已被删除'), {
+        invoicenoticeid: Number(head.id),
+        count: Number(count),
+      }),
+    )
     return sheetFile(
       `${textIn(language, '开票通知单')}-${head.code}.xlsx`,
       columns.map(([title]) => ({ title: textIn(language, title) })),
-      linesOf(Number(head.id)).map((line) => columns.map(([, value]) => value(line))),
+      lines.map((line) => columns.map(([, value]) => value(line))),
     )
   },
 })
