@@ -36,10 +36,20 @@ function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call
   }
 }
 
+/** What was received, less what such lines and the other charges cost. */
+const resultOf = (offer: StoredOffer, lines: readonly StoredOfferLine[]) =>
+  profitOf(
+    receivedInBase(claims.by('offer_id', offer.id)),
+    chargedInBase(chargedTo(offer.id, '订单')),
+    lines.map((line) => soldOf(line, offer)),
+  )
+
 function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
   const own = claims.by('offer_id', offer.id)
   const charges = chargedTo(offer.id, '订单')
+  const lines = offerProducts.by('offer_id', offer.id)
   const receiveMoneyRmb = cents(receivedInBase(own))
+  const { profit, margin } = offer.accounted ?? resultOf(offer, lines)
   const { auths } = call.user
   return {
     offer: {
@@ -48,9 +58,10 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
         auths.includes(604) || auths.includes(305) ? cents((offer.commission ?? 0) * offer.exchange_rate) : null,
       receiveMoneyRmb,
       receiveNet: cents(receiveMoneyRmb - chargedInBase(charges)),
-      ...(!auths.includes(504) && { total_profit_order: 0, profit_margin_order: null }),
+      total_profit_order: auths.includes(504) ? profit : 0,
+      profit_margin_order: auths.includes(504) ? margin : null,
     },
-    productlist: offerProducts.by('offer_id', offer.id).map((line) => accountedLine(line, offer, call)),
+    productlist: lines.map((line) => accountedLine(line, offer, call)),
     payapplylist: charges.map(chargeRow),
     receivelist: own.map(claimRow),
   }
@@ -88,12 +99,7 @@ actions({
       const accounted = { purchase, rebate: entered.rebateMoney, duty: entered.actual_export_tax_rate }
       return offerProducts.save({ id: line.id, accounted })
     })
-    const receipts = receivedInBase(claims.by('offer_id', offer.id))
-    const { profit, margin } = profitOf(
-      receipts,
-      chargedInBase(chargedTo(offer.id, '订单')),
-      lines.map((line) => soldOf(line, offer)),
-    )
+    const { profit, margin } = resultOf(offer, lines)
     offers.save({
       id: offer.id,
       check_date: now(),

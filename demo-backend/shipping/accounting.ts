@@ -42,16 +42,28 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
   }
 }
 
+/** What such lines and receipts come to. */
+const resultOf = (waybill: StoredWaybill, receipts: number, lines: readonly StoredWaybillLine[]) =>
+  profitOf(
+    receipts,
+    chargedInBase(chargedTo(waybill.id, '出运单')),
+    lines.map((line) => soldOf(line, waybill)),
+  )
+
 function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
   const own = claims.by('waybillid', waybill.id)
   const charges = chargedTo(waybill.id, '出运单')
+  const lines = waybillProducts.by('waybillid', waybill.id)
+  const { profit, margin } = waybill.accounted ?? resultOf(waybill, receivedInBase(own), lines)
   return {
     waybill: {
       ...waybillRow(waybill, call.language),
       receiveNet: cents(receivedInBase(own) - chargedInBase(charges)),
-      ...(!call.user.auths.includes(504) && { profit: null, profitRate: null, lirunDigests: '' }),
+      ...(call.user.auths.includes(504)
+        ? { profit, profitRate: margin }
+        : { profit: null, profitRate: null, lirunDigests: '' }),
     },
-    productlist: waybillProducts.by('waybillid', waybill.id).map((line) => accountedLine(line, waybill, call)),
+    productlist: lines.map((line) => accountedLine(line, waybill, call)),
     payapplylist: charges.map(chargeRow),
     receivelist: own.map(claimRow),
   }
@@ -71,14 +83,6 @@ const enteredLines = (waybill: StoredWaybill, { args }: Call) =>
     const { rebateMoney: rebate, tariffMoney: duty } = formOf({ rebateMoney: 0, tariffMoney: 0 }, sent ?? {})
     return { ...line, accounted: { rebate, duty } }
   })
-
-/** What such lines and receipts come to. */
-const resultOf = (waybill: StoredWaybill, receipts: number, lines: StoredWaybillLine[]) =>
-  profitOf(
-    receipts,
-    chargedInBase(chargedTo(waybill.id, '出运单')),
-    lines.map((line) => soldOf(line, waybill)),
-  )
 
 function settle(call: Call, receiveFinish: boolean) {
   call.need(604)
