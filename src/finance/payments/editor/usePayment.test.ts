@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { nextTick } from 'vue'
 import type { PurchaseRow } from '@/purchasing'
 import { getAccounts, type PaymentDetail, type PaymentItem, type PaymentStart } from '../payments.api'
 import { dueFor, usePayment } from './usePayment'
@@ -69,7 +70,7 @@ test('the first purchase order gives payee and currency, and the bank is always 
   expect(draft.request.value.supplierPayName).toBe('typed meanwhile')
 })
 
-test("purchase orders in several currencies are proposed in the request's", () => {
+test("purchase orders in several currencies are proposed in the request's", async () => {
   const dollars = { ...bought, id: 1, supplierid: 3, currency: 'USD', exchangeRate: 7.1 }
   const yuan = { ...bought, id: 2, supplierid: 4, currency: 'CNY', exchangeRate: 1 }
   const amounts = () => draft.items.rows.map(({ money }) => money)
@@ -80,10 +81,15 @@ test("purchase orders in several currencies are proposed in the request's", () =
   draft.items.rows[1].money = 500
   draft.chooseCurrency('EUR')
   expect(amounts()).toEqual([3372.5, 500])
+  draft.request.value.exchangeRate = '7.6'
+  expect(amounts()).toEqual([3550, 500])
 
   draft.clear()
   draft.pickPurchase(dollars)
+  await nextTick()
   draft.items.remove(draft.items.rows[0])
+  await nextTick()
+  expect(draft.request.value).toMatchObject({ supplierid: undefined, supplierCompanyName: '' })
   draft.pickPurchase(yuan)
   expect(draft.request.value).toMatchObject({ supplierid: 4, currency: 'CNY', exchangeRate: 1, money: 3800 })
 })

@@ -84,6 +84,18 @@ export function usePayment() {
     return utils.numDiv(utils.numMul([due, purchase.exchangeRate]), exchangeRate, 2)
   }
 
+  watch(
+    () => Number(request.value.exchangeRate) && [request.value.currency, request.value.exchangeRate].join(),
+    (rated) => {
+      for (const item of rated ? items.rows : []) {
+        const proposed = proposals.get(item)
+        if (proposed && item.money === proposed.money && !item.muitJson)
+          item.money = proposed.money = proposalFor(proposed.purchase)
+      }
+    },
+    { flush: 'sync' },
+  )
+
   // ---- Who is paid
   const accounts = shallowRef<(SupplierAccount & { id: number })[]>([])
   const newest = useLatest()
@@ -92,7 +104,8 @@ export function usePayment() {
   let payeeProposed = false
 
   async function readAccounts() {
-    const reply = await told(newest(getAccounts(request.value.supplierid!)))
+    const { supplierid } = request.value
+    const reply = await told(newest(supplierid ? getAccounts(supplierid) : Promise.resolve(undefined)))
     accounts.value = reply?.data ?? []
   }
 
@@ -106,7 +119,7 @@ export function usePayment() {
   }
 
   /** Nothing of the former one's bank stays. */
-  async function choosePayee({ id: supplierid, companyName }: Pick<SupplierRow, 'id' | 'companyName'>) {
+  async function choosePayee({ id: supplierid, companyName }: Partial<Pick<SupplierRow, 'id' | 'companyName'>>) {
     const fields = Object.keys(accountFields) as (keyof typeof accountFields)[]
     const noAccount = Object.fromEntries(fields.map((field) => [field, '']))
     accounts.value = []
@@ -118,6 +131,12 @@ export function usePayment() {
     if (accounts.value.length === 1 && !typed) chooseAccount(accounts.value[0].id)
     if (accounts.value.length > 1) request.value.save2Supplier = false
   }
+
+  /** Whom a purchase order brought goes with it. */
+  watch(
+    () => items.rows.length,
+    (count) => !count && payeeProposed && void choosePayee({ companyName: '' }),
+  )
 
   function clear() {
     request.value = { currency: start.value!.orgset.basicCurrency, exchangeRate: 1 }
@@ -160,11 +179,6 @@ export function usePayment() {
       currencyChosen = true
       const exchangeRate = start.value!.currencylist.find(({ ename }) => ename === code)?.exchangeRate
       Object.assign(request.value, { currency: code, exchangeRate })
-      for (const item of items.rows) {
-        const proposed = proposals.get(item)
-        if (proposed && item.money === proposed.money && !item.muitJson)
-          item.money = proposed.money = proposalFor(proposed.purchase)
-      }
     },
 
     pickOrder: (order: OfferRow) => linked.pickOrder(order) || twice('订单'),
