@@ -3,7 +3,7 @@ import type { CompanyQuery, CompanyRow } from '../../src/customers/customers.typ
 import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data, type Call } from '../actions'
 import { countries } from '../countries'
-import { offered } from '../flow/facts'
+import { firstOrders } from '../flow/facts'
 import { belonging } from '../flow/lists/conditions'
 import { offerProducts, offers } from '../flow/records'
 import { within } from '../lists'
@@ -74,10 +74,7 @@ function datesBy(kind: CompanyQuery['customertype']): ((company: StoredCompany) 
   if (kind === 'name' || kind === 'allcount') return
   if (kind === 'lianxi') return ({ id }) => summaries.by('companyid', id).map(({ email_date }) => email_date)
   if (kind !== 'xinchengdan') return ({ gmt_create }) => [gmt_create]
-  const firsts = new Map<number, string>()
-  for (const { company_id, date } of offered(3)) {
-    if (date < (firsts.get(company_id) ?? '9')) firsts.set(company_id, date)
-  }
+  const firsts = firstOrders()
   return ({ id }) => (firsts.has(id) ? [firsts.get(id)] : [])
 }
 

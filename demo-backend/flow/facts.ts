@@ -69,6 +69,15 @@ export const offered = (type: 1 | 2 | 3): Fact[] =>
     ]
   })
 
+/** Customer id → the day of the first order. */
+export function firstOrders(): Map<number, string> {
+  const firsts = new Map<number, string>()
+  for (const { company_id, date } of offered(3)) {
+    if (date < (firsts.get(company_id) ?? '9')) firsts.set(company_id, date)
+  }
+  return firsts
+}
+
 export const bought = (): Fact[] =>
   purchases.by('approveState', 2).flatMap(({ id, exchangeRate: rate, createTime, user_id }) => {
     const about = { ...none, id, date: dayOf(createTime), user_id }

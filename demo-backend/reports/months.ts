@@ -4,6 +4,7 @@ import type { Fact } from '../flow/facts'
 export const baseOf = (facts: Fact[]) => cents(facts.reduce((sum, { base }) => sum + base, 0))
 export const quantityOf = (facts: Fact[]) => exact(facts.reduce((sum, { quantity }) => sum + quantity, 0))
 
+export const ofPeople = (facts: Fact[], people: Set<number>) => facts.filter(({ user_id }) => people.has(user_id))
 export const inYear = (facts: Fact[], year: unknown) => facts.filter(({ date }) => date.startsWith(`${year}-`))
 
 /** By what `keyOf` names; rows without a name are left out. */

@@ -3,10 +3,8 @@ import { actions, data } from '../actions'
 import { countOf, dispatched, received, shipped, type Fact } from '../flow/facts'
 import { reportedTo } from '../flow/lists/conditions'
 import { within } from '../lists'
-import { baseOf, groupsOf, inYear, monthsOf } from './months'
+import { baseOf, groupsOf, inYear, monthsOf, ofPeople } from './months'
 import { orgTree } from './tree'
-
-const of = (facts: Fact[], people: Set<number>) => facts.filter(({ user_id }) => people.has(user_id))
 
 /** Goods loaded, goods sent off, and money that shipments have claimed. */
 const figures = (loaded: Fact[], sent: Fact[], paid: Fact[]) => ({
@@ -21,18 +19,20 @@ const sources = () => [shipped(), dispatched(), received('waybillid')] as const
 actions({
   'data/getWaybillData'({ args: { start, end }, user }) {
     const [loaded, sent, paid] = sources().map((facts) => facts.filter(({ date }) => within(start, end, date)))
-    return data(orgTree(user, (people) => figures(of(loaded, people), of(sent, people), of(paid, people))))
+    return data(
+      orgTree(user, (people) => figures(ofPeople(loaded, people), ofPeople(sent, people), ofPeople(paid, people))),
+    )
   },
   'report/getWaybillReveiveDatabyYear'({ args: { year, source }, user }) {
     const people = new Set(source === 'user' ? [user.id] : reportedTo(user).map(({ id }) => id))
-    const [loaded, sent, paid] = sources().map((facts) => monthsOf(inYear(of(facts, people), year)))
+    const [loaded, sent, paid] = sources().map((facts) => monthsOf(inYear(ofPeople(facts, people), year)))
     return data(
       loaded.map((_, month) => ({ name: `${month + 1}月`, ...figures(loaded[month], sent[month], paid[month]) })),
     )
   },
   'report/getDepartmentWaybillDatabyYear'({ args: { year }, user }) {
     const loaded = inYear(shipped(), year)
-    const root = orgTree(user, (people) => ({ months: monthsOf(of(loaded, people)).map(baseOf) }))
+    const root = orgTree(user, (people) => ({ months: monthsOf(ofPeople(loaded, people)).map(baseOf) }))
     return data(
       (root.children.length ? root.children : [root])
         .filter(({ months }) => months.some((money) => money))
@@ -44,7 +44,7 @@ actions({
   },
   'report/getWaybillCountryData'({ args: { start, end }, user }) {
     const people = new Set(reportedTo(user).map(({ id }) => id))
-    const loaded = of(shipped(), people).filter(({ date }) => within(start, end, date))
+    const loaded = ofPeople(shipped(), people).filter(({ date }) => within(start, end, date))
     return data(
       [...groupsOf(loaded, ({ country_id }) => country_id)]
         .map(([id, own]) => ({ id, countryName: countryName(id), money: baseOf(own), count: countOf(own) }))

@@ -13,11 +13,16 @@ export function departmentTarget(department_id: number, year: number, month?: nu
   return month ? own.months[month - 1] : own.months.reduce((sum, target) => sum + target, 0)
 }
 
+/** Those of a month, or without one (whatever it is called) of the whole year. */
+export function inPeriod(facts: Fact[], { year, month }: Call['args']): Fact[] {
+  const period = Number(month) ? `${year}-${String(month).padStart(2, '0')}-` : `${year}-`
+  return facts.filter(({ date }) => date.startsWith(period))
+}
+
 /** Those of the departments directly below the caller's that sell, with what their people have brought in a month, or without one in a year. */
 function completion({ args, user }: Call, facts: Fact[]) {
   const [year, month] = [Number(args.year), Number(args.month) || undefined]
-  const period = month ? `${year}-${String(month).padStart(2, '0')}` : String(year)
-  const recent = facts.filter(({ date }) => date.startsWith(period))
+  const recent = inPeriod(facts, args)
   const top = keepsBooks(user) ? departments.rows[0].id : user.depid
   return departments
     .filter(({ parent_id }) => parent_id === top)

@@ -11,6 +11,6 @@ export const reports: Area = {
     { route: 'accountingdata', title: '核算统计' },
     { route: 'payapplydata', title: '付款统计' },
     { route: 'viewablechart', title: '可视化报表' },
-    { route: 'xiaoshoushujutongji', title: '销售统计' },
+    { route: 'xiaoshoushujutongji', title: '销售统计', load: () => import('./sales/SalesReports.vue') },
   ],
 }

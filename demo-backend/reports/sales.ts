@@ -1,0 +1,135 @@
+import dayjs from 'dayjs'
+import { countryName } from '../countries'
+import { actions, data } from '../actions'
+import { areas, companies } from '../customers/records'
+import { cents } from '../flow/amounts'
+import { countOf, firstOrders, offered, received, type Fact } from '../flow/facts'
+import { reportedTo } from '../flow/lists/conditions'
+import { offers } from '../flow/records'
+import { offerFigures } from '../flow/sums'
+import { within } from '../lists'
+import { departments, users, type User } from '../seed/organisation'
+import { inPeriod } from '../workbench/goals'
+import { baseOf, groupsOf, inYear, monthsOf, ofPeople } from './months'
+import { orgTree } from './tree'
+
+const seenBy = (user: User, facts: Fact[]) => ofPeople(facts, new Set(reportedTo(user).map(({ id }) => id)))
+
+/** The same days a year before; a month that was whole stays whole, also in February. */
+function yearBefore([start, end]: string[]): string[] {
+  const last = dayjs(end)
+  const before = last.subtract(1, 'year')
+  const days = [dayjs(start).subtract(1, 'year'), last.date() === last.daysInMonth() ? before.endOf('month') : before]
+  return days.map((day) => day.format('YYYY-MM-DD'))
+}
+
+/** What orders are expected to bring, once for each. */
+const profitsOf = (orders: Fact[]): Fact[] =>
+  [...groupsOf(orders, ({ id }) => id)].map(([id, [order]]) => ({
+    ...order,
+    base: offerFigures(offers.get(id)!).total_profit_order,
+  }))
+
+/** A figure, the one of a year before (name + "2") and its growth in percent ("r" + name). */
+function compared(name: string, [now, before]: number[]) {
+  const growth = before ? cents((100 * (now - before)) / Math.abs(before)) : null
+  return { [name]: now, [`${name}2`]: before, [`r${name}`]: growth }
+}
+
+const unnamed = '其他'
+const departmentOf = ({ user_id }: Fact) => departments.get(users.get(user_id)?.depid ?? 0)?.name ?? unnamed
+const industryOf = ({ company_id }: Fact) => companies.get(company_id)?.industry || unnamed
+const areaOf = ({ country_id }: Fact) =>
+  areas.find(({ countryids }) => countryids.includes(country_id))?.cname ?? unnamed
+
+const receivedBy = (facts: Fact[], nameOf: (fact: Fact) => string) =>
+  [...groupsOf(facts, nameOf)].map(([name, own]) => ({ name, offerReceiveMoney: baseOf(own) }))
+
+actions({
+  'report/getOfferTreeData'({ args: { daterange }, user }) {
+    const periods = [daterange, yearBefore(daterange)]
+    const compare = (facts: Fact[]) =>
+      periods.map(([start, end]) => facts.filter(({ date }) => within(start, end, date)))
+    const [orders, receipts] = [compare(offered(3)), compare(received('offer_id'))]
+    const profits = user.auths.includes(504) ? orders.map(profitsOf) : undefined
+    return data(
+      orgTree(user, (people) => {
+        const sums = (both: Fact[][], sum = baseOf) => both.map((facts) => sum(ofPeople(facts, people)))
+        return {
+          ...compared('count', sums(orders, countOf)),
+          ...compared('money', sums(orders)),
+          ...compared('receiveMoney', sums(receipts)),
+          ...(profits && compared('preProfit', sums(profits))),
+        }
+      }),
+    )
+  },
+
+  'report/getOrdersReveiveDatabyYear'({ args: { year, type }, user }) {
+    const own = (facts: Fact[]) => (Number(type) === 2 ? ofPeople(facts, new Set([user.id])) : seenBy(user, facts))
+    const [ordered, paid] = [offered(3), received('offer_id')].map((facts) => monthsOf(inYear(own(facts), year)))
+    const firsts = firstOrders()
+    const isNew = ({ company_id }: Fact) => !!firsts.get(company_id)?.startsWith(`${year}-`)
+    return data(
+      ordered.map((orders, month) => {
+        const receipts = paid[month]
+        const [newOrders, newReceipts] = [orders.filter(isNew), receipts.filter(isNew)]
+        return {
+          month: `${month + 1}月`,
+          orderCount: countOf(orders),
+          orderMoney: baseOf(orders),
+          reveiveCount: countOf(receipts),
+          receiveMoney: baseOf(receipts),
+          newCompanyorderCount: countOf(newOrders),
+          newCompanyorderMoney: baseOf(newOrders),
+          newCompanyreceiveCount: countOf(newReceipts),
+          newCompanyreceiveMoney: baseOf(newReceipts),
+        }
+      }),
+    )
+  },
+
+  'data/compareSalesMoney': ({ args: { age }, user }) =>
+    data(
+      monthsOf(inYear(seenBy(user, received('offer_id')), age)).map((month) => ({
+        bumen: receivedBy(month, departmentOf),
+        hangye: receivedBy(month, industryOf),
+        quyu: receivedBy(month, areaOf),
+      })),
+    ),
+
+  'report/getOfferAmountByCountry'({ args: { startDate, endDate, type }, user }) {
+    const found = seenBy(user, offered(type)).filter(({ date }) => within(startDate, endDate, date))
+    return data(
+      [...groupsOf(found, ({ country_id }) => country_id)]
+        .map(([id, own]) => ({ name: countryName(id), value: baseOf(own) }))
+        .sort((one, other) => other.value - one.value),
+    )
+  },
+
+  /**
+   * A PI counts as an opportunity of its own where no quotation went before it. One is won when an order of its customer
+   * follows; other orders come without any.
+   */
+  'data/getzhuanhualv'({ args, user }) {
+    const quoted = new Set(offered(1).map(({ company_id }) => company_id))
+    const direct = offered(2).filter(({ company_id }) => !quoted.has(company_id))
+    const [chances, orders] = [[...offered(1), ...direct], offered(3)].map((facts) =>
+      groupsOf(inPeriod(seenBy(user, facts), args), departmentOf),
+    )
+    const lastOrders = new Map(
+      offered(3)
+        .sort((one, other) => one.date.localeCompare(other.date))
+        .map(({ company_id, date }) => [company_id, date]),
+    )
+    const isWon = ({ company_id, date }: Fact) => (lastOrders.get(company_id) ?? '') >= date
+    return data(
+      [...new Set([...chances.keys(), ...orders.keys()])].map((department_name) => {
+        const own = chances.get(department_name) ?? []
+        const offer_count = countOf(own)
+        const zhuanhualv = offer_count && Math.round((10000 * countOf(own.filter(isWon))) / offer_count) / 10000
+        return { department_name, offer_count, order_count: countOf(orders.get(department_name) ?? []), zhuanhualv }
+      }),
+    )
+  },
+})

@@ -1,0 +1,82 @@
+// @vitest-environment happy-dom
+import { openScreen, press, rowOf, settled } from '@build/openScreen'
+import { expect, test } from 'vitest'
+import { AppChart, YearSelect } from '@/foundation/kit'
+import {
+  getConversions,
+  getCountrySales,
+  getGroupedMonths,
+  getOrderGrowth,
+  getOrderTargets,
+  getSalesMonths,
+} from './sales.api'
+import SalesReports from './SalesReports.vue'
+import { shortAmount } from './shortAmount'
+
+type Page = Awaited<ReturnType<typeof openScreen>>
+
+test.each([
+  [800, '800'],
+  [2000, '2k'],
+  [1500, '1.5k'],
+  [50000, '5w'],
+  [-3000, '-0.3w'],
+  [0.25, '0.00025k'],
+])('an axis says %s as %s', (value, label) => expect(shortAmount(value)).toBe(label))
+
+const year = 2023
+const march = ['2023-3-01', '2023-3-31']
+const cellsOf = (row: Element) => [...row.querySelectorAll('td')].map((cell) => cell.textContent!.trim())
+const tabsOf = (page: Page) => page.findAll('[role=tab]').map((tab) => tab.text())
+const chartOf = (page: Page) =>
+  page.findComponent(AppChart).props('option') as { series: { name: string; data: number[] }[] }
+
+test('growth compares with the same days of the year before, only by “搜索”', async () => {
+  const page = await openScreen(SalesReports, { as: 'finance' })
+  const before = page.find('table').text()
+  const range = page.findComponent({ name: 'PeriodRange' })
+  range.vm.$emit('update:modelValue', ['2024-3-01', '2024-3-31'])
+  await settled()
+  expect(page.find('table').text()).toBe(before)
+  await press('搜索')
+  const row = rowOf('赵一鸣')
+  expect(cellsOf(row).slice(1, 3)).toEqual(['0', '-100%'])
+  expect(row.querySelector('.fallen')).toBeTruthy()
+})
+
+test('without the right to see profits none come; a salesperson has three tabs', async () => {
+  const page = await openScreen(SalesReports, { as: 'sales' })
+  expect(tabsOf(page)).toEqual(['订单增长率', '个人销售额', '地区销售额'])
+  expect(cellsOf(rowOf('林晓彤')).slice(-2)).toEqual(['***', '***'])
+  expect((await getOrderGrowth(march)).data).not.toHaveProperty('preProfit')
+})
+
+test('one order is the same in all its figures', async () => {
+  await openScreen(SalesReports, { as: 'admin' })
+  const { money, count } = (await getOrderGrowth(march)).data!
+  expect(count).toBe(1)
+  const months = (await getSalesMonths(year, 1)).data!
+  expect(months[2]).toMatchObject({ orderCount: 1, orderMoney: money })
+  expect((await getCountrySales(march, 3)).data).toMatchObject([{ value: money }])
+  expect((await getOrderTargets({ year, month: 3 })).data).toMatchObject([{ money }])
+  expect((await getConversions(1, { year, month: 3 })).data).toMatchObject([{ order_count: 1 }])
+  const groups = (await getGroupedMonths(year, '1')).data!
+  for (const grouping of ['bumen', 'hangye', 'quyu'] as const) {
+    expect(groups.map((month) => month[grouping][0]?.offerReceiveMoney ?? 0)).toEqual(
+      months.map(({ receiveMoney }) => receiveMoney),
+    )
+  }
+})
+
+test('what the groups brought adds up to each month, also where a month lacks some of them', async () => {
+  const page = await openScreen(SalesReports, { as: 'admin' })
+  await press('分区月度销售额')
+  const lastYear = new Date().getFullYear() - 1
+  page.findComponent(YearSelect).vm.$emit('update:modelValue', lastYear)
+  await settled()
+  const { series } = chartOf(page)
+  expect(series.length).toBeGreaterThan(1)
+  const sums = Array.from({ length: 12 }, (_, month) => series.reduce((sum, { data }) => sum + data[month], 0))
+  const months = (await getSalesMonths(lastYear, 1)).data!
+  months.forEach(({ receiveMoney }, month) => expect(sums[month]).toBeCloseTo(receiveMoney, 1))
+})
