@@ -96,10 +96,11 @@ function last<T extends Element>(selector: string, within: ParentNode, test: (el
 export const rowOf = (text: string) =>
   last<HTMLElement>('tr', document, (row) => !!row.textContent?.includes(text), text)
 
-/** Clicks what bears this name (button, link, tab, entry of a menu), and waits for what follows. */
+/** Clicks what bears this name (button, link, tab, entry of a menu) once it is there, and waits for what follows. */
 export async function press(name: string, within: ParentNode = document) {
   const buttons = 'button, a, [role=tab], [role=menuitem], [role=option]'
-  last<HTMLElement>(buttons, within, (button) => named(button, name), name).click()
+  const button = await vi.waitFor(() => last<HTMLElement>(buttons, within, (one) => named(one, name), name), 5000)
+  button.click()
   await settled()
 }
 
@@ -107,7 +108,7 @@ export async function press(name: string, within: ParentNode = document) {
 export async function fill(label: string, value: string, within: ParentNode = document) {
   const labelled = (field: HTMLInputElement) =>
     field.placeholder === label || named(field, label) || [...(field.labels ?? [])].some((one) => named(one, label))
-  const field = last<HTMLInputElement>('input, textarea', within, labelled, label)
+  const field = await vi.waitFor(() => last<HTMLInputElement>('input, textarea', within, labelled, label), 5000)
   field.value = value
   field.dispatchEvent(new Event('input', { bubbles: true }))
   field.dispatchEvent(new Event('change', { bubbles: true }))
