@@ -30,10 +30,13 @@ export function seedGoods() {
   // Customs sees the products of one shipment as one; of another, it can't tell yet what they are.
   const unnamed = products.rows.at(-1)!
   products.save({ id: unnamed.id, clearanceName: '' })
-  for (const [key, product] of Object.entries({ alike: 1, unnamed: unnamed.id })) {
+  for (const [key, product] of Object.entries({
+    alike: { product_id: 1, price: 6.2 },
+    unnamed: { product_id: unnamed.id },
+  })) {
     const order = addOrder(key, about, [
       { product_id: 1, amount: 400 },
-      { product_id: product, amount: 150, price: 6.2 },
+      { ...product, amount: 150 },
     ])
     addWaybill(key, { created: daysAgo(3, '16:10') }, linesOf(order).map((line) => ({ line }))) // prettier-ignore
   }

@@ -16,7 +16,7 @@ import {
 import { deliverySources } from '../flow/sources'
 import { profitOf, soldLine, waybillFigures, waybillRow, type SoldLine } from '../flow/sums'
 import { now, today } from '../time'
-import { seenWaybill } from './access'
+import { seenWaybill, shownWaybill } from './access'
 
 /** What finance has entered for a line, else what its taxes and duties come to. */
 export function soldOf(line: StoredWaybillLine, { needDeclaration, exchangeRate }: StoredWaybill): SoldLine {
@@ -57,11 +57,8 @@ function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
   const { profit, margin } = waybill.accounted ?? resultOf(waybill, receivedInBase(own), lines)
   return {
     waybill: {
-      ...waybillRow(waybill, call.language),
+      ...shownWaybill(call, { ...waybillRow(waybill, call.language), profit, profitRate: margin }),
       receiveNet: cents(receivedInBase(own) - chargedInBase(charges)),
-      ...(call.user.auths.includes(504)
-        ? { profit, profitRate: margin }
-        : { profit: null, profitRate: null, lirunDigests: '' }),
     },
     productlist: lines.map((line) => accountedLine(line, waybill, call)),
     payapplylist: charges.map(chargeRow),

@@ -10,7 +10,7 @@ import { listDispatched, listReturned, listWaybills } from '../flow/lists/waybil
 import { waybillProducts, waybills } from '../flow/records'
 import { idList } from '../records'
 import { users } from '../seed/organisation'
-import { seenWaybill } from './access'
+import { seenWaybill, shownWaybill } from './access'
 
 const sheets = documentSheets<WaybillRow, WaybillLine>(
   'waybill',
@@ -58,7 +58,10 @@ function transfer(call: Call, field: 'user_id' | 'offerUserid') {
 }
 
 actions({
-  'waybill/getWaybillList': (call) => paged(listWaybills(call.args, call), call.args),
+  'waybill/getWaybillList'(call) {
+    const rows = listWaybills(call.args, call).map((row) => shownWaybill(call, row))
+    return paged(rows, call.args)
+  },
   'dispatch/getDispatchProductList': (call) => paged(listDispatched(call.args, call), call.args),
   'returngoods/getReturnGoodsProductList': (call) => paged(listReturned(call.args, call), call.args),
 
@@ -76,7 +79,7 @@ actions({
     return data({
       offerAmount: found.length,
       offerMoney: cents(sumOf(found, ({ totalPrice, exchangeRate }) => totalPrice * exchangeRate)),
-      offerProfit: cents(sumOf(found, ({ profit }) => profit)),
+      offerProfit: call.user.auths.includes(504) ? cents(sumOf(found, ({ profit }) => profit)) : null,
       payMoney: cents(sumOf(found, ({ payMoney, exchangeRate }) => payMoney * exchangeRate)),
       offerTypeAmount: new Set(lines.map(({ product_id }) => product_id)).size,
       productAmount: sumOf(lines, ({ count, beishu }) => count * beishu),

@@ -36,7 +36,7 @@ import {
 import { currencyList, documentNumber, paymentTerms } from '../flow/terms'
 import { userName } from '../people'
 import { noTrace } from '../seed/documents'
-import { seenWaybill } from './access'
+import { seenWaybill, shownWaybill } from './access'
 
 /** What the editor writes. */
 const emptyWaybill = {
@@ -185,7 +185,7 @@ actions({
     const waybill = seenWaybill(call, call.id)
     const lines = waybillProducts.by('waybillid', waybill.id)
     return data({
-      waybill: waybillRow(waybill, call.language),
+      waybill: shownWaybill(call, waybillRow(waybill, call.language)),
       productlist: lines.map((line) => ({ ...line, ...waybillLineFigures(line) })),
     })
   },

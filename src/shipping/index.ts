@@ -32,4 +32,4 @@ export const openReturns = (dispatchProductid: number) =>
 
 /** The costs that wait for a merchandiser, with the first offer open, or the one that is meant. */
 export const openCostConfirmation = (query: { cmd: 'openfirst' } | { cmd: 'openfreightdetail'; id: number }) =>
-  useRootStore().newTabEvent({ name: '费用确认', route: 'freight', query })
+  useRootStore().newTabEvent({ name: query.cmd === 'openfirst' ? '确认费用' : '费用确认', route: 'freight', query })

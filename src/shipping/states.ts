@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
-import type { WaybillFigures } from './shipping.types'
+import { day } from '@/foundation/util'
+import type { WaybillRow } from './shipping.types'
 
 export const accountStates = [
   { label: '未核算', value: 'not calculate' },
@@ -10,6 +11,14 @@ export const accountStates = [
 export const lineDispatchState = (state: number) => ['未发', '部分', '全部##state'][state] ?? ''
 export const lineStateKind = (state: number) => ['', 'warning', 'success'][state]
 
+type Receivable = Pick<WaybillRow, 'payday' | 'needReceiveDate' | 'receiveState'>
+
+/** When the money should be there; without days of credit it never falls due. */
+export const receivableDate = ({ payday, needReceiveDate }: Receivable) =>
+  (payday ?? '') === '' ? '' : day(needReceiveDate)
+
 /** From a week before the money should be there until it is. */
-export const isDue = ({ needReceiveDate, receiveState }: Pick<WaybillFigures, 'needReceiveDate' | 'receiveState'>) =>
-  !!needReceiveDate && receiveState !== 2 && dayjs().isAfter(dayjs(needReceiveDate).subtract(7, 'day'))
+export function isDue(waybill: Receivable) {
+  const date = receivableDate(waybill)
+  return !!date && waybill.receiveState !== 2 && dayjs().isAfter(dayjs(date).subtract(7, 'day'))
+}
