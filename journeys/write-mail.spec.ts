@@ -68,6 +68,12 @@ test('a draft is written on from what was saved last, wherever it is opened', as
   await edit.click()
   await expect(subject).toHaveValue('Better offer')
   await expect(letterOf(page).getByText('Twelve lanterns. Ten lanterns.')).toBeVisible()
+
+  // Once it has left, it no longer lies among those that wait.
+  await page.locator('.address-field input').first().fill('manager@demo.example')
+  await send(page).click()
+  await expect(tabs(page)).toHaveText(['邮箱'])
+  await expect(page.getByRole('grid', { name: '所有邮件' })).toHaveText('暂无邮件')
 })
 
 test('everybody gets a letter of his own, with the files that failed at first', async ({ signIn }) => {

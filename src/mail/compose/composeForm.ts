@@ -6,6 +6,7 @@ import type {
   ComposeRequest,
   MailAddress,
   MailHeader,
+  MailTitle,
   NamedAddress,
   OpenedMail,
   StoredMail,
@@ -33,6 +34,8 @@ export interface ComposeForm {
   titleid?: number
 }
 
+export type KeptDraft = Pick<MailTitle, 'id' | 'account_id'>
+
 interface Beginning extends Partial<ComposeForm> {
   /** What stands above the signature. */
   text?: string
@@ -42,7 +45,7 @@ interface Beginning extends Partial<ComposeForm> {
   /** The account that the mail belongs to. */
   account?: number
   /** The draft that it replaces when it is saved. */
-  draft?: number
+  draft?: KeptDraft
 }
 
 const emptyForm = (): ComposeForm => ({
@@ -104,7 +107,7 @@ function reedited({ detail, tolist, cclist }: OpenedMail): Beginning {
     replyto: (isDraft && detail.replyto) || '',
     body: withoutTracker(detail.html),
     signed: true,
-    draft: isDraft ? detail.title_id : undefined,
+    draft: isDraft ? { id: detail.title_id, account_id: detail.account_id } : undefined,
   }
 }
 

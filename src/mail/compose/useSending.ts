@@ -1,9 +1,9 @@
 import { onScopeDispose, ref } from 'vue'
 import { $mMessage, $tmMessage, emitBusEvent, t, useBusEvent, useScreenTab } from '@/foundation'
 import { told, useSubmit, type useUnsaved } from '@/foundation/kit'
-import { deleteScheduledMail, getMail, getTrackingImage, saveDraft, scheduleMail, sendMail } from '../mail.api'
+import { deleteScheduledMail, getMail, getTrackingImage, moveMails, saveDraft, scheduleMail, sendMail } from '../mail.api'
 import type { DelayMail, OutgoingMail } from '../mail.types'
-import type { ComposeForm } from './composeForm'
+import type { ComposeForm, KeptDraft } from './composeForm'
 import { draftOf, faultOf, outgoing } from './outgoing'
 import { takeText } from './recipients'
 
@@ -15,7 +15,7 @@ interface Letter {
   settled: () => Promise<boolean>
   typed: ReturnType<typeof useUnsaved>
   /** The draft that the next save replaces. */
-  draft?: number
+  draft?: KeptDraft
   /** The scheduled mail that this one replaces. */
   scheduled?: DelayMail
   done: () => void
@@ -53,6 +53,14 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
   let closing: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(closing))
 
+  /** A draft that has left would pass for one that still waits; it can be found among the deleted mails. */
+  async function clearDraft() {
+    if (!draft) return
+    const { id, account_id } = draft
+    const reply = await moveMails({ account_id, ids: [id] }, '已删除').catch(() => undefined)
+    if (reply?.ok) emitBusEvent('removeEmailFromDetail', { title_id: id })
+  }
+
   /** `way` is true once the service has taken the mail; the tab closes after `delay`. */
   async function leave(way: (mail: OutgoingMail) => Promise<boolean>, delay = 0) {
     const mail = await build()
@@ -63,6 +71,7 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
       sent = await way(mail)
       if (!sent) return
       typed.saved()
+      void clearDraft()
       await new Promise((resolve) => (closing = setTimeout(resolve, delay)))
       done()
     } finally {
@@ -103,11 +112,11 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
     const mail = await build(true)
     if (!mail) return
     const written = typed.state()
-    const { ok, data } = await saveDraft(draftOf(mail, draft))
+    const { ok, data } = await saveDraft(draftOf(mail, draft?.id))
     // One that is gone can't be replaced: the next click stores a new one.
     if (!ok) return void (draft = undefined)
-    if (data) emitBusEvent('draftSaved', { draft: data, replaced: draft })
-    draft = data?.box_cn === '草稿箱' ? data.id : undefined
+    if (data) emitBusEvent('draftSaved', { draft: data, replaced: draft?.id })
+    draft = data?.box_cn === '草稿箱' ? data : undefined
     $mMessage('已保存至草稿箱')
     if (mail.receivers.bcc) $mMessage('草稿不保存密送人', 'warning')
     else typed.saved(written)
@@ -115,7 +124,7 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
 
   // Written on in another tab meanwhile: both versions stay.
   useBusEvent('draftSaved', ({ replaced }) => {
-    if (replaced === draft) draft = undefined
+    if (replaced === draft?.id) draft = undefined
   })
 
   return { leaving, sending, send, scheduling, schedule, saving, save }
