@@ -112,7 +112,7 @@ function createList(shared: (title: MailTitle) => MailTitle): TitleList {
 
     async more() {
       const { source } = list
-      if (!source || ended || reading || list.busy) return
+      if (!source || ended || reading || list.busy || list.failed) return
       reading = true
       try {
         let index = Math.floor(list.titles.filter(isCounted).length / size()) + 1
