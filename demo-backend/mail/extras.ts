@@ -7,7 +7,7 @@ import type {
   MessageTemplate,
   VariableEntry,
 } from '../../src/mail/mail.types'
-import { actions, data, done, refuse, type Call } from '../actions'
+import { Refusal, actions, data, done, refuse, type Call } from '../actions'
 import { maySee, seenCompany } from '../customers/access'
 import { companies, contacts } from '../customers/records'
 import { countries } from '../countries'
@@ -15,6 +15,7 @@ import { variablesOf } from '../devletters/records'
 import { isAdmin, staffOf, userName } from '../people'
 import { idList, pageOf, type Collection, type Row } from '../records'
 import { companyLevels, users, type User } from '../seed/organisation'
+import { textIn } from '../texts'
 import { now } from '../time'
 import { accounts, bigFiles, mailLabels, phrases, phraseTypes, signatures, titleLabels } from './records'
 
@@ -163,8 +164,9 @@ actions({
     try {
       seenCompany(call, call.id)
       return data({ code: 2, msg: '' })
-    } catch {
-      return data({ code: 1, msg: '您没有权限查看此客户' })
+    } catch (refusal) {
+      if (!(refusal instanceof Refusal)) throw refusal
+      return data({ code: 1, msg: textIn(call.language, refusal.message, ...refusal.values) })
     }
   },
 })

@@ -94,7 +94,12 @@ test.each<[what: string, request: Partial<ComposeRequest>, to: string[], cc: str
     { cmd: 'reeditMail', detail: mail('草稿箱') },
     ['me@x.example'],
     ['bob@x.example'],
-    { draft: { id: 9, account_id: 2 }, signed: true, body: '<p>Hello</p>', form: { subject: 'Prices', replyto: 'shop@x.example' } },
+    {
+      draft: { id: 9, account_id: 2 },
+      signed: true,
+      body: '<p>Hello</p>',
+      form: { subject: 'Prices', replyto: 'shop@x.example' },
+    },
   ],
   [
     'a sent mail that is written again',

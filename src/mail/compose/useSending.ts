@@ -1,7 +1,15 @@
 import { onScopeDispose, ref } from 'vue'
 import { $mMessage, $tmMessage, emitBusEvent, t, useBusEvent, useScreenTab } from '@/foundation'
 import { told, useSubmit, type useUnsaved } from '@/foundation/kit'
-import { deleteScheduledMail, getMail, getTrackingImage, moveMails, saveDraft, scheduleMail, sendMail } from '../mail.api'
+import {
+  deleteScheduledMail,
+  getMail,
+  getTrackingImage,
+  moveMails,
+  saveDraft,
+  scheduleMail,
+  sendMail,
+} from '../mail.api'
 import type { DelayMail, OutgoingMail } from '../mail.types'
 import type { ComposeForm, KeptDraft } from './composeForm'
 import { draftOf, faultOf, outgoing } from './outgoing'
