@@ -62,7 +62,18 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
   const find = (rows: unknown[] | undefined, row: unknown) =>
     keyOf(row) ? rows?.find((other) => keyOf(other) === keyOf(row)) : undefined
 
-  function joinRows([was = [], now, shown, mine]: Versions<unknown[]>, title: string): unknown[] {
+  /** Stored rows stand as the others have put them, unless the user has moved some himself. */
+  function inOrder(rows: unknown[], [, now, shown, mine]: Versions<unknown[]>) {
+    const common = (some: unknown[], others: unknown[]) => some.filter((row) => find(others, row)).map(keyOf)
+    if (!shown || !same(common(mine, shown), common(shown, mine))) return rows
+    const places = new Map(now.map((row, index) => [keyOf(row) || row, index]))
+    const place = (row: unknown) => places.get(keyOf(row)) ?? -1
+    const stored = rows.filter((row) => place(row) >= 0).sort((one, other) => place(one) - place(other))
+    return rows.map((row) => (place(row) < 0 ? row : stored.shift()))
+  }
+
+  function joinRows(versions: Versions<unknown[]>, title: string): unknown[] {
+    const [was = [], now, shown, mine] = versions
     const added = now.filter((row) => !find(was, row))
     /** Takes the one that has the same content under an id of its own. */
     const takeLike = (row: Fields) => {
@@ -90,7 +101,7 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
     if (was.some((row) => !find(mine, row) && isEdited(row))) clashes.add(t('{}：你删除的行，别人修改过', title))
     const others = added.filter((row) => !find(mine, row))
     if (others.length) came.add(title)
-    return [...kept, ...others]
+    return inOrder([...kept, ...others], versions)
   }
 
   return { joined: join(all) as Stored, came: [...came].filter(Boolean), clashes: [...clashes] }

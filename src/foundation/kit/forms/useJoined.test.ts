@@ -142,3 +142,35 @@ test('what was deleted here and edited there isn’t lost, nor stored twice afte
   expect(service.lines.map(({ name, count }) => `${name} ${count}`)).toEqual(['P1 12', 'P3 10', 'mine 2'])
   expect(new Set(service.lines.map(({ id }) => id)).size).toBe(3)
 })
+
+test('a form that comes forward again shows what others have stored; what both have changed is told when saving', async () => {
+  const { service, one, two } = opened()
+  two.order.value.rate = 7.3
+  one.order.value.rate = 7.2
+  one.order.value.remark = 'urgent'
+  one.lines.rows = [one.lines.rows[2], ...one.lines.rows.slice(0, 2)]
+  one.lines.add({ name: 'new', count: 1 })
+  await one.save()
+  await two.others.refresh()
+  expect(two.order.value).toMatchObject({ rate: 7.3, remark: 'urgent' })
+  expect(two.lines.rows.map(({ name }) => name)).toEqual(['P3', 'P1', 'P2', 'new'])
+  // What came in is the user's to change like everything else.
+  two.lines.remove(two.lines.rows[3])
+  two.order.value.remark = ''
+  expect(await two.save()).toBe(false)
+  expect(JSON.stringify(alert.mock.calls)).toMatch(/汇率：你改为“7.3”，别人改为“7.2”/)
+  expect(JSON.stringify(alert.mock.calls)).not.toMatch(/产品|备注/)
+  expect(await two.save()).toBe(true)
+  expect(service.order).toMatchObject({ rate: 7.3, remark: '' })
+  expect(service.lines.map(({ name }) => name)).toEqual(['P3', 'P1', 'P2'])
+})
+
+test('an answer that comes after the form was saved is too old to be shown', async () => {
+  const { two } = opened()
+  const late = two.others.refresh()
+  two.order.value.rate = 7.3
+  two.store()
+  two.others.read({ ...structuredClone(first), order: { ...first.order, rate: 7.3 } })
+  await late
+  expect(two.order.value.rate).toBe(7.3)
+})

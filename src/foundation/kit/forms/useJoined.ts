@@ -24,7 +24,8 @@ export async function part<All, Part>(answer: Promise<Answer<All>>, find: (all: 
 /**
  * Two people at one record: before it is saved it is read once more, and only the user's own changes go on top of what
  * others have stored meanwhile. Call `read(stored)` whenever the form was filled or stored, without a record for one
- * that is new; `if (await join()) return` is the first line of saving.
+ * that is new; `if (await join()) return` is the first line of saving. A form that stays open beside other screens is
+ * kept up to date by `keepFresh(id, { busy, reload: refresh })`.
  */
 export function useJoined<Stored extends object>(
   fetch: () => Promise<Answer<Stored | undefined>>,
@@ -33,31 +34,52 @@ export function useJoined<Stored extends object>(
   let was: Stored | undefined
   let shown: unknown
   let sent = false
+  /** What both have changed, as `refresh` found it: the user hears of it when he saves. */
+  let met: string[] = []
+  /** Whatever is read or stored meanwhile is newer than the answer to a `refresh`. */
+  let turn = 0
+
+  /** Puts the user's own changes on top of what is stored now. */
+  async function take(stored: Stored) {
+    const now = copied(stored)
+    const { joined, came, clashes } = joinVersions<Stored>([was, now, shown, copied(mine())], options, sent)
+    if (!same(was, now)) {
+      shown = joinVersions([was, now, shown, shown], options).joined
+      was = now
+      put(joined)
+      await nextTick()
+    }
+    return { came, clashes }
+  }
 
   return {
     read(stored?: Stored) {
+      turn++
+      met = []
       was = copied(stored)
       shown = copied(mine())
       sent = false
     },
 
+    /** The form comes forward again: takes in what others have stored, except where the user has typed. */
+    async refresh() {
+      const own = ++turn
+      const reply = was && (await fetch().catch(() => undefined))
+      if (reply?.data && own === turn) met.push(...(await take(reply.data)).clashes)
+    },
+
     /** Takes in what others have stored. True: nothing may be sent now, and the user has been told why. */
     async join(): Promise<boolean> {
+      turn++
       if (!was) return false
       const reply = await told(fetch())
       if (!reply?.ok) return true
-      const now = copied(reply.data)
-      if (!now) {
+      if (!reply.data) {
         $mMessage('这条记录已被别人删除', 'error')
         return true
       }
-      const { joined, came, clashes } = joinVersions<Stored>([was, now, shown, copied(mine())], options, sent)
-      if (!same(was, now)) {
-        shown = joinVersions([was, now, shown, shown], options).joined
-        was = now
-        put(joined)
-        await nextTick()
-      }
+      const { came, clashes } = await take(reply.data)
+      clashes.unshift(...met.splice(0))
       const kept = came.length ? t('已并入别人刚保存的修改：{}', came.join(isZh ? '、' : ', ')) : ''
       sent = !clashes.length
       if (sent) {

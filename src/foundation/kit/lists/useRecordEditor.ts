@@ -74,7 +74,8 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
     if (!reply?.ok) return
     stored = undefined
     const answer = reply.data as Row | undefined
-    if (row.id) Object.assign(row, answer)
+    // The list may have been read anew behind the dialog.
+    if (row.id) list.patch(row.id, Object.assign(row, answer))
     else if (added === 'reload' || !answer) void list.reload()
     else list.add(answer, added)
     if (options.stays) edit(row.id ? row : undefined)
