@@ -1,13 +1,14 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { computed } from 'vue'
+import { computed, ref } from 'vue'
 import { confirmed } from '@/foundation/kit'
 import { useNameCheck } from './useNameCheck'
 
 vi.mock('@/foundation/kit', () => ({ confirmed: vi.fn(), told: (reply: unknown) => reply }))
-vi.mock('../customers.api', () => ({
-  checkCompanyName: async () => ({ ok: true, data: { code: 3, msg: '已存在公海中' } }),
+const { checkCompanyName } = vi.hoisted(() => ({
+  checkCompanyName: vi.fn(async (_name: string) => ({ ok: true, data: { code: 3, msg: '已存在公海中' } })),
 }))
+vi.mock('../customers.api', () => ({ checkCompanyName }))
 
 test('leaving the name and saving at once ask only once whether to claim the customer', async () => {
   let answer!: (yes: boolean) => void
@@ -18,4 +19,28 @@ test('leaving the name and saving at once ask only once whether to claim the cus
   answer(false)
   await Promise.all([...checks, check()])
   expect(confirmed).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['a taken name', 'Free', 2, 1, undefined],
+  ['a free name', 'Taken', 1, 2, '您已有此客户'],
+])('an answer about %s says nothing about the one that stands there now', async (_name, now, first, second, text) => {
+  const answers: ((code: number) => void)[] = []
+  const answered = () =>
+    new Promise<number>((resolve) => answers.push(resolve)).then((code) => ({ ok: true, data: { code, msg: text! } }))
+  checkCompanyName.mockImplementationOnce(answered).mockImplementationOnce(answered)
+  const company = ref({ name: 'Former' })
+  const { check } = useNameCheck(computed(() => company.value))
+  const said = () =>
+    check().then(
+      () => undefined,
+      ({ message }: Error) => message,
+    )
+  const late = said()
+  company.value.name = now
+  const current = said()
+  answers[1](second)
+  expect(await current).toBe(text)
+  answers[0](first)
+  expect(await late).toBe(text)
 })

@@ -18,12 +18,19 @@ export function useNameCheck(company: ComputedRef<Company>) {
   let onlyAlike = false
   // Leaving the field and saving ask the same: the user answers once.
   const running = new Map<string, Promise<void>>()
+  let newest = { name: '', result: Promise.resolve() }
+  const current = () => company.value.name?.trim() ?? ''
 
   async function ask(name: string) {
     onlyAlike = false
     if (!name) throw new Error(t('请输入公司名称'))
     if (company.value.id || name === declined) return
     const reply = await told(checkCompanyName(name))
+    if (current() !== name) {
+      // What is found about the name that stands there now holds, not what was asked before.
+      running.delete(name)
+      return newest.name === name ? undefined : newest.result
+    }
     if (!reply) throw new Error(t('获取数据失败'))
     const answer = reply.data
     if (!answer || answer.code === 1) return
@@ -39,9 +46,10 @@ export function useNameCheck(company: ComputedRef<Company>) {
     /** The last check only warned: the name may be taken all the same. */
     onlyAlike: () => onlyAlike,
     check() {
-      const name = company.value.name?.trim() ?? ''
+      const name = current()
       const result = running.get(name) ?? ask(name).finally(() => running.delete(name))
       running.set(name, result)
+      newest = { name, result }
       return result
     },
   }
