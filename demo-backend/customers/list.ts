@@ -129,7 +129,7 @@ export function companyFilter(
   if (country) inverted(query.countryInvert, ({ country_id }) => country_id === country)
 
   const owners = idList(query.uids)
-  if (owners.length) tests.push(({ user_id }) => owners.includes(user_id))
+  if (owners.length) tests.push(({ user_id, formerUser = 0 }) => owners.includes(user_id || formerUser))
   const people = belonging(query.belongtype, query.belongid, user)
   if (people) tests.push(({ user_id }) => people.has(user_id))
   const sources = [query.source ?? []].flat().filter(Boolean)
