@@ -30,6 +30,15 @@ export function useContactCards() {
       cards.value = contacts.map(cardOf)
       keyword.value = ''
     },
+    /** Shows what others have changed; the cards stay as they are, with the keyboard in them. */
+    renew(contacts: CompanyContact[]) {
+      const former = [...cards.value]
+      cards.value = contacts.map((contact) => {
+        // New ones, without an id, keep their order.
+        const at = former.findIndex((card) => card.contact.id === contact.id)
+        return at < 0 ? cardOf(contact) : Object.assign(former.splice(at, 1)[0], { contact: { ...contact } })
+      })
+    },
     add: () => cards.value.unshift({ ...cardOf({}), added: true }),
     remove(gone: ContactCard[]) {
       cards.value = cards.value.filter((card) => !gone.includes(card))
@@ -40,12 +49,13 @@ export function useContactCards() {
     select(on: boolean) {
       for (const card of cards.value) if (!card.hidden) card.selected = on
     },
-    search() {
+    /** Shows the contacts with the keyword, unticked; `late`: the user has gone on ticking, which holds for these. */
+    search(late = false) {
       const wanted = keyword.value.toLowerCase()
       for (const card of cards.value) {
         const { name, email, position, effect } = card.contact
         card.hidden = ![name, email, position, effect].some((text) => (text ?? '').toLowerCase().includes(wanted))
-        card.selected = false
+        card.selected &&= late && !card.hidden
       }
     },
   })

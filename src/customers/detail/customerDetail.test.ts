@@ -1,0 +1,39 @@
+// @vitest-environment happy-dom
+import { fill, openScreen, press, settled, useOwnService } from '@build/openScreen'
+import { expect, test } from 'vitest'
+import { useRootStore } from '@/foundation'
+import { getCompanyAndContactList, saveCompany } from '../customers.api'
+import CustomerDetail from './CustomerDetail.vue'
+import { addComments } from './files/files.api'
+
+useOwnService()
+
+test('a customer that comes forward again shows what was stored meanwhile, and keeps what is typed', async () => {
+  const page = await openScreen(CustomerDetail, { as: 'sales', query: { id: 1 } })
+  const store = useRootStore()
+  const [own] = store.tabList
+  const elsewhere = async (change: () => Promise<unknown>) => {
+    store.commontab({ name: '', route: 'customerlist' })
+    await change()
+    store.handleCommontabClick(own)
+    await settled()
+  }
+  const field = (label: string) =>
+    page.findAll('input').find(({ element }) => [...(element.labels ?? [])].some((one) => one.textContent === label))!
+      .element.value
+
+  await press('资料')
+  await fill('其他', 'typed')
+  await elsewhere(async () => {
+    const { company, customerList } = (await getCompanyAndContactList(1)).data!
+    await saveCompany({ company: { ...company, product: 'Parasols' }, contacts: [{ name: 'Ann' }, ...customerList] })
+  })
+  expect([field('产品'), field('其他')]).toEqual(['Parasols', 'typed'])
+  await press('保存客户资料')
+  const { company, customerList } = (await getCompanyAndContactList(1)).data!
+  expect([company.product, company.other, customerList[0].name]).toEqual(['Parasols', 'typed', 'Ann'])
+
+  await press('附件')
+  await elsewhere(() => addComments({ companyid: 1, content: 'New marks', filelist: [] }))
+  expect(page.text()).toContain('New marks')
+})
