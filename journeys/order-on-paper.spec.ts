@@ -65,6 +65,16 @@ test('a PI is approved, printed for the customer, and made into files from templ
     /Total Amount:\s*38\.015/,
   ])
 
+  await dialog.getByRole('button', { name: '设置', exact: true }).click()
+  const settings = page.getByRole('dialog', { name: '设置', exact: true })
+  const columns = settings.getByRole('group', { name: '产品属性' })
+  for (const column of ['主图', '产品属性', '物料编码', '净重', '毛重', '包装数量', '尺寸'])
+    await columns.getByText(column).click()
+  await settings.getByRole('button', { name: '确认' }).click()
+  await expect(paper.locator('thead th')).toHaveCount(14)
+  // What grows past the sheet is missing in the file.
+  expect(await paper.evaluate((sheet) => sheet.scrollWidth - sheet.clientWidth)).toBe(0)
+
   const save = dialog.getByRole('button', { name: '生成', exact: true })
   await save.click()
   await expect(page.getByText('请在配置中选择银行帐号')).toBeVisible()
