@@ -64,8 +64,8 @@ export interface ScreenTab {
 /** Asks, if closing the tab would lose something. */
 export async function mayClose({ unsaved }: Tab): Promise<boolean> {
   if (!unsaved?.()) return true
-  const { mayDiscard } = await import('../kit/forms/useUnsaved')
-  return mayDiscard()
+  const { mayLeave } = await import('../kit/forms/useUnsaved')
+  return mayLeave(unsaved)
 }
 
 /** The tab that the calling component stands in. */

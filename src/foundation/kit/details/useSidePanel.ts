@@ -1,5 +1,5 @@
 import { provide, shallowReactive, type InjectionKey } from 'vue'
-import { mayDiscard } from '../forms/useUnsaved'
+import { mayLeave } from '../forms/useUnsaved'
 
 /** By it the `SidePanel` tells whether what stands in it has unsaved input; the list's own dialogs aren't asked. */
 export const panelKey: InjectionKey<(unsaved: () => boolean) => void> = Symbol('panel')
@@ -20,7 +20,7 @@ export function useSidePanel<Row extends { id: unknown }>() {
     /** Opens a record; the one that is open is put away. */
     async toggle(row: Row) {
       const another = panel.row?.id !== row.id
-      if (another && unsaved() && !(await mayDiscard())) return
+      if (another && !(await mayLeave(unsaved))) return
       panel.shown = another || !panel.shown
       panel.row = row
     },

@@ -4,6 +4,7 @@ import { ElMessageBox } from 'element-plus'
 import { expect, test, vi } from 'vitest'
 import { LostRequest } from '../../server/send'
 import { useSubmit } from './useSubmit'
+import { mayLeave } from './useUnsaved'
 
 test('a second click on a row does nothing, one on another row waits its turn', async () => {
   const ends: (() => void)[] = []
@@ -48,4 +49,18 @@ test.each([
     expect(action).toHaveBeenCalledTimes(calls)
   }
   expect(ask).toHaveBeenCalledTimes(asks ? 2 : 0)
+})
+
+test('leaving a form that is just being saved asks only if it stays unsaved', async () => {
+  const ask = vi.spyOn(ElMessageBox, 'confirm').mockReset().mockRejectedValue('cancel')
+  let unsaved = true
+  let end = () => {}
+  const { submit } = useSubmit(() => new Promise<void>((ended) => (end = ended)))
+  void submit()
+  const left = mayLeave(() => unsaved)
+  unsaved = false
+  end()
+  expect(await left).toBe(true)
+  expect(ask).not.toHaveBeenCalled()
+  expect(await mayLeave(() => true)).toBe(false)
 })

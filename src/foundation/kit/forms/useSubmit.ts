@@ -3,6 +3,7 @@ import { computed, getCurrentInstance, nextTick, shallowReactive } from 'vue'
 import { t } from '../../i18n'
 import { LostRequest } from '../../server/send'
 import { session } from '../../session/session'
+import { sleep } from '../../util/timing'
 import { $mMessage } from '../../util/toast'
 
 /**
@@ -20,6 +21,10 @@ export async function told<T>(request: Promise<T>, onDoubt?: () => void): Promis
     onDoubt?.()
   }
 }
+
+const writes = new Set<Promise<unknown>>()
+/** Waits for what is being written, a moment at most. */
+export const written = () => Promise.race([Promise.allSettled(writes), sleep(3000)])
 
 /**
  * One click, one write: busy until the action has ended, whatever its end; a second click does nothing meanwhile.
@@ -47,10 +52,12 @@ export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Pro
     }
     const ended = running.size ? Promise.allSettled(running.values()).then(act) : act()
     running.set(record, ended)
+    writes.add(ended)
     try {
       await ended
     } finally {
       running.delete(record)
+      writes.delete(ended)
       void nextTick(() => document.activeElement === document.body && pressed?.focus({ preventScroll: true }))
     }
   }

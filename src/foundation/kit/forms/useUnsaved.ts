@@ -1,6 +1,6 @@
 import { useScreenTab } from '../../app/tab'
 import { t } from '../../i18n'
-import { confirmed } from './useSubmit'
+import { confirmed, written } from './useSubmit'
 
 /**
  * Guards what is typed into a form: nothing throws it away while `content()` differs from what it was at the last call
@@ -29,3 +29,9 @@ export function useUnsaved(content: () => unknown) {
 
 /** Asks before unsaved input is thrown away. */
 export const mayDiscard = () => confirmed(t('有内容尚未保存，将会丢失。确定继续吗？'))
+
+/** Asks only if something would be lost: what is just being saved isn't. */
+export async function mayLeave(unsaved: () => boolean): Promise<boolean> {
+  if (unsaved()) await written()
+  return !unsaved() || mayDiscard()
+}
