@@ -62,11 +62,15 @@ const columns: Column[] = [
 const group = { title: '产品组' }
 const template = '沃岚德产品导入模板.xlsx'
 
+/** Some go by the titles of exported sheets too. */
 const changes: Column[] = [
   { title: '物料编码', field: 'productCode', required: true },
   { title: '单价', field: 'price' },
+  { title: '销售单价', field: 'price' },
   { title: '采购价', field: 'purchase' },
+  { title: '标准采购价', field: 'purchase' },
   { title: '采购价有效期', field: 'purchaseValidDate' },
+  { title: '标准采购价有效期', field: 'purchaseValidDate' },
 ]
 
 const log = (call: Call) => importLog(call, 19, (remark) => ({ remark }))
@@ -162,8 +166,10 @@ actions({
         continue
       }
       const { productCode: _, ...given } = recordOf(changes, cells)
-      changeProduct(product, readProduct({ ...product, ...given }), call)
-      write('第{}行：{}已修改', number, product.cname)
+      const next = readProduct({ ...product, ...given })
+      const moved = changes.some(({ field }) => String(next[field] ?? '') !== String(product[field] ?? ''))
+      if (moved) changeProduct(product, next, call)
+      write(moved ? '第{}行：{}已修改' : '第{}行：{}没有变化', number, product.cname)
     }
     return data(lines)
   },

@@ -126,12 +126,14 @@ test('products come in by the template; prices change by material code', async (
   const log = ['第2行：铰链导入成功', '第3行：铰链已存在', '第4行：“捆”不存在', '共3行，成功1行，失败2行']
   expect(await upload('product/importProduct', rows, { checkRepeat: 'true' })).toEqual(log)
 
-  const changes = [['物料编码', '采购价'], ['P1003', '31.5'], ['P9999', '1']] // prettier-ignore
+  // The second title is that of exported sheets.
+  const changes = [['物料编码', '采购价', '销售单价'], ['P1003', '31.5', '4.3'], ['P1003', '31.5'], ['P9999', '1']] // prettier-ignore
   expect(await upload('product/modifyProductByExcel', changes)).toEqual([
     '第2行：不锈钢保温瓶已修改',
-    '第3行：“P9999”不存在',
+    '第3行：不锈钢保温瓶没有变化',
+    '第4行：“P9999”不存在',
   ])
-  expect(products.get(3)).toMatchObject({ purchase: 31.5, price: 4.2 })
+  expect(products.get(3)).toMatchObject({ purchase: 31.5, price: 4.3 })
 })
 
 test('groups stay a tree; what hangs on a deleted one moves up', async () => {
