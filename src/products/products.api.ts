@@ -2,11 +2,14 @@ import { $http } from '@/foundation'
 import type { Page } from '@/foundation/kit'
 import type { ProductFile, ProductGroupNode, ProductQuery, ProductRow } from './products.types'
 
+/** A cleared field doesn't filter. */
+const given = (query: object) =>
+  Object.fromEntries(Object.entries(query).filter(([, value]) => value !== undefined && value !== null))
+
 /** The picture to look for travels as a file, everything else as one text. */
 export function getProducts({ imageFile, ...query }: ProductQuery) {
   const form = new FormData()
-  const given = Object.entries(query).filter(([, value]) => value !== undefined && value !== null)
-  form.append('query', JSON.stringify(Object.fromEntries(given)))
+  form.append('query', JSON.stringify(given(query)))
   if (imageFile) form.append('file', imageFile, imageFile.name)
   return $http.post<Page<ProductRow>>('product/getProductList2', form)
 }
@@ -18,4 +21,4 @@ export const getProductGroups = () => $http.get<ProductGroupNode[]>('ProductGrou
 
 /** The products that the query's customer follows. */
 export const getFollowedProducts = (query: ProductQuery) =>
-  $http.post<Page<ProductRow>>('product/getProductList', { ...query, index: 1, size: 999, imageFile: undefined })
+  $http.post<Page<ProductRow>>('product/getProductList', given({ ...query, index: 1, size: 999, imageFile: undefined }))

@@ -106,7 +106,7 @@ export interface CustomField {
   /** What it starts with. */
   value: string
   /** The choices, joined by "&". */
-  alterValue: string
+  alterValue: string | null
   available: 0 | 1
   onlyread: 0 | 1
   required: 0 | 1
@@ -227,7 +227,7 @@ export interface ProductGroupNode extends ProductGroup {
   pids: string
   /** Products of the group and of those below it. */
   productCount: number
-  children: ProductGroupNode[]
+  children: ProductGroupNode[] | null
 }
 
 /** Conditions of the product lists; an absent or empty one doesn't filter. */

@@ -59,7 +59,7 @@ export interface ProductBuyer {
   recentCount: number
   /** In the base currency. */
   recentMoney: number
-  waybillList: { waybillCode: string; price: number; count: number; unitCname: string }[]
+  waybillList: { waybillCode: string; price: number; count: number; unitCname: string }[] | null
 }
 export interface Period {
   startDate: string

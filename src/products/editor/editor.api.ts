@@ -42,9 +42,9 @@ export const saveFieldValue = (field: CustomFieldValue) => $http.post('productGr
 
 /** Rates as texts, such as "13%". */
 interface TariffEntry {
-  zengzhi: string
-  chukoutuishui: string
-  chukouzanding: string
+  zengzhi: string | null
+  chukoutuishui: string | null
+  chukouzanding: string | null
 }
 export const getTariffEntry = (hs: string) => $http.get<TariffEntry | null>('tool/gethscode' + queryText({ hs }))
 

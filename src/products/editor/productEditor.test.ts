@@ -2,8 +2,10 @@
 import { openScreen, press, see, useOwnService } from '@build/openScreen'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { LostRequest } from '@/foundation/server/send'
-import { getGroupFields, saveFieldValue, saveOffShelf, saveProduct } from './editor.api'
+import type { ProductForm } from './productForm'
+import { getGroupFields, saveFieldValue, saveOffShelf, saveParts, saveProduct } from './editor.api'
 import GeneralFields from './GeneralFields.vue'
+import PartsDialog from './PartsDialog.vue'
 import ProductEditor from './ProductEditor.vue'
 
 vi.mock('./editor.api', { spy: true })
@@ -11,14 +13,16 @@ useOwnService()
 beforeEach(() => void vi.clearAllMocks())
 
 async function openNew(product: object) {
-  const general = (await openScreen(ProductEditor)).findComponent(GeneralFields)
-  Object.assign(general.props('product'), product)
-  return general
+  const page = await openScreen(ProductEditor)
+  const form = () => page.findComponent(GeneralFields).props('product') as ProductForm
+  Object.assign(form(), product)
+  return { page, form }
 }
+const price = { price_type: 1, price: 5, currency: 'USD', price_term: 'FOB', VAT_rate: 13 }
+const valve = { cname: '球阀', model_number: 'B-1', unitCname: '个', market: '内销', ...price }
 
 test('while a product is saved, the other button stores no second one', async () => {
-  const price = { price_type: 1, price: 5, currency: 'USD', price_term: 'FOB', VAT_rate: 13 }
-  await openNew({ cname: '球阀', model_number: 'B-1', unitCname: '个', market: '内销', ...price })
+  await openNew(valve)
   vi.mocked(saveProduct).mockReturnValueOnce(new Promise(() => {}))
   await press('保存')
   await vi.waitFor(() => expect(saveProduct).toHaveBeenCalledOnce())
@@ -27,14 +31,36 @@ test('while a product is saved, the other button stores no second one', async ()
 })
 
 test('a product whose custom fields get lost is stored once, and the user is told', async () => {
-  const general = await openNew({ cname: '闸阀', product_group_id: 1 })
-  const field = { customFieldid: 1, name: '认证', value: 'CE', alterValue: '' }
-  vi.mocked(getGroupFields).mockResolvedValueOnce({ kind: 'data', ok: true, data: [field as never] })
-  general.vm.$emit('grouped')
+  const field = { customFieldid: 1, name: '认证', value: 'CE', alterValue: null }
+  vi.mocked(getGroupFields)
+    .mockRejectedValueOnce(new LostRequest('', 0))
+    .mockResolvedValueOnce({ kind: 'data', ok: true, data: [field as never] })
+  await openNew({ cname: '闸阀', product_group_id: 1 })
+  await see('自定义字段')
+  await press('重试')
   await see('认证')
   vi.mocked(saveFieldValue).mockRejectedValueOnce(new LostRequest('', 0))
   await press('保存为下架产品')
   await see('部分自定义字段未能保存')
   await press('保存为下架产品')
   expect(saveOffShelf).toHaveBeenCalledOnce()
+})
+
+test('a kit whose parts are stored later makes room for the next product', async () => {
+  const { page, form } = await openNew({ ...valve, cname: '阀门套装' })
+  const part = (child_product_id: number) => ({ child_product_id, quantity: 1, sort: 1 })
+  await press('配置产品 BOM')
+  page.findComponent(PartsDialog).vm.$emit('update:waiting', [part(1), part(3)])
+  page.findComponent(PartsDialog).vm.$emit('closed')
+
+  vi.mocked(saveParts).mockRejectedValueOnce(new LostRequest('', 0))
+  await press('保存')
+  await see('BOM尚未保存')
+  const { id } = form()
+  expect(id).toBeGreaterThan(0)
+
+  await press('保存')
+  await see('BOM保存成功')
+  expect(vi.mocked(saveParts).mock.calls.map(([kit]) => kit)).toEqual([id, id])
+  await vi.waitFor(() => expect(form()).toEqual({ purchaseCurrency: 'CNY' }))
 })

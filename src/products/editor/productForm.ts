@@ -29,8 +29,8 @@ export function faultOf(product: ProductForm): string | undefined {
 }
 
 /** "13%" → 13. A rate that isn't a share of the price stays as it is, for the user to see. */
-export function rateOf(text: string): number {
-  const rate = text.replace('%', '').trim()
+export function rateOf(text: string | null): number {
+  const rate = (text ?? '').replace('%', '').trim()
   return isNumber(rate) ? Number(rate) : (text as unknown as number)
 }
 

@@ -1,0 +1,11 @@
+import type { ProductRow } from './products.types'
+
+/** What happens to products while lists show them. */
+declare module '@/foundation/app/bus' {
+  interface BusEvents {
+    /** One was edited. */
+    productSaved: ProductRow
+  }
+}
+
+export {}
