@@ -1,6 +1,5 @@
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
-import 'element-plus/dist/index.css'
 import '../theme.css'
 import { isZh, loadTexts } from '../i18n'
 import { serveCascaders } from '../kit/forms/cascaders'
@@ -9,6 +8,7 @@ import { followRows, returnKeyboard } from '../kit/mechanics/focus'
 import App from './App.vue'
 import type { Area } from './area'
 import { basicinfo, loadConfiguration } from './config'
+import { controlStyles } from './controlStyles'
 import { router } from './router'
 import { register, screenAt } from './screens'
 import { $mMessage } from '../util/toast'
@@ -52,7 +52,7 @@ function tellGap(failure: unknown, _piece: unknown, place: string) {
 /** What the address asks for is fetched while the configuration is on its way; modules may hold translated texts. */
 function fetchFirstScreen() {
   const path = /^#\/mnav\/([^?]+)/.exec(location.hash)?.[1]
-  const fetchScreen = () => Promise.all([import('../frame/MainFrame.vue'), screenAt(path!)?.load?.()])
+  const fetchScreen = () => Promise.all([controlStyles(), import('../frame/MainFrame.vue'), screenAt(path!)?.load?.()])
   // Whoever draws a piece reports its failure.
   if (path)
     void loadTexts()
