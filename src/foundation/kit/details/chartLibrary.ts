@@ -1,4 +1,4 @@
-import { BarChart, FunnelChart, LineChart, PieChart, ScatterChart } from 'echarts/charts'
+import { BarChart, FunnelChart, LineChart, PictorialBarChart, PieChart, ScatterChart } from 'echarts/charts'
 import {
   DataZoomComponent,
   GridComponent,
@@ -23,6 +23,7 @@ echarts.use([
   LegendComponent,
   LineChart,
   MarkLineComponent,
+  PictorialBarChart,
   PieChart,
   SVGRenderer,
   ScatterChart,
