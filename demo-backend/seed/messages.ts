@@ -44,11 +44,17 @@ const own = {
   buying: (user: number) => (users.get(user)!.auths.includes(801) ? [{ keyword: '待采购产品', sourceid: 0 }] : []),
 }
 
-const toDecide = (kind: ApprovalKind, subject: (id: number) => Subject) => (user: number) =>
-  approvals
-    .by('approveUserid', user)
-    .filter((approval) => approval.kind === kind)
-    .map(({ targetid }) => subject(targetid))
+const toDecide =
+  <T>(kind: ApprovalKind, subject: (id: number) => T) =>
+  (user: number) =>
+    approvals
+      .by('approveUserid', user)
+      .filter((approval) => approval.kind === kind)
+      .map(({ targetid }) => subject(targetid))
+const offersToDecide = (type: number) => (user: number) =>
+  toDecide('offer', (id) => offers.get(id)!)(user)
+    .filter((offer) => offer.type === type)
+    .map(named('offer_number'))
 
 const news: [sourceType: number, text: string, subjects: (user: number) => Subject[]][] = [
   [1, '客户{}已转移给您', own.customers],
@@ -57,7 +63,9 @@ const news: [sourceType: number, text: string, subjects: (user: number) => Subje
   [4, '订单{}将在3天后到交货期', own.orders],
   [5, '订单{}已通过审核', own.orders],
   [6, '客户{}即将因长期未联系退回公海', own.customers],
-  [8, '订单{}等待您审核', toDecide('offer', (id) => named('offer_number')(offers.get(id)!))],
+  [8, '报价{}等待您审核', offersToDecide(1)],
+  [8, 'PI {}等待您审核', offersToDecide(2)],
+  [8, '订单{}等待您审核', offersToDecide(3)],
   [9, '同事与您共享了客户{}', own.customers],
   [10, '出运单{}即将到应收款日期', own.shipments],
   [11, '日程：{}', own.schedule],
