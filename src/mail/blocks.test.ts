@@ -64,6 +64,6 @@ test('inserted texts stay texts', () => {
     '<p>a</p><img src="b">',
   )
   const [own, quoted] = ['own', 'quoted'].map((id) => `<img src="http://x/t.gif?trace_id=${id}">`)
-  const answer = withoutQuotedTrackers(`<p>a</p><blockquote><p>b</p>${quoted}</blockquote>${own}`)
-  expect(shown(answer).innerHTML).toBe(`<p>a</p><blockquote><p>b</p></blockquote>${own}`)
+  const answer = withoutQuotedTrackers(`<p>a</p><blockquote><p>b</p>${quoted}</blockquote><div>${quoted}</div>${own}`)
+  expect(shown(answer).innerHTML).toBe(`<p>a</p><blockquote><p>b</p></blockquote><div></div>${own}`)
 })

@@ -19,10 +19,13 @@ export const signatureIn = (page: ParentNode) => page.querySelector<HTMLElement>
 /** A sent mail without its own tracking image: the sender's look at it is no opening. */
 export const withoutTracker = (html: string) => html.replace(/<img\b[^>]*[?&;]trace_id=[^>]*>/gi, '')
 
-/** A received mail without the images of the mails that it quotes: reading an answer opens none of them. */
+/**
+ * A received mail without the images of the mails that it quotes: reading an answer opens none of them. Its own stands
+ * behind the letter; programs differ in what they put a quote into.
+ */
 export function withoutQuotedTrackers(html: string) {
   const page = new DOMParser().parseFromString(html, 'text/html')
-  const quoted = page.querySelectorAll('blockquote img[src*="trace_id="]')
+  const quoted = page.querySelectorAll('body * img[src*="trace_id="]')
   for (const image of quoted) image.remove()
   return quoted.length ? page.documentElement.outerHTML : html
 }
