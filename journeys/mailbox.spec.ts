@@ -69,6 +69,15 @@ test('a search spans the folders of a mailbox; leaving it brings everything back
   await folder(page, 'Fairs').click()
   await expect(mails(page)).toHaveCount(4)
   await expect(mails(page).filter({ hasText: 'Price list' })).not.toHaveCount(0)
+
+  // What is gone is neither listed nor shown any more.
+  const letter = page.getByRole('region', { name: '邮件详情' })
+  await folder(page, '垃圾邮件').click()
+  await expect(letter).toContainText("Stranger's letter")
+  await folder(page, 'sales@demo.example').click({ button: 'right' })
+  await chooseInMenu(page, '清除垃圾邮件')
+  await expect(page.getByRole('grid', { name: '所有邮件' })).toHaveText('暂无邮件')
+  await expect(letter).toBeEmpty()
 })
 
 test('a new mailbox is checked with its provider and brings its mail', async ({ signIn }) => {
