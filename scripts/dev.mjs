@@ -20,7 +20,7 @@ const vite = await createServer({
     host: '127.0.0.1',
     port,
     proxy: {
-      '^/(api|[aA]ssets|email|files|help|help-search|connect|outside|token)/|^/outside$|^/static/basicinfo': {
+      '^/(api|[aA]ssets|board|email|files|help|help-search|connect|outside|token)/|^/outside$|^/static/basicinfo': {
         ...toDemo,
         ws: true,
       },

@@ -1,3 +1,4 @@
+import './board'
 import './customers'
 import './mail'
 import './products'

@@ -1,7 +1,9 @@
 import dayjs from 'dayjs'
+import type { MailCounts } from '../../src/reports/mail/mail.api'
 import { actions, data } from '../actions'
 import { reportedTo } from '../flow/lists/conditions'
 import { accounts, boxes, emailOf, titles, type StoredAccount, type StoredTitle } from '../mail/records'
+import type { User } from '../seed/organisation'
 
 /** Wherever a mail lies now, its sender tells whether it came or went; drafts did neither. */
 function countsOf(account: StoredAccount) {
@@ -21,13 +23,11 @@ function countsOf(account: StoredAccount) {
   return Object.fromEntries(counts)
 }
 
-actions({
-  'email/getRSNum': ({ user }) =>
-    data(
-      reportedTo(user).flatMap(({ id, cname }) =>
-        accounts
-          .filter(({ user_id }) => user_id === id)
-          .map((account) => ({ user_id: id, cname, account: account.account, ...countsOf(account) })),
-      ),
-    ),
-})
+export const mailCounts = (user: User): MailCounts[] =>
+  reportedTo(user).flatMap(({ id, cname }) =>
+    accounts
+      .filter(({ user_id }) => user_id === id)
+      .map((account) => ({ user_id: id, cname, account: account.account, ...countsOf(account) })),
+  )
+
+actions({ 'email/getRSNum': ({ user }) => data(mailCounts(user)) })

@@ -13,7 +13,7 @@ import { inPeriod } from '../workbench/goals'
 import { baseOf, groupsOf, inYear, monthsOf, ofPeople } from './months'
 import { orgTree } from './tree'
 
-const seenBy = (user: User, facts: Fact[]) => ofPeople(facts, new Set(reportedTo(user).map(({ id }) => id)))
+export const seenBy = (user: User, facts: Fact[]) => ofPeople(facts, new Set(reportedTo(user).map(({ id }) => id)))
 
 /** The same days a year before; a month that was whole stays whole, also in February. */
 function yearBefore([start, end]: string[]): string[] {
@@ -37,7 +37,8 @@ function compared(name: string, [now, before]: number[]) {
 }
 
 const unnamed = '其他'
-const departmentOf = ({ user_id }: Fact) => departments.get(users.get(user_id)?.depid ?? 0)?.name ?? unnamed
+export const departmentOf = ({ user_id }: Pick<Fact, 'user_id'>) =>
+  departments.get(users.get(user_id)?.depid ?? 0)?.name ?? unnamed
 const industryOf = ({ company_id }: Fact) => companies.get(company_id)?.industry || unnamed
 const areaOf = ({ country_id }: Fact) =>
   areas.find(({ countryids }) => countryids.includes(country_id))?.cname ?? unnamed

@@ -20,7 +20,7 @@ export function inPeriod(facts: Fact[], { year, month }: Call['args']): Fact[] {
 }
 
 /** Those of the departments directly below the caller's that sell, with what their people have brought in a month, or without one in a year. */
-function completion({ args, user }: Call, facts: Fact[]) {
+export function completion({ args, user }: Pick<Call, 'args' | 'user'>, facts: Fact[]) {
   const [year, month] = [Number(args.year), Number(args.month) || undefined]
   const recent = inPeriod(facts, args)
   const top = keepsBooks(user) ? departments.rows[0].id : user.depid

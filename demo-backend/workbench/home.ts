@@ -26,9 +26,9 @@ import { textIn } from '../texts'
 import { dateAgo } from '../time'
 import { departmentTarget } from './goals'
 
-const month = () => dayjs().startOf('month')
+export const month = () => dayjs().startOf('month')
 /** A Sunday is the last day of its week. */
-const week = () =>
+export const week = () =>
   dayjs()
     .startOf('day')
     .subtract((dayjs().day() + 6) % 7, 'day')
@@ -79,7 +79,7 @@ const sellersOf = (user: User) => {
   return users.filter(({ id, auths, state }) => state === 1 && staff.has(id) && auths.includes(305))
 }
 
-function ranking({ user }: Call, facts: Fact[]): SalesRank[] {
+export function ranking({ user }: Pick<Call, 'user'>, facts: Fact[]): SalesRank[] {
   const sums = sumBy(since(facts, month()), 'user_id')
   return sellersOf(user)
     .filter(({ id }) => id !== user.id)

@@ -10,7 +10,7 @@ export const reports: Area = {
     { route: 'payandreceive', title: '收付款统计' },
     { route: 'accountingdata', title: '核算统计' },
     { route: 'payapplydata', title: '付款统计' },
-    { route: 'viewablechart', title: '可视化报表' },
+    { route: 'viewablechart', title: '可视化报表', load: () => import('./board/ChartBoard.vue') },
     { route: 'xiaoshoushujutongji', title: '销售统计', load: () => import('./sales/SalesReports.vue') },
   ],
 }

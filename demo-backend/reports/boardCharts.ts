@@ -1,0 +1,126 @@
+import dayjs from 'dayjs'
+import type { ChartCode } from '../../src/reports/board/cards'
+import { chosenCompanies } from '../customers/list'
+import { countryName } from '../countries'
+import { sumOf } from '../flow/amounts'
+import { dispatched, offered, received, shipped, type Fact } from '../flow/facts'
+import { within } from '../lists'
+import { orgset, users, type User } from '../seed/organisation'
+import { completion } from '../workbench/goals'
+import { month, ranking, week } from '../workbench/home'
+import { mailCounts } from './mail'
+import { baseOf, groupsOf, inYear, monthsOf } from './months'
+import { departmentOf, seenBy } from './sales'
+
+/** Bars below each other. */
+export interface BoardChart {
+  rows: { name: string; values: number[] }[]
+  unit?: string
+  /** What the bars of one row stand for, where there are several. */
+  series?: string[]
+  /** Where the chart's name doesn't say it. */
+  period?: string
+}
+
+const money = (rows: BoardChart['rows'], rest?: Partial<BoardChart>): BoardChart => ({
+  rows,
+  unit: orgset().basicCurrency,
+  ...rest,
+})
+const descending = (rows: BoardChart['rows']) => rows.toSorted((one, other) => other.values[0] - one.values[0])
+
+function byPeriod(valueOf: (start: string, end: string) => number): BoardChart['rows'] {
+  const [monday, first] = [week(), month()]
+  const periods = [
+    ['本周', monday, monday.add(6, 'day')],
+    ['上周', monday.subtract(7, 'day'), monday.subtract(1, 'day')],
+    ['本月', first, first.endOf('month')],
+    ['上月', first.subtract(1, 'month'), first.subtract(1, 'day')],
+  ] as const
+  return periods.map(([name, ...days]) => {
+    const [start, end] = days.map((day) => day.format('YYYY-MM-DD'))
+    return { name, values: [valueOf(start, end)] }
+  })
+}
+const weekAndMonth = (user: User, facts: Fact[]) => {
+  const own = seenBy(user, facts)
+  return money(byPeriod((start, end) => baseOf(own.filter(({ date }) => within(start, end, date)))))
+}
+
+const thisYear = () => dayjs().year()
+const thisMonth = (user: User, facts: Fact[]) =>
+  completion({ user, args: { year: thisYear(), month: dayjs().month() + 1 } }, facts)
+
+const byDepartment = (user: User, facts: Fact[]) =>
+  money(thisMonth(user, facts).map(({ name, money }) => ({ name, values: [money] })))
+const byRank = (user: User, facts: Fact[]) =>
+  money(ranking({ user }, facts).map(({ name, receiveMoney }) => ({ name, values: [Number(receiveMoney)] })))
+
+/** Each month beside the one a year before. */
+function byMonth(user: User, facts: Fact[]) {
+  const years = [thisYear(), thisYear() - 1]
+  const [now, before] = years.map((year) => monthsOf(inYear(seenBy(user, facts), year)).map(baseOf))
+  return money(
+    now.map((value, index) => ({ name: `${index + 1}月`, values: [value, before[index]] })),
+    { series: years.map(String) },
+  )
+}
+
+/** This year's, the largest first. */
+const byYear = (user: User, facts: Fact[], nameOf: (fact: Fact) => string) =>
+  money(
+    descending(
+      [...groupsOf(inYear(seenBy(user, facts), thisYear()), nameOf)].map(([name, own]) => ({
+        name,
+        values: [baseOf(own)],
+      })),
+    ),
+  )
+
+function newCustomers(user: User): BoardChart {
+  const added = chosenCompanies({ startdate: `${thisYear()}-01-01` }, user)
+  const rows = [...groupsOf(added, departmentOf)].map(([name, own]) => ({ name, values: [own.length] }))
+  return { rows: descending(rows), period: '本年' }
+}
+
+function mails(user: User): BoardChart {
+  const counts = mailCounts(user)
+  const periods = [
+    ['今天', 'd1r', 'd1s'],
+    ['近7天', 'd7r', 'd7s'],
+    ['近30天', 'd30r', 'd30s'],
+  ] as const
+  const rows = periods.map(([name, ...fields]) => ({
+    name,
+    values: fields.map((field) => sumOf(counts, (one) => one[field])),
+  }))
+  return { rows, series: ['收件', '发件'] }
+}
+
+/** What each kind of chart shows of those whose figures its owner sees. */
+export const boardCharts: Record<ChartCode, (owner: User) => BoardChart> = {
+  11: (owner) => weekAndMonth(owner, received('offer_id')),
+  12: (owner) => weekAndMonth(owner, shipped()),
+  13: (owner) => weekAndMonth(owner, offered(3)),
+  14: (owner) => weekAndMonth(owner, dispatched()),
+  21: (owner) => byDepartment(owner, received('offer_id')),
+  22: (owner) => byDepartment(owner, shipped()),
+  31: (owner) => byRank(owner, received('offer_id')),
+  32: (owner) => byRank(owner, shipped()),
+  41: newCustomers,
+  51: (owner) => ({
+    rows: byPeriod((startdate, enddate) => chosenCompanies({ startdate, enddate }, owner).length),
+  }),
+  61: mails,
+  71: (owner) => byMonth(owner, offered(3)),
+  72: (owner) => byMonth(owner, received('offer_id')),
+  81: (owner) => byYear(owner, received('offer_id'), ({ user_id }) => users.get(user_id)?.cname ?? ''),
+  91: (owner) => ({
+    rows: thisMonth(owner, received('offer_id'))
+      .filter(({ target }) => target)
+      .map(({ name, money, target }) => ({ name, values: [Math.floor((100 * money) / target)] })),
+    unit: '%',
+    period: '本月',
+  }),
+  101: (owner) => byYear(owner, shipped(), ({ country_id }) => countryName(country_id)),
+}

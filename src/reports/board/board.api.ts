@@ -1,0 +1,14 @@
+import { $http, type Answer } from '@/foundation'
+import type { ChartCard } from './cards'
+
+/** The user's board; without one, an empty one. */
+export async function getCards(): Promise<Answer<ChartCard[]>> {
+  const { data, ...reply } = await $http.get<{ content: string } | null>('user/getChartLayout')
+  return { ...reply, data: reply.ok ? JSON.parse(data?.content || '[]') : undefined }
+}
+
+export const saveCards = (cards: ChartCard[]) => $http.post('user/saveChartLayout', { content: JSON.stringify(cards) })
+
+export const getBoardLink = () => $http.get<string | null>('user/getViewableChartUrl')
+/** Ends the former one. */
+export const renewBoardLink = () => $http.get<string>('user/createViewableChartUrl')
