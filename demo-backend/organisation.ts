@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import type { Orgset } from '../src/foundation/server/orgset'
 import { actions, data, done, openActions, refuse } from './actions'
 import { countries } from './countries'
+import { changeBase } from './flow/baseCurrency'
 import { staffOf } from './people'
 import { idList } from './records'
 import {
@@ -64,7 +65,9 @@ actions({
 
   'setting/updateOrgset'({ args, need }) {
     need(116, ...(args.key === 'productGroupDepControl' ? [501] : []))
-    return data(orgsets.save({ id: 1, [args.key]: ruleValue(args.key, String(args.value ?? '')) }))
+    const value = ruleValue(args.key, String(args.value ?? ''))
+    if (args.key === 'basicCurrency') changeBase(String(value))
+    return data(orgsets.save({ id: 1, [args.key]: value }))
   },
 
   'setting/updateUserset'({ args, user }) {

@@ -58,7 +58,7 @@ const ordersOf = (companyId: number) =>
     .map((order) => offerRow(order))
 const isLate = (labels: string) => labels.includes('收款异常')
 
-function creditLimit(id: number) {
+export function creditLimit(id: number) {
   const orders = ordersOf(id)
   const onCredit = orders.filter(({ payday }) => payday > 0)
   const recent = (list: typeof orders) => list.filter(({ gmt_create }) => gmt_create >= lastYear())

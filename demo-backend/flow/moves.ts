@@ -6,7 +6,7 @@ import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { staffOf } from '../people'
-import type { User } from '../seed/organisation'
+import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
 import { converted, exact, sumOf } from './amounts'
 import { tellSeller } from './approvals'
@@ -28,6 +28,7 @@ import {
   type StoredClaim,
   type StoredDispatchLine,
   type StoredMove,
+  type StoredOffer,
 } from './records'
 import { invoiced, offerFigures, waybillFigures } from './sums'
 
@@ -173,6 +174,14 @@ export function ownClaim(id: unknown, { user }: Pick<Call, 'user'>): StoredClaim
   return claim
 }
 export const undoClaim = (id: unknown, asker: Pick<Call, 'user'>) => claims.remove(ownClaim(id, asker).id)
+
+// ---- Shipments
+
+/** Orders that aren't on credit are paid for first, where the organisation asks for it. */
+export function checkPaid(orders: StoredOffer[]) {
+  const unpaid = orders.find((order) => !order.payday && !offerFigures(order).receiveMoney)
+  if (unpaid && Number(orgset().checkPayment)) refuse('订单{}还没有收款，不能安排出运', unpaid.offer_number)
+}
 
 // ---- Costs
 

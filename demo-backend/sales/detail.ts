@@ -4,6 +4,7 @@ import { companies } from '../customers/records'
 import { countries } from '../countries'
 import { approvals, approvalsOf, submit } from '../flow/approvals'
 import { changesOf, noteChanges } from '../flow/changes'
+import { checkPaid } from '../flow/moves'
 import {
   bomLines,
   claims,
@@ -148,6 +149,7 @@ actions({
       .map((line) => ({ line, count: line.amount - offerLineFigures(line).waybillCount }))
       .filter(({ count }) => count > 0)
     if (!lines.length) refuse('此订单的产品已全部安排出运')
+    checkPaid([order])
     const { waybillCode, waybillCode2 = '', deliveryDate, needDeclaration } = call.args
     if (waybillCode && waybills.by('waybillCode', waybillCode).length) refuse('单号{}已被使用', waybillCode)
     const country = countries.find(({ id }) => id === order.destination_country_id)?.code

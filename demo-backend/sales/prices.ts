@@ -8,7 +8,7 @@ import { rateOf } from '../flow/terms'
 import { orgset } from '../seed/organisation'
 
 /** The purchase price of a standard unit in the base currency. */
-export const purchaseInBase = ({ purchase, purchaseCurrency }: StoredProduct) =>
+export const purchaseInBase = ({ purchase, purchaseCurrency }: Pick<StoredProduct, 'purchase' | 'purchaseCurrency'>) =>
   purchase === null ? null : round(purchase * rateOf(purchaseCurrency || orgset().basicCurrency), 4)
 
 /** In the base currency, before any discount; nothing for a product without prices. */

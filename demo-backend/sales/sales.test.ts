@@ -3,8 +3,9 @@ import type { OfferDetail } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
 import { approvalsOf, waitingFor } from '../flow/approvals'
 import { offerProducts, offers, waybillProducts, type StoredWaybillLine } from '../flow/records'
+import { offerFigures } from '../flow/sums'
 import { issueToken } from '../login'
-import { users } from '../seed/organisation'
+import { orgset, orgsets, users } from '../seed/organisation'
 import { startService } from '../service'
 
 let service: Awaited<ReturnType<typeof startService>>
@@ -69,6 +70,56 @@ test('the open price of a draft stays open', async () => {
     isDraft: true,
   })
   expect((await detail(sales, id)).productlist[0].price).toBeNull()
+})
+
+test('what was agreed to is agreed to again once it has changed, unless changes need no approval', async () => {
+  const approved = (type: number) => ask(sales, 'offer/save', { offer: { ...head, type }, productlist: [bottle(5)] })
+  const cheaper = async (id: number, price: number) => {
+    const stored = await detail(sales, id)
+    const productlist = stored.productlist.map((line) => ({ ...line, price }))
+    await ask(sales, 'offer/save', { ...stored, productlist, approveUserid: manager })
+    return offers.get(id)!.approve_state
+  }
+  const { id } = await approved(1)
+  expect(await cheaper(id, 5)).toBe(4)
+  expect(await cheaper(id, 1)).toBe(3)
+  orgsets.save({ id: 1, autoReviewWhenEditOffer: true })
+  expect(await cheaper((await approved(1)).id, 1)).toBe(4)
+  orgsets.save({ id: 1, autoReviewWhenEditOffer: false })
+})
+
+test('orders need no approval below a limit, or at prices that were approved lately, but beyond a credit limit', async () => {
+  const { id: company_id } = companies.find(({ user_id, creditLimit }) => user_id === sales && !creditLimit)!
+  const order = async (price: number, more = {}) => {
+    const offer = { ...head, type: 3, company_id, ...more }
+    const { id } = await ask(sales, 'offer/save', { offer, productlist: [bottle(price)], approveUserid: manager })
+    return offers.get(id)!.approve_state
+  }
+  expect([await order(1), orgset().offerExemptionLimit]).toEqual([4, 5000])
+  orgsets.save({ id: 1, offerExemptionLimit: 0 })
+  expect(await order(1)).toBe(3)
+  const quotation = await ask(admin, 'offer/save', { offer: { ...head, company_id }, productlist: [bottle(1)] })
+  expect([offers.get(quotation.id)!.approve_state, await order(1), await order(0.9)]).toEqual([4, 4, 3])
+  companies.save({ id: company_id, creditLimit: 1 })
+  expect([await order(5), await order(5, { payday: 30 })]).toEqual([4, 3])
+})
+
+test('everything counts in a new base currency', async () => {
+  const order = offers.find(({ type, currencyEname }) => type === 3 && currencyEname === 'USD')!
+  const before = offerFigures(order)
+  const limit = orgset().orderMoneyLimit as number
+  await ask(admin, 'setting/updateOrgset?key=basicCurrency&value=USD')
+  const unit = before.total_profit_order / offerFigures(offers.get(order.id)!).total_profit_order
+  expect(unit).toBeCloseTo(7.1, 0)
+  expect(offers.get(order.id)!.exchange_rate).toBe(1)
+  expect(Number(orgset().orderMoneyLimit)).toBeCloseTo(limit / unit, -2)
+
+  const line = { ...bottle(5), purchase: 28.8, purchaseCurrency: 'CNY' }
+  const { id } = await ask(admin, 'offer/save', { offer: { ...head, exchange_rate: 1 }, productlist: [line] })
+  const [stored] = offerProducts.by('offer_id', id)
+  expect([stored.purchase, stored.purchaseCurrency]).toEqual([expect.closeTo(28.8 / unit, 0), 'USD'])
+  await ask(admin, 'setting/updateOrgset?key=basicCurrency&value=CNY')
+  expect(offers.get(order.id)!.exchange_rate).toBeCloseTo(order.exchange_rate, 0)
 })
 
 test('an approved order stays approved; hidden prices, confirmed costs and used lines outlast its changes', async () => {

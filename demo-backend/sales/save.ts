@@ -24,7 +24,8 @@ import { documentNumber } from '../flow/terms'
 import { orgset } from '../seed/organisation'
 import { now } from '../time'
 import { ownOffer } from './editor'
-import { purchaseInBase, recommended } from './prices'
+import { purchaseInBase } from './prices'
+import { pricesOf, review, staysApproved } from './review'
 
 /** What the editor writes. */
 export const emptyOffer = {
@@ -95,6 +96,7 @@ function readLine(sent: Sent, sort: number, own: readonly OfferLine[], { user }:
     is_bom: bomLines.by('product_id', product.id).length ? 1 : 0,
   }
   const given = visibleFigures(user).purchaseVisible && (sent.purchase ?? undefined) !== undefined
+  const priced = given ? formOf({ purchase: null as number | null, purchaseCurrency: '' }, sent) : stored
   return {
     ...known,
     ...formOf(emptyLine, sent),
@@ -103,7 +105,7 @@ function readLine(sent: Sent, sort: number, own: readonly OfferLine[], { user }:
     id: stored?.id,
     sort,
     price_term: String(sent.priceTerms ?? ''),
-    purchase: given ? formOf({ purchase: null as number | null }, sent).purchase : known.purchase,
+    purchase: priced ? purchaseInBase(priced) : known.purchase,
     purchaseCurrency: orgset().basicCurrency,
     noPurchase: Number(sent.purchaseState) === 3 ? 1 : 0,
   }
@@ -137,31 +139,6 @@ function storeCosts(offer_id: number, list: Sent[]) {
   offerCosts.remove(own.filter(({ id }) => !kept.includes(id)).map(({ id }) => id))
 }
 
-/** What becomes of a document that is handed in, and the code that tells the user. */
-function decide(offer: StoredOffer, approver: boolean, { user }: Call): [state: number, code: string] {
-  const { id, type, exchange_rate: rate } = offer
-  const rules = orgset()
-  const [noCosts, automatic] = {
-    1: [rules.offerNoneedFreight, rules.offerAutoApprove],
-    2: [rules.piNoneedFreight, rules.offerAutoApprove],
-    3: [rules.orderNoneedFreight, rules.orderAutoApprove],
-  }[type]
-  const within = (may: 'discount_low' | 'discount_medium') =>
-    offerProducts.by('offer_id', id).every((line) => {
-      const { price_low, price_high } = recommended({ ...line, rate }, may)
-      return price_high > 0 && line.price >= price_low
-    })
-  const small = offerFigures(offer).total_money * rate <= Number(rules.orderMoneyLimit)
-
-  if (!noCosts && offerCosts.by('offer_id', id).some(({ salemoney }) => salemoney > 0)) {
-    return [1, user.auths.includes(406) ? '2' : '1']
-  }
-  if (user.auths.includes(1002)) return [4, '5']
-  if (user.auths.includes(1001) && within('discount_medium')) return [4, '7']
-  if ((automatic && small) || within('discount_low')) return [4, '4']
-  return approver ? [3, '6'] : [7, '8']
-}
-
 actions({
   'offer/save'(call) {
     const { offer: sent, productlist = [], costlist = [], commentlist = [], isDraft, approvedesc } = call.args
@@ -172,7 +149,7 @@ actions({
     checkGone(own, lines)
     const head = readHead(sent, stored, call)
 
-    const former = stored && { ...stored, ...offerFigures(stored) }
+    const former = stored && { ...stored, ...offerFigures(stored), prices: pricesOf(stored) }
     // Whoever has bought for the order has to know of other quantities.
     const buyers = own
       .filter((line) => lines.some(({ id, amount }) => id === line.id && amount !== line.amount))
@@ -201,8 +178,8 @@ actions({
     const approver = approversFor('offer', user).approveUserList.find(
       (one) => one.id === Number(call.args.approveUserid),
     )
-    const settled = [3, 4, 5].includes(offer.approve_state)
-    const [state, code] = isDraft ? [0, '0'] : settled ? [offer.approve_state, '8'] : decide(offer, !!approver, call)
+    const settled = stored?.approve_state === 3 || staysApproved(offer, former)
+    const [state, code] = isDraft ? [0, '0'] : settled ? [offer.approve_state, '8'] : review(offer, !!approver, user)
     if (state === 3 && !settled) submit('offer', id, approver!.id, call, approvedesc)
     else offers.save({ id, approve_state: state })
     if (offer.type === 3 && state === 4 && !settled) tellBuyers(call)

@@ -5,6 +5,7 @@ import { countries } from '../countries'
 import { exact, sumOf } from '../flow/amounts'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
+import { checkPaid } from '../flow/moves'
 import { holds } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
 import {
@@ -195,6 +196,7 @@ actions({
     const head = readHead(call)
     const lines = readLines(call.args.list, head)
     const orders = ordersOf(lines)
+    checkPaid(orders)
     const fees = ((call.args.offerCodelist ?? []) as FeeEntry[])
       .map(({ offer_id, fright }) => ({ offer_id: Number(offer_id), fright: Number(fright) || 0 }))
       .filter(({ offer_id }) => orders.some(({ id }) => id === offer_id))

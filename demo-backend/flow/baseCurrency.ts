@@ -1,0 +1,67 @@
+import { round } from '../../src/foundation/util/decimals'
+import { companies, manualShipments, scales } from '../customers/records'
+import type { Collection, Row } from '../records'
+import { orgset, orgsets } from '../seed/organisation'
+import {
+  collects,
+  offerProducts,
+  offers,
+  payapplies,
+  products,
+  purchases,
+  saleTargets,
+  warebatches,
+  waybillProducts,
+  waybills,
+} from './records'
+import { accountingConfigs, rateAdjustments, rateOf } from './terms'
+
+type Fields = Record<string, unknown>
+const kind = <T extends Row>(records: Collection<T>, ...fields: (keyof T & string)[]) =>
+  [records as unknown as Collection<Row & Fields>, fields] as const
+
+/** Documents in currencies of their own, and the field of their rate. */
+const rated = [
+  [kind(offers, 'currencyEname'), 'exchange_rate'],
+  [kind(waybills, 'currencyEname'), 'exchangeRate'],
+  [kind(purchases, 'currency'), 'exchangeRate'],
+  [kind(collects, 'currencyEname'), 'exchangeRate'],
+  [kind(payapplies, 'currency'), 'exchangeRate'],
+] as const
+
+const counted = [
+  kind(offers, 'accounted'),
+  kind(waybills, 'accounted'),
+  kind(offerProducts, 'purchase', 'finishedCost', 'accounted'),
+  kind(waybillProducts, 'accounted'),
+  kind(products, 'production_cost'),
+  kind(warebatches, 'price', 'rebatePrice'),
+  kind(saleTargets, 'months'),
+  kind(rateAdjustments, 'balance', 'fixValue'),
+  kind(companies, 'creditLimit'),
+  kind(manualShipments, 'money'),
+  kind(scales, 'minMoney', 'maxMoney'),
+  kind(accountingConfigs, 'balance'),
+  kind(orgsets, 'orderMoneyLimit', 'offerExemptionLimit'),
+]
+
+/** From now on everything counts in another currency, what was done before too. */
+export function changeBase(code: string) {
+  if (code === orgset().basicCurrency) return
+  const unit = rateOf(code)
+  function inNew(value: unknown): unknown {
+    if (Array.isArray(value)) return value.map(inNew)
+    if (value && typeof value === 'object')
+      return Object.fromEntries(Object.entries(value).map(([key, one]) => [key, key === 'margin' ? one : inNew(one)]))
+    return Number(value) ? round(Number(value) / unit, 4) : value
+  }
+
+  for (const [[records, [currency]], field] of rated)
+    for (const { id, ...row } of [...records.rows])
+      records.save({ id, [field]: row[currency] === code ? 1 : round(Number(row[field]) / unit, 6) })
+  for (const [records, fields] of counted)
+    for (const { id, ...row } of [...records.rows])
+      records.save({ id, ...Object.fromEntries(fields.map((field) => [field, inNew(row[field])])) })
+  for (const { id } of [...offerProducts.rows]) offerProducts.save({ id, purchaseCurrency: code })
+  orgsets.save({ id: 1, basicCurrency: code })
+}

@@ -1,0 +1,23 @@
+// @vitest-environment happy-dom
+import { openScreen, press, see, settled, useOwnService } from '@build/openScreen'
+import { expect, test } from 'vitest'
+import { $http, useRootStore } from '@/foundation'
+import { getOffers } from '../sales.api'
+import { getStoredOffer } from './editor.api'
+import OfferEditor from './OfferEditor.vue'
+
+useOwnService()
+
+test('a new base currency reaches a quotation that is being written', async () => {
+  const query = { type: 1, from: 'inquirylist', ids: '3', counts: '5' }
+  await openScreen(OfferEditor, { as: 'admin', query })
+  await $http.get('setting/updateOrgset?key=basicCurrency&value=USD')
+  useRootStore().setBasicCurrency('USD')
+  await settled()
+  await press('存草稿')
+  await see('已存为草稿')
+  const drafts = await getOffers({ index: 1, size: 1, type: 1, owner: 'wode' })
+  const [line] = (await getStoredOffer(drafts.data!.list[0].id)).data!.productlist
+  expect(line.purchaseCurrency).toBe('USD')
+  expect(line.purchase).toBeCloseTo(28.8 / 7.1, 0)
+})
