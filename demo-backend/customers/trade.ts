@@ -3,7 +3,7 @@ import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
 import { claimRow, receivedInBase } from '../flow/cash'
 import { accounted, countOf, offered, received, shipped, sumBy, type Fact } from '../flow/facts'
-import { claims, offers, products, waybills, type StoredOffer, type StoredWaybill } from '../flow/records'
+import { claims, offers, products, waybills, type StoredOffer } from '../flow/records'
 import { offerRow, waybillRow } from '../flow/sums'
 import { isAdmin, isManager } from '../people'
 import { idList } from '../records'
@@ -15,7 +15,7 @@ import { companies, companyProducts, manualShipments, type CompanyProduct } from
 const rounded = (amount: number, digits = 2) => Number(amount.toFixed(digits))
 const growth = (now: number, before: number) => (before ? rounded((now - before) / before, 4) : null)
 const lastYear = () => dayjs().subtract(1, 'year').format('YYYY-MM-DD')
-const ofCompany = (facts: Fact[], id: number) => facts.filter(({ company_id }) => company_id === id)
+const ofCompany = <One extends Fact>(facts: One[], id: number) => facts.filter(({ company_id }) => company_id === id)
 
 /** Customer id → amount shipped in the last twelve months, in the base currency. */
 export function shippedLastYear(): Map<number, number> {
@@ -31,7 +31,7 @@ export function shippedLastYear(): Map<number, number> {
 }
 
 /** A figure's facts, and what of them is summed; without that, they are counted. */
-type Figure = [facts: Pick<Fact, 'id' | 'date' | 'base' | 'quantity'>[], field?: 'base' | 'quantity']
+type Figure = [facts: Fact[], field?: 'base' | 'quantity']
 
 /** One row a month: each figure, the one of a year before (name + "2") and its growth ("r" + name). */
 function monthRows(year: number, figures: Record<string, Figure>) {
@@ -134,18 +134,13 @@ actions({
   /** By the day under which each shipment was accounted. */
   'company/getLirunDatabyYear'(call) {
     const { id } = seenCompany(call, call.id)
-    const shipments = ofCompany(accounted(), id)
-    const closed = (base: (waybill: StoredWaybill) => number) =>
-      waybills
-        .by('companyid', id)
-        .filter(({ accounted }) => accounted)
-        .map((waybill) => ({ id: waybill.id, date: waybill.accountingQueryDate, base: base(waybill), quantity: 0 }))
+    const closed = ofCompany(accounted('waybillid'), id)
     return data(
       monthRows(yearOf(call.args.year), {
-        waybillCount: [shipments],
-        waybillMoney: [shipments, 'base'],
-        waybillReceiveMoney: [closed((waybill) => receivedInBase(claims.by('waybillid', waybill.id))), 'base'],
-        lirun: [closed((waybill) => waybill.accounted!.profit), 'base'],
+        waybillCount: [closed],
+        waybillMoney: [closed, 'base'],
+        waybillReceiveMoney: [closed.map((one) => ({ ...one, base: one.receipts })), 'base'],
+        lirun: [closed.map((one) => ({ ...one, base: one.profit })), 'base'],
       }),
     )
   },

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import { dispatchedAt } from './sums'
 import { exact } from './amounts'
+import { receivedInBase } from './cash'
 import {
   claims,
   collects,
@@ -18,6 +18,7 @@ import {
   type StoredOffer,
   type StoredWaybill,
 } from './records'
+import { dispatchedAt } from './sums'
 
 /**
  * What goals, customers' figures and reports count: one row for each line of a document, and one without product for its
@@ -52,22 +53,27 @@ const aboutWaybill = ({ offerUserid: user_id, companyid: company_id, countryid: 
   country_id,
 })
 
+/** What an order comes to, counted on a day. */
+function offerFacts(offer: StoredOffer, date: string): Fact[] {
+  const { id, exchange_rate: rate } = offer
+  const about = { ...none, ...aboutOffer(offer), id, date }
+  return [
+    ...offerProducts.by('offer_id', id).map(({ price, amount, beishu, product_id }) => ({
+      ...about,
+      base: price * amount * rate,
+      quantity: amount * beishu,
+      product_id,
+    })),
+    ...offerCosts.by('offer_id', id).map(({ salemoney }) => ({ ...about, base: salemoney * rate })),
+  ]
+}
+
 /** Quotations, PIs or orders that have been approved. */
 export const offered = (type: 1 | 2 | 3): Fact[] =>
-  offers.by('type', type).flatMap((offer) => {
-    if (!offer.check_date && ![4, 5].includes(offer.approve_state)) return []
-    const { id, exchange_rate: rate, gmt_create } = offer
-    const about = { ...none, ...aboutOffer(offer), id, date: gmt_create.slice(0, 10) }
-    return [
-      ...offerProducts.by('offer_id', id).map(({ price, amount, beishu, product_id }) => ({
-        ...about,
-        base: price * amount * rate,
-        quantity: amount * beishu,
-        product_id,
-      })),
-      ...offerCosts.by('offer_id', id).map(({ salemoney }) => ({ ...about, base: salemoney * rate })),
-    ]
-  })
+  offers
+    .by('type', type)
+    .filter(({ check_date, approve_state }) => !!check_date || [4, 5].includes(approve_state))
+    .flatMap((offer) => offerFacts(offer, offer.gmt_create.slice(0, 10)))
 
 /** Customer id → the day of the first order. */
 export function firstOrders(): Map<number, string> {
@@ -92,27 +98,44 @@ export const bought = (): Fact[] =>
     ]
   })
 
-/** Shipments by a day of theirs; those without it don't count. */
-function shipments(dateOf: (waybill: StoredWaybill) => string): Fact[] {
-  return waybills.rows.flatMap((waybill) => {
-    const date = dateOf(waybill)
-    if (!date) return []
-    const { id, exchangeRate: rate, freight } = waybill
-    const about = { ...none, ...aboutWaybill(waybill), id, date }
-    return [
-      ...waybillProducts.by('waybillid', id).map(({ price, count, beishu, product_id }) => ({
-        ...about,
-        base: price * count * rate,
-        quantity: count * beishu,
-        product_id,
-      })),
-      ...(freight ? [{ ...about, base: freight * rate }] : []),
-    ]
-  })
+/** What a shipment comes to, counted on a day. */
+function waybillFacts(waybill: StoredWaybill, date: string): Fact[] {
+  const { id, exchangeRate: rate, freight } = waybill
+  const about = { ...none, ...aboutWaybill(waybill), id, date }
+  return [
+    ...waybillProducts.by('waybillid', id).map(({ price, count, beishu, product_id }) => ({
+      ...about,
+      base: price * count * rate,
+      quantity: count * beishu,
+      product_id,
+    })),
+    ...(freight ? [{ ...about, base: freight * rate }] : []),
+  ]
 }
-export const shipped = () => shipments(({ sjzyDate }) => sjzyDate)
-/** Only those whose books are closed. */
-export const accounted = () => shipments(({ accountDate, accountingQueryDate }) => accountDate && accountingQueryDate)
+export const shipped = () =>
+  waybills.filter(({ sjzyDate }) => !!sjzyDate).flatMap((waybill) => waybillFacts(waybill, waybill.sjzyDate))
+
+/** What the closed books of a whole document say, in the base currency. */
+export interface Account extends Fact {
+  receipts: number
+  profit: number
+}
+
+/** Orders or shipments whose books are closed, by the day under which finance counts them. */
+export function accounted(book: 'offer_id' | 'waybillid'): Account[] {
+  const account = ({ id, accounted, accountingQueryDate: date }: StoredOffer | StoredWaybill, facts: Fact[]) => ({
+    ...{ id, date, base: facts.reduce((sum, { base }) => sum + base, 0) },
+    receipts: receivedInBase(claims.by(book, id)),
+    profit: accounted!.profit,
+  })
+  return book === 'offer_id'
+    ? offers
+        .filter(({ check_date }) => !!check_date)
+        .map((offer) => ({ ...none, ...aboutOffer(offer), ...account(offer, offerFacts(offer, '')) }))
+    : waybills
+        .filter(({ accountDate }) => !!accountDate)
+        .map((waybill) => ({ ...none, ...aboutWaybill(waybill), ...account(waybill, waybillFacts(waybill, '')) }))
+}
 
 /** Goods that left, at what they had cost. */
 export const dispatched = (): Fact[] =>

@@ -1,3 +1,4 @@
+import './accounting'
 import './board'
 import './customers'
 import './mail'

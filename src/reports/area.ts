@@ -8,7 +8,7 @@ export const reports: Area = {
     { route: 'productdata', title: '产品统计', load: () => import('./products/ProductReports.vue') },
     { route: 'emaildata', title: '邮件统计', load: () => import('./mail/MailReport.vue') },
     { route: 'payandreceive', title: '收付款统计' },
-    { route: 'accountingdata', title: '核算统计' },
+    { route: 'accountingdata', title: '核算统计', load: () => import('./accounting/AccountingReports.vue') },
     { route: 'payapplydata', title: '付款统计' },
     { route: 'viewablechart', title: '可视化报表', load: () => import('./board/ChartBoard.vue') },
     { route: 'xiaoshoushujutongji', title: '销售统计', load: () => import('./sales/SalesReports.vue') },

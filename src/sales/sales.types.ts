@@ -249,6 +249,9 @@ export interface OfferQuery {
   /** The accounting's days. */
   astartDate?: string
   aendDate?: string
+  /** Least and most days since the customer's first order. */
+  companyday?: string
+  companyday2?: string
   /** A person ("个人"), or a department with all below it. */
   type2?: string
   typeid?: number

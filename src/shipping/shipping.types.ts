@@ -216,6 +216,9 @@ export interface WaybillQuery {
   sjzyEndDate?: string
   astartDate?: string
   aendDate?: string
+  /** Least and most days since the customer's first order. */
+  companyday?: string
+  companyday2?: string
   /** A person ("个人"), or a department with all below it. */
   type?: string
   typeid?: number

@@ -1,6 +1,9 @@
+import dayjs from 'dayjs'
 import type { Call } from '../../actions'
+import { between } from '../../lists'
 import { departmentsBelow, isAdmin, staffOf } from '../../people'
 import { users, type User } from '../../seed/organisation'
+import { firstOrders } from '../facts'
 
 export type Asker = Pick<Call, 'user' | 'language'>
 
@@ -26,4 +29,12 @@ export function belonging(type: unknown, typeid: unknown, user: User): Set<numbe
   if (type === '个人' || type === '人员') return new Set([Number(typeid)])
   const below = departmentsBelow(Number(typeid))
   return new Set(reportedTo(user).flatMap(({ id, depid }) => (below.includes(depid) ? [id] : [])))
+}
+
+/** Customers whose first order lies so many days back. */
+export function buyingSince(query: { companyday?: string; companyday2?: string }): (company: number) => boolean {
+  const { companyday: least, companyday2: most } = query
+  if (!least && !most) return () => true
+  const firsts = firstOrders()
+  return (company) => firsts.has(company) && between(least, most, dayjs().diff(firsts.get(company), 'day'))
 }

@@ -5,7 +5,7 @@ import { days } from '../amounts'
 import { offerNotes, offerProducts, offers, waybillProducts, type StoredOffer } from '../records'
 import { offerRow } from '../sums'
 import { among, between, hasLabel, holds, ofId, within } from '../../lists'
-import { belonging, seenBy, type Asker } from './conditions'
+import { belonging, buyingSince, seenBy, type Asker } from './conditions'
 
 /** Orders from which a shipment takes lines. */
 const ordersOf = (waybillid: number) => new Set(waybillProducts.by('waybillid', waybillid).map((line) => line.offer_id))
@@ -20,6 +20,7 @@ const dueWithin = (count: unknown, { gmt_create, delivery }: StoredOffer) => {
 export function listOffers(query: OfferQuery, { user, language }: Asker): OfferRow[] {
   const sees = seenBy(user)
   const people = belonging(query.type2, query.typeid, user)
+  const buys = buyingSince(query)
   const ofShipment = Number(query.waybillid) ? ordersOf(Number(query.waybillid)) : undefined
   const matches = (offer: StoredOffer) => {
     const { id, label } = offer
@@ -34,6 +35,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
       (query.owner !== 'wode' || offer.user_id === user.id) &&
       ofId(query.uids, offer.user_id) &&
       (!people || people.has(offer.user_id)) &&
+      buys(offer.company_id) &&
       holds(query.keyword, offer.offer_number, offer.offerCode2, offer.companyName, label) &&
       holds(query.payName, query.payName && companies.get(offer.company_id)?.payName) &&
       (!query.productName ||

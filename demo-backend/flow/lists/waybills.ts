@@ -23,12 +23,13 @@ import {
 } from '../records'
 import { waybillRow } from '../sums'
 import { among, flagged, hasLabel, holds, ofId, sorted, within } from '../../lists'
-import { belonging, seenBy, seesPurchases, type Asker } from './conditions'
+import { belonging, buyingSince, seenBy, seesPurchases, type Asker } from './conditions'
 
 /** Newest first, unless the query names a column. List, pickers, export, statistics and the home screen read it. */
 export function listWaybills(query: WaybillQuery, { user, language }: Asker): WaybillRow[] {
   const sees = seenBy(user)
   const people = belonging(query.type, query.typeid, user)
+  const buys = buyingSince(query)
   const matches = (waybill: StoredWaybill) => {
     const { id, deliveryDate, sjzyDate } = waybill
     const lines = () => waybillProducts.by('waybillid', id)
@@ -38,6 +39,7 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
       sees(waybill.mers, waybill.user_id, waybill.offerUserid) &&
       ofId(query.companyid, waybill.companyid) &&
       (!people || people.has(waybill.offerUserid)) &&
+      buys(waybill.companyid) &&
       (!Number(query.offerid) || lines().some((line) => line.offer_id === Number(query.offerid))) &&
       holds(query.payName, query.payName && companies.get(waybill.companyid)?.payName) &&
       (!query.productKeyword ||

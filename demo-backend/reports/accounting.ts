@@ -1,0 +1,73 @@
+import type { AccountNode } from '../../src/reports/accounting/accounting.api'
+import { actions, data } from '../actions'
+import { cents } from '../flow/amounts'
+import { accounted, type Account } from '../flow/facts'
+import { buyingSince } from '../flow/lists/conditions'
+import { within } from '../lists'
+import { sheetFile } from '../sheets'
+import { textIn } from '../texts'
+import { baseOf } from './months'
+import { orgTree } from './tree'
+
+const sum = (accounts: Account[], field: 'receipts' | 'profit') =>
+  cents(accounts.reduce((total, account) => total + account[field], 0))
+
+/** Net sales are what was received, and profit is a share of it, as in each document. */
+function figures(accounts: Account[]) {
+  const [net, profit] = [sum(accounts, 'receipts'), sum(accounts, 'profit')]
+  const rate = net ? `${cents((100 * profit) / net)}%` : ''
+  return { count: accounts.length, money: baseOf(accounts), net, profit, rate }
+}
+
+const columns = {
+  人员: 'name',
+  订单数量: 'offerCount',
+  订单总金额: 'offerMoney',
+  订单净销售额: 'receiveNet',
+  订单总利润: 'offerProfit',
+  订单利润率: 'dingdanlirunlv',
+  出运数量: 'waybillCount',
+  出运总金额: 'waybillMoney',
+  出运净销售额: 'waybillReceiveNet',
+  出运总利润: 'waybillProfit',
+  出运利润率: 'chuyunlirunlv',
+} as const
+
+actions({
+  'Report/getAccountTreeData'({ args, user, need }) {
+    need(504)
+    const { companyday, companyday2, daterange: [start, end] = [] } = args
+    const buys = buyingSince({ companyday, companyday2 })
+    const [orders, shipments] = (['offer_id', 'waybillid'] as const).map((book) =>
+      accounted(book).filter(({ date, company_id }) => within(start, end, date) && buys(company_id)),
+    )
+    return data(
+      orgTree(user, (people) => {
+        const [ordered, shipped] = [orders, shipments].map((accounts) =>
+          figures(accounts.filter(({ user_id }) => people.has(user_id))),
+        )
+        return {
+          offerCount: ordered.count,
+          offerMoney: ordered.money,
+          receiveNet: ordered.net,
+          offerProfit: ordered.profit,
+          dingdanlirunlv: ordered.rate,
+          waybillCount: shipped.count,
+          waybillMoney: shipped.money,
+          waybillReceiveNet: shipped.net,
+          waybillProfit: shipped.profit,
+          chuyunlirunlv: shipped.rate,
+        }
+      }),
+    )
+  },
+  'report/exportAccountData'({ args, language, need }) {
+    need(504)
+    const text = (name: string) => textIn(language, name)
+    return sheetFile(
+      `${text('核算数据概览')}.xlsx`,
+      Object.keys(columns).map((name) => ({ title: text(name), width: 18 })),
+      (args.data as AccountNode[]).map((row) => Object.values(columns).map((field) => row[field])),
+    )
+  },
+})

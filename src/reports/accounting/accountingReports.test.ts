@@ -1,0 +1,55 @@
+// @vitest-environment happy-dom
+import { openScreen, press, rowOf, settled } from '@build/openScreen'
+import { expect, test, vi } from 'vitest'
+import { useRootStore } from '@/foundation'
+import { exportDownload } from '@/foundation/server/files'
+import OfferList from '@/sales/list/OfferList.vue'
+import WaybillList from '@/shipping/list/WaybillList.vue'
+import AccountingReports from './AccountingReports.vue'
+import { getAccountTree } from './accounting.api'
+
+vi.mock('@/foundation/server/files', async (original) => ({
+  ...(await original<object>()),
+  exportDownload: vi.fn(async () => {}),
+}))
+
+const spring = ['2024-3-01', '2024-3-31']
+const figuresOf = (name: string) =>
+  [...rowOf(name).querySelectorAll('td')].slice(1).map((cell) => cell.textContent!.trim())
+
+test('counts open the accounted orders and shipments that they counted, people with any are exported', async () => {
+  const page = await openScreen(AccountingReports, { as: 'finance' })
+  const range = page.findComponent({ name: 'PeriodRange' })
+  await range.vm.$emit('update:modelValue', ['2024-01-01', '2024-12-31'])
+  await press('查询')
+  const counts = figuresOf('林晓彤')
+  expect(Number(counts[0])).toBeGreaterThan(2)
+  await range.vm.$emit('update:modelValue', spring)
+  await settled()
+
+  const [orders, shipments] = rowOf('林晓彤').querySelectorAll<HTMLElement>('.link')
+  const tabs = useRootStore().tabList
+  orders.click()
+  const asked = [tabs.at(-1)!]
+  shipments.click()
+  asked.push(tabs.at(-1)!)
+  expect(asked.map(({ name }) => name)).toEqual(['订单列表', '出运单列表'])
+  await press('导出')
+  const [path, body] = vi.mocked(exportDownload).mock.calls[0] as [string, { data: { name: string; type: string }[] }]
+  expect(path).toBe('report/exportAccountData')
+  expect(body.data.map(({ name }) => name)).toContain('林晓彤')
+  expect(body.data.every(({ type }) => type === '个人')).toBe(true)
+
+  for (const [index, list] of [OfferList, WaybillList].entries()) {
+    const shown = await openScreen(list, { as: 'finance', query: asked[index].query })
+    expect(shown.text()).toContain(`共 ${counts[index ? 5 : 0]} 条`)
+  }
+})
+
+test('days since the first order divide the documents', async () => {
+  await openScreen(AccountingReports, { as: 'finance' })
+  const count = async (companyday: string, companyday2: string) =>
+    (await getAccountTree({ companyday, companyday2, daterange: ['2024-1-01', '2030-12-31'] })).data!.offerCount
+  const [all, old, young] = [await count('', ''), await count('400', ''), await count('', '399')]
+  expect([old + young, old > 0, young > 0]).toEqual([all, true, true])
+})
