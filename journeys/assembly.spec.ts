@@ -4,11 +4,20 @@ import { typeInto } from './type'
 test('kits are made of parts from several batches; their batch tells how', async ({ signIn }) => {
   const page = await signIn('buyer', 'productstock')
   const dialog = (name: string) => page.getByRole('dialog', { name, exact: true })
-  await page.route(/combProductPreview/, (route) => route.abort(), { times: 1 })
-  await page.getByRole('button', { name: '可组装产品' }).click()
-  await dialog('可组装产品').getByRole('row', { name: '露营套装' }).getByRole('button', { name: '组装' }).click()
-
   const assembly = dialog('组装产品')
+  const choose = async () => {
+    await page.getByRole('button', { name: '可组装产品' }).click()
+    await dialog('可组装产品').getByRole('row', { name: '露营套装' }).getByRole('button', { name: '组装' }).click()
+  }
+  await choose()
+  await expect(assembly.getByLabel('BC-2-A')).toBeVisible()
+  await page.mouse.click(10, 600)
+  await expect(assembly).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(assembly).toBeHidden()
+
+  await page.route(/combProductPreview/, (route) => route.abort(), { times: 1 })
+  await choose()
   const confirm = () => assembly.getByRole('button', { name: '确定' }).click()
   const share = (batch: string) => assembly.getByLabel(batch)
   await assembly.getByRole('button', { name: '重试' }).click()
