@@ -90,6 +90,10 @@ test('when a stored order leaves, its share in the costs is left to the user; it
   const { draft, state } = draftWith({ id: 8, freight: 70, offerCodes: 'PO 4711, 4712,SO2' })
   draft.lines.rows[0].offer_number = 'PO 4711, 4712'
   draft.add(product(2, 2))
+  // A colleague's changes come in; what isn't stored yet keeps its share.
+  const others = { ...draft.waybill.value, remark: 'theirs' }
+  draft.put({ waybill: others, productlist: draft.lines.rows.map((line) => ({ ...line })) } as unknown as WaybillDetail)
+  expect(draft.fees.value).toMatchObject([{ code: 'SO2', fright: 60 }])
   draft.remove(draft.lines.rows[0])
   expect(state()).toEqual([130, 'SO2'])
   expect($tmMessage).toHaveBeenCalledWith(expect.stringContaining('PO 4711, 4712'), 'warning', 6000)
