@@ -160,6 +160,7 @@ pages({
             grid-area: 1 / 1 / -1 / -1;
             margin: auto;
             color: #5f6b7c;
+            font-size: 1.2em;
           }
           @media (max-width: 700px) {
             body {

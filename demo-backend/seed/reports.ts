@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { companies } from '../customers/records'
 import { bomLines, products, supplierProducts, suppliers, warebatches } from '../flow/records'
+import { boards } from '../reports/board'
 import { addOrder } from './documents'
 import { follow } from './flow'
 import { addGoods, type Goods } from './products'
@@ -27,6 +28,15 @@ const goods: Goods[] = [
   ['木质鸟屋', 'Wooden Bird House', 'BH-01', '18×24cm', 5.6, 38, '个', '4421999090'],
   ['羊毛盖毯', 'Wool Throw', 'WT-13', '130×170cm', 16.4, 112, '个', '6301200090'],
   ['野餐篮', 'Picnic Basket', 'PB-04', '4人', 22.5, 154, '个', '4602190000'],
+]
+
+/** What the managers show in the office: this month above, the year below. */
+const board = [
+  { start: 0, end: 63, code: 11 },
+  { start: 4, end: 67, code: 91 },
+  { start: 8, end: 71, code: 31 },
+  { start: 72, end: 137, code: 71 },
+  { start: 78, end: 143, code: 101 },
 ]
 
 /** One order with almost everything, each product from a firm of its own; the lanterns went below their cost. */
@@ -60,4 +70,6 @@ export function seedReports() {
   }))
   const order = addOrder('fair of 2023', { company_id: buyer.id, gmt_create: `${day} 10:20:00`, delivery: 45 }, lines)
   follow(order, 'fair of 2023', dayjs().diff(day, 'day'))
+
+  for (const user_id of [1, 2]) boards.add({ user_id, content: JSON.stringify(board) })
 }
