@@ -1,4 +1,4 @@
-import { afterEach, vi } from 'vitest'
+import { afterAll, afterEach, vi } from 'vitest'
 
 // No test draws anything, and the DOM of tests never says that a style sheet has come.
 vi.mock('@/foundation/app/controlStyles', () => ({ styled: (load: unknown) => load, controlStyles: async () => {} }))
@@ -8,3 +8,15 @@ afterEach(() => {
   document.body.innerHTML = ''
   localStorage.clear()
 })
+
+// A page's timers end with it: a message that closes later would find no window.
+if (typeof document !== 'undefined') {
+  const begin = globalThis.setTimeout
+  const timers: NodeJS.Timeout[] = []
+  globalThis.setTimeout = Object.assign((...args: Parameters<typeof begin>) => {
+    const timer = begin(...args)
+    timers.push(timer)
+    return timer
+  }, begin)
+  afterAll(() => timers.forEach(clearTimeout))
+}
