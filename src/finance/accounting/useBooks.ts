@@ -16,7 +16,7 @@ export function useBooks<Line extends { rebateMoney: number | null }, Books exte
   fetch: () => Promise<Reply<Books & Accounts<Line>>>,
 ) {
   const { isFinance, isSensitive } = useRights()
-  const { baseCurrencySign } = useRootStore()
+  const store = useRootStore()
 
   const lines = ref([]) as Ref<Line[]>
   const { saved, unsaved } = useUnsaved(() => lines.value)
@@ -31,7 +31,7 @@ export function useBooks<Line extends { rebateMoney: number | null }, Books exte
   const costs = computed(() =>
     utils.numAddArr(read.data!.payapplylist, ({ money, exchangeRate }) => utils.numMul([money, exchangeRate])),
   )
-  const money = (value: Numeric) => ((value ?? '') === '' ? '' : `${baseCurrencySign} ${grouped(value)}`)
+  const money = (value: Numeric) => ((value ?? '') === '' ? '' : `${store.baseCurrencySign} ${grouped(value)}`)
   const sum = (value: (line: Line) => number | null) =>
     isSensitive ? money(utils.numAddArr(lines.value, value)) : hiddenPrice
   return { read, lines, saved, costs, money, sum, mayAccount: isFinance && isSensitive }
