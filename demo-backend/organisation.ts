@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { Orgset } from '../src/foundation/server/orgset'
+import type { DepartmentUsers } from '../src/reports/payments/payments.api'
 import { actions, data, done, openActions, refuse } from './actions'
 import { countries } from './countries'
 import { changeBase } from './flow/baseCurrency'
@@ -42,6 +43,14 @@ interface DepartmentNode extends Department {
 }
 export const departmentNodes = (parent: number): DepartmentNode[] =>
   departments.by('parent_id', parent).map((department) => ({ ...department, child: departmentNodes(department.id) }))
+
+/** Each department with its own people and those below it. */
+const departmentUsers = ({ id, name }: Department): DepartmentUsers => ({
+  id,
+  name,
+  deplist: departments.by('parent_id', id).map(departmentUsers),
+  userlist: users.by('depid', id).map((user) => ({ id: user.id })),
+})
 
 /** Personal settings come as texts; figures and switches are kept as what they are. */
 function settingValue(value: unknown) {
@@ -86,5 +95,6 @@ actions({
   'user/getUsersbyRole': ({ args }) => data(holders(idList(args.code)).map(choice)),
   'user/getAllOrgUser': () => data(users.rows.map(choice)),
   'setting/getDepartmentTree': () => data(departmentNodes(0)),
+  'setting/getDepartmentTree2': () => data(departmentUsers(departments.rows[0])),
   'user/getSaleUserList': () => data(holders([2]).map(choice)),
 })

@@ -1,7 +1,7 @@
 import { cents, exact } from '../flow/amounts'
 import type { Fact } from '../flow/facts'
 
-export const baseOf = (facts: Fact[]) => cents(facts.reduce((sum, { base }) => sum + base, 0))
+export const baseOf = (facts: Pick<Fact, 'base'>[]) => cents(facts.reduce((sum, { base }) => sum + base, 0))
 export const quantityOf = (facts: Fact[]) => exact(facts.reduce((sum, { quantity }) => sum + quantity, 0))
 
 export const ofPeople = (facts: Fact[], people: Set<number>) => facts.filter(({ user_id }) => people.has(user_id))

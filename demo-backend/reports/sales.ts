@@ -55,7 +55,8 @@ actions({
     const profits = user.auths.includes(504) ? orders.map(profitsOf) : undefined
     return data(
       orgTree(user, (people) => {
-        const sums = (both: Fact[][], sum = baseOf) => both.map((facts) => sum(ofPeople(facts, people)))
+        const sums = (both: Fact[][], sum: (facts: Fact[]) => number = baseOf) =>
+          both.map((facts) => sum(ofPeople(facts, people)))
         return {
           ...compared('count', sums(orders, countOf)),
           ...compared('money', sums(orders)),

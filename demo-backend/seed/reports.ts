@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { companies } from '../customers/records'
 import { bomLines, products, supplierProducts, suppliers, warebatches } from '../flow/records'
 import { boards } from '../reports/board'
-import { addOrder } from './documents'
+import { addApproval, addOrder, addPayment } from './documents'
 import { follow } from './flow'
 import { addGoods, type Goods } from './products'
 
@@ -72,4 +72,11 @@ export function seedReports() {
   follow(order, 'fair of 2023', dayjs().diff(day, 'day'))
 
   for (const user_id of [1, 2]) boards.add({ user_id, content: JSON.stringify(board) })
+
+  // Costs of the whole year, which no order or shipment bears.
+  const [broker] = suppliers.by('type', '其他')
+  const asked = `${dayjs().year() - 1}-03-12 10:00:00`
+  const fee = { supplierid: broker.id, money: 12000, created: asked, payType: '报关费', purpose: '年度报关服务费' }
+  const request = addPayment('customs services', { ...fee, user_id: 5 }, [])
+  addApproval('payapply', request.id, [5, 10], asked)
 }

@@ -8,6 +8,7 @@ export function amountAxis(values: number[], name: string) {
     name,
     min: 0,
     max: max || undefined,
+    minInterval: 1,
     interval: 100 * Math.floor(max / 1000) || undefined,
     axisLabel: { formatter: grouped, showMaxLabel: false },
   }

@@ -1,0 +1,80 @@
+import dayjs from 'dayjs'
+import type { PaymentTargetType } from '../../src/finance/finance.types'
+import { actions, data } from '../actions'
+import { payments, received, type Fact } from '../flow/facts'
+import { reportedTo } from '../flow/lists/conditions'
+import { payapplies, payapplyTargets, purchases, waybills } from '../flow/records'
+import { payedFor, purchaseFigures, waybillFigures } from '../flow/sums'
+import { among } from '../lists'
+import { idList } from '../records'
+import { baseOf, inYear, monthsOf } from './months'
+
+const charges = (id: number, ...types: PaymentTargetType[]) =>
+  payapplyTargets.by('payapplyid', id).some(({ targetType }) => types.includes(targetType))
+
+/** What payment requests are for. Freight names its order and its shipment, and counts for both. */
+const kinds: Record<string, (id: number) => boolean> = {
+  订单: (id) => charges(id, '订单'),
+  出运: (id) => charges(id, '出运单'),
+  采购: (id) => charges(id, '采购单', '采购其他费用'),
+  其他: (id) => !payapplyTargets.by('payapplyid', id).length,
+}
+
+// ---- What is due, in the base currency
+type Due = Pick<Fact, 'date' | 'base'>
+const rest = (date: string, total: number, paid: number, rate: number): Due => ({
+  date,
+  base: Math.max(0, total - paid) * rate,
+})
+
+const dueReceipts = () =>
+  waybills.rows.flatMap((waybill) => {
+    const { needReceiveDate, totalPrice, receiveMoney, receiveState } = waybillFigures(waybill)
+    return receiveState === 2 ? [] : [rest(needReceiveDate, totalPrice, receiveMoney, waybill.exchangeRate)]
+  })
+const dueGoods = () =>
+  purchases.by('approveState', 2).flatMap((purchase) => {
+    const { payDate, totalPrice, payState } = purchaseFigures(purchase)
+    return payState === 2 ? [] : [rest(payDate, totalPrice, payedFor(purchase), purchase.exchangeRate)]
+  })
+
+actions({
+  /** By the month in which they were made, paid or not. */
+  'report/getPayapplyData'({ args, user }) {
+    const seen = new Set(reportedTo(user).map(({ id }) => id))
+    const people = idList(args.userids).filter((id) => seen.has(id))
+    const requests = payments(false).filter(
+      ({ id, user_id }) =>
+        people.includes(user_id) && kinds[args.source]?.(id) && among(args.payState, payapplies.get(id)!.payState),
+    )
+    return data(
+      monthsOf(inYear(requests, args.year)).map((month, index) => ({ month: `${index + 1}月`, money: baseOf(month) })),
+    )
+  },
+
+  /** Last, this and next month. */
+  'payapply/getPayandReceiveForecast'({ need }) {
+    need(604)
+    const buysGoods = ({ id }: Fact) => charges(id, '采购单')
+    const paid = payments(true)
+    const unpaid = payments(false).filter(({ id }) => payapplies.get(id)!.payState === 1 && !charges(id, '采购单'))
+    const sources: Record<string, Due[]> = {
+      yishou: received('waybillid'),
+      qianshou: dueReceipts(),
+      yifu: paid.filter(buysGoods),
+      qianfu: dueGoods(),
+      yifufeiyong: paid.filter((payment) => !buysGoods(payment)),
+      yingfufeiyong: unpaid.map(({ id, base }) => ({ base, date: payapplies.get(id)!.payTime })),
+    }
+    return data(
+      [-1, 0, 1].map((later) => {
+        const month = dayjs().startOf('month').add(later, 'month').format('YYYY-MM')
+        const sums = Object.entries(sources).map(([name, rows]) => [
+          name,
+          baseOf(rows.filter(({ date }) => date.startsWith(month))),
+        ])
+        return Object.fromEntries(sums)
+      }),
+    )
+  },
+})

@@ -1,0 +1,48 @@
+// @vitest-environment happy-dom
+import { openScreen, settled } from '@build/openScreen'
+import { expect, test } from 'vitest'
+import { AppChart } from '@/foundation/kit'
+import { getShipmentMonths } from '../shipments/shipments.api'
+import PaymentMonths from './PaymentMonths.vue'
+import { getDepartmentUsers, getForecast, getPaymentMonths } from './payments.api'
+
+const year = new Date().getFullYear()
+const total = (amounts: number[]) => Math.round(amounts.reduce((sum, money) => sum + money, 0))
+
+test('a department counts with all below it, and an emptied state asks for all', async () => {
+  const page = await openScreen(PaymentMonths, { as: 'finance' })
+  const shown = () => total((page.findComponent(AppChart).props('option')!.series as { data: number[] }).data)
+  async function choose(name: string, value: unknown) {
+    page.findAllComponents({ name }).at(-1)!.vm.$emit('update:modelValue', value)
+    await settled()
+    return shown()
+  }
+  const all = shown()
+  expect(all).toBeGreaterThan(0)
+  const paid = await choose('OptionSelect', '3')
+  const unpaid = await choose('OptionSelect', '1')
+  expect([paid + unpaid, await choose('OptionSelect', '')]).toEqual([all, all])
+
+  const { deplist } = (await getDepartmentUsers()).data!
+  const parts = []
+  for (const { id } of deplist) parts.push(await choose('ElCascader', id))
+  expect(total(parts)).toBe(all)
+})
+
+test('freight counts for its order and its shipment, what names no document is another expense', async () => {
+  await openScreen(PaymentMonths, { as: 'finance' })
+  const spent = async (source: string, userids = '5,6') => {
+    const { data = [] } = await getPaymentMonths({ userids, source, year: year - 1, payState: '' })
+    return total(data.map(({ money }) => money))
+  }
+  expect(await spent('订单')).toBeGreaterThan(0)
+  expect(await spent('出运')).toBe(await spent('订单'))
+  expect([await spent('其他'), await spent('其他', '')]).toEqual([12000, 0])
+})
+
+test('the forecast counts what the shipment report has received', async () => {
+  await openScreen(PaymentMonths, { as: 'finance' })
+  const [, { yishou }] = (await getForecast()).data!
+  const months = (await getShipmentMonths(year, 'departent')).data!
+  expect(yishou).toBe(months[new Date().getMonth()].reveiveMoney)
+})
