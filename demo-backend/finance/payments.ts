@@ -11,6 +11,7 @@ import {
   decide,
   handUp,
   submit,
+  withdraw,
   type Approval,
 } from '../flow/approvals'
 import { chargedTo, digests, paymentRow } from '../flow/cash'
@@ -170,9 +171,7 @@ actions({
       if (setFinish === '1' && (targetType === '订单' || targetType === '出运单'))
         finishCosts(targetType, targetid, true)
     }
-    // Nobody decides on what has changed since.
-    const waiting = approvalsOf('payapply', id).filter(({ state }) => state === 'waits')
-    approvals.remove(waiting.map((approval) => approval.id))
+    withdraw('payapply', id)
     submit('payapply', id, approveUserid, call)
     return done()
   },

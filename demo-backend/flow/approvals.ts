@@ -116,8 +116,18 @@ export function tellBuyers({ user, language }: Asker) {
 
 function mayDecide(kind: ApprovalKind, user?: User) {
   const rights: number[] = [...rules[kind].rights, ...rules[kind].superiors]
-  return !!user?.auths.some((right) => rights.includes(right))
+  return user?.state === 1 && user.auths.some((right) => rights.includes(right))
 }
+
+const openApprovals = (kind: ApprovalKind, id: number) => approvalsOf(kind, id).filter(({ state }) => state === 'waits')
+
+/** Whether somebody can decide on a document: its approver may have left, or lost the right, since it was submitted. */
+export const isDecidable = (kind: ApprovalKind, id: number) =>
+  openApprovals(kind, id).some(({ approveUserid }) => mayDecide(kind, users.get(approveUserid)))
+
+/** Nobody decides on a document that has changed since it was submitted. */
+export const withdraw = (kind: ApprovalKind, id: number) =>
+  approvals.remove(openApprovals(kind, id).map((approval) => approval.id))
 
 /** Lays a document before an approver. */
 export function submit(kind: ApprovalKind, id: number, approver: unknown, asker: Asker, submitRemark = ''): Approval {

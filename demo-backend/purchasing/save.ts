@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { exact } from '../flow/amounts'
-import { approvalsOf, approvals, approversFor, submit } from '../flow/approvals'
+import { approversFor, submit, withdraw } from '../flow/approvals'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import {
@@ -151,9 +151,7 @@ actions({
     }
     if (former) noteChanges('purchase', [former, logged(purchases.get(id)!)], loggedFields, user)
 
-    // Nobody decides on what has changed since.
-    const waiting = approvalsOf('purchase', id).filter(({ state }) => state === 'waits')
-    approvals.remove(waiting.map((approval) => approval.id))
+    withdraw('purchase', id)
     if (!isDraft) submit('purchase', id, approveUserid, call)
     return data({ id })
   },

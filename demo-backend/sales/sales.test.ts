@@ -88,6 +88,20 @@ test('what was agreed to is agreed to again once it has changed, unless changes 
   orgsets.save({ id: 1, autoReviewWhenEditOffer: false })
 })
 
+test('an offer whose approver has left goes to another when it is saved again; else it stays with him', async () => {
+  const body = { offer: head, productlist: [bottle(1)], approveUserid: manager }
+  const { id } = await ask(sales, 'offer/save', body)
+  const stored = await detail(sales, id)
+  const saved = async () => {
+    await ask(sales, 'offer/save', { ...stored, approveUserid: admin })
+    return approvalsOf('offer', id).map(({ approveUserid, state }) => [approveUserid, state])
+  }
+  expect(await saved()).toEqual([[manager, 'waits']])
+  users.save({ id: manager, state: 0 })
+  expect(await saved()).toEqual([[admin, 'waits']])
+  users.save({ id: manager, state: 1 })
+})
+
 test('orders need no approval below a limit, or at prices that were approved lately, but beyond a credit limit', async () => {
   const { id: company_id } = companies.find(({ user_id, creditLimit }) => user_id === sales && !creditLimit)!
   const order = async (price: number, more = {}) => {

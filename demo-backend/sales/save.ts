@@ -2,7 +2,7 @@ import type { Offer, OfferCost, OfferLine, OfferNote } from '../../src/sales/sal
 import { actions, data, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { seenCompany } from '../customers/access'
-import { approversFor, submit, tellAbout, tellBuyers } from '../flow/approvals'
+import { approversFor, isDecidable, submit, tellAbout, tellBuyers, withdraw } from '../flow/approvals'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import { visibleFigures } from '../flow/goods'
@@ -178,8 +178,9 @@ actions({
     const approver = approversFor('offer', user).approveUserList.find(
       (one) => one.id === Number(call.args.approveUserid),
     )
-    const settled = stored?.approve_state === 3 || staysApproved(offer, former)
+    const settled = (stored?.approve_state === 3 && isDecidable('offer', id)) || staysApproved(offer, former)
     const [state, code] = isDraft ? [0, '0'] : settled ? [offer.approve_state, '8'] : review(offer, !!approver, user)
+    if (!settled) withdraw('offer', id)
     if (state === 3 && !settled) submit('offer', id, approver!.id, call, approvedesc)
     else offers.save({ id, approve_state: state })
     if (offer.type === 3 && state === 4 && !settled) tellBuyers(call)
