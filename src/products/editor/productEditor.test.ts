@@ -18,6 +18,9 @@ async function openNew(product: object) {
   Object.assign(form(), product)
   return { page, form }
 }
+/** On a busy machine a message may be gone before the next form is drawn. */
+const pressAndSee = (name: string, message: string) => Promise.all([see(message), press(name)])
+
 const price = { price_type: 1, price: 5, currency: 'USD', price_term: 'FOB', VAT_rate: 13 }
 const valve = { cname: '球阀', model_number: 'B-1', unitCname: '个', market: '内销', ...price }
 
@@ -40,8 +43,7 @@ test('a product whose custom fields get lost is stored once, and the user is tol
   await press('重试')
   await see('认证')
   vi.mocked(saveFieldValue).mockRejectedValueOnce(new LostRequest('', 0))
-  await press('保存为下架产品')
-  await see('部分自定义字段未能保存')
+  await pressAndSee('保存为下架产品', '部分自定义字段未能保存')
   await press('保存为下架产品')
   expect(saveOffShelf).toHaveBeenCalledOnce()
 })
@@ -59,8 +61,7 @@ test('a kit whose parts are stored later makes room for the next product', async
   const { id } = form()
   expect(id).toBeGreaterThan(0)
 
-  await press('保存')
-  await see('BOM保存成功')
+  await pressAndSee('保存', 'BOM保存成功')
   expect(vi.mocked(saveParts).mock.calls.map(([kit]) => kit)).toEqual([id, id])
   await vi.waitFor(() => expect(form()).toEqual({ purchaseCurrency: 'CNY' }))
 })
