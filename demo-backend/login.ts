@@ -12,6 +12,8 @@ interface Login extends Row {
   /** Only its hash is kept. */
   token: string
   ends: number
+  /** Those that its client has been told. */
+  rights: string
 }
 
 export interface LoginLog extends Row {
@@ -31,16 +33,20 @@ const hash = (text: string) => createHash('sha256').update(text).digest('hex')
 const newCode = (length: number) =>
   process.env.DEMO_CODE || Array.from(randomBytes(length), (byte) => byte % 10).join('')
 
+const rightsOf = ({ auths, roles }: User) => JSON.stringify({ auths, roles })
+
+const loginOf = (token: string) =>
+  token ? logins.find((one) => one.token === hash(token) && one.ends > Date.now()) : undefined
+
 export function userOfToken(token: string): User | undefined {
-  const login = token && logins.find((one) => one.token === hash(token) && one.ends > Date.now())
-  const user = login ? users.get(login.userId) : undefined
+  const user = users.get(loginOf(token)?.userId)
   return user?.state === 1 ? user : undefined
 }
 
 export function issueToken(userId: number) {
   const token = randomBytes(24).toString('hex')
   logins.remove(logins.filter((one) => one.ends < Date.now()).map((one) => one.id))
-  logins.add({ userId, token: hash(token), ends: Date.now() + 7 * days })
+  logins.add({ userId, token: hash(token), ends: Date.now() + 7 * days, rights: rightsOf(users.get(userId)!) })
   return token
 }
 
@@ -58,6 +64,23 @@ export function logIn(user: User) {
 export function renewRights(userId: number) {
   const { auths, roles } = users.get(userId)!
   push(userId, { code: 51, data: { auths, roles, token: issueToken(userId) } })
+}
+
+/** When a client of the user last came with former rights: it was closed when they changed, or out of reach. */
+const outdated = new Map<number, number>()
+const cameWithin = (userId: number, time: number) => Date.now() - (outdated.get(userId) ?? 0) < time
+
+/** Such a client hears of its rights when it asks for anything. */
+export function renewOutdated(token: string) {
+  const { userId, rights } = loginOf(token)!
+  if (rights === rightsOf(users.get(userId)!) || cameWithin(userId, 5000)) return
+  outdated.set(userId, Date.now())
+  renewRights(userId)
+}
+
+/** It may have asked before its channel was open. The channel alone isn't enough: it names its user, without a proof. */
+export function renewOpened(userId: number) {
+  if (cameWithin(userId, minutes)) renewRights(userId)
 }
 
 /** Ends every login of a user whose account was closed or whose password was set by somebody else. */

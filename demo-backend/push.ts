@@ -34,7 +34,7 @@ export function signOutChannels(userId: number) {
   for (const [socket, listener] of listeners) if (listener.userId === userId) socket.close(1003)
 }
 
-export function openPushChannel(server: Server) {
+export function openPushChannel(server: Server, opened: (userId: number) => void) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 65536 })
   server.on('upgrade', (request, stream, head) => {
     const address = new URL(request.url ?? '/', 'http://localhost')
@@ -51,6 +51,7 @@ export function openPushChannel(server: Server) {
       })
       socket.on('close', () => listeners.delete(socket))
       socket.on('error', () => socket.terminate())
+      opened(Number(id))
     })
   })
   return () => {

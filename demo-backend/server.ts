@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url'
 import { findAction, refuse, Refusal, type Answer, type Call } from './actions'
 import { isOwnCaller, isPlayedPage } from './callers'
 import { disposition, localise, neutral, serveFile } from './files'
-import { userOfToken } from './login'
+import { renewOpened, renewOutdated, userOfToken } from './login'
 import { openPushChannel } from './push'
 import type { User } from './seed/organisation'
 import { textIn } from './texts'
@@ -97,6 +97,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
   try {
     const { args, files } = await readArguments(request, address, origin)
     if (!user && !action?.open) return send(response, 401, '', {})
+    if (user) renewOutdated(token)
     if (!action) refuse('演示服务没有这个接口：{}', path)
     Object.assign(args, action.ids)
     const need: Call['need'] = (...rights) => {
@@ -173,7 +174,7 @@ export async function openServer(port: number, built: string) {
       response.end()
     })
   })
-  const closeChannels = openPushChannel(server)
+  const closeChannels = openPushChannel(server, renewOpened)
   await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, '127.0.0.1', resolve))
   const { port: taken } = server.address() as { port: number }
   return {

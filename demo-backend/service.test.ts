@@ -183,13 +183,15 @@ it('stores uploads whole and in parts, and serves them without letting them act'
     expect((await fetch(origin + path)).status, path).toBe(404)
 })
 
+const open = (id: string, from?: string, heard?: (frame: { code: number; data: unknown }) => void) =>
+  new Promise<WebSocket | null>((resolve) => {
+    const address = `${origin.replace('http', 'ws')}/api/WebScoket/get?id=${id}&lang=zh`
+    const socket = new WebSocket(address, { origin: from })
+    if (heard) socket.on('message', (frame) => heard(JSON.parse(String(frame))))
+    socket.on('open', () => resolve(socket)).on('error', () => resolve(null))
+  })
+
 it('pushes to the right user and to no foreign page', async () => {
-  const open = (id: string, from?: string) =>
-    new Promise<WebSocket | null>((resolve) => {
-      const address = `${origin.replace('http', 'ws')}/api/WebScoket/get?id=${id}&lang=zh`
-      const socket = new WebSocket(address, { origin: from })
-      socket.on('open', () => resolve(socket)).on('error', () => resolve(null))
-    })
   expect(await open('w999')).toBeNull()
   expect(await open('w3', 'https://elsewhere.example')).toBeNull()
   expect(await open('w3', 'null'), 'a sandboxed frame of any page').toBeNull()
@@ -208,6 +210,32 @@ it('pushes to the right user and to no foreign page', async () => {
     { code: 1, msg: '', data: null },
   ])
   socket.close()
+})
+
+it('tells clients that come with former rights of the new ones, before or after their channel opens', async () => {
+  const { token, user } = await logIn('sales2')
+  const { token: admin } = await logIn('admin')
+  await call('api/setting/updateUserAuth2', { token: admin, body: { userid: user.id, code: 604, isadd: true } })
+  const heard = vi.fn()
+  const early = (await open(`w${user.id}`, undefined, heard))!
+  early.send('hello service')
+  await vi.waitFor(() => expect(heard).toHaveBeenCalled())
+  expect(
+    heard.mock.calls.map(([{ code }]) => code),
+    'who only knows an id gets no token',
+  ).toEqual([1])
+
+  await call('api/shape/done', { token })
+  const late = (await open(`w${user.id}`, undefined, heard))!
+  await vi.waitFor(() => expect(heard.mock.calls.length).toBeGreaterThan(3))
+  const renewed = heard.mock.lastCall![0]
+  expect(renewed).toMatchObject({ code: 51, data: { auths: [305, 506, 604] } })
+
+  const count = heard.mock.calls.length
+  await call('api/shape/finance', { token: renewed.data.token })
+  early.send('hello service')
+  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(count + 1))
+  for (const socket of [early, late]) socket.close()
 })
 
 it('answers the client’s page and no other one in the user’s browser', async () => {

@@ -223,6 +223,21 @@ test('back and forward move between living tabs', async () => {
   expect(await go(1)).toBe('工作台 [companydetail]')
 })
 
+test('with other rights the menu has other entries, and the user stays where he is', async () => {
+  const frame = await enter('/mnav/offer?type=1')
+  const more = { id: 7, name: '收款列表', route: 'waitreceivelist', query: '' }
+  const renewed = [{ id: 8, code: 8, name: '财务', child: [more] }, ...menu.slice(1)]
+  vi.mocked($http.get).mockResolvedValue({ kind: 'data', ok: true, data: renewed })
+  refreshSession({ auths: [604], roles: [], token: 'new' })
+  await flushPromises()
+  expect(frame.meun.value.map(({ name }) => name)).toEqual(['财务', '报价PI'])
+  expect([frame.selected.value?.item, frame.activeMeun.value]).toEqual([
+    frame.meun.value[1].child[0],
+    frame.meun.value[1],
+  ])
+  expect(strip()).toBe('[报价列表]')
+})
+
 test('a menu that did not come can be asked for again', async () => {
   vi.mocked($http.get).mockRejectedValueOnce(new Error('offline'))
   const menu = await enter('/mnav')

@@ -5,7 +5,9 @@ import { useBusEvent } from '../app/bus'
 import { screenAt } from '../app/screens'
 import { placeOf, useRootStore } from '../app/store'
 import { isZh, t } from '../i18n'
+import { useLatest } from '../kit/mechanics/useLatest'
 import { $http } from '../server/http'
+import { onRenewedRights } from '../session/rights'
 import { openWebsite } from '../util/openWebsite'
 import { $mMessage } from '../util/toast'
 import { entryAt, entryOfHelp, helpAddress, readMenu, type MenuEntry, type MenuGroup, type SentMenu } from './menu'
@@ -21,17 +23,32 @@ export function useMenu() {
   const selected = shallowRef<MenuEntry>()
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
 
+  const newest = useLatest()
+  async function read() {
+    try {
+      const { ok, data } = await newest($http.get<SentMenu>('setting/getMenu'))
+      if (!ok || !data?.length) return false
+      meun.value = readMenu(data)
+      return true
+    } catch {
+      return false
+    }
+  }
+
   async function load() {
     state.value = 'loading'
-    try {
-      const reply = await $http.get<SentMenu>('setting/getMenu')
-      if (!reply.ok || !reply.data?.length) return (state.value = 'failed')
-      meun.value = readMenu(reply.data)
-      state.value = 'ready'
-      showArrival()
-    } catch {
-      state.value = 'failed'
-    }
+    state.value = (await read()) ? 'ready' : 'failed'
+    if (state.value === 'ready') showArrival()
+  }
+
+  /** Entries come and go with the user's rights, while he stays where he is. */
+  async function renew() {
+    if (state.value !== 'ready') return load()
+    if (!(await read())) return
+    const [shown, chosen] = [activeMeun.value, selected.value?.item]
+    activeMeun.value = meun.value.find(({ id }) => id === shown?.id)
+    for (const group of meun.value)
+      for (const item of group.child) if (item.id === chosen?.id) selected.value = { group, item }
   }
 
   /** The page was loaded at a screen's address: the entry that stands for it takes the screen over. */
@@ -81,6 +98,7 @@ export function useMenu() {
     if (entry) open(entry)
     else $mMessage('未找到对应菜单', 'warning')
   })
+  onRenewedRights(renew)
   follow(useRoute())
   void load()
 

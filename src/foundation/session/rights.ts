@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import { session } from './session'
 
 /** What stands in for figures that a user may not see: in records, and in price cells and totals. */
@@ -8,6 +9,9 @@ export const hiddenPrice = '******'
 export function hasRight(...codes: number[]): boolean {
   return codes.some((code) => session.user?.auths?.includes(code))
 }
+
+/** Runs when the service has given the user other rights. */
+export const onRenewedRights = (handle: () => void) => watch(() => session.user?.auths.join(), handle)
 
 /** The user's rights as a screen finds them when it is created; a later renewal counts for later screens. */
 export function useRights() {
