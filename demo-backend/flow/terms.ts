@@ -52,7 +52,7 @@ export function currencyList() {
   const base = currencies.find(({ ename }) => ename === basicCurrency)?.[column] || 1
   return currencies.rows.map(({ id, ename, [column]: rate }) => {
     const exchangeRate = numDiv(rate, base, 6)
-    const own = rateAdjustments.find((adjustment) => adjustment.ename === ename)
+    const own = rateAdjustments.find((adjustment) => adjustment.ename === ename && ename !== basicCurrency)
     const balance = own?.fixValue ? numAddArr([own.fixValue, -exchangeRate]) : Number(own?.balance) || 0
     return { id, ename, exchangeRate, balance }
   })
