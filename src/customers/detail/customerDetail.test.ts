@@ -12,6 +12,7 @@ test('a customer that comes forward again shows what was stored meanwhile, and k
   const page = await openScreen(CustomerDetail, { as: 'sales', query: { id: 1 } })
   const store = useRootStore()
   const [own] = store.tabList
+  expect(own.record).toBe('Harbour & Pine Trading Ltd')
   const elsewhere = async (change: () => Promise<unknown>) => {
     store.commontab({ name: '', route: 'customerlist' })
     await change()
