@@ -1,6 +1,7 @@
-import { actions, done, refuse } from '../actions'
+import { actions, done, refuse, type Call } from '../actions'
 import { sumOf } from '../flow/amounts'
 import { formOf } from '../flow/forms'
+import { seesFigure } from '../flow/goods'
 import { listDispatched } from '../flow/lists/waybills'
 import { returnable, takeBack } from '../flow/moves'
 import { dispatchProducts, returnGoods, returnProducts, waybillProducts } from '../flow/records'
@@ -45,18 +46,20 @@ const notice: Columns = {
   ...{ ...goods, 发货地址: listed.发货地址, 备注: listed.备注 },
 }
 
-const sheet = (name: string, columns: Columns, lines: DispatchLineRow[], language: 'zh' | 'en') =>
+const sheet = (name: string, columns: Columns, lines: DispatchLineRow[], { language, user }: Call) =>
   sheetFile(
     `${textIn(language, name)}.xlsx`,
     Object.keys(columns).map((title) => ({ title: textIn(language, title) })),
-    lines.map((line) => Object.values(columns).map((value) => value(line))),
+    lines.map((line) =>
+      Object.entries(columns).map(([title, value]) => (seesFigure(user, title) ? value(line) : '******')),
+    ),
   )
 
 actions({
-  'dispatch/exportDispatchAll': (call) => sheet('发货单', listed, listDispatched(call.args, call), call.language),
+  'dispatch/exportDispatchAll': (call) => sheet('发货单', listed, listDispatched(call.args, call), call),
   'dispatch/exportDispachNotice'(call) {
     const dispatchProductidList = ((call.args.data ?? []) as DispatchLineRow[]).map((line) => line.dispatchProductid)
-    return sheet('发货通知', notice, listDispatched({ dispatchProductidList }, call), call.language)
+    return sheet('发货通知', notice, listDispatched({ dispatchProductidList }, call), call)
   },
 
   /** All of it comes back, or nothing. */
