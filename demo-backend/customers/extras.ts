@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { userName } from '../people'
 import { now } from '../time'
-import { ownCompany, seenCompany } from './access'
+import { contactsShown, ownCompany, seenCompany } from './access'
 import {
   addressContacts,
   comments,
@@ -128,8 +128,11 @@ actions({
         userName: owner,
         ...times
       } = shownTo({ user }, company)
+      const open = contactsShown({ user }, company)
       return (people.length ? people : [undefined])
         .filter((contact) => matches(company, contact ?? {}, word))
+        .slice(0, open ? undefined : 1)
+        .map((contact) => (open ? contact : undefined))
         .map((contact) => ({
           company_name,
           companyCode,

@@ -1,6 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs'
 import { dateGetWeekIndexinYear } from '../../src/foundation/util/dates'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { shownFigures } from '../flow/goods'
 import { offers } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { conversationsOf } from '../messaging/records'
@@ -74,7 +75,8 @@ actions({
   'company/getDynamics'(call) {
     const { id } = seenCompany(call, call.args.companyid)
     const span = spanOf(call.args)
-    const items = itemsOf(id).filter(inRange(span, Number(call.args.year) || dayjs().year()))
+    const all = itemsOf(id).filter(inRange(span, Number(call.args.year) || dayjs().year()))
+    const items = shownFigures(call.user, all)
     if (call.args.range !== 'item') return data(items)
     return data(items.filter(({ dateTime }) => periodOf[span](dayjs(dateTime)) === Number(call.args.num)))
   },

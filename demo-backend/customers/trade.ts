@@ -3,6 +3,7 @@ import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
 import { claimRow, receivedInBase } from '../flow/cash'
 import { accounted, countOf, offered, received, shipped, sumBy, type Fact } from '../flow/facts'
+import { shownFigures } from '../flow/goods'
 import { claims, offers, products, waybills, type StoredOffer } from '../flow/records'
 import { offerRow, waybillRow } from '../flow/sums'
 import { isAdmin, isManager } from '../people'
@@ -135,14 +136,13 @@ actions({
   'company/getLirunDatabyYear'(call) {
     const { id } = seenCompany(call, call.id)
     const closed = ofCompany(accounted('waybillid'), id)
-    return data(
-      monthRows(yearOf(call.args.year), {
-        waybillCount: [closed],
-        waybillMoney: [closed, 'base'],
-        waybillReceiveMoney: [closed.map((one) => ({ ...one, base: one.receipts })), 'base'],
-        lirun: [closed.map((one) => ({ ...one, base: one.profit })), 'base'],
-      }),
-    )
+    const months = monthRows(yearOf(call.args.year), {
+      waybillCount: [closed],
+      waybillMoney: [closed, 'base'],
+      waybillReceiveMoney: [closed.map((one) => ({ ...one, base: one.receipts })), 'base'],
+      lirun: [closed.map((one) => ({ ...one, base: one.profit })), 'base'],
+    })
+    return data(shownFigures(call.user, months))
   },
 
   'report/getWaybillMonthStat'(call) {
@@ -165,7 +165,7 @@ actions({
     return data(own.map(claimRow).sort((one, other) => other.createTime - one.createTime))
   },
 
-  'company/getCreditLimit': (call) => data(creditLimit(seenCompany(call, call.id).id)),
+  'company/getCreditLimit': (call) => data(shownFigures(call.user, creditLimit(seenCompany(call, call.id).id))),
 
   'company/editCreditLimit'(call) {
     if (!isManager(call.user) && !isAdmin(call.user)) refuse('您没有权限执行此操作')

@@ -192,7 +192,7 @@ actions({
     return setRemark(call, 'payRemark', textIn(call.language, '付款备注'))
   },
   'payapply/getChangeLog'(call) {
-    const changes = changesOf('payapply', seenPayment(call, call.id).id)
+    const changes = changesOf('payapply', seenPayment(call, call.id).id, call.user)
     return data(changes.map(({ userName: createName, ...change }) => ({ ...change, createName })))
   },
 

@@ -2,6 +2,7 @@ import { userName } from '../people'
 import { collection, type Row } from '../records'
 import type { User } from '../seed/organisation'
 import { now } from '../time'
+import { seesFigure } from './goods'
 
 type ChangedKind = 'offer' | 'purchase' | 'waybill' | 'payapply'
 
@@ -25,10 +26,14 @@ export function noteChanges<Fields extends object>(
   changes.add({ kind, targetid: former.id, user_id: user.id, createTime: now(), content: content.join('\n') })
 }
 
-/** Newest first. */
-export const changesOf = (kind: ChangedKind, id: number) =>
+/** Newest first, without the figures that the reader may not see. */
+export const changesOf = (kind: ChangedKind, id: number, reader: User) =>
   changes
     .by('targetid', id)
     .filter((one) => one.kind === kind)
-    .map(({ user_id, createTime, content }) => ({ userName: userName(user_id), createTime, content }))
+    .map(({ user_id, createTime, content }) => {
+      const lines = content.split('\n').filter((line) => seesFigure(reader, line.split(':')[0]))
+      return { userName: userName(user_id), createTime, content: lines.join('\n') }
+    })
+    .filter(({ content }) => content)
     .reverse()

@@ -104,21 +104,52 @@ export const unitsOf = ({ id, unitCname, unitEname }: StoredProduct) => [
 export const filesOf = (productid: number, type: '图片' | '附件') =>
   productFiles.by('source_id', productid).filter((file) => file.type === type)
 
-/** What a user may see of purchase price, profit rate and processing cost. */
-export function visibleFigures({ auths }: User) {
-  const rates = auths.includes(501) || auths.includes(504)
-  return { purchaseVisible: rates || auths.includes(505), basicProfitVisible: rates, finishedCostVisible: rates }
+const profits = [
+  ...['accounted', 'lirunDigests', 'total_profit_order', 'profit_margin_order', 'profit', 'profitRate', 'offerProfit'],
+  ...['lirun', 'lirun2', 'rlirun'],
+]
+/** Figures by their names in records, and in logs and sheets, with the rights of which one shows them. */
+const guarded: [names: string[], rights: number[]][] = [
+  [profits, [504]],
+  [
+    ['basic_profit', 'basicProfit', 'production_cost', 'finishedCost'],
+    [501, 504],
+  ],
+  [['purchase'], [501, 504, 505]],
+  [['采购价'], [504, 505, 604]],
+  [['销售单价'], [501, 504, 506]],
+  [
+    ['commission', 'commission_RMB', '佣金额'],
+    [305, 604],
+  ],
+]
+const hiddenFrom = ({ auths }: User) =>
+  new Set(guarded.flatMap(([names, rights]) => (rights.some((right) => auths.includes(right)) ? [] : names)))
+export const seesFigure = (user: User, name: string) => !hiddenFrom(user).has(name)
+
+/**
+ * Rows, sums and whole answers as the user may see them. They pass through here when they are sent, not before: others
+ * reckon with the same figures.
+ */
+export function shownFigures<Sent>(user: User, sent: Sent): Sent {
+  const hidden = hiddenFrom(user)
+  const masked = (value: unknown) => (typeof value === 'string' ? value && '***' : null)
+  return JSON.parse(JSON.stringify(sent, (name, value) => (hidden.has(name) ? masked(value) : value)))
 }
+
+/** What a user may see of purchase price, profit rate and processing cost. */
+export const visibleFigures = (user: User) => ({
+  purchaseVisible: seesFigure(user, 'purchase'),
+  basicProfitVisible: seesFigure(user, 'basicProfit'),
+  finishedCostVisible: seesFigure(user, 'finishedCost'),
+})
 
 /** What the user may not see isn't sent. */
 export function productRow(product: StoredProduct, user: User, query: ProductQuery = {}): ProductRow {
-  const visible = visibleFigures(user)
   const pictures = filesOf(product.id, '图片')
   return {
-    ...product,
-    ...(!visible.purchaseVisible && { purchase: null }),
-    ...(!visible.basicProfitVisible && { basic_profit: null, production_cost: null }),
-    ...visible,
+    ...shownFigures(user, product),
+    ...visibleFigures(user),
     groupName: groupName(product),
     lastEditPurchaseUserName: userName(product.lastEditPurchaseUserid),
     stockCount: productStock(product.id),

@@ -8,7 +8,7 @@ import type {
   VariableEntry,
 } from '../../src/mail/mail.types'
 import { Refusal, actions, data, done, refuse, type Call } from '../actions'
-import { maySee, seenCompany } from '../customers/access'
+import { contactsShown, maySee, seenCompany } from '../customers/access'
 import { companies, contacts } from '../customers/records'
 import { countries } from '../countries'
 import { variablesOf } from '../devletters/records'
@@ -65,12 +65,14 @@ actions({
   },
 })
 
-/** Contacts of customers that the caller may see; a pool customer's are everybody's. */
+/** Contacts of customers that the caller may see; a pool customer's are everybody's, unless the organisation hides them. */
 function seenContacts({ user }: Pick<Call, 'user'>) {
   const staff = staffOf(user)
   return contacts.rows.flatMap((contact) => {
     const company = companies.get(contact.company_id)
-    return company && contact.email && (company.isOpen || maySee(user, company, staff)) ? [{ contact, company }] : []
+    if (!company || !contact.email) return []
+    const seen = company.isOpen ? contactsShown({ user }, company) : maySee(user, company, staff)
+    return seen ? [{ contact, company }] : []
   })
 }
 

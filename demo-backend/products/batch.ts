@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { Product } from '../../src/products/products.types'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { importLog } from '../customers/sheets'
+import { seesFigure } from '../flow/goods'
 import { listProducts } from '../flow/lists/products'
 import {
   bomLines,
@@ -124,8 +125,9 @@ actions({
   },
 
   'product/exportProductList'(call) {
+    const shown = columns.map(({ title }) => seesFigure(call.user, title))
     const rows = listProducts(call.args, call).map((product) => [
-      ...columns.map(({ field }) => product[field] as string | number | null),
+      ...columns.map(({ field }, at) => (shown[at] ? (product[field] as string | number | null) : null)),
       product.groupName,
     ])
     return sheetFile(`${textIn(call.language, '产品')}-${today()}.xlsx`, [...columns, group], rows)

@@ -6,14 +6,17 @@ import { among, paged } from '../lists'
 import { purchaseProducts, purchases } from '../flow/records'
 import { purchaseFigures } from '../flow/sums'
 import { userName } from '../people'
+import { users } from '../seed/organisation'
 import dayjs from 'dayjs'
 import { purchaseProfit } from './profit'
 
 /** What has changed since the last decision, or since it was last asked for. */
-function changesBefore({ id, targetid, createTime }: Approval) {
+function changesBefore({ id, targetid, createTime, approveUserid }: Approval) {
   const former = approvals.by('targetid', targetid).findLast((one) => one.kind === 'purchase' && one.id < id)
   const since = former && (former.approveTime || former.createTime)
-  const changes = changesOf('purchase', targetid).filter((one) => one.createTime <= createTime)
+  const changes = changesOf('purchase', targetid, users.get(approveUserid)!).filter(
+    (one) => one.createTime <= createTime,
+  )
   return since ? changes.flatMap((one) => (one.createTime > since ? one.content : [])).join('\n') : ''
 }
 

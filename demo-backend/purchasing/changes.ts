@@ -95,7 +95,7 @@ actions({
 
   'purchase/getApproveListbyPurchaseid': (call) =>
     data(approvalsOf('purchase', seenPurchase(call, call.id).id).map(approvalRow)),
-  'purchase/getChangeRecord': (call) => data(changesOf('purchase', seenPurchase(call, call.id).id)),
+  'purchase/getChangeRecord': (call) => data(changesOf('purchase', seenPurchase(call, call.id).id, call.user)),
 
   'purchase/addComment'(call) {
     const { id: purchaseid } = seenPurchase(call, call.args.purchaseid)

@@ -4,6 +4,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { cents } from '../flow/amounts'
 import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase } from '../flow/cash'
 import { formOf } from '../flow/forms'
+import { shownFigures } from '../flow/goods'
 import { finishCosts } from '../flow/moves'
 import { claims, offerProducts, offers, waybillProducts, type StoredOffer, type StoredOfferLine } from '../flow/records'
 import { deliverySources } from '../flow/sources'
@@ -50,17 +51,16 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
   const lines = offerProducts.by('offer_id', offer.id)
   const receiveMoneyRmb = cents(receivedInBase(own))
   const { profit, margin } = offer.accounted ?? resultOf(offer, lines)
-  const { auths } = call.user
+  const order = {
+    ...offerRow(offer, call.language),
+    commission_RMB: cents((offer.commission ?? 0) * offer.exchange_rate),
+    receiveMoneyRmb,
+    receiveNet: cents(receiveMoneyRmb - chargedInBase(charges)),
+    total_profit_order: profit,
+    profit_margin_order: margin,
+  }
   return {
-    offer: {
-      ...offerRow(offer, call.language),
-      commission_RMB:
-        auths.includes(604) || auths.includes(305) ? cents((offer.commission ?? 0) * offer.exchange_rate) : null,
-      receiveMoneyRmb,
-      receiveNet: cents(receiveMoneyRmb - chargedInBase(charges)),
-      total_profit_order: auths.includes(504) ? profit : 0,
-      profit_margin_order: auths.includes(504) ? margin : null,
-    },
+    offer: shownFigures(call.user, order),
     productlist: lines.map((line) => accountedLine(line, offer, call)),
     payapplylist: charges.map(chargeRow),
     receivelist: own.map(claimRow),

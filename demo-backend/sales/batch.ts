@@ -4,6 +4,7 @@ import { OfferApproveState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
 import { documentSheets } from '../flow/exports'
+import { shownFigures } from '../flow/goods'
 import { listOffers } from '../flow/lists/offers'
 import { offerProducts, offers, type StoredOfferLine } from '../flow/records'
 import { staffOf } from '../people'
@@ -64,14 +65,15 @@ actions({
   'offer/statByParam'(call) {
     const found = listOffers(call.args, call)
     const lines = found.flatMap(({ id }) => offerProducts.by('offer_id', id))
-    return data({
+    const sums = {
       offerAmount: found.length,
       offerMoney: cents(sumOf(found, ({ total_money, exchange_rate }) => total_money * exchange_rate)),
       offerProfit: cents(sumOf(found, ({ total_profit_order }) => total_profit_order)),
       payMoney: cents(sumOf(found, ({ payMoney, exchange_rate }) => payMoney * exchange_rate)),
       offerTypeAmount: new Set(lines.map(({ product_id }) => product_id)).size,
       productAmount: sumOf(lines, ({ amount, beishu }) => amount * beishu),
-    })
+    }
+    return data(shownFigures(call.user, sums))
   },
 
   'offer/updateCreatetime'(call) {

@@ -4,7 +4,7 @@ import { paged } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
 import { listInquiries } from '../flow/lists/inquiries'
 import { listOffers } from '../flow/lists/offers'
-import { filesOf, unitsOf, visibleFigures } from '../flow/goods'
+import { filesOf, shownFigures, unitsOf, visibleFigures } from '../flow/goods'
 import {
   inquiryComments,
   offerCosts,
@@ -31,16 +31,13 @@ export function seenOffer({ user }: Call, id: unknown): StoredOffer {
 
 /** A line with what the caller may see of its product's costs. */
 export function offerLineRow(line: StoredOfferLine, { user, args }: Pick<Call, 'user' | 'args'>) {
-  const visible = visibleFigures(user)
   const product = products.get(line.product_id)!
   const imglist = filesOf(product.id, '图片')
   return {
-    ...line,
+    ...shownFigures(user, line),
     ...offerLineFigures(line),
     img: line.img || (imglist[0]?.url ?? ''),
-    ...(!visible.purchaseVisible && { purchase: null }),
-    ...(!visible.basicProfitVisible && { basicProfit: null, finishedCost: null }),
-    ...visible,
+    ...visibleFigures(user),
     ...(Number(args.withunit) === 1 && { unitlist: unitsOf(product) }),
     ...(Number(args.withimglist) === 1 && { imglist }),
   }
@@ -49,7 +46,7 @@ export function offerLineRow(line: StoredOfferLine, { user, args }: Pick<Call, '
 export function offerDetail(call: Call) {
   const offer = seenOffer(call, call.args.id)
   return {
-    offer: offerRow(offer, call.language),
+    offer: shownFigures(call.user, offerRow(offer, call.language)),
     productlist: offerProducts
       .by('offer_id', offer.id)
       .toSorted((one, other) => one.sort - other.sort)
@@ -64,7 +61,7 @@ export function offerDetail(call: Call) {
 }
 
 actions({
-  'offer/getOfferList2': (call) => paged(listOffers(call.args, call), call.args),
+  'offer/getOfferList2': (call) => paged(shownFigures(call.user, listOffers(call.args, call)), call.args),
   'offer/getOfferDetailbyid': (call) => data(offerDetail(call)),
   'offer/getOfferDetailbyid/:id': (call) => data(offerDetail(call)),
   'offers/:id/detail': (call) => data(offerDetail(call)),
@@ -75,15 +72,20 @@ actions({
     const asked = listOffers({}, call).filter(({ id, approve_state }) =>
       waits ? approve_state === 1 : approve_state > 1 && offerCosts.by('offer_id', id).some((cost) => cost.confirmTime),
     )
-    return paged(asked, call.args)
+    return paged(shownFigures(call.user, asked), call.args)
   },
 
-  /** Newest first; a buyer asks for those that he may read. */
+  /** Newest first. Buyers read those that are meant for them, whatever they ask for. */
   'offer/getCommentList'(call) {
-    const { id } = seenOffer(call, call.args.id)
+    const { id, mers, user_id } = seenOffer(call, call.args.id)
     const { hasfile, allow2p } = call.args
-    const own = offerNotes.by('offer_id', id).filter((note) => (!hasfile || note.file) && (!allow2p || note.allow2p))
-    return data(own.reverse())
+    const all = !allow2p && seenBy(call.user)(mers, user_id)
+    return data(
+      offerNotes
+        .by('offer_id', id)
+        .filter((note) => (!hasfile || note.file) && (all || note.allow2p))
+        .reverse(),
+    )
   },
 
   'inquiry/getInquiryProductList': (call) => paged(listInquiries(call.args, call), call.args),

@@ -1,6 +1,6 @@
 import type { OrderProgress } from '../../src/sales/detail/progress/progress.api'
 import { actions, data, type Call } from '../actions'
-import { dispatchRow } from '../flow/goods'
+import { dispatchRow, shownFigures } from '../flow/goods'
 import {
   dispatchProducts,
   offerProducts,
@@ -48,5 +48,5 @@ function progressOf(offer: StoredOffer, { user, language }: Call): OrderProgress
 }
 
 actions({
-  'offer/getOfferDispatch': (call) => data(progressOf(seenOffer(call, call.id), call)),
+  'offer/getOfferDispatch': (call) => data(shownFigures(call.user, progressOf(seenOffer(call, call.id), call))),
 })

@@ -1,6 +1,7 @@
 import { actions, data, done, refuse, type Call } from '../actions'
 import { claimRow } from '../flow/cash'
 import { formOf } from '../flow/forms'
+import { shownFigures } from '../flow/goods'
 import { claims, offers, preReceives } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { textIn } from '../texts'
@@ -18,7 +19,7 @@ actions({
     return data({
       prelist: expected.sort((one, other) => one.oper_date.localeCompare(other.oper_date)),
       actlist: claims.by('offer_id', offer.id).map(claimRow),
-      offer: offerRow(offer, call.language),
+      offer: shownFigures(call.user, offerRow(offer, call.language)),
     })
   },
   'offer/addPreReceving'(call) {

@@ -5,7 +5,7 @@ import { seenCompany } from '../customers/access'
 import { approversFor, isDecidable, submit, tellAbout, tellBuyers, withdraw } from '../flow/approvals'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
-import { visibleFigures } from '../flow/goods'
+import { seesFigure, visibleFigures } from '../flow/goods'
 import {
   bomLines,
   offerCosts,
@@ -78,6 +78,7 @@ function readHead(sent: Partial<Offer>, stored: StoredOffer | undefined, call: C
   const country = countries.find(({ id }) => id === head.destination_country_id)?.code
   return {
     ...head,
+    ...(stored && !seesFigure(call.user, 'commission') && { commission: stored.commission }),
     type,
     offer_number: number ?? documentNumber(`offer${type}`, { user: call.user, country }),
     paymentNeedApprove: sent.paymentNeedApprove ? (1 as const) : (0 as const),

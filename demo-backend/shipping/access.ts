@@ -1,4 +1,3 @@
-import type { WaybillRow } from '../../src/shipping/shipping.types'
 import { refuse, type Call } from '../actions'
 import { seenBy } from '../flow/lists/conditions'
 import { waybillProducts, waybills, type StoredWaybill, type StoredWaybillLine } from '../flow/records'
@@ -11,12 +10,6 @@ export function seenWaybill({ user }: Pick<Call, 'user'>, id: unknown): StoredWa
   if (!seenBy(user)(mers, user_id, offerUserid)) refuse('此单据属于{}，您没有权限查看', userName(offerUserid))
   return waybill
 }
-
-/** A shipment as the caller may see it: what it earns is for those with the right to sensitive figures. */
-export const shownWaybill = ({ user }: Pick<Call, 'user'>, row: WaybillRow) =>
-  user.auths.includes(504)
-    ? row
-    : { ...row, accounted: undefined, profit: null, profitRate: null, lirunDigests: row.lirunDigests && '***' }
 
 /** Of such a shipment a line. */
 export function seenWaybillLine(call: Pick<Call, 'user'>, id: unknown): StoredWaybillLine {

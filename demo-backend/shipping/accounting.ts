@@ -4,6 +4,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { cents } from '../flow/amounts'
 import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase } from '../flow/cash'
 import { formOf } from '../flow/forms'
+import { shownFigures } from '../flow/goods'
 import { finishCosts } from '../flow/moves'
 import {
   claims,
@@ -16,7 +17,7 @@ import {
 import { deliverySources } from '../flow/sources'
 import { profitOf, soldLine, waybillFigures, waybillRow, type SoldLine } from '../flow/sums'
 import { now, today } from '../time'
-import { seenWaybill, shownWaybill } from './access'
+import { seenWaybill } from './access'
 
 /** What finance has entered for a line, else what its taxes and duties come to. */
 export function soldOf(line: StoredWaybillLine, { needDeclaration, exchangeRate }: StoredWaybill): SoldLine {
@@ -57,7 +58,7 @@ function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
   const { profit, margin } = waybill.accounted ?? resultOf(waybill, receivedInBase(own), lines)
   return {
     waybill: {
-      ...shownWaybill(call, { ...waybillRow(waybill, call.language), profit, profitRate: margin }),
+      ...shownFigures(call.user, { ...waybillRow(waybill, call.language), profit, profitRate: margin }),
       receiveNet: cents(receivedInBase(own) - chargedInBase(charges)),
     },
     productlist: lines.map((line) => accountedLine(line, waybill, call)),

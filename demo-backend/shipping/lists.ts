@@ -5,12 +5,13 @@ import { shipmentStepFormatter } from '../../src/foundation/util/trade'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, exact, sumOf } from '../flow/amounts'
 import { documentSheets } from '../flow/exports'
+import { shownFigures } from '../flow/goods'
 import { paged } from '../lists'
 import { listDispatched, listReturned, listWaybills } from '../flow/lists/waybills'
 import { waybillProducts, waybills } from '../flow/records'
 import { idList } from '../records'
 import { users } from '../seed/organisation'
-import { seenWaybill, shownWaybill } from './access'
+import { seenWaybill } from './access'
 
 const sheets = documentSheets<WaybillRow, WaybillLine>(
   'waybill',
@@ -58,10 +59,7 @@ function transfer(call: Call, field: 'user_id' | 'offerUserid') {
 }
 
 actions({
-  'waybill/getWaybillList'(call) {
-    const rows = listWaybills(call.args, call).map((row) => shownWaybill(call, row))
-    return paged(rows, call.args)
-  },
+  'waybill/getWaybillList': (call) => paged(shownFigures(call.user, listWaybills(call.args, call)), call.args),
   'dispatch/getDispatchProductList': (call) => paged(listDispatched(call.args, call), call.args),
   'returngoods/getReturnGoodsProductList': (call) => paged(listReturned(call.args, call), call.args),
 
@@ -76,14 +74,15 @@ actions({
   'waybill/statByParam'(call) {
     const found = listWaybills(call.args, call)
     const lines = found.flatMap(({ id }) => waybillProducts.by('waybillid', id))
-    return data({
+    const sums = {
       offerAmount: found.length,
       offerMoney: cents(sumOf(found, ({ totalPrice, exchangeRate }) => totalPrice * exchangeRate)),
-      offerProfit: call.user.auths.includes(504) ? cents(sumOf(found, ({ profit }) => profit)) : null,
+      offerProfit: cents(sumOf(found, ({ profit }) => profit)),
       payMoney: cents(sumOf(found, ({ payMoney, exchangeRate }) => payMoney * exchangeRate)),
       offerTypeAmount: new Set(lines.map(({ product_id }) => product_id)).size,
       productAmount: sumOf(lines, ({ count, beishu }) => count * beishu),
-    })
+    }
+    return data(shownFigures(call.user, sums))
   },
 
   'waybill/updateCreatetime'(call) {

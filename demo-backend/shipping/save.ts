@@ -5,6 +5,7 @@ import { countries } from '../countries'
 import { exact, sumOf } from '../flow/amounts'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
+import { shownFigures } from '../flow/goods'
 import { checkPaid } from '../flow/moves'
 import { holds } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
@@ -37,7 +38,7 @@ import {
 import { currencyList, documentNumber, paymentTerms } from '../flow/terms'
 import { userName } from '../people'
 import { noTrace } from '../seed/documents'
-import { seenWaybill, shownWaybill } from './access'
+import { seenWaybill } from './access'
 
 /** What the editor writes. */
 const emptyWaybill = {
@@ -186,7 +187,7 @@ actions({
     const waybill = seenWaybill(call, call.id)
     const lines = waybillProducts.by('waybillid', waybill.id)
     return data({
-      waybill: shownWaybill(call, waybillRow(waybill, call.language)),
+      waybill: shownFigures(call.user, waybillRow(waybill, call.language)),
       productlist: lines.map((line) => ({ ...line, ...waybillLineFigures(line) })),
     })
   },

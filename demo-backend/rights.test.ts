@@ -1,0 +1,96 @@
+import { readSheet } from 'read-excel-file/node'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { companies, contactsOf, poolSettings } from './customers/records'
+import { offerNotes, offers, waybills } from './flow/records'
+import { issueToken } from './login'
+import { startService } from './service'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  service = await startService()
+})
+afterAll(() => service.stop())
+
+const [admin, sales, merchandiser, buyer, finance] = [1, 3, 5, 6, 8]
+
+const send = (userId: number, action: string, body?: object) =>
+  fetch(`${service.origin}/api/${action}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
+    body: body && JSON.stringify(body),
+  })
+const ask = async (userId: number, action: string, body?: object) =>
+  (await (await send(userId, action, body)).json()).Data
+
+test('what a figure is hidden from in one place, it is hidden from in lists, sums, logs and sheets', async () => {
+  const order = offers.find(({ type, mers, user_id }) => type === 3 && user_id === sales && mers === `${merchandiser}`)!
+  const { productlist } = await ask(admin, `offers/${order.id}/detail`)
+  await ask(admin, 'offer/updateProductPrice', { id: productlist[0].id, value: 45.5 })
+  offers.save({ id: order.id, commission: 777 })
+  const { id: company } = companies.get(waybills.find(({ offerUserid }) => offerUserid === sales)!.companyid)!
+
+  const told = async (userId: number) => {
+    const [log, row, sums, shipped, [month]] = await Promise.all([
+      ask(userId, `offer/getChangeRecord?id=${order.id}`),
+      ask(userId, 'offer/getOfferList2', { id: order.id }),
+      ask(userId, 'offer/statByParam', {}),
+      ask(userId, 'waybill/statByParam', {}),
+      userId === merchandiser ? [{}] : ask(userId, `company/getLirunDatabyYear?id=${company}`),
+    ])
+    const [{ lirunDigests, commission }] = row.list
+    return {
+      purchase: JSON.stringify(log).includes('45.5'),
+      profit: [lirunDigests !== '***', ...[sums.offerProfit, shipped.offerProfit].map((sum) => sum !== null)],
+      ofCustomer: month.lirun !== null,
+      commission,
+    }
+  }
+  const all = [true, true, true]
+  const none = [false, false, false]
+  expect(await told(admin)).toEqual({ purchase: true, profit: all, ofCustomer: true, commission: 777 })
+  expect(await told(sales)).toEqual({ purchase: false, profit: none, ofCustomer: false, commission: 777 })
+  expect(await told(merchandiser)).toMatchObject({ purchase: false, profit: none, commission: null })
+
+  const prices = async (userId: number, action: string, title: string) => {
+    const file = await send(userId, action, {})
+    const [head, ...rows] = await readSheet(Buffer.from(await file.arrayBuffer()))
+    return rows.some((row) => Number(row[head.indexOf(title)]) > 0)
+  }
+  for (const [action, title] of [
+    ['product/exportProductList', '销售单价'],
+    ['dispatch/exportDispatchAll', '采购价'],
+  ])
+    expect([await prices(admin, action, title), await prices(merchandiser, action, title)]).toEqual([true, false])
+})
+
+test('a commission that its seller may not see outlasts his changes', async () => {
+  const reply = await ask(merchandiser, 'offer/save', { offer: { type: 1, currencyEname: 'USD' }, isDraft: true })
+  offers.save({ id: reply.id, commission: 30 })
+  const { offer } = await ask(merchandiser, `offers/${reply.id}/detail`)
+  await ask(merchandiser, 'offer/save', { offer, isDraft: true })
+  expect([offer.commission, offers.get(reply.id)!.commission]).toEqual([null, 30])
+})
+
+test('notes that buyers may not read, and contacts that the pool hides, are told nowhere', async () => {
+  const order = offers.find(({ type, mers }) => type === 3 && !mers.split(',').includes(`${buyer}`))!
+  const note = { offer_id: order.id, file: null, gmt_create: '2026-01-01 09:00:00' }
+  offerNotes.add({ ...note, content: 'secret', allow2p: 0 })
+  offerNotes.add({ ...note, content: 'open', allow2p: 1 })
+  const notes = async (userId: number) =>
+    (await ask(userId, `offer/getCommentList?id=${order.id}`)).map(({ content }: { content: string }) => content)
+  expect((await notes(finance)).slice(0, 2)).toEqual(['open', 'secret'])
+  expect(await notes(buyer)).not.toContain('secret')
+
+  const company = companies.find(({ id, isOpen }) => isOpen === 1 && !!contactsOf(id)[0]?.email)!
+  const { email } = contactsOf(company.id)[0]
+  const told = async (userId: number) => {
+    const mail = JSON.stringify(await ask(userId, 'company/getAllContactEmails'))
+    const twins = await ask(userId, 'company/duplicateCustomer', { type: '联系人邮箱', keyword: email })
+    return [mail.includes(email!), twins[0].company_name === company.name, twins[0].email]
+  }
+  expect(await told(sales)).toEqual([true, true, email])
+  poolSettings.save({ id: poolSettings.rows[0].id, showcontact: 0 })
+  expect(await told(sales)).toEqual([false, true, ''])
+  expect(await told(admin)).toEqual([true, true, email])
+})
