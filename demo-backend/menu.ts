@@ -38,8 +38,8 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     '管理',
     2,
     [
-      ['offerexamine', '报价订单审核', [...leaders, finance]],
-      ['purchaseapprove', '采购审核', [1003, purchasing]],
+      ['offerexamine', '报价订单审核', leaders],
+      ['purchaseapprove', '采购审核', [1003]],
       ['payapplyapprove', '付款审核', [1004, 1005]],
       ['saletarget', '销售目标', selling],
       ['project', '项目管理', [...trading, purchasing]],
@@ -100,7 +100,7 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
       ['dispatchlist', '发货单列表', [merchandiser, dispatch, purchasing]],
       ['dispatchadd', '新增发货单', [dispatch]],
       ['returngoodsproductlist', '退货明细', [merchandiser, purchasing]],
-      ['freight', '运费管理', [merchandiser, finance]],
+      ['freight', '运费管理', [merchandiser]],
     ],
   ],
   [
@@ -108,7 +108,7 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     7,
     [
       ['productlist', '产品列表'],
-      ['productstock', '产品库存', [products, merchandiser, purchasing, sales]],
+      ['productstock', '产品库存', [products, merchandiser, purchasing]],
       ['inoutlist', '出入库记录', [products, merchandiser, purchasing]],
       ['inoutwarehouse', '产品入库', [products, merchandiser, purchasing]],
       ['productsetting', '产品设置', [products, admin]],
@@ -118,9 +118,9 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     '财务',
     8,
     [
-      ['waitreceivelist', '收款列表', [finance, ...selling]],
+      ['waitreceivelist', '收款列表', [finance, sales]],
       ['addreceipts', '新增收款', [finance]],
-      ['lingkuanzhi', '领款', selling],
+      ['lingkuanzhi', '领款', [sales]],
       ['orderprereceive', '订单预收', [finance, ...selling]],
       ['payapplylist', '付款申请列表', [finance, purchasing, merchandiser]],
       ['payapplyadd', '新增付款申请'],
@@ -159,9 +159,9 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     11,
     [
       ['waitbuyproduct', '新增采购单', [purchasing]],
-      ['purchaselist', '采购单列表', [purchasing, merchandiser, finance]],
+      ['purchaselist', '采购单列表', [purchasing, finance]],
       ['purchaseproductlist', '采购产品明细', [purchasing, merchandiser]],
-      ['qualitycheck', '质检管理', [quality, purchasing, merchandiser]],
+      ['qualitycheck', '质检管理', [quality, purchasing]],
       ['supplierindex', '供应商管理', supplying],
     ],
   ],

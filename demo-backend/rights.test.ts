@@ -3,6 +3,8 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { companies, contactsOf, poolSettings } from './customers/records'
 import { offerNotes, offers, waybills } from './flow/records'
 import { issueToken } from './login'
+import { menu } from './menu'
+import { users } from './seed/organisation'
 import { startService } from './service'
 
 let service: Awaited<ReturnType<typeof startService>>
@@ -60,6 +62,7 @@ test('what a figure is hidden from in one place, it is hidden from in lists, sum
   for (const [action, title] of [
     ['product/exportProductList', '销售单价'],
     ['dispatch/exportDispatchAll', '采购价'],
+    ['purchase/exportPurchseProductList', '单价'],
   ])
     expect([await prices(admin, action, title), await prices(merchandiser, action, title)]).toEqual([true, false])
 })
@@ -93,4 +96,60 @@ test('notes that buyers may not read, and contacts that the pool hides, are told
   poolSettings.save({ id: poolSettings.rows[0].id, showcontact: 0 })
   expect(await told(sales)).toEqual([false, true, ''])
   expect(await told(admin)).toEqual([true, true, email])
+})
+
+/** What an entry of the menu is for: a list that holds something for its reader, or a write. */
+const purposes: Record<string, [action: string, args?: object]> = {
+  offerexamine: ['manager/getApproveList'],
+  purchaseapprove: ['purchase/getApprovelist'],
+  payapplyapprove: ['Payapply/getPayapplyApproveList'],
+  project: ['project/list'],
+  customerlist: ['company/getCompanyList'],
+  offer1: ['offer/getOfferList2', { type: 1 }],
+  pi2: ['offer/getOfferList2', { type: 2 }],
+  order3: ['offer/getOfferList2', { type: 3 }],
+  inquirylist: ['Inquiry/getInquiryProductList'],
+  waybilllist: ['waybill/getWaybillList'],
+  dispatchlist: ['dispatch/getDispatchProductList'],
+  dispatchadd: ['dispatch/addDispatch'],
+  returngoodsproductlist: ['ReturnGoods/add'],
+  freight: ['offer/confirmCost'],
+  productstock: ['ware/outProStock'],
+  inoutlist: ['ware/getProstockLog'],
+  inoutwarehouse: ['ware/inProStock'],
+  productsetting: ['product/addUnitDict'],
+  waitreceivelist: ['collect/getCollectList2'],
+  addreceipts: ['collect/addCollect'],
+  lingkuanzhi: ['collect/getCollectList2', { role: 'sale' }],
+  payapplylist: ['Payapply/getPayapplyList'],
+  invoicelistcg: ['Invoice/addInvoice'],
+  invoicelistfy: ['Invoice/addInvoice'],
+  invoicenoticeproductlist: ['invoice/addInvoiceNotice'],
+  invoiceadd: ['Invoice/addInvoice'],
+  rebatetaxlist: ['rebateTax/add2'],
+  commissionCalculation: ['Salary/add'],
+  setting: ['department/addDep'],
+  waitbuyproduct: ['purchase/save'],
+  purchaselist: ['purchase/getPageList'],
+  purchaseproductlist: ['purchase/getPurchaseProductPageList'],
+  qualitycheck: ['purchase/addQualityCheck'],
+  supplierindex: ['supplier/addSupplierandContact'],
+  accountingdata: ['Report/getAccountTreeData'],
+}
+
+test('whoever finds an entry in the menu may do what it is for', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const futile: string[] = []
+  const entries = menu.flatMap((group) => group.entries)
+  expect(Object.keys(purposes).filter((code) => !entries.some((entry) => entry.code === code))).toEqual([])
+  for (const { code, rights = [] } of entries.filter((entry) => entry.code in purposes))
+    for (const right of rights) {
+      const { id, auths } = users.find((user) => user.id !== admin && user.auths.includes(right)) ?? users.get(admin)!
+      users.save({ id, auths: [right] })
+      const [action, args = {}] = purposes[code]
+      const answer = await (await send(id, action, { index: 1, size: 20, ...args })).text()
+      users.save({ id, auths })
+      if (/没有权限|"total":0|"Data":\[\]/.test(answer)) futile.push(`${code} ${right}: ${answer.slice(0, 90)}`)
+    }
+  expect(futile).toEqual([])
 })

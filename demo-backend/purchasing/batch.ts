@@ -3,6 +3,7 @@ import type { PurchaseLineRow, PurchaseRow } from '../../src/purchasing/purchasi
 import { PurchaseApproveState, PurchaseInvoiceState, PurchasePayState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { documentSheets } from '../flow/exports'
+import { seesPurchases } from '../flow/lists/conditions'
 import { listPurchaseLines, listPurchases, purchaseLineRow } from '../flow/lists/purchases'
 import { purchaseProducts, purchases, type StoredPurchase } from '../flow/records'
 import { idList } from '../records'
@@ -11,15 +12,16 @@ import { sheetFile, type CellValue } from '../sheets'
 import { textIn } from '../texts'
 import { seenPurchase } from './lists'
 
-const productColumns: Record<string, (line: PurchaseLineRow) => CellValue> = {
+type LineColumns = Record<string, (line: PurchaseLineRow) => CellValue>
+const priceColumns: LineColumns = { 单价: (line) => line.price, 分项总价: (line) => line.fenxiangzongjia }
+const productColumns: LineColumns = {
   产品名: (line) => line.productCname,
   型号: (line) => line.productType,
   规格: (line) => line.specification,
   物料编码: (line) => line.materialCode,
   采购数量: (line) => line.count,
   单位: (line) => line.unitCname,
-  单价: (line) => line.price,
-  分项总价: (line) => line.fenxiangzongjia,
+  ...priceColumns,
   发货数量: (line) => line.dispatchCount,
   入库数量: (line) => line.batchCount,
   交货期: (line) => line.deliveryDate,
@@ -57,7 +59,9 @@ function changeAll(call: Call, ids: unknown, fields: Partial<StoredPurchase>) {
 actions({
   'purchase/exportPurchseList': (call) => sheets.file('采购单', listPurchases(call.args, call), call),
   'purchase/exportPurchseProductList'(call) {
-    const columns = { 单号: (line: PurchaseLineRow) => line.purchaseCode, ...productColumns }
+    const columns: LineColumns = { 单号: (line) => line.purchaseCode, ...productColumns }
+    // Who only moves the goods doesn't learn what they cost.
+    if (!seesPurchases(call.user)) for (const title in priceColumns) delete columns[title]
     return sheetFile(
       `${textIn(call.language, '采购产品明细')}.xlsx`,
       Object.keys(columns).map((title) => ({ title: textIn(call.language, title) })),

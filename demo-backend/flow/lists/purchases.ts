@@ -112,7 +112,7 @@ export function purchaseLineRow(line: StoredPurchaseLine): PurchaseLineRow {
 
 /** Who sends goods or takes them into stock sees those of all buyers. */
 export function listPurchaseLines(query: PurchaseLineQuery, { user }: Asker): PurchaseLineRow[] {
-  const all = seesPurchases(user) || user.auths.includes(806)
+  const all = seesPurchases(user) || [406, 501, 806].some((right) => user.auths.includes(right))
   const rows = purchaseProducts.rows
     .filter((line) => {
       const purchase = purchases.get(line.purchaseid)!
