@@ -4,7 +4,7 @@ import type { DepartmentUsers } from '../src/reports/payments/payments.api'
 import { actions, data, done, openActions, refuse } from './actions'
 import { countries } from './countries'
 import { changeBase } from './flow/baseCurrency'
-import { staffOf } from './people'
+import { reportedTo } from './flow/lists/conditions'
 import { idList } from './records'
 import {
   companyLevels,
@@ -88,9 +88,9 @@ actions({
   'setting/getCompanyLevelSetList': () => data(companyLevels.rows),
   /** With `isSub` only those whose figures the caller sees. */
   'user/getUserList'({ args, user }) {
-    const staff = staffOf(user)
+    const seen = reportedTo(user)
     const found = holders(idList(args.includeRoles))
-    return data((Number(args.isSub) ? found.filter(({ id }) => staff.has(id)) : found).map(choice))
+    return data((Number(args.isSub) ? found.filter((one) => seen.includes(one)) : found).map(choice))
   },
   'user/getUsersbyRole': ({ args }) => data(holders(idList(args.code)).map(choice)),
   'user/getAllOrgUser': () => data(users.rows.map(choice)),
