@@ -133,6 +133,7 @@ export const seesFigure = (user: User, name: string) => !hiddenFrom(user).has(na
  */
 export function shownFigures<Sent>(user: User, sent: Sent): Sent {
   const hidden = hiddenFrom(user)
+  if (!hidden.size) return sent
   const masked = (value: unknown) => (typeof value === 'string' ? value && '***' : null)
   return JSON.parse(JSON.stringify(sent, (name, value) => (hidden.has(name) ? masked(value) : value)))
 }

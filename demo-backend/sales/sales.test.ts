@@ -93,7 +93,8 @@ test('an offer whose approver has left goes to another when it is saved again; e
   const { id } = await ask(sales, 'offer/save', body)
   const stored = await detail(sales, id)
   const saved = async () => {
-    await ask(sales, 'offer/save', { ...stored, approveUserid: admin })
+    // A new offer at this price would need no approval.
+    await ask(sales, 'offer/save', { ...stored, productlist: [bottle(5)], approveUserid: admin })
     return approvalsOf('offer', id).map(({ approveUserid, state }) => [approveUserid, state])
   }
   expect(await saved()).toEqual([[manager, 'waits']])

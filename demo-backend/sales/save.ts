@@ -179,8 +179,16 @@ actions({
     const approver = approversFor('offer', user).approveUserList.find(
       (one) => one.id === Number(call.args.approveUserid),
     )
-    const settled = (stored?.approve_state === 3 && isDecidable('offer', id)) || staysApproved(offer, former)
-    const [state, code] = isDraft ? [0, '0'] : settled ? [offer.approve_state, '8'] : review(offer, !!approver, user)
+    const waited = stored?.approve_state === 3
+    const settled = (waited && isDecidable('offer', id)) || staysApproved(offer, former)
+    const outcome = () => {
+      if (isDraft) return [0, '0'] as const
+      if (settled) return [offer.approve_state, '8'] as const
+      // Its approver has left, and it waits for the next one.
+      if (waited && approver) return [3, '6'] as const
+      return review(offer, !!approver, user)
+    }
+    const [state, code] = outcome()
     if (!settled) withdraw('offer', id)
     if (state === 3 && !settled) submit('offer', id, approver!.id, call, approvedesc)
     else offers.save({ id, approve_state: state })
