@@ -21,13 +21,13 @@ export interface Received<T> {
   disposition: string
 }
 
-/** How the addresses of mere questions begin, behind their last "/". "Getting" customers from the public pool takes them. */
+/** How the addresses of mere questions begin, behind their last "/" but for a record's number. "Getting" customers from the public pool takes them. */
 const questions = [
   ...['get(?!Companys?FromOpensea)', 'list', 'detail', 'before', 'check', 'calculate', 'calProduct', 'match', 'select'],
   ...['valid', 'export', 'upload', 'stat', 'canSee', 'translate', 'QuickGenerate', 'invoiceDiscern', 'importByImage'],
   ...['importOffer', String.raw`\w+(stat|preview|detail|histroy)\b`],
 ]
-const question = new RegExp(`/(${questions.join('|')})[^/]*$`, 'i')
+const question = new RegExp(`/(${questions.join('|')})[^/]*(/\\d+)?$`, 'i')
 
 /** No answer (status 0), one with an error status, or a web page or half an answer in its place. */
 export class LostRequest extends Error {
