@@ -113,6 +113,8 @@ export const claimManyFromPool = (ids: number[]) =>
 export const deleteCompany = (id: number) => $http.get(`company/DelCompany2?id=${id}`)
 
 export const getLeads = (query: Partial<LeadQuery>) => $http.post<Page<StoredLead>>('unfamiliar/getlist', query)
+/** Without data the lead is gone. */
+export const getLead = (id: number) => $http.get<StoredLead | undefined>(`Unfamiliar/getDetail?id=${id}`)
 export const getLeadLabels = () => $http.get<string[]>('Unfamiliar/getLabelList')
 export const saveLead = (lead: UnfamiliarContact) => $http.post<StoredLead>('Unfamiliar/add', lead)
 /** The answer is how many were added. */

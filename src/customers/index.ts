@@ -20,6 +20,7 @@ export {
   getCompany,
   getCompanyAndContactList,
   getLabels,
+  getLead,
   getLeads,
   maySeeCompany,
   saveLead,

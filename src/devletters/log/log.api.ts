@@ -1,5 +1,4 @@
 import { $http, queryText } from '@/foundation'
-import type { StoredLead } from '@/customers'
 import type { Page, PageQuery } from '@/foundation/kit'
 import type { ContactPageRow } from '@/mail'
 import type { Devlog, SendingType, SentStatus, WrittenLetter } from '../devletters.types'
@@ -71,5 +70,3 @@ export const getOpenedLetters = () => $http.get<Devlog[]>('emailTemplate/getRece
 
 /** The page is empty once the customer is deleted or in the public pool. */
 export const getContact = (id: number) => $http.post<Page<ContactPageRow>>('company/getContactPageList', { id })
-/** Without data the lead is gone. */
-export const getLead = (id: number) => $http.get<StoredLead | null>('Unfamiliar/getDetail' + queryText({ id }))

@@ -32,6 +32,8 @@ test.each([
   ['offer/addOffer', 502, true],
   ['offer/addOffer', 404, false],
   ['offer/getOffer?id=1', 0, false],
+  ['offer/getOfferDetailbyid/1', 0, false],
+  ['offer/confirmCostAll/1', 0, true],
   ['company/getCompanyFromOpensea', 0, true],
   ['Payapply/calcelPayapply', 0, true],
   ['purchase/paymentStat?id=1', 0, false],
