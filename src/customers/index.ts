@@ -1,5 +1,5 @@
 import { useRootStore } from '@/foundation'
-import { lazy, lazyDialog } from '@/foundation/kit'
+import { lazy, lazyDialog, type Counted } from '@/foundation/kit'
 import type { CompanyQuery } from './customers.types'
 
 /** What other areas use of the customers. */
@@ -47,5 +47,5 @@ export const openCustomer = (id: number, name?: string) =>
   useRootStore().newTabEvent({ name: '客户详情', route: 'companydetail', query: { id, name } })
 
 /** The customer list under some conditions. */
-export const openCustomerList = (query: Partial<CompanyQuery>, name = '联系客户') =>
-  useRootStore().newTabEvent({ name, route: 'customerlist', query })
+export const openCustomerList = (query: Partial<CompanyQuery> & Counted, name = '联系客户') =>
+  useRootStore().newTabEvent({ name, route: 'customerlist', query: { ...query } })

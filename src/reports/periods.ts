@@ -27,3 +27,7 @@ export function rangeSince(since: Since, now = today()): string[] {
   const day = dayjs(now)
   return [day.subtract((day.day() + 6) % 7, 'day').format('YYYY-MM-DD'), now]
 }
+
+/** What a list that a figure opens says of itself: whose it is, what was counted, and of which days. */
+export const countedBy = (whose: string, figure: string, start?: string, end?: string) =>
+  [whose, figure, start && `${start} ~ ${end}`].filter(Boolean).join(', ')

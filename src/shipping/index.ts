@@ -1,5 +1,5 @@
 import { useRootStore } from '@/foundation'
-import { lazy, lazyDialog } from '@/foundation/kit'
+import { lazy, lazyDialog, type Counted } from '@/foundation/kit'
 import type { WaybillQuery } from './shipping.types'
 
 /** What other areas use of shipments, dispatch notes and returns. */
@@ -19,7 +19,7 @@ export const openWaybill = (id: number, title = '出运单详情') =>
   useRootStore().newTabEvent({ name: title, route: 'waybilldetail', query: { id } })
 
 /** The shipment list under some conditions. */
-export const openWaybillList = (query: WaybillQuery) =>
+export const openWaybillList = (query: WaybillQuery & Counted) =>
   useRootStore().newTabEvent({ name: '出运单列表', route: 'waybilllist', query: { ...query } })
 
 /** What came back of a dispatched line. */

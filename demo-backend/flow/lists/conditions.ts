@@ -26,9 +26,10 @@ export const reportedTo = (user: User) =>
 /** Those of them that a report's figure was about: a person, or a department with all below it. */
 export function belonging(type: unknown, typeid: unknown, user: User): Set<number> | undefined {
   if (!Number(typeid)) return
-  if (type === '个人' || type === '人员') return new Set([Number(typeid)])
-  const below = departmentsBelow(Number(typeid))
-  return new Set(reportedTo(user).flatMap(({ id, depid }) => (below.includes(depid) ? [id] : [])))
+  const isPerson = type === '个人' || type === '人员'
+  const below = isPerson ? [] : departmentsBelow(Number(typeid))
+  const meant = reportedTo(user).filter(({ id, depid }) => (isPerson ? id === Number(typeid) : below.includes(depid)))
+  return new Set(meant.map(({ id }) => id))
 }
 
 /** Customers whose first order lies so many days back. */

@@ -19,6 +19,8 @@ export { default as SheetImport } from './lists/SheetImport.vue'
 export { useRecordEditor } from './lists/useRecordEditor'
 export { useReorder } from './lists/useReorder'
 export { useExport } from './lists/useExport'
+export { useCounted, type Counted } from './lists/useCounted'
+export { default as CountedTag } from './lists/CountedTag.vue'
 
 // Details
 export { useLoad, type Load } from './details/useLoad'

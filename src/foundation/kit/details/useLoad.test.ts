@@ -35,3 +35,12 @@ test('what was stored and can’t be read again leaves no form that would store 
   await record.renew()
   expect(record).toMatchObject({ data: undefined, failed: true })
 })
+
+test.each(['refused', 'lost'])('figures of another period don’t stay when the answer is %s', async (end) => {
+  const failure = async () => (end === 'lost' ? Promise.reject(new Error(end)) : { ok: false, text: end })
+  const answers: (() => Promise<Answer<string>>)[] = [async () => ({ ok: true, data: 'May' }), failure]
+  const figures = useLoad(() => answers.shift()!(), { onFailure: 'empty' })
+  await flushPromises()
+  await figures.reload()
+  expect(figures).toMatchObject({ data: undefined, failed: end === 'lost' })
+})

@@ -20,16 +20,19 @@ interface LoadOptions<T> {
   subject?: WatchSource
   /** Puts what was read into a form. Called for the newest answer alone, before `LoadBox` shows its content. */
   take?: (data: T) => void
-  /** With "empty" nothing stays when the service refuses: it would pass for the answer. */
-  onRefusal?: 'empty'
+  /** With "empty" nothing stays when the service refuses or can't be reached: it would pass for the answer. */
+  onFailure?: 'empty'
 }
 
 /** What a dialog, a tab or a chart reads at once when it is built; `LoadBox` shows how that stands. */
 export function useLoad<T>(
   fetch: () => Promise<Answer<T>>,
-  { subject, take, onRefusal }: LoadOptions<T> = {},
+  { subject, take, onFailure }: LoadOptions<T> = {},
 ): Load<T> {
   const read = useReading()
+  const fail = () => {
+    if (onFailure === 'empty') state.data = undefined
+  }
   const state: Load<T> = shallowReactive({
     data: undefined,
     busy: false,
@@ -46,10 +49,11 @@ export function useLoad<T>(
           state.data = reply.data
         } else {
           state.refusal = reply.text || t('暂无数据')
-          if (onRefusal === 'empty') state.data = undefined
+          fail()
         }
       } catch {
         state.failed = true
+        fail()
       } finally {
         state.busy = false
       }

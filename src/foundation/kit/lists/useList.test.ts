@@ -3,7 +3,7 @@ import { useList, type Page } from './useList'
 import { useSorting } from './useSorting'
 
 /** A service with so many records; `answer` can be replaced by anything else that may come back. */
-function listOf(total: number, onEmpty?: () => 'keep' | undefined, onRefusal?: 'empty') {
+function listOf(total: number, onEmpty?: () => 'keep' | undefined, onFailure?: 'empty') {
   const service = {
     total,
     answer: ({
@@ -19,7 +19,7 @@ function listOf(total: number, onEmpty?: () => 'keep' | undefined, onRefusal?: '
     },
   }
   const query = { index: 1, size: 10, keyword: '' }
-  const list = useList({ query, fetch: (query) => service.answer({ ...query }), onEmpty, onRefusal })
+  const list = useList({ query, fetch: (query) => service.answer({ ...query }), onEmpty, onFailure })
   const seen = () => [list.query.index, list.rows.map(({ id }) => id).join()]
   return { service, list, seen }
 }
@@ -85,12 +85,16 @@ test('a late reply, a refusal and a lost request leave the rows alone', async ()
   expect([list.failed, ...seen()]).toEqual([false, 2, '11,12,13,14,15,16,17,18,19,20'])
 })
 
-test('where old rows would pass for the answer, a refusal leaves none', async () => {
+test('where old rows would pass for the answer, a refusal and a lost request leave none', async () => {
   const { service, list, seen } = listOf(30, undefined, 'empty')
-  await list.load(1)
-  service.answer = async () => ({ ok: false })
-  await list.load(1)
-  expect(seen()).toEqual([1, ''])
+  const { answer } = service
+  for (const failure of [async () => ({ ok: false }), () => Promise.reject(new Error('lost'))]) {
+    service.answer = answer
+    await list.load(1)
+    service.answer = failure
+    await list.load(1)
+    expect(seen()).toEqual([1, ''])
+  }
 })
 
 test('a search or another page begins at the top; the same page read again stays where it is', async () => {

@@ -42,8 +42,8 @@ interface ListOptions<Row, Query> {
   fetch: (query: Query) => Promise<Answer<Page<Row>>>
   /** Called when a search or another page finds nothing; with "keep" the rows stay as they were, otherwise the list is empty. */
   onEmpty?: () => 'keep' | undefined
-  /** With "empty" no rows stay when the service refuses: they would pass for those of the new conditions. */
-  onRefusal?: 'empty'
+  /** With "empty" no rows stay when the service refuses or can't be reached: they would pass for those of the new conditions. */
+  onFailure?: 'empty'
 }
 
 /** The rows of a paged list, for `ListTable` and `ListPager`. The query object is the request's body. */
@@ -55,6 +55,11 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
   let shown = options.query.index
   let lost: number | undefined
   const conditions = () => JSON.stringify({ ...list.query, index: 0, total: 0 })
+  const fail = () => {
+    if (options.onFailure !== 'empty') return
+    list.rows = []
+    list.query.total = 0
+  }
   const at = (id: unknown) => list.rows.findIndex((row) => (row as { id?: unknown }).id === id)
 
   /** `again`: what was shown may be gone, and then the list is empty. */
@@ -73,10 +78,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       // All rows of the last page may have been deleted: then the page before it is the last one.
       const last = Math.ceil((found?.total ?? 0) / list.query.size)
       if (!found?.list.length && last && last < page) return await show(last, again)
-      if (!found && options.onRefusal === 'empty') {
-        list.rows = []
-        list.query.total = 0
-      }
+      if (!found) fail()
       if (!found || (!found.list.length && !again && options.onEmpty?.() === 'keep')) {
         list.query.index = shown
         return false
@@ -88,6 +90,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       return true
     } catch {
       list.failed = true
+      fail()
       lost = page
       list.query.index = shown
       return false
@@ -137,7 +140,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
 /** A list without pages, read at once. */
 export function useWholeList<Row extends object>(
   fetch: () => Promise<Answer<Row[]>>,
-  options: Pick<ListOptions<Row, PageQuery>, 'onRefusal'> = {},
+  options: Pick<ListOptions<Row, PageQuery>, 'onFailure'> = {},
 ): List<Row> {
   const list = useList<Row, PageQuery>({
     ...options,
