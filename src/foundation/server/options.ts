@@ -1,4 +1,5 @@
-import { shallowRef, type ShallowRef } from 'vue'
+import { shallowRef, watch, type ShallowRef } from 'vue'
+import { useScreenTab } from '../app/tab'
 import { isZh, t } from '../i18n'
 import { $mMessage } from '../util/toast'
 import { $http } from './http'
@@ -100,14 +101,15 @@ export function getOptions<Option>(fetch: Fetch<Option>): Promise<Option[]> {
 
 /**
  * A list for a form or filter: `useOptions(getLevels)`. It is read again whenever a form is created, and empty until it
- * is there; the user hears when it is lost.
+ * is there; the user hears when it is lost. One that is still empty is read again when its tab comes forward: its first
+ * entry may have been made in the settings.
  */
 export function useOptions<Option>(fetch: Fetch<Option>): ShallowRef<Option[]> {
   const list = shallowRef<Option[]>([])
-  getOptions(fetch).then(
-    (options) => (list.value = options),
-    () => $mMessage('服务暂时无法连接，请稍后重试', 'error'),
-  )
+  const read = () => getOptions(fetch).then((options) => (list.value = options))
+  read().catch(() => $mMessage('服务暂时无法连接，请稍后重试', 'error'))
+  const { inFront } = useScreenTab()
+  watch(inFront, (front) => front && !list.value.length && void read().catch(() => {}))
   return list
 }
 

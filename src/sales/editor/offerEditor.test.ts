@@ -1,7 +1,8 @@
 // @vitest-environment happy-dom
-import { openScreen, press, see, settled, useOwnService } from '@build/openScreen'
+import { fill, openScreen, press, see, settled, useOwnService } from '@build/openScreen'
 import { expect, test } from 'vitest'
 import { $http, useRootStore } from '@/foundation'
+import { OptionSelect } from '@/foundation/kit'
 import { getOffers } from '../sales.api'
 import { getStoredOffer } from './editor.api'
 import OfferEditor from './OfferEditor.vue'
@@ -20,4 +21,18 @@ test('a new base currency reaches a quotation that is being written', async () =
   const [line] = (await getStoredOffer(drafts.data!.list[0].id)).data!.productlist
   expect(line.purchaseCurrency).toBe('USD')
   expect(line.purchase).toBeCloseTo(28.8 / 7.1, 0)
+})
+
+test('what was added to the settings is offered when the quotation comes forward, and what is typed stays', async () => {
+  const page = await openScreen(OfferEditor, { as: 'admin', query: { type: 1 } })
+  await fill('目的地', 'Hamburg')
+  const store = useRootStore()
+  const [editor] = store.tabList
+  store.commontab({ name: '', route: 'elsewhere' })
+  await $http.post('setting/addPayment', { cname: '见票后三十天', ename: '30 days after sight', propay: 0 })
+  store.handleCommontabClick(editor)
+  await settled()
+  const offered = page.findAllComponents(OptionSelect).flatMap((select) => select.props('options'))
+  expect(offered).toContainEqual(expect.objectContaining({ cname: '见票后三十天' }))
+  expect([...document.querySelectorAll('input')].map(({ value }) => value)).toContain('Hamburg')
 })
