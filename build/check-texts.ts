@@ -73,7 +73,7 @@ function checkTemplate(node: TemplateChildNode, where: string) {
 function checkAnswers(code: string, where: string) {
   const file = ts.createSourceFile('code.ts', code, ts.ScriptTarget.Latest, true)
   const visit = (node: ts.Node) => {
-    if (ts.isCallExpression(node) && /^(refuse|warn|write|textIn)$/.test(node.expression.getText()))
+    if (ts.isCallExpression(node) && /^(refuse|warn|write|textIn|notify|exported)$/.test(node.expression.getText()))
       checkCode(`(${node.arguments.map((part) => part.getText()).join()})`, where, serviceTexts)
     else ts.forEachChild(node, visit)
   }

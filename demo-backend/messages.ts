@@ -1,13 +1,16 @@
 import type { MessageType } from '../src/settings/settings.types'
-import { actions, data, refuse } from './actions'
+import { actions, data, refuse, type Call } from './actions'
 import { push } from './push'
 import { collection, type Row } from './records'
+import { languages, textIn } from './texts'
 import { now } from './time'
 
 export interface CenterMessage extends Row {
   userId: number
-  title: string
-  /** The part of the title that names the subject. */
+  /** Its title, as in `textIn`: whoever reads it has it in his own language. */
+  text: string
+  values: string[]
+  /** The value that names the subject. */
   keyword: string
   /** Its `MessageType`, which also decides which screen opens it. */
   sourceType: number
@@ -19,7 +22,13 @@ export interface CenterMessage extends Row {
 export const messages = collection<CenterMessage>('messages')
 export const messageTypes = collection<MessageType & Row>('messageTypes')
 
-type News = Pick<CenterMessage, 'title' | 'keyword' | 'sourceType' | 'sourceid'>
+type News = Pick<CenterMessage, 'text' | 'values' | 'keyword' | 'sourceType' | 'sourceid'>
+
+/** A message as its reader sees it; of its values, words such as "订单" are translated too. */
+export function readable({ text, values, keyword, ...message }: CenterMessage, language: Call['language']) {
+  const [subject, ...words] = [keyword, ...values].map((value) => textIn(language, value))
+  return { ...message, title: textIn(language, text, ...words), keyword: subject }
+}
 
 /** Puts a message into the user's message centre and shows it where he is logged in, as far as its type says so. */
 export function notify(userId: number, news: News) {
@@ -27,7 +36,7 @@ export function notify(userId: number, news: News) {
   if (!p1) return
   const message = messages.add({ ...news, userId, isSeen: 0, remindTime: now() })
   const msg = [p2 && 'p2', p3 && 'p3'].filter(Boolean).join()
-  if (msg) push(userId, { code: 21, msg, data: message })
+  if (msg) push(userId, { code: 21, msg, data: readable(message, languages.get(userId) ?? 'zh') })
 }
 
 actions({

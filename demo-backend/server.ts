@@ -8,7 +8,7 @@ import { disposition, localise, neutral, serveFile } from './files'
 import { renewOpened, renewOutdated, userOfToken } from './login'
 import { openPushChannel } from './push'
 import type { User } from './seed/organisation'
-import { textIn } from './texts'
+import { languages, textIn } from './texts'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const largestBody = 256 * 1024 * 1024
@@ -93,6 +93,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
   const action = findAction(path)
   const token = String(request.headers.token ?? '')
   const user = userOfToken(token)
+  if (user) languages.set(user.id, language)
   let answer: Answer | Refusal
   try {
     const { args, files } = await readArguments(request, address, origin)

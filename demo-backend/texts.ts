@@ -2,6 +2,9 @@ import { fileURLToPath } from 'node:url'
 import { englishTable } from '../build/texts'
 
 const folders = ['../src', '.'].map((folder) => fileURLToPath(new URL(folder, import.meta.url)))
+/** Which language each user's last request asked for: what reaches him unasked is in it too. */
+export const languages = new Map<number, 'zh' | 'en'>()
+
 let english: Record<string, string> | undefined
 
 /** The text in the language of a request; each "{}" takes the next value. */

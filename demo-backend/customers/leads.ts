@@ -5,9 +5,9 @@ import { belonging } from '../flow/lists/conditions'
 import { staffOf } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
-import { readRows, sheetFile, type SheetColumn } from '../sheets'
+import { exported, readRows, templateFile, type SheetColumn } from '../sheets'
 import { textIn } from '../texts'
-import { now, today } from '../time'
+import { now } from '../time'
 import { leads, type Lead } from './records'
 import { importLog } from './sheets'
 
@@ -128,7 +128,7 @@ actions({
 
   async 'Unfamiliar/exportlist'(call) {
     const rows = foundLeads(call).map((lead) => columns.map(({ field }) => lead[field]))
-    return sheetFile(`${textIn(call.language, '陌生客户')}-${today()}.xlsx`, columns, rows)
+    return exported(call, '陌生客户', columns, rows)
   },
 
   'Unfamiliar/add'(call) {
@@ -195,5 +195,5 @@ actions({
 })
 
 pages({
-  'assets/沃岚德陌生客户导入模板.xlsx': () => sheetFile('沃岚德陌生客户导入模板.xlsx', columns, []),
+  'assets/沃岚德陌生客户导入模板.xlsx': () => templateFile('沃岚德陌生客户导入模板.xlsx', columns),
 })

@@ -86,8 +86,8 @@ actions({
       if (user_id === receiver.id) continue
       companies.save({ id, user_id: receiver.id, isOpen: 0, formerUser: 0, shareids: without(shareids, receiver.id) })
       log(call, id, 'transferred', `${userName(user_id)} → ${receiver.cname}`)
-      const title = textIn(call.language, '{}将客户{}转移给您', call.user.cname, name)
-      notify(receiver.id, { title, keyword: name, sourceType: 1, sourceid: id })
+      const [text, values] = ['{}将客户{}转移给您', [call.user.cname, name]]
+      notify(receiver.id, { text, values, keyword: name, sourceType: 1, sourceid: id })
     }
     if (others) return data(textIn(call.language, '成功转移{}个客户，{}个客户无权转移', list.length, others))
     return data(textIn(call.language, '已将{}个客户转移给{}', list.length, receiver.cname))
@@ -100,8 +100,8 @@ actions({
       if (user_id === receiver.id || splitIds(shareids).includes(String(receiver.id))) continue
       companies.save({ id, shareids: [...splitIds(shareids), receiver.id].join(',') })
       log(call, id, 'shared', `${userName(user_id)} → ${receiver.cname}`)
-      const title = textIn(call.language, '{}将客户{}共享给您', call.user.cname, name)
-      notify(receiver.id, { title, keyword: name, sourceType: 1, sourceid: id })
+      const [text, values] = ['{}将客户{}共享给您', [call.user.cname, name]]
+      notify(receiver.id, { text, values, keyword: name, sourceType: 1, sourceid: id })
     }
     return data(textIn(call.language, '已将{}个客户共享给{}', list.length, receiver.cname))
   },

@@ -6,9 +6,9 @@ import { needCode, sendCode } from '../login'
 import { isAdmin, staffOf, userName } from '../people'
 import { push } from '../push'
 import { companyLevels } from '../seed/organisation'
-import { readRows, sheetFile, type SheetColumn, type SheetRow } from '../sheets'
+import { exported, readRows, templateFile, type SheetColumn, type SheetRow } from '../sheets'
 import { textIn } from '../texts'
-import { now, today } from '../time'
+import { now } from '../time'
 import { maySee } from './access'
 import { chosenCompanies, withNames } from './list'
 import { log, roomOf } from './pool'
@@ -20,17 +20,23 @@ interface Field<T> extends SheetColumn {
   field: keyof T
 }
 
+const words = (type: Parameters<typeof wordList>[0]) => () => wordList(type).map(({ name }) => name)
 const companyFields: Field<Company>[] = [
   { title: '公司名', field: 'name', required: true, width: 36 },
-  { title: '国家地区', field: 'countryName', required: true },
-  { title: '级别', field: 'levelName', required: true },
-  { title: '来源', field: 'source', required: true },
+  {
+    title: '国家地区',
+    field: 'countryName',
+    required: true,
+    values: () => countries.map(({ countryCname }) => countryCname),
+  },
+  { title: '级别', field: 'levelName', required: true, values: () => companyLevels.rows.map(({ name }) => name) },
+  { title: '来源', field: 'source', required: true, values: words(4) },
   { title: '客户编码', field: 'companyCode' },
   { title: '品牌简称', field: 'brand' },
   { title: '城市', field: 'firstArea' },
-  { title: '进展', field: 'jinzhan' },
-  { title: '类型', field: 'type' },
-  { title: '行业', field: 'industry' },
+  { title: '进展', field: 'jinzhan', values: words(2) },
+  { title: '类型', field: 'type', values: words(3) },
+  { title: '行业', field: 'industry', values: words(1) },
   { title: '网址', field: 'url', width: 30 },
   { title: '产品', field: 'product', width: 24 },
   { title: '电话', field: 'phone' },
@@ -166,12 +172,12 @@ actions({
     return done()
   },
 
-  async 'manager/exportAllCompany'({ args, user, language, need }) {
+  async 'manager/exportAllCompany'(call) {
+    const { args, user, need } = call
     need(339)
     if (!args.code) refuse('请先获取验证码')
     needCode(user.email, 'export', args.code)
     const pooled = isAdmin(user) && args.containsOpensea === 'true' ? chosenCompanies({ isOpen: 1 }, user) : []
-    const owner = { title: '负责人' }
     const rows = [...chosenCompanies({}, user), ...pooled].flatMap((company) => {
       const named = withNames(company)
       const fields = companyFields.map(({ field }) => named[field] as string)
@@ -179,31 +185,14 @@ actions({
       return (contacts.length ? contacts : [undefined]).map((contact) => [
         ...fields,
         ...contactFields.map(({ field }) => contact?.[field] as string),
-        company.isOpen ? textIn(language, '公海') : named.userName,
+        company.isOpen ? '公海' : named.userName,
       ])
     })
-    return sheetFile(`${textIn(language, '客户')}-${today()}.xlsx`, [...customerColumns, owner], rows)
+    return exported(call, '客户', [...customerColumns, '负责人'], rows)
   },
 })
 
 pages({
-  'assets/沃岚德客户导入模板.xlsx': () =>
-    sheetFile(
-      '沃岚德客户导入模板.xlsx',
-      customerColumns,
-      [],
-      [
-        ['级别', companyLevels.rows.map(({ name }) => name)],
-        ...(
-          [
-            ['来源', 4],
-            ['进展', 2],
-            ['类型', 3],
-            ['行业', 1],
-          ] as const
-        ).map(([title, wanted]): [string, string[]] => [title, wordList(wanted).map(({ name }) => name)]),
-        ['国家地区', countries.map(({ countryCname }) => countryCname)],
-      ],
-    ),
-  'assets/沃岚德客户动态导入模板.xlsx': () => sheetFile('沃岚德客户动态导入模板.xlsx', noteColumns, []),
+  'assets/沃岚德客户导入模板.xlsx': () => templateFile('沃岚德客户导入模板.xlsx', customerColumns),
+  'assets/沃岚德客户动态导入模板.xlsx': () => templateFile('沃岚德客户动态导入模板.xlsx', noteColumns),
 })

@@ -5,7 +5,6 @@ import { plainName } from '../customers/known'
 import { notify } from '../messages'
 import { staffOf } from '../people'
 import { collection, type Row } from '../records'
-import { textIn } from '../texts'
 import { now, today } from '../time'
 import { foundTrades } from './search'
 
@@ -41,20 +40,20 @@ const newTrades = ({ companyName, requestStartTime, requestEmdTime }: Omit<Run, 
     preciseMatching: true,
   } satisfies Partial<CustomsSearch>)
 
-function refresh({ id, user_id, companyName, refreshTime }: Subscription, language: Call['language']) {
+function refresh({ id, user_id, companyName, refreshTime }: Subscription) {
   const first = dayjs().subtract(1, 'month').format('YYYY-MM-DD')
   const run = { user_id, companyName, requestStartTime: refreshTime.slice(0, 10) || first, requestEmdTime: today() }
   subscriptions.save({ id, refreshTime: now() })
   if (!newTrades(run).length) return
-  const title = textIn(language, '{}有新的海关交易记录', companyName)
-  notify(user_id, { title, keyword: companyName, sourceType: 31, sourceid: runs.add(run).id })
+  const news = { text: '{}有新的海关交易记录', values: [companyName], keyword: companyName, sourceType: 31 }
+  notify(user_id, { ...news, sourceid: runs.add(run).id })
 }
 
 /** Looks at each subscription once a month. */
-export function refreshSubscriptions({ user, language }: Pick<Call, 'user' | 'language'>) {
+export function refreshSubscriptions({ user }: Pick<Call, 'user'>) {
   const due = dayjs().subtract(1, 'month').format('YYYY-MM-DD HH:mm:ss')
   for (const subscription of subscriptions.by('user_id', user.id)) {
-    if (subscription.refreshTime < due) refresh(subscription, language)
+    if (subscription.refreshTime < due) refresh(subscription)
   }
 }
 

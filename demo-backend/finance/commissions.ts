@@ -8,8 +8,7 @@ import { claims, offers, waybills } from '../flow/records'
 import { offerRow, waybillRow } from '../flow/sums'
 import { userName } from '../people'
 import { collection, type Row } from '../records'
-import { sheetFile } from '../sheets'
-import { textIn } from '../texts'
+import { exported } from '../sheets'
 import { now } from '../time'
 
 const salaryForm = {
@@ -131,8 +130,8 @@ actions({
     if (!form.type) refuse('请选择提成类型')
     return data(withName(computeSalary(form, user.cname)))
   },
-  'Salary/export'({ args, need, language }) {
-    need(604)
+  'Salary/export'(call) {
+    call.need(604)
     const columns: [string, string][] = [
       ['销售', 'userName'],
       ['基本工资', 'baseSalary'],
@@ -142,10 +141,11 @@ actions({
       ['业绩金额', 'allMoney'],
       ['其他工资明细', 'otherMoneyDetail'],
     ]
-    return sheetFile(
-      `${textIn(language, '提成核算')}.xlsx`,
-      columns.map(([title]) => ({ title: textIn(language, title) })),
-      args.data.map((row: Salary) =>
+    return exported(
+      call,
+      '提成核算',
+      columns.map(([title]) => title),
+      call.args.data.map((row: Salary) =>
         columns.map(([, field]) => (field === 'userName' ? userName(row.userid ?? 0) : row[field as keyof Salary])),
       ),
     )

@@ -13,8 +13,7 @@ import {
 } from '../flow/records'
 import { heads } from '../flow/terms'
 import { userName } from '../people'
-import { sheetFile } from '../sheets'
-import { textIn } from '../texts'
+import { exported } from '../sheets'
 import { now, today } from '../time'
 import { checkCounts } from './bindings'
 
@@ -119,18 +118,20 @@ actions({
   'invoice/editInvoiceNotice': store,
   'invoice/matchInvoiceNoticeCode': ({ args }) =>
     data(invoiceNotices.filter(({ code }) => holds(args.code, code)).map(({ id, code }) => ({ id, code }))),
-  'invoice/exportInvoiceNotice'({ args, language }) {
-    const { data: head, productlist } = args as Notice
+  'invoice/exportInvoiceNotice'(call) {
+    const { data: head, productlist } = call.args as Notice
     const lines = productlist.map(({ dispatchProductid, count }) =>
       noticeLine(dispatchProducts.get(dispatchProductid) ?? refuse('发货产品不存在或已被删除'), {
         invoicenoticeid: Number(head.id),
         count: Number(count),
       }),
     )
-    return sheetFile(
-      `${textIn(language, '开票通知单')}-${head.code}.xlsx`,
-      columns.map(([title]) => ({ title: textIn(language, title) })),
+    return exported(
+      call,
+      '开票通知单',
+      columns.map(([title]) => title),
       lines.map((line) => columns.map(([, value]) => value(line))),
+      head.code,
     )
   },
 })

@@ -34,9 +34,8 @@ import {
 import { currencyList, payTypes } from '../flow/terms'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
-import { sheetFile } from '../sheets'
-import { textIn } from '../texts'
-import { now, today } from '../time'
+import { exported } from '../sheets'
+import { now } from '../time'
 
 /** What the editor writes. */
 const emptyRequest = {
@@ -115,17 +114,14 @@ function setRemark(call: Call, field: 'remark' | 'payRemark', label: string) {
   return done()
 }
 
-const columns: [
-  title: string,
-  value: (row: ReturnType<typeof paymentRow>, text: (text: string) => string) => string | number,
-][] = [
+const columns: [title: string, value: (row: ReturnType<typeof paymentRow>) => string | number][] = [
   ['单号', (row) => row.payCode],
   ['供应商', (row) => row.supplierCompanyName],
   ['总金额', (row) => row.money],
   ['币种', (row) => row.currency],
-  ['类型', (row, text) => row.payType && text(row.payType)],
-  ['付款状态', (row, text) => text(row.payState === 3 ? '已付' : '待付')],
-  ['审核状态', (row, text) => text(['', '待审', '已通过', '已拒绝', '已提交上级', '已退回'][row.approveState])],
+  ['类型', (row) => row.payType],
+  ['付款状态', (row) => (row.payState === 3 ? '已付' : '待付')],
+  ['审核状态', (row) => ['', '待审', '已通过', '已拒绝', '已提交上级', '已退回'][row.approveState]],
   ['期望付款日期', (row) => row.payTime],
   ['申请人', (row) => row.userName],
   ['用途', (row) => row.purpose],
@@ -179,20 +175,20 @@ actions({
   // ---- Lists
   'Payapply/getPayapplyList': (call) => paged(listPayments(call.args, call), call.args),
   'Payapply/exportPayapplyList'(call) {
-    const text = (chinese: string) => textIn(call.language, chinese)
-    return sheetFile(
-      `${text('付款申请')}-${today()}.xlsx`,
-      columns.map(([title]) => ({ title: text(title) })),
-      listPayments(call.args, call).map((row) => columns.map(([, value]) => value(row, text))),
+    return exported(
+      call,
+      '付款申请',
+      columns.map(([title]) => title),
+      listPayments(call.args, call).map((row) => columns.map(([, value]) => value(row))),
     )
   },
-  'payapply/editPayapplyRemark': (call) => setRemark(call, 'remark', textIn(call.language, '备注')),
+  'payapply/editPayapplyRemark': (call) => setRemark(call, 'remark', '备注'),
   'payapply/editPayRemark'(call) {
     call.need(604)
-    return setRemark(call, 'payRemark', textIn(call.language, '付款备注'))
+    return setRemark(call, 'payRemark', '付款备注')
   },
   'payapply/getChangeLog'(call) {
-    const changes = changesOf('payapply', seenPayment(call, call.id).id, call.user)
+    const changes = changesOf('payapply', seenPayment(call, call.id).id, call)
     return data(changes.map(({ userName: createName, ...change }) => ({ ...change, createName })))
   },
 
@@ -285,12 +281,7 @@ actions({
     const request = approvedPayment(call, call.id)
     const returned = payapplies.save({ id: request.id, approveState: 5, ...unpaid, payRemark: '' })
     const reason = { payRemark: remarkOf(call) }
-    noteChanges(
-      'payapply',
-      [{ ...request, payRemark: '' }, reason],
-      { payRemark: textIn(call.language, '财务退回') },
-      call.user,
-    )
+    noteChanges('payapply', [{ ...request, payRemark: '' }, reason], { payRemark: '财务退回' }, call.user)
     return data(paymentRow(returned))
   },
 })

@@ -12,7 +12,7 @@ import { claim, ownClaim, undoClaim } from '../flow/moves'
 import { claims, collects, offers, preReceives, waybills } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
-import { readRows, sheetFile, type CellValue } from '../sheets'
+import { exported, readRows, templateFile, type CellValue, type SheetColumn } from '../sheets'
 import { textIn } from '../texts'
 
 const receiptForm = {
@@ -51,26 +51,27 @@ function register(form: Omit<Receipt, 'id' | 'collectCode' | 'user_id'>, call: C
 const accounts = () => banks.rows.map(({ account_no, name, other }) => `${account_no}(${name})${other && `(${other})`}`)
 
 const templateName = '沃岚德收款导入模板.xlsx'
-const importColumns = [
+const importColumns: (SheetColumn & { field: keyof typeof receiptForm })[] = [
   { title: '收款日期', field: 'registrationDate', required: true },
   { title: '币种', field: 'currencyEname', required: true },
   { title: '金额', field: 'money', required: true },
   { title: '付款人', field: 'payName', required: true, width: 30 },
-  { title: '收款账号', field: 'receiveAccount', required: true, width: 40 },
+  { title: '收款账号', field: 'receiveAccount', required: true, width: 40, values: accounts },
   { title: '自定义单号', field: 'collectCode2' },
   { title: '汇率', field: 'exchangeRate' },
-  { title: '国家地区', field: 'countryName' },
+  { title: '国家地区', field: 'countryName', values: () => countries.map(({ countryCname }) => countryCname) },
   { title: '付款方式', field: 'payMethod' },
   { title: '付款账号', field: 'payAccount' },
   { title: '用途', field: 'purpose' },
   { title: '备注', field: 'remark' },
-] as const
+]
 
 type Columns<Row> = [title: string, value: (row: Row) => CellValue][]
-const sheet = <Row>(name: string, columns: Columns<Row>, rows: Row[], { language }: Pick<Call, 'language'>) =>
-  sheetFile(
-    `${textIn(language, name)}.xlsx`,
-    columns.map(([title]) => ({ title: textIn(language, title) })),
+const sheet = <Row>(name: string, columns: Columns<Row>, rows: Row[], call: Call) =>
+  exported(
+    call,
+    name,
+    columns.map(([title]) => title),
     rows.map((row) => columns.map(([, value]) => value(row))),
   )
 
@@ -117,10 +118,10 @@ actions({
   },
   async 'collect/importCollectList'(call) {
     call.need(604)
-    const rows = await readRows(call.files, [...importColumns])
+    const rows = await readRows(call.files, importColumns)
     const { lines, write } = importLog(call, 20)
     for (const { number, cells } of rows) {
-      const lacking = importColumns.find((column) => 'required' in column && !cells[column.title])
+      const lacking = importColumns.find((column) => column.required && !cells[column.title])
       const currency = currencyList().find(({ ename }) => ename === cells.币种?.toUpperCase())
       const country = countries.find(({ countryCname }) => countryCname === cells.国家地区)
       const date = dayjs(cells.收款日期)
@@ -198,5 +199,5 @@ actions({
 })
 
 pages({
-  ['assets/' + templateName]: () => sheetFile(templateName, [...importColumns], [], [['收款账号', accounts()]]),
+  ['assets/' + templateName]: () => templateFile(templateName, importColumns),
 })

@@ -4,7 +4,6 @@ import { notify } from '../messages'
 import { isAdmin, userName } from '../people'
 import { collection, type Row } from '../records'
 import { rightNames, users, type User } from '../seed/organisation'
-import { textIn } from '../texts'
 import { now } from '../time'
 import { offerProducts, offers, payapplies, purchaseProducts, purchases } from './records'
 
@@ -80,37 +79,30 @@ export function approversFor(kind: ApprovalKind, user: User, above = false) {
   const others = holders.filter(({ id }) => id !== user.id)
   return { approveUserList, approveUserid: (others.find(({ auths }) => !auths.includes(116)) ?? others[0])?.id ?? 0 }
 }
-type Asker = Pick<Call, 'user' | 'language'>
+type Asker = Pick<Call, 'user'>
 
-function tell(kind: ApprovalKind, id: number, receiver: number, { language }: Asker, text: string, part: 0 | 1) {
+function tell(kind: ApprovalKind, id: number, receiver: number, text: string, part: 0 | 1) {
   const { word, code } = rules[kind].subject(id)
-  const title = textIn(language, text, textIn(language, word), code)
-  notify(receiver, { title, keyword: code, sourceType: rules[kind].messages[part], sourceid: id })
+  notify(receiver, { text, values: [word, code], keyword: code, sourceType: rules[kind].messages[part], sourceid: id })
 }
 
 /** News about a quotation, PI or order for colleagues, unless they caused it themselves. */
-export function tellAbout(
-  id: number,
-  receivers: number[],
-  text: string,
-  sourceType: number,
-  { user, language }: Asker,
-) {
+export function tellAbout(id: number, receivers: number[], text: string, sourceType: number, { user }: Asker) {
   const { type, offer_number: keyword } = offers.get(id)!
-  const title = textIn(language, text, textIn(language, offerWords[type]), keyword)
+  const values = [offerWords[type], keyword]
   for (const receiver of new Set(receivers)) {
-    if (receiver !== user.id) notify(receiver, { title, keyword, sourceType, sourceid: id })
+    if (receiver !== user.id) notify(receiver, { text, values, keyword, sourceType, sourceid: id })
   }
 }
 export const tellSeller = (id: number, text: string, sourceType: number, asker: Asker) =>
   tellAbout(id, [offers.get(id)!.user_id], text, sourceType, asker)
 
 /** Goods of an order that runs from now on wait for whoever buys. */
-export function tellBuyers({ user, language }: Asker) {
-  const keyword = textIn(language, '待采购产品')
-  const title = textIn(language, '有新的{}', keyword)
+export function tellBuyers({ user }: Asker) {
+  const keyword = '待采购产品'
+  const news = { text: '有新的{}', values: [keyword], keyword, sourceType: 37, sourceid: 0 }
   for (const { id, roles, state } of users.rows) {
-    if (state === 1 && roles.includes(7) && id !== user.id) notify(id, { title, keyword, sourceType: 37, sourceid: 0 })
+    if (state === 1 && roles.includes(7) && id !== user.id) notify(id, news)
   }
 }
 
@@ -134,7 +126,7 @@ export function submit(kind: ApprovalKind, id: number, approver: unknown, asker:
   const approveUserid = Number(approver)
   if (!mayDecide(kind, users.get(approveUserid))) refuse('请选择审核人')
   rules[kind].become(id, 'waits')
-  tell(kind, id, approveUserid, asker, '{}{}等待您审核', 0)
+  tell(kind, id, approveUserid, '{}{}等待您审核', 0)
   return approvals.add({
     kind,
     targetid: id,
@@ -161,7 +153,7 @@ function openApproval(kind: ApprovalKind, id: unknown, { user }: Asker): Approva
 export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refused', remark: string, asker: Asker) {
   const { targetid, submitUserid } = openApproval(kind, id, asker)
   rules[kind].become(targetid, state)
-  tell(kind, targetid, submitUserid, asker, state === 'passed' ? '{}{}已通过审核' : '{}{}审核未通过', 1)
+  tell(kind, targetid, submitUserid, state === 'passed' ? '{}{}已通过审核' : '{}{}审核未通过', 1)
   if (kind === 'offer' && state === 'passed' && offers.get(targetid)!.type === 3) tellBuyers(asker)
   if (kind === 'purchase' && state === 'passed') {
     const lines = purchaseProducts.by('purchaseid', targetid).map((line) => offerProducts.get(line.offerProductid))

@@ -1,15 +1,22 @@
+import type { Call } from '../actions'
 import { userName } from '../people'
 import { collection, type Row } from '../records'
 import type { User } from '../seed/organisation'
+import { textIn } from '../texts'
 import { now } from '../time'
 import { seesFigure } from './goods'
 
 type ChangedKind = 'offer' | 'purchase' | 'waybill' | 'payapply'
 
 /** Who changed a document, when and what. */
-const changes = collection<
-  { kind: ChangedKind; targetid: number; user_id: number; createTime: string; content: string } & Row
->('documentChanges')
+interface Change extends Row {
+  kind: ChangedKind
+  targetid: number
+  user_id: number
+  createTime: string
+  fields: { label: string; before: string; after: string }[]
+}
+const changes = collection<Change>('documentChanges')
 
 /** Notes which of the fields that `labels` names have another value now. */
 export function noteChanges<Fields extends object>(
@@ -18,22 +25,29 @@ export function noteChanges<Fields extends object>(
   labels: { [Field in keyof Fields]?: string },
   user: Pick<User, 'id'>,
 ) {
-  const content = (Object.keys(labels) as (keyof Fields)[]).flatMap((field) => {
-    const [before, after] = [former[field], field in changed ? changed[field] : former[field]].map((one) => one ?? '')
-    return String(before) === String(after) ? [] : `${labels[field]}: ${before || '–'} → ${after || '–'}`
+  const fields = (Object.keys(labels) as (keyof Fields)[]).flatMap((field) => {
+    const [before, after] = [former[field], field in changed ? changed[field] : former[field]].map((one) =>
+      String(one ?? ''),
+    )
+    return before === after ? [] : { label: labels[field]!, before, after }
   })
-  if (!content.length) return
-  changes.add({ kind, targetid: former.id, user_id: user.id, createTime: now(), content: content.join('\n') })
+  if (!fields.length) return
+  changes.add({ kind, targetid: former.id, user_id: user.id, createTime: now(), fields })
 }
 
-/** Newest first, without the figures that the reader may not see. */
-export const changesOf = (kind: ChangedKind, id: number, reader: User) =>
+type Reader = Pick<Call, 'user' | 'language'>
+
+/** Newest first, in the reader's language and without the figures that he may not see. */
+export const changesOf = (kind: ChangedKind, id: number, { user, language }: Reader) =>
   changes
     .by('targetid', id)
     .filter((one) => one.kind === kind)
-    .map(({ user_id, createTime, content }) => {
-      const lines = content.split('\n').filter((line) => seesFigure(reader, line.split(':')[0]))
-      return { userName: userName(user_id), createTime, content: lines.join('\n') }
+    .map(({ user_id, createTime, fields }) => {
+      const text = (value: string) => textIn(language, value || '–')
+      const content = fields
+        .filter(({ label }) => seesFigure(user, label))
+        .map(({ label, before, after }) => `${text(label)}: ${text(before)} → ${text(after)}`)
+      return { userName: userName(user_id), createTime, content: content.join('\n') }
     })
     .filter(({ content }) => content)
     .reverse()

@@ -24,6 +24,6 @@ export async function makeDocument(template: DocTemplate, number: string, paper:
 
 async function sheetOf({ head, titles, rows, foot }: Paper): Promise<Buffer> {
   const below = [...head, ...foot].map((line) => [line])
-  const sheet = await sheetFile('', titles.map((title) => ({ title })), [...rows, ...below]) // prettier-ignore
+  const sheet = await sheetFile('', ['数据', titles.map((title) => ({ title })), [...rows, ...below]]) // prettier-ignore
   return sheet.kind === 'file' ? Buffer.from(sheet.content) : Buffer.of()
 }

@@ -1,7 +1,6 @@
 import type { Call } from '../actions'
 import { collection, type Row } from '../records'
-import { sheetFile, type CellValue } from '../sheets'
-import { textIn } from '../texts'
+import { exported, type CellValue } from '../sheets'
 
 interface Choice extends Row {
   kind: string
@@ -51,7 +50,7 @@ export function documentSheets<Doc, Line>(
         repeat: Number(ExportRepeat) ? 1 : 0,
       })
     },
-    file(name: string, documents: Doc[], { language }: Pick<Call, 'language'>) {
+    file(name: string, documents: Doc[], call: Pick<Call, 'language'>) {
       const choice = chosen()
       const rows = documents.flatMap((document) => {
         const own = choice.columns.map((column) => columns[column](document))
@@ -63,11 +62,7 @@ export function documentSheets<Doc, Line>(
         ])
       })
       const titles = [...choice.columns, ...choice.productColumns]
-      return sheetFile(
-        `${textIn(language, name)}.xlsx`,
-        titles.map((title) => ({ title: textIn(language, title) })),
-        rows,
-      )
+      return exported(call, name, titles, rows)
     },
   }
 }

@@ -22,9 +22,8 @@ import {
 import { units } from '../flow/terms'
 import { companyProducts } from '../customers/records'
 import { idList } from '../records'
-import { readRows, sheetFile, type SheetColumn } from '../sheets'
+import { exported, readRows, templateFile, type SheetColumn } from '../sheets'
 import { textIn } from '../texts'
-import { today } from '../time'
 import { addProduct, changeProduct, readProduct, twinOf } from './save'
 
 const chosen = ({ args, need }: Call) => {
@@ -44,8 +43,8 @@ interface Column extends SheetColumn {
 const columns: Column[] = [
   { title: '中文名', field: 'cname', required: true, width: 26 },
   { title: '型号', field: 'model_number', required: true },
-  { title: '单位', field: 'unitCname', required: true },
-  { title: '适用市场', field: 'market', required: true },
+  { title: '单位', field: 'unitCname', required: true, values: () => units.rows.map(({ cname }) => cname) },
+  { title: '适用市场', field: 'market', required: true, values: () => ['出口', '内销', '出口内销'] },
   { title: '价格术语', field: 'price_term', required: true },
   { title: '增值税率', field: 'VAT_rate', required: true },
   { title: '英文名', field: 'ename', width: 26 },
@@ -60,7 +59,7 @@ const columns: Column[] = [
   { title: '退税率', field: 'export_rebate_rate' },
   { title: '出口关税', field: 'export_tax_rate' },
 ]
-const group = { title: '产品组' }
+const group = { title: '产品组', values: () => productGroups.rows.map(({ name }) => name) }
 const template = '沃岚德产品导入模板.xlsx'
 
 /** Some go by the titles of exported sheets too. */
@@ -130,12 +129,12 @@ actions({
       ...columns.map(({ field }, at) => (shown[at] ? (product[field] as string | number | null) : null)),
       product.groupName,
     ])
-    return sheetFile(`${textIn(call.language, '产品')}-${today()}.xlsx`, [...columns, group], rows)
+    return exported(call, '产品', [...columns, group], rows)
   },
 
   async 'product/importProduct'(call) {
     call.need(501)
-    const rows = await readRows(call.files, columns)
+    const rows = await readRows(call.files, [...columns, group])
     const { lines, write } = log(call)
     const taken = rows.filter(({ number, cells }) => {
       const lacking = columns.find(({ title, required }) => required && !cells[title])
@@ -177,16 +176,4 @@ actions({
   },
 })
 
-pages({
-  [`assets/${template}`]: () =>
-    sheetFile(
-      template,
-      [...columns, group],
-      [],
-      [
-        ['单位', units.rows.map(({ cname }) => cname)],
-        ['适用市场', ['出口', '内销', '出口内销']],
-        ['产品组', productGroups.rows.map(({ name }) => name)],
-      ],
-    ),
-})
+pages({ [`assets/${template}`]: () => templateFile(template, [...columns, group]) })

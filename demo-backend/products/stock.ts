@@ -8,25 +8,26 @@ import { purchaseLineRow } from '../flow/lists/purchases'
 import { moveStock } from '../flow/moves'
 import { purchaseProducts, stockLocks, warebatches, waybillProducts, waybills } from '../flow/records'
 import { userName } from '../people'
-import { sheetFile, type CellValue } from '../sheets'
+import { exported, type CellValue } from '../sheets'
 import { textIn } from '../texts'
-import { today } from '../time'
 
 export const mayMove = ({ need }: Call) => need(501, 406, 801)
 export const batchOf = (id: unknown) => warebatches.get(id) ?? refuse('批次不存在')
-export const seesPrices = ({ user }: Call, ...further: number[]) => [505, ...further].some((code) => user.auths.includes(code))
+export const seesPrices = ({ user }: Call, ...further: number[]) =>
+  [505, ...further].some((code) => user.auths.includes(code))
 
 /** A list as a spreadsheet; `columns` are its titles with what stands below them. */
-const exported = <Row>(call: Call, name: string, rows: Row[], columns: Record<string, (row: Row) => CellValue>) =>
-  sheetFile(
-    `${textIn(call.language, name)}-${today()}.xlsx`,
-    Object.keys(columns).map((title) => ({ title: textIn(call.language, title) })),
+const sheetOf = <Row>(call: Call, name: string, rows: Row[], columns: Record<string, (row: Row) => CellValue>) =>
+  exported(
+    call,
+    name,
+    Object.keys(columns),
     rows.map((row) => Object.values(columns).map((value) => value(row))),
   )
 
 actions({
   'product/exportProstockAll': (call) =>
-    exported<StockBatchRow>(call, '产品库存', listBatches(call.args), {
+    sheetOf<StockBatchRow>(call, '产品库存', listBatches(call.args), {
       名称: ({ cname }) => cname,
       物料编码: ({ productCode }) => productCode,
       型号: ({ model_number }) => model_number,
@@ -41,7 +42,7 @@ actions({
       最后更新时间: ({ updateTime }) => updateTime,
     }),
   'ware/exportProstockLog': (call) =>
-    exported<StockMoveRow>(call, '出入库记录', listMoves(call.args), {
+    sheetOf<StockMoveRow>(call, '出入库记录', listMoves(call.args), {
       产品名: ({ cname }) => cname,
       物料编码: ({ productCode }) => productCode,
       型号: ({ model_number }) => model_number,

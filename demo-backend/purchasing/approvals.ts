@@ -11,45 +11,47 @@ import dayjs from 'dayjs'
 import { purchaseProfit } from './profit'
 
 /** What has changed since the last decision, or since it was last asked for. */
-function changesBefore({ id, targetid, createTime, approveUserid }: Approval) {
+function changesBefore({ id, targetid, createTime, approveUserid }: Approval, language: Call['language']) {
   const former = approvals.by('targetid', targetid).findLast((one) => one.kind === 'purchase' && one.id < id)
   const since = former && (former.approveTime || former.createTime)
-  const changes = changesOf('purchase', targetid, users.get(approveUserid)!).filter(
-    (one) => one.createTime <= createTime,
-  )
+  const approver = { user: users.get(approveUserid)!, language }
+  const changes = changesOf('purchase', targetid, approver).filter((one) => one.createTime <= createTime)
   return since ? changes.flatMap((one) => (one.createTime > since ? one.content : [])).join('\n') : ''
 }
 
-export function approvalRow(approval: Approval): PurchaseApproval {
-  const purchase = purchases.get(approval.targetid)!
-  const { purchaseCode, supplierCompanyName, currency, paymentCname, paymentEname, user_id } = purchase
-  const { createTime, approveTime, remark, submitRemark } = approval
-  return {
-    ...{ purchaseCode, supplierCompanyName, currency, paymentCname, paymentEname },
-    id: approval.id,
-    purchaseid: purchase.id,
-    totalPrice: purchaseFigures(purchase).totalPrice,
-    purchaseUsername: userName(user_id),
-    submitUsername: userName(approval.submitUserid),
-    createTime: dayjs(createTime).unix(),
-    approveUsername: userName(approval.approveUserid),
-    approveTime: approveTime && dayjs(approveTime).unix(),
-    approvestatus: approvalCode(approval),
-    remark: remark || submitRemark,
-    digest: changesBefore(approval),
-    ...purchaseProfit(purchase.id),
+export const approvalRow =
+  ({ language }: Pick<Call, 'language'>) =>
+  (approval: Approval): PurchaseApproval => {
+    const purchase = purchases.get(approval.targetid)!
+    const { purchaseCode, supplierCompanyName, currency, paymentCname, paymentEname, user_id } = purchase
+    const { createTime, approveTime, remark, submitRemark } = approval
+    return {
+      ...{ purchaseCode, supplierCompanyName, currency, paymentCname, paymentEname },
+      id: approval.id,
+      purchaseid: purchase.id,
+      totalPrice: purchaseFigures(purchase).totalPrice,
+      purchaseUsername: userName(user_id),
+      submitUsername: userName(approval.submitUserid),
+      createTime: dayjs(createTime).unix(),
+      approveUsername: userName(approval.approveUserid),
+      approveTime: approveTime && dayjs(approveTime).unix(),
+      approvestatus: approvalCode(approval),
+      remark: remark || submitRemark,
+      digest: changesBefore(approval, language),
+      ...purchaseProfit(purchase.id),
+    }
   }
-}
 
 const remarkOf = ({ args }: Call) => String(args.remark ?? '')
 
 actions({
   /** The caller's own, newest first. */
-  'purchase/getApprovelist'({ args, user }) {
+  'purchase/getApprovelist'(call) {
+    const { args, user } = call
     const own = approvals
       .by('approveUserid', user.id)
       .filter((one) => one.kind === 'purchase' && among(args.approveState, approvalCode(one)))
-    return paged(own.reverse().map(approvalRow), args)
+    return paged(own.reverse().map(approvalRow(call)), args)
   },
   /** Whoever decides himself is offered his superiors. */
   'purchase/getApproveUser': ({ user }) => data(approversFor('purchase', user, user.auths.includes(1003))),

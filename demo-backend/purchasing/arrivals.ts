@@ -16,7 +16,6 @@ import { notify } from '../messages'
 import { userName } from '../people'
 import { idList } from '../records'
 import { users } from '../seed/organisation'
-import { textIn } from '../texts'
 import { now, today } from '../time'
 import { seenPurchase } from './lists'
 
@@ -105,13 +104,13 @@ function addNotice(call: Call, head: { code: string; deliveryDate: string; remar
     }),
   )
   const inspectors = users.filter(({ roles, state }) => state === 1 && roles.includes(10)).map(({ id }) => id)
-  if (sent.some(({ qualityRequired }) => Number(qualityRequired))) tellInspectors(inspectors, notice.id, call)
+  if (sent.some(({ qualityRequired }) => Number(qualityRequired))) tellInspectors(inspectors, notice.id)
 }
 
-function tellInspectors(inspectors: number[], noticeId: number, { language }: Call) {
+function tellInspectors(inspectors: number[], noticeId: number) {
   const { code } = deliveryNotices.get(noticeId)!
-  const title = textIn(language, '到货通知{}等待您质检', code)
-  for (const id of inspectors) notify(id, { title, keyword: code, sourceType: 34, sourceid: noticeId })
+  const news = { text: '到货通知{}等待您质检', values: [code], keyword: code, sourceType: 34, sourceid: noticeId }
+  for (const id of inspectors) notify(id, news)
 }
 
 actions({
@@ -200,7 +199,7 @@ actions({
     )
     for (const { id } of lines) deliveryNoticeProducts.save({ id, inspectorid, inspectorTime: now().slice(0, 16) })
     for (const noticeId of new Set(lines.map(({ deliverynoticeid }) => deliverynoticeid)))
-      tellInspectors([inspectorid], noticeId, call)
+      tellInspectors([inspectorid], noticeId)
     return done()
   },
 })

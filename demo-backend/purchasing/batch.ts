@@ -8,8 +8,7 @@ import { listPurchaseLines, listPurchases, purchaseLineRow } from '../flow/lists
 import { purchaseProducts, purchases, type StoredPurchase } from '../flow/records'
 import { idList } from '../records'
 import { users } from '../seed/organisation'
-import { sheetFile, type CellValue } from '../sheets'
-import { textIn } from '../texts'
+import { exported, type CellValue } from '../sheets'
 import { seenPurchase } from './lists'
 
 type LineColumns = Record<string, (line: PurchaseLineRow) => CellValue>
@@ -62,9 +61,10 @@ actions({
     const columns: LineColumns = { 单号: (line) => line.purchaseCode, ...productColumns }
     // Who only moves the goods doesn't learn what they cost.
     if (!seesPurchases(call.user)) for (const title in priceColumns) delete columns[title]
-    return sheetFile(
-      `${textIn(call.language, '采购产品明细')}.xlsx`,
-      Object.keys(columns).map((title) => ({ title: textIn(call.language, title) })),
+    return exported(
+      call,
+      '采购产品明细',
+      Object.keys(columns),
       listPurchaseLines(call.args, call).map((line) => Object.values(columns).map((column) => column(line))),
     )
   },

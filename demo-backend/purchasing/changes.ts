@@ -94,8 +94,8 @@ actions({
   },
 
   'purchase/getApproveListbyPurchaseid': (call) =>
-    data(approvalsOf('purchase', seenPurchase(call, call.id).id).map(approvalRow)),
-  'purchase/getChangeRecord': (call) => data(changesOf('purchase', seenPurchase(call, call.id).id, call.user)),
+    data(approvalsOf('purchase', seenPurchase(call, call.id).id).map(approvalRow(call))),
+  'purchase/getChangeRecord': (call) => data(changesOf('purchase', seenPurchase(call, call.id).id, call)),
 
   'purchase/addComment'(call) {
     const { id: purchaseid } = seenPurchase(call, call.args.purchaseid)

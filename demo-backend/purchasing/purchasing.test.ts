@@ -129,7 +129,7 @@ test('imported rows of one company make one supplier', async () => {
     ['义乌小商品厂', '中国', '乙'],
     ['火星制造', '火星', '丙'],
   ]
-  const sheet = (await sheetFile('x.xlsx', titles, rows)) as { content: Buffer }
+  const sheet = (await sheetFile('x.xlsx', ['x', titles, rows])) as { content: Buffer }
   const form = new FormData()
   form.append('file', new File([new Uint8Array(sheet.content)], 'x.xlsx'))
   expect(await ask(buyer, 'supplier/import', form)).toEqual([

@@ -4,9 +4,8 @@ import { actions, data, pages } from '../actions'
 import { countries } from '../countries'
 import { importLog } from '../customers/sheets'
 import { suppliers } from '../flow/records'
-import { readRows, sheetFile, type SheetColumn, type SheetRow } from '../sheets'
+import { exported, readRows, templateFile, type SheetColumn, type SheetRow } from '../sheets'
 import { textIn } from '../texts'
-import { today } from '../time'
 import { contactsOf, storeContacts, storeSupplier, supplierNamed } from './suppliers'
 
 interface Field<T> extends SheetColumn {
@@ -16,9 +15,14 @@ const supplierFields: Field<Supplier>[] = [
   { title: '公司名', field: 'companyName', required: true, width: 36 },
   { title: '简称', field: 'name' },
   { title: '编码', field: 'supplierCode' },
-  { title: '类型', field: 'type' },
+  { title: '类型', field: 'type', values: () => ['供货商', '物流商', '其他'] },
   { title: '级别', field: 'level' },
-  { title: '国家地区', field: 'country_name', required: true },
+  {
+    title: '国家地区',
+    field: 'country_name',
+    required: true,
+    values: () => countries.map(({ countryCname }) => countryCname),
+  },
   { title: '公司电话', field: 'companyPhone' },
   { title: '产品', field: 'product', width: 24 },
   { title: '网址', field: 'website', width: 30 },
@@ -31,7 +35,6 @@ const contactFields: Field<SupplierContact>[] = [
   { title: '手机号', field: 'phone' },
 ]
 const columns = [...supplierFields, ...contactFields]
-const types = ['供货商', '物流商', '其他']
 
 const record = <T>(fields: Field<T>[], { cells }: SheetRow) =>
   Object.fromEntries(fields.map(({ title, field }) => [field, cells[title] ?? ''])) as T
@@ -71,9 +74,10 @@ actions({
     return data(lines)
   },
 
-  'supplier/exportAllSupplier': ({ language }) =>
-    sheetFile(
-      `${textIn(language, '供应商')}-${today()}.xlsx`,
+  'supplier/exportAllSupplier': (call) =>
+    exported(
+      call,
+      '供应商',
       columns,
       suppliers.rows.flatMap((supplier) => {
         const contacts = contactsOf(supplier.id)
@@ -86,14 +90,5 @@ actions({
 })
 
 pages({
-  'assets/沃岚德供应商导入标准模板.xlsx': () =>
-    sheetFile(
-      '沃岚德供应商导入标准模板.xlsx',
-      columns,
-      [],
-      [
-        ['类型', types],
-        ['国家地区', countries.map(({ countryCname }) => countryCname)],
-      ],
-    ),
+  'assets/沃岚德供应商导入标准模板.xlsx': () => templateFile('沃岚德供应商导入标准模板.xlsx', columns),
 })

@@ -4,8 +4,7 @@ import { cents } from '../flow/amounts'
 import { accounted, type Account } from '../flow/facts'
 import { buyingSince } from '../flow/lists/conditions'
 import { within } from '../lists'
-import { sheetFile } from '../sheets'
-import { textIn } from '../texts'
+import { exported } from '../sheets'
 import { baseOf } from './months'
 import { orgTree } from './tree'
 
@@ -61,13 +60,13 @@ actions({
       }),
     )
   },
-  'report/exportAccountData'({ args, language, need }) {
-    need(504)
-    const text = (name: string) => textIn(language, name)
-    return sheetFile(
-      `${text('核算数据概览')}.xlsx`,
-      Object.keys(columns).map((name) => ({ title: text(name), width: 18 })),
-      (args.data as AccountNode[]).map((row) => Object.values(columns).map((field) => row[field])),
+  'report/exportAccountData'(call) {
+    call.need(504)
+    return exported(
+      call,
+      '核算数据概览',
+      Object.keys(columns),
+      (call.args.data as AccountNode[]).map((row) => Object.values(columns).map((field) => row[field])),
     )
   },
 })

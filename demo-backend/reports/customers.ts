@@ -10,8 +10,7 @@ import { among, within } from '../lists'
 import { mailText } from '../mail/records'
 import { userName } from '../people'
 import { companyLevels, type User } from '../seed/organisation'
-import { sheetFile } from '../sheets'
-import { textIn } from '../texts'
+import { exported } from '../sheets'
 import { baseOf, groupsOf, inYear, monthsOf } from './months'
 import { orgTree } from './tree'
 
@@ -56,13 +55,13 @@ actions({
   'report/getDepSummaryList': (call) => data(listFollowUps(call)),
   'report/exportDepSummaryList'(call) {
     const names = ['销售', '公司名', '级别', '国家地区', '动态类型', '内容', '日期']
-    const text = (name: string) => textIn(call.language, name)
-    return sheetFile(
-      `${text('客户动态')}.xlsx`,
-      names.map((name) => ({ title: text(name), width: name === '内容' ? 60 : 18 })),
+    return exported(
+      call,
+      '客户动态',
+      names.map((name) => ({ title: name, width: name === '内容' ? 60 : 18 })),
       listFollowUps(call).map((row) => [
-        ...[row.userName, row.company_name, row.levelName, text(row.countryName)],
-        ...[text(kinds[row.type]), row.content, row.email_date.slice(0, 10)],
+        ...[row.userName, row.company_name, row.levelName, row.countryName],
+        ...[kinds[row.type], row.content, row.email_date.slice(0, 10)],
       ]),
     )
   },

@@ -6,7 +6,7 @@ import { keepsBooks, reportedTo } from '../flow/lists/conditions'
 import { products, waybillProducts, waybills } from '../flow/records'
 import { profitOf } from '../flow/sums'
 import type { User } from '../seed/organisation'
-import { sheetFile } from '../sheets'
+import { exported } from '../sheets'
 import { soldOf } from '../shipping/accounting'
 import { textIn } from '../texts'
 import { baseOf, groupsOf, inYear, monthsOf, quantityOf } from './months'
@@ -79,14 +79,15 @@ type MonthlySales = ReturnType<typeof monthlySales>[number]
 actions({
   'report/getProductSalebyYear': (call) => data(monthlySales(call, true)),
   'report/getProductSalebyYear2': (call) => data(monthlySales(call, false)),
-  'report/exportProductSalebyYear'({ args, language }) {
-    const text = (name: string) => textIn(language, name)
+  'report/exportProductSalebyYear'(call) {
+    const text = (name: string) => textIn(call.language, name)
     const groups = [text('总计'), ...Array.from({ length: 12 }, (_, index) => text(`${index + 1}月`))]
     const titles = groups.flatMap((group) => ['数量', '金额', '单价'].map((name) => `${group} ${text(name)}`))
-    return sheetFile(
-      `${text('产品月度销售情况')}.xlsx`,
+    return exported(
+      call,
+      '产品月度销售情况',
       [text('产品名'), ...titles].map((title, index) => ({ title, width: index ? 12 : 36 })),
-      (args.data as MonthlySales[]).map(({ productCname, yearCount, yearMoney, yearPrice, months }) => [
+      (call.args.data as MonthlySales[]).map(({ productCname, yearCount, yearMoney, yearPrice, months }) => [
         ...[productCname, yearCount, yearMoney, yearPrice],
         ...months.flatMap(({ count, money, price }) => (count ? [count, money, price] : [null, null, null])),
       ]),

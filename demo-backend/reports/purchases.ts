@@ -3,8 +3,7 @@ import { bought } from '../flow/facts'
 import { seesPurchases } from '../flow/lists/conditions'
 import { purchases, suppliers } from '../flow/records'
 import type { User } from '../seed/organisation'
-import { sheetFile } from '../sheets'
-import { textIn } from '../texts'
+import { exported } from '../sheets'
 import { baseOf, groupsOf, inYear, monthsOf, quantityOf } from './months'
 
 /** Approved purchase orders, by the day on which they were written. */
@@ -35,16 +34,18 @@ actions({
       })),
     )
   },
-  'report/exportSupplierPurchasebyYear'({ args: { list = [], year }, language }) {
-    const text = (name: string) => textIn(language, name)
-    const months = Array.from({ length: 12 }, (_, index) => text(`${index + 1}月`))
-    return sheetFile(
-      `${text('供应商采购金额')} ${year}.xlsx`,
-      [text('供应商'), ...months, text('总计')].map((title, index) => ({ title, width: index ? 14 : 36 })),
+  'report/exportSupplierPurchasebyYear'(call) {
+    const { list = [], year } = call.args
+    const months = Array.from({ length: 12 }, (_, index) => `${index + 1}月`)
+    return exported(
+      call,
+      '供应商采购金额',
+      ['供应商', ...months, '总计'].map((title, index) => ({ title, width: index ? 14 : 36 })),
       (list as SupplierMonths[]).map(({ supplierName, months }) => {
         const amounts = months.map(({ money }) => Number(money))
         return [supplierName, ...amounts, Number(amounts.reduce((sum, money) => sum + money, 0).toFixed(2))]
       }),
+      year,
     )
   },
 })

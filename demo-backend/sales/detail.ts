@@ -102,7 +102,7 @@ actions({
     const { mers } = change(seenOffer(call, call.args.offerid), { mers: chosen.join(',') }, call)
     return data({ mers })
   },
-  'offer/getChangeRecord': (call) => data(changesOf('offer', seenOffer(call, call.id).id, call.user)),
+  'offer/getChangeRecord': (call) => data(changesOf('offer', seenOffer(call, call.id).id, call)),
 
   'offer/addOffertoApprove'(call) {
     const offer = ownOffer(call, call.id)

@@ -8,7 +8,6 @@ import { inquiries, inquiryComments, inquiryFiles, inquiryProducts, products } f
 import { notify } from '../messages'
 import { userName } from '../people'
 import { users } from '../seed/organisation'
-import { textIn } from '../texts'
 import { now } from '../time'
 
 const buyers = () => users.filter(({ state, roles }) => state === 1 && roles.includes(7))
@@ -29,8 +28,8 @@ const firstAnswer = (productid: number): Omit<InquiryLine, 'inquiryid' | keyof t
 }
 
 function tell(call: Call, receiver: number, text: string, sourceType: number, { id, inquiryCode }: Inquiry) {
-  const title = textIn(call.language, text, call.user.cname, inquiryCode)
-  if (receiver !== call.user.id) notify(receiver, { title, keyword: inquiryCode, sourceType, sourceid: id! })
+  const values = [call.user.cname, inquiryCode]
+  if (receiver !== call.user.id) notify(receiver, { text, values, keyword: inquiryCode, sourceType, sourceid: id! })
 }
 
 /** Lines that are no longer sent are gone. */

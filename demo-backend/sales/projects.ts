@@ -6,7 +6,6 @@ import { formOf } from '../flow/forms'
 import { notify } from '../messages'
 import { userName } from '../people'
 import { collection, idList, type Row } from '../records'
-import { textIn } from '../texts'
 import { now } from '../time'
 
 type Made = { userid: number; createTime: string }
@@ -20,9 +19,9 @@ const progressOf = (id: number) => projectProgress.by('projectid', id).map(named
 const projectOf = (id: unknown) => projects.get(id) ?? refuse('项目不存在')
 
 function tell(call: Call, text: string, sourceType: number, { id, name, userid, pitchuselist }: Project & Made) {
-  const title = textIn(call.language, text, call.user.cname, name)
+  const values = [call.user.cname, name]
   for (const receiver of new Set([userid, ...pitchuselist])) {
-    if (receiver !== call.user.id) notify(receiver, { title, keyword: name, sourceType, sourceid: id })
+    if (receiver !== call.user.id) notify(receiver, { text, values, keyword: name, sourceType, sourceid: id })
   }
 }
 

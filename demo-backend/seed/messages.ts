@@ -3,10 +3,9 @@ import { runs } from '../customs/subscriptions'
 import { approvals, type ApprovalKind } from '../flow/approvals'
 import { deliveryNotices, inquiries, offers, payapplies, purchases, waybills } from '../flow/records'
 import { messages } from '../messages'
-import { below, random, restartRandom, timeOfDay } from '../random'
+import { random, restartRandom, timeOfDay } from '../random'
 import type { Row } from '../records'
 import { projects } from '../sales/projects'
-import { textIn } from '../texts'
 import { daysAgo } from '../time'
 import { notices } from '../workbench/notices'
 import { plans } from '../workbench/plans'
@@ -95,7 +94,7 @@ const news: [sourceType: number, text: string, subjects: (user: number) => Subje
   [44, '订单{}的提成已核算', own.orders],
 ]
 
-/** A quarter of news, in the language of whoever caused it; what is older than a few days has been read. */
+/** A quarter of news; what is older than a few days has been read. */
 export function seedMessages() {
   for (const { id: userId } of users.rows) {
     for (const [sourceType, text, subjects] of news) {
@@ -103,9 +102,16 @@ export function seedMessages() {
       for (const subject of subjects(userId).slice(-5)) {
         // Most of it is new.
         const days = Math.floor(90 * random() ** 2)
-        const title = textIn(below(3) ? 'zh' : 'en', text, subject.keyword)
         const isSeen = days > 3 ? 1 : 0
-        messages.add({ ...subject, title, sourceType, userId, isSeen, remindTime: daysAgo(days, timeOfDay()) })
+        messages.add({
+          ...subject,
+          text,
+          values: [subject.keyword],
+          sourceType,
+          userId,
+          isSeen,
+          remindTime: daysAgo(days, timeOfDay()),
+        })
       }
     }
   }

@@ -33,7 +33,7 @@ test('one header is the default; everybody may add a template, but only administ
 test('a type of messages that is switched off makes none', async () => {
   const arrived = () => {
     const before = messages.rows.length
-    notify(sales, { title: '客户转移给您', keyword: '', sourceType: 1, sourceid: 1 })
+    notify(sales, { text: '客户转移给您', values: [], keyword: '', sourceType: 1, sourceid: 1 })
     return messages.rows.length - before
   }
   expect(arrived()).toBe(1)
@@ -55,7 +55,7 @@ test('the settings can be hidden from all but the main account, who keep the too
 test('the title of a notice is announced as the text that it is', async () => {
   await call(admin, 'notice/addNotice', { notice: { title: '<b>A & B</b>', content: '' } })
   expect(messages.rows.at(-1)).toMatchObject({
-    title: expect.stringContaining('&lt;b&gt;A &amp; B&lt;/b&gt;'),
+    values: expect.arrayContaining(['&lt;b&gt;A &amp; B&lt;/b&gt;']),
     keyword: '<b>A & B</b>',
   })
 })

@@ -50,7 +50,7 @@ actions({
     const { mers } = change(seenWaybill(call, call.args.waybillid), { mers: chosen.join(',') }, call)
     return data({ mers })
   },
-  'waybill/getChangeRecord': (call) => data(changesOf('waybill', seenWaybill(call, call.id).id, call.user)),
+  'waybill/getChangeRecord': (call) => data(changesOf('waybill', seenWaybill(call, call.id).id, call)),
 
   'waybill/getTrace'(call) {
     const waybill = seenWaybill(call, call.id)

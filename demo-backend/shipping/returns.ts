@@ -5,8 +5,7 @@ import { seesFigure } from '../flow/goods'
 import { listDispatched } from '../flow/lists/waybills'
 import { returnable, takeBack } from '../flow/moves'
 import { dispatchProducts, returnGoods, returnProducts, waybillProducts } from '../flow/records'
-import { sheetFile, type CellValue } from '../sheets'
-import { textIn } from '../texts'
+import { exported, type CellValue } from '../sheets'
 import { now } from '../time'
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
 import { codeFor } from './dispatch'
@@ -46,12 +45,13 @@ const notice: Columns = {
   ...{ ...goods, 发货地址: listed.发货地址, 备注: listed.备注 },
 }
 
-const sheet = (name: string, columns: Columns, lines: DispatchLineRow[], { language, user }: Call) =>
-  sheetFile(
-    `${textIn(language, name)}.xlsx`,
-    Object.keys(columns).map((title) => ({ title: textIn(language, title) })),
+const sheet = (name: string, columns: Columns, lines: DispatchLineRow[], call: Call) =>
+  exported(
+    call,
+    name,
+    Object.keys(columns),
     lines.map((line) =>
-      Object.entries(columns).map(([title, value]) => (seesFigure(user, title) ? value(line) : '******')),
+      Object.entries(columns).map(([title, value]) => (seesFigure(call.user, title) ? value(line) : '******')),
     ),
   )
 

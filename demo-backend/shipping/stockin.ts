@@ -7,7 +7,7 @@ import { purchaseLineRow } from '../flow/lists/purchases'
 import { moveStock } from '../flow/moves'
 import { products, purchaseProducts } from '../flow/records'
 import { idList } from '../records'
-import { readRows, sheetFile, type SheetColumn } from '../sheets'
+import { readRows, templateFile, type SheetColumn } from '../sheets'
 import { textIn } from '../texts'
 
 const mayStockIn = ({ need }: Call) => need(501, 406, 801)
@@ -121,4 +121,4 @@ actions({
   },
 })
 
-pages({ [`assets/${template}`]: () => sheetFile(template, columns, []) })
+pages({ [`assets/${template}`]: () => templateFile(template, columns) })

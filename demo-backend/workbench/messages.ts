@@ -1,14 +1,17 @@
 import { actions, data, done, type Call } from '../actions'
 import { refreshSubscriptions } from '../customs/subscriptions'
 import { holds, ofId, within } from '../lists'
-import { messages } from '../messages'
+import { messages, readable } from '../messages'
 import { idList, pageOf } from '../records'
 import { daysAgo } from '../time'
 import { remindOfPlans } from './plans'
 import { remindOfSchedule } from './schedule'
 
-const messagesOf = (userId: number) =>
-  messages.filter((one) => one.userId === userId).sort((one, other) => other.remindTime.localeCompare(one.remindTime))
+const messagesOf = ({ user, language }: Call) =>
+  messages
+    .filter(({ userId }) => userId === user.id)
+    .sort((one, other) => other.remindTime.localeCompare(one.remindTime))
+    .map((message) => readable(message, language))
 
 function own(userId: number, ids: unknown) {
   const wanted = idList(ids)
@@ -35,12 +38,12 @@ function remind(call: Call) {
 actions({
   'messagecenter/getListbyDay'(call) {
     remind(call)
-    return data(messagesOf(call.user.id).filter(({ remindTime }) => remindTime > daysAgo(14)))
+    return data(messagesOf(call).filter(({ remindTime }) => remindTime > daysAgo(14)))
   },
   'messagecenter/getlist'(call) {
-    const { user, args } = call
+    const { args } = call
     remind(call)
-    const found = messagesOf(user.id).filter(
+    const found = messagesOf(call).filter(
       ({ title, sourceType, remindTime }) =>
         holds(args.keyword, title) && within(args.startdate, args.enddate, remindTime) && ofId(args.type, sourceType),
     )

@@ -6,7 +6,6 @@ import { html } from '../outside'
 import { userName } from '../people'
 import { collection, pageOf, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
-import { textIn } from '../texts'
 import { now } from '../time'
 
 export const notices = collection<Pick<Notice, 'title' | 'content'> & { userId: number; gmt_create: string } & Row>(
@@ -27,10 +26,10 @@ function ownNotice(id: unknown, { user }: Call) {
   return notice.userId === user.id ? notice : refuse('只有发布人可以修改公告')
 }
 
-function publish({ title, content }: Notice, files: NoticeFile[], { user, language }: Call) {
+function publish({ title, content }: Notice, files: NoticeFile[], { user }: Call) {
   const notice = notices.add({ title, content, userId: user.id, gmt_create: now() })
   for (const { name, url, size } of files) noticeFiles.add({ name, url, size, noticeId: notice.id })
-  const news = { title: textIn(language, '{}发布了公告：{}', user.cname, html`${title}`.text), keyword: title }
+  const news = { text: '{}发布了公告：{}', values: [user.cname, html`${title}`.text], keyword: title }
   for (const { id, state } of users.rows)
     if (id !== user.id && state === 1) notify(id, { ...news, sourceType: 16, sourceid: notice.id })
   return notice

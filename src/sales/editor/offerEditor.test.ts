@@ -32,7 +32,9 @@ test('what was added to the settings is offered when the quotation comes forward
   await $http.post('setting/addPayment', { cname: '见票后三十天', ename: '30 days after sight', propay: 0 })
   store.handleCommontabClick(editor)
   await settled()
-  const offered = page.findAllComponents(OptionSelect).flatMap((select) => select.props('options'))
+  const offered = page
+    .findAllComponents(OptionSelect)
+    .flatMap((select) => (select.props() as unknown as { options: object[] }).options)
   expect(offered).toContainEqual(expect.objectContaining({ cname: '见票后三十天' }))
   expect([...document.querySelectorAll('input')].map(({ value }) => value)).toContain('Hamburg')
 })
