@@ -215,11 +215,11 @@ async function upload(action: string, rows: string[][], fields: Record<string, s
 
 test('customers are imported row by row from the template, and exported with a code', async () => {
   const template = await fetch(`${service.origin}/assets/${encodeURIComponent('沃岚德客户导入模板.xlsx')}`)
-  const [titles] = await readSheet(Buffer.from(await template.arrayBuffer()))
-  const row = (cells: Record<string, string>) => titles.map((title) => cells[String(title)] ?? '')
-  const base = { 公司名: 'Imported Ltd', 国家地区: 'Norway', 级别: 'B', 来源: '展会' }
+  const titles = (await readSheet(Buffer.from(await template.arrayBuffer())))[0].map(String)
+  const row = (cells: Record<string, string>) => titles.map((title) => cells[title.split(' ')[0]] ?? '')
+  const base = { 公司名: 'Imported Ltd', 国家地区: 'Norway', 级别: 'B', 来源: 'Trade fair' }
   const { Data: log } = await upload('company/importCompany', [
-    titles.map(String),
+    titles,
     row({ ...base, 联系人: 'One', 邮箱: 'one@imported.example' }),
     row({ ...base, 联系人: '__proto__ ', 邮箱: 'two@imported.example' }),
     row({ ...base, 公司名: 'Nowhere Ltd', 国家地区: 'Atlantis' }),
@@ -239,6 +239,6 @@ test('customers are imported row by row from the template, and exported with a c
   const sheet = await readSheet(Buffer.from(await (await exported(manager, '2468')).arrayBuffer()))
   const contacts = sheet
     .filter(([name]) => name === 'Imported Ltd')
-    .map((cells) => String(cells[titles.indexOf('联系人')]))
+    .map((cells) => String(cells[titles.indexOf('联系人 Contact')]))
   expect(contacts.map((name) => name.trim())).toEqual(['One', '__proto__'])
 })

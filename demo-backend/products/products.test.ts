@@ -120,7 +120,7 @@ test('products come in by the template; prices change by material code', async (
     for (const [name, value] of Object.entries(fields)) form.append(name, value)
     return ask(buyer, action, form)
   }
-  const row = (cells: Record<string, string>) => titles.map((title) => cells[title] ?? '')
+  const row = (cells: Record<string, string>) => titles.map((title) => cells[title.split(' ')[0]] ?? '')
   const hinge = { 中文名: '铰链', 型号: 'H-1', 单位: '个', 适用市场: '出口', 价格术语: 'FOB', 增值税率: '13' }
   const rows = [titles, row(hinge), row(hinge), row({ ...hinge, 型号: 'H-2', 单位: '捆' })]
   const log = ['第2行：铰链导入成功', '第3行：铰链已存在', '第4行：“捆”不存在', '共3行，成功1行，失败2行']
