@@ -38,6 +38,7 @@ import {
 import { currencyList, documentNumber, paymentTerms } from '../flow/terms'
 import { userName } from '../people'
 import { noTrace } from '../seed/documents'
+import { textIn } from '../texts'
 import { seenWaybill } from './access'
 
 /** What the editor writes. */
@@ -70,22 +71,22 @@ export const loggedFields = {
 
 // ---- Order lines that wait
 
-const purchaseDigest = (line: StoredOfferLine) =>
+const purchaseDigest = (line: StoredOfferLine, { language }: Call) =>
   purchaseProducts
     .by('offerProductid', line.id)
     .map(({ purchaseid, count, unitCname }) => {
       const { purchaseCode, supplierCompanyName } = purchases.get(purchaseid)!
-      return `${purchaseCode} ${supplierCompanyName} ${count} ${unitCname}`
+      return `${purchaseCode} ${supplierCompanyName} ${count} ${textIn(language, unitCname)}`
     })
     .join(';')
 
-function waitingProduct(order: StoredOffer, line: StoredOfferLine, waybillCount: number): WaitingProduct {
+function waitingProduct(order: StoredOffer, line: StoredOfferLine, waybillCount: number, call: Call): WaitingProduct {
   const { total_money, saleTotalCost, useTotalCost, countryCname } = offerFigures(order)
   const { amount, price, vatrate, rebaterate, deliveryDate, remark } = line
   return {
     ...formOf(goodsForm, line),
     ...{ offerProductid: line.id, offer_id: order.id, amount, waybillCount },
-    ...{ price, vatrate, rebaterate, deliveryDate, remark, purchaseDigest: purchaseDigest(line) },
+    ...{ price, vatrate, rebaterate, deliveryDate, remark, purchaseDigest: purchaseDigest(line, call) },
     ...{ offer_number: order.offer_number, gmt_create: order.gmt_create, delivery: order.delivery },
     ...{ companyid: order.company_id, companyName: order.companyName, offerUserid: order.user_id },
     ...{ currencyEname: order.currencyEname, total_money, saleTotalCost, useTotalCost },
@@ -98,7 +99,8 @@ function waitingProduct(order: StoredOffer, line: StoredOfferLine, waybillCount:
 }
 
 /** Newest order first. */
-function waitingProducts({ args, user }: Call): WaitingProduct[] {
+function waitingProducts(call: Call): WaitingProduct[] {
+  const { args, user } = call
   const sees = seenBy(user)
   return offers
     .filter(
@@ -116,7 +118,7 @@ function waitingProducts({ args, user }: Call): WaitingProduct[] {
       offerProducts.by('offer_id', order.id).flatMap((line) => {
         const { waybillCount, purchaseCount } = offerLineFigures(line)
         const waits = waybillCount < line.amount && (args.existPurchaseProduct !== '1' || purchaseCount > 0)
-        return waits ? waitingProduct(order, line, waybillCount) : []
+        return waits ? waitingProduct(order, line, waybillCount, call) : []
       }),
     )
 }
