@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import * as customers from '../customers/records'
+import { messages, readable } from '../messages'
 import { Collection, openRecords } from '../records'
 import { seed } from '../seed'
 import { seedCustomers } from '../seed/customers'
@@ -24,8 +25,9 @@ import { seedSuppliers } from '../seed/suppliers'
 import { seedTerms } from '../seed/terms'
 import { startService } from '../service'
 import { daysAgo, today } from '../time'
-import { decide, submit, waitingFor } from './approvals'
+import { decide, submit, tellSeller, waitingFor } from './approvals'
 import { receiptFigures } from './cash'
+import { changesOf, noteChanges } from './changes'
 import { listReceipts } from './lists/finance'
 import { listOffers } from './lists/offers'
 import { listPurchaseLines, listPurchases, listWaiting } from './lists/purchases'
@@ -227,4 +229,16 @@ test('one more order changes no other record but its ids', () => {
   const after = new Set(rows())
   expect(after.size).toBeGreaterThan(before.size)
   expect([...before].filter((row) => !after.has(row))).toEqual([])
+})
+
+test('news and change logs are in the language of whoever reads them, not of whoever caused them', () => {
+  const order = addOrder('read', { company_id: 1, gmt_create, destination_port: '德国' }, [])
+  tellSeller(order.id, '{}{}已通过审核', 5, as(admin))
+  const news = messages.rows.at(-1)!
+  expect(readable(news, 'zh')).toMatchObject({ title: `订单${order.offer_number}已通过审核` })
+  expect(readable(news, 'en')).toMatchObject({ title: `Sales Order ${order.offer_number} has been approved` })
+
+  noteChanges('offer', [order, { exchange_rate: 7.33, destination_port: '' }], { exchange_rate: '汇率', destination_port: '目的地' }, as(sales).user) // prettier-ignore
+  expect(changesOf('offer', order.id, 'zh')[0].content).toBe(`汇率: ${order.exchange_rate} → 7.33\n目的地: 德国 → –`)
+  expect(changesOf('offer', order.id, 'en')[0].content).toContain('Germany → –')
 })
