@@ -239,6 +239,8 @@ test('news and change logs are in the language of whoever reads them, not of who
   expect(readable(news, 'en')).toMatchObject({ title: `Sales Order ${order.offer_number} has been approved` })
 
   noteChanges('offer', [order, { exchange_rate: 7.33, destination_port: '' }], { exchange_rate: '汇率', destination_port: '目的地' }, as(sales).user) // prettier-ignore
-  expect(changesOf('offer', order.id, as(sales))[0].content).toBe(`汇率: ${order.exchange_rate} → 7.33\n目的地: 德国 → –`)
+  expect(changesOf('offer', order.id, as(sales))[0].content).toBe(
+    `汇率: ${order.exchange_rate} → 7.33\n目的地: 德国 → –`,
+  )
   expect(changesOf('offer', order.id, { ...as(sales), language: 'en' })[0].content).toContain('Germany → –')
 })
