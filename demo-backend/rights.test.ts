@@ -103,6 +103,7 @@ const purposes: Record<string, [action: string, args?: object]> = {
   offerexamine: ['manager/getApproveList'],
   purchaseapprove: ['purchase/getApprovelist'],
   payapplyapprove: ['Payapply/getPayapplyApproveList'],
+  saletarget: ['manager/postsalestarget'],
   project: ['project/list'],
   customerlist: ['company/getCompanyList'],
   offer1: ['offer/getOfferList2', { type: 1 }],

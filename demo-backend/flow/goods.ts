@@ -104,35 +104,24 @@ export const unitsOf = ({ id, unitCname, unitEname }: StoredProduct) => [
 export const filesOf = (productid: number, type: '图片' | '附件') =>
   productFiles.by('source_id', productid).filter((file) => file.type === type)
 
-const profits = [
-  ...['accounted', 'lirunDigests', 'total_profit_order', 'profit_margin_order', 'profit', 'profitRate', 'offerProfit'],
-  ...['lirun', 'lirun2', 'rlirun'],
-]
-/** Figures by their names in records, and in logs and sheets, with the rights of which one shows them. */
-const guarded: [names: string[], rights: number[]][] = [
-  [profits, [504]],
-  [
-    ['basic_profit', 'basicProfit', 'production_cost', 'finishedCost'],
-    [501, 504],
-  ],
-  [['purchase'], [501, 504, 505]],
-  [['采购价'], [504, 505, 604]],
-  [['销售单价'], [501, 504, 506]],
-  [
-    ['commission', 'commission_RMB', '佣金额'],
-    [305, 604],
-  ],
-]
-const hiddenFrom = ({ auths }: User) =>
-  new Set(guarded.flatMap(([names, rights]) => (rights.some((right) => auths.includes(right)) ? [] : names)))
-export const seesFigure = (user: User, name: string) => !hiddenFrom(user).has(name)
+const [profit, rates, commission] = [[504], [501, 504], [305, 604]]
+/** Figures by their names in records, in logs and in sheets, each with the rights of which one shows it. */
+const guarded: Record<string, number[]> = {
+  ...{ lirunDigests: profit, accounted: profit, total_profit_order: profit, profit_margin_order: profit },
+  ...{ profit, profitRate: profit, offerProfit: profit, lirun: profit, lirun2: profit, rlirun: profit },
+  ...{ basic_profit: rates, basicProfit: rates, production_cost: rates, finishedCost: rates },
+  ...{ purchase: [501, 504, 505], 采购价: [504, 505, 604], 销售单价: [501, 504, 506] },
+  ...{ commission, commission_RMB: commission, 佣金额: commission },
+}
+export const seesFigure = ({ auths }: User, name: string) =>
+  !guarded[name] || guarded[name].some((right) => auths.includes(right))
 
 /**
  * Rows, sums and whole answers as the user may see them. They pass through here when they are sent, not before: others
  * reckon with the same figures.
  */
 export function shownFigures<Sent>(user: User, sent: Sent): Sent {
-  const hidden = hiddenFrom(user)
+  const hidden = new Set(Object.keys(guarded).filter((name) => !seesFigure(user, name)))
   if (!hidden.size) return sent
   const masked = (value: unknown) => (typeof value === 'string' ? value && '***' : null)
   return JSON.parse(JSON.stringify(sent, (name, value) => (hidden.has(name) ? masked(value) : value)))

@@ -188,10 +188,11 @@ actions({
   'waybill/getDetailbyid'(call) {
     const waybill = seenWaybill(call, call.id)
     const lines = waybillProducts.by('waybillid', waybill.id)
-    return data({
-      waybill: shownFigures(call.user, waybillRow(waybill, call.language)),
+    const detail = {
+      waybill: waybillRow(waybill, call.language),
       productlist: lines.map((line) => ({ ...line, ...waybillLineFigures(line) })),
-    })
+    }
+    return data(shownFigures(call.user, detail))
   },
 
   'waybill/addWaybill'(call) {
