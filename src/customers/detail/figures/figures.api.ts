@@ -84,6 +84,7 @@ interface Credited {
   receiveMoney: number
   payday?: number
   paymentCname: string
+  paymentEname?: string
   userName: string
 }
 export interface CreditOrder extends Credited {
