@@ -122,7 +122,8 @@ actions({
   },
 
   'email/restartTask'(call) {
-    const { letter } = ownLetter(call)
+    const { letter, task } = ownLetter(call)
+    tasks.save({ id: task.id, runsSince: seconds() })
     return data(letterRow(call)(devlogs.save({ id: letter.id, sent_status: '待发送', remark: '', reason: '' })))
   },
   'emailTemplate/delEmailTask'(call) {

@@ -1,0 +1,55 @@
+import { expect, test } from './fixtures'
+import { typeInto } from './type'
+
+test('a mail that the AI wrote is improved, kept as a template, changed there and sent', async ({ signIn }) => {
+  const page = await signIn('sales', 'developmentlettersupper')
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const dialog = page.getByRole('dialog')
+  const tab = (name: string) => page.getByRole('tablist', { name: '已打开的页面' }).getByRole('tab', { name })
+  await page.getByRole('tab', { name: '模板设置' }).click()
+  await page.getByRole('tabpanel').getByRole('button', { name: 'Scrivel' }).click()
+
+  const mail = page.locator('.scrivel iframe').contentFrame().locator('body')
+  await page.getByRole('treeitem', { name: '认证' }).locator('label').first().click()
+  await button('生成').click()
+  await expect(mail).toContainText('solar lanterns')
+  await expect(mail).not.toContainText('ISO 9001')
+  await mail.click()
+  await page.keyboard.press('Control+End')
+  await page.keyboard.type(' See you in Cologne.')
+
+  await button('存为模板').click()
+  await typeInto(dialog, 'After the fair')
+  await expect(dialog.locator('iframe').contentFrame().locator('body')).toContainText('See you in Cologne.')
+  await button('保存模板').click()
+  await expect(page.getByText('保存成功。可在高级开发信模板中查看。')).toBeVisible()
+
+  await tab('开发信').click()
+  await button('刷新列表').click()
+  const template = page.getByRole('row', { name: /After the fair/ })
+  await expect(template).toContainText('for your business')
+  await template.getByRole('button', { name: '修改' }).click()
+  const text = dialog.locator('iframe').contentFrame().locator('body')
+  await text.click()
+  await page.keyboard.press('Control+End')
+  await dialog.getByRole('button', { name: /^认证/ }).click()
+  await expect(text).toContainText('See you in Cologne.{认证}')
+  await dialog.getByRole('button', { name: '保存' }).click()
+  await expect(dialog).toHaveCount(0)
+  await expect(template).toContainText('{认证}')
+
+  // A colleague's can be read and copied, but not written in.
+  await page
+    .getByRole('row', { name: /展会邀请/ })
+    .getByText('查看')
+    .click()
+  await expect(text).toContainText('{展会}')
+  await expect(text).not.toHaveAttribute('contenteditable', 'true')
+  await expect(dialog.getByRole('button', { name: '保存' })).toBeDisabled()
+  await page.keyboard.press('Escape')
+
+  await tab('Scrivel').click()
+  await button('发送').click()
+  await expect(page.locator('.compose iframe').contentFrame().locator('body')).toContainText('See you in Cologne.')
+  await expect(page.getByLabel('主题', { exact: true })).toHaveValue(/for your business/)
+})
