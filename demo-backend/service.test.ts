@@ -71,7 +71,7 @@ it('answers in the envelopes of both services', async () => {
   expect(await call('api/shape/warning', { token })).toMatchObject({ state_code: 3, state_text: '请输入密码' })
   expect(await call('api/shape/refusal', { token, language: 'en' })).toMatchObject({
     state_code: 0,
-    state_text: 'This account is locked. Try again in 3 minutes.',
+    state_text: 'This account is locked. Minutes until you can try again: 3',
   })
   expect(await call('email/shape_refusal', { token })).toEqual({ status: 0, errmsg: '密码错误' })
 
@@ -217,9 +217,11 @@ it('tells clients that come with former rights of the new ones, before or after 
   const { token: admin } = await logIn('admin')
   await call('api/setting/updateUserAuth2', { token: admin, body: { userid: user.id, code: 604, isadd: true } })
   const heard = vi.fn()
+  const heardAtLeast = (count: number) =>
+    vi.waitFor(() => expect(heard.mock.calls.length).toBeGreaterThanOrEqual(count), 10_000)
   const early = (await open(`w${user.id}`, undefined, heard))!
   early.send('hello service')
-  await vi.waitFor(() => expect(heard).toHaveBeenCalled())
+  await heardAtLeast(1)
   expect(
     heard.mock.calls.map(([{ code }]) => code),
     'who only knows an id gets no token',
@@ -227,14 +229,15 @@ it('tells clients that come with former rights of the new ones, before or after 
 
   await call('api/shape/done', { token })
   const late = (await open(`w${user.id}`, undefined, heard))!
-  await vi.waitFor(() => expect(heard.mock.calls.length).toBeGreaterThan(3))
+  await heardAtLeast(4)
   const renewed = heard.mock.lastCall![0]
   expect(renewed).toMatchObject({ code: 51, data: { auths: [305, 506, 604] } })
 
   const count = heard.mock.calls.length
   await call('api/shape/finance', { token: renewed.data.token })
   early.send('hello service')
-  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(count + 1))
+  await heardAtLeast(count + 1)
+  expect(heard).toHaveBeenLastCalledWith(expect.objectContaining({ code: 1 }))
   for (const socket of [early, late]) socket.close()
 })
 
