@@ -45,7 +45,8 @@ export function exported(
   rows: CellValue[][],
   about = today(),
 ) {
-  const text = <Value>(value: Value) => (typeof value === 'string' ? textIn(language, value) : value)
+  const words = (value: string) => value.split(',').map((word) => textIn(language, word))
+  const text = <Value>(value: Value) => (typeof value === 'string' ? words(value).join() : value)
   const columns = titles.map((column) => (typeof column === 'string' ? { title: column } : column))
   return sheetFile(`${text(name)}-${about}.xlsx`, [
     text(name).slice(0, 31),
@@ -55,9 +56,9 @@ export function exported(
 }
 
 /** A word with its English, for whoever fills in a template: "级别 Grade". */
-const inBoth = (text: string) => [...new Set([text, textIn('en', text)])].join(' ')
+const inBoth = (text: string) => [...new Set([textIn('zh', text), textIn('en', text)])].join(' ')
 const means = (text: string) => {
-  const names = [text, textIn('en', text), inBoth(text)].map((name) => name.toLowerCase())
+  const names = [textIn('zh', text), textIn('en', text), inBoth(text)].map((name) => name.toLowerCase())
   return (written: string) => names.includes(written.toLowerCase())
 }
 

@@ -7,10 +7,10 @@ export const languages = new Map<number, 'zh' | 'en'>()
 
 let english: Record<string, string> | undefined
 
-/** The text in the language of a request; each "{}" takes the next value. */
+/** The text in the language of a request, without its note; each "{}" takes the next value. */
 export function textIn(language: 'zh' | 'en', text: string, ...values: unknown[]): string {
   if (language === 'en') english ??= Object.assign({}, ...folders.map(englishTable))
-  const message = (language === 'en' && english?.[text]) || text
+  const message = (language === 'en' && english?.[text]) || text.replace(/##[a-z]+$/, '')
   let next = 0
   return message.replace(/\{\}/g, (hole: string) => (next < values.length ? String(values[next++]) : hole))
 }

@@ -60,7 +60,7 @@ const importColumns: (SheetColumn & { field: keyof typeof receiptForm })[] = [
   { title: '自定义单号', field: 'collectCode2' },
   { title: '汇率', field: 'exchangeRate' },
   { title: '国家地区', field: 'countryName', values: () => countries.map(({ countryCname }) => countryCname) },
-  { title: '付款方式', field: 'payMethod' },
+  { title: '付款方式##method', field: 'payMethod' },
   { title: '付款账号', field: 'payAccount' },
   { title: '用途', field: 'purpose' },
   { title: '备注', field: 'remark' },

@@ -10,7 +10,7 @@ interface Choice extends Row {
 }
 const choices = collection<Choice>('exportChoices')
 
-type Columns<T> = Record<string, (row: T) => CellValue>
+type Columns<T> = Record<string, (row: T, language: Call['language']) => CellValue>
 
 /** The spreadsheets of one kind of document. Each of its products has a row, unless none of their columns is chosen. */
 export function documentSheets<Doc, Line>(
@@ -53,12 +53,12 @@ export function documentSheets<Doc, Line>(
     file(name: string, documents: Doc[], call: Pick<Call, 'language'>) {
       const choice = chosen()
       const rows = documents.flatMap((document) => {
-        const own = choice.columns.map((column) => columns[column](document))
+        const own = choice.columns.map((column) => columns[column](document, call.language))
         const lines = choice.productColumns.length ? linesOf(document) : []
         if (!lines.length) return [own]
         return lines.map((line, at) => [
           ...own.map((value) => (at && !choice.repeat ? null : value)),
-          ...choice.productColumns.map((column) => productColumns[column](line)),
+          ...choice.productColumns.map((column) => productColumns[column](line, call.language)),
         ])
       })
       const titles = [...choice.columns, ...choice.productColumns]

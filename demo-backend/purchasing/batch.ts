@@ -11,7 +11,7 @@ import { users } from '../seed/organisation'
 import { exported, type CellValue } from '../sheets'
 import { seenPurchase } from './lists'
 
-type LineColumns = Record<string, (line: PurchaseLineRow) => CellValue>
+type LineColumns = Record<string, (line: PurchaseLineRow, language: Call['language']) => CellValue>
 const priceColumns: LineColumns = { 单价: (line) => line.price, 分项总价: (line) => line.fenxiangzongjia }
 const productColumns: LineColumns = {
   产品名: (line) => line.productCname,
@@ -19,7 +19,7 @@ const productColumns: LineColumns = {
   规格: (line) => line.specification,
   物料编码: (line) => line.materialCode,
   采购数量: (line) => line.count,
-  单位: (line) => line.unitCname,
+  单位: (line, language) => (language === 'en' ? line.unitEname : line.unitCname),
   ...priceColumns,
   发货数量: (line) => line.dispatchCount,
   入库数量: (line) => line.batchCount,
@@ -36,7 +36,7 @@ const sheets = documentSheets<PurchaseRow, PurchaseLineRow>(
     审核状态: (purchase) => PurchaseApproveState.getLabel(purchase.approveState),
     付款: (purchase) => PurchasePayState.getLabel(purchase.payState),
     发票: (purchase) => PurchaseInvoiceState.getLabel(purchase.invoiceState),
-    付款方式: (purchase) => purchase.paymentCname,
+    付款方式: (purchase, language) => (language === 'en' ? purchase.paymentEname : purchase.paymentCname),
     标签: (purchase) => purchase.label,
     创建人: (purchase) => purchase.createUsername,
     创建时间: (purchase) => dayjs.unix(purchase.createTime).format('YYYY-MM-DD HH:mm'),
@@ -65,7 +65,9 @@ actions({
       call,
       '采购产品明细',
       Object.keys(columns),
-      listPurchaseLines(call.args, call).map((line) => Object.values(columns).map((column) => column(line))),
+      listPurchaseLines(call.args, call).map((line) =>
+        Object.values(columns).map((column) => column(line, call.language)),
+      ),
     )
   },
   'purchase/getExportset'() {

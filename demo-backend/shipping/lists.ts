@@ -42,7 +42,7 @@ const sheets = documentSheets<WaybillRow, WaybillLine>(
     规格: (line) => line.specification,
     物料编码: (line) => line.materialCode,
     数量: (line) => line.count,
-    单位: (line) => line.unitCname,
+    单位: (line, language) => (language === 'en' ? line.unitEname : line.unitCname),
     单价: (line) => line.price,
     分项总价: (line) => exact(line.price * line.count),
   },
