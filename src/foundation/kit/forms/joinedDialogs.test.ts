@@ -1,0 +1,123 @@
+// @vitest-environment happy-dom
+import { fill, openScreen, press, useOwnService } from '@build/openScreen'
+import { beforeEach, expect, test } from 'vitest'
+import type { Component } from 'vue'
+import { getLead, saveLead } from '@/customers/customers.api'
+import LeadForm from '@/customers/leads/LeadForm.vue'
+import { getInvoice, getInvoices, saveInvoice } from '@/finance/invoices/invoices.api'
+import InvoiceForm from '@/finance/invoices/InvoiceForm.vue'
+import { getProduct, saveParts } from '@/products/editor/editor.api'
+import PartsDialog from '@/products/editor/PartsDialog.vue'
+import ExpectedReceiptDialog from '@/sales/detail/receipts/ExpectedReceiptDialog.vue'
+import { getOrderReceipts, saveExpected } from '@/sales/detail/receipts/receipts.api'
+import { getProject, getProjects, saveProject } from '@/sales/projects/projects.api'
+import ProjectDialog from '@/sales/projects/ProjectDialog.vue'
+import AccountingRules from '@/settings/orders/AccountingRules.vue'
+import { getAccounting, saveAccounting } from '@/settings/orders/orders.api'
+import { day } from '@/foundation/util'
+import { getScheduleItems, saveScheduleItem } from '@/workbench/schedule/schedule.api'
+import ScheduleForm from '@/workbench/schedule/ScheduleForm.vue'
+
+useOwnService()
+// The calls below need a login.
+beforeEach(async () => void (await openScreen({ render: () => null })))
+
+interface Story<Stored extends object> {
+  dialog: Component
+  button?: string
+  read: () => Promise<Stored>
+  props: (stored: Stored) => Record<string, unknown>
+  /** What a colleague stores while the dialog is open. */
+  theirs: Partial<Stored>
+  save: (record: Stored) => Promise<unknown>
+  /** What the user types there: the field's label, its name, and the value. */
+  mine: [label: string, field: keyof Stored, value: string]
+}
+const story = <Stored extends object>(name: string, told: Story<Stored>) =>
+  [name, told as unknown as Story<object>] as const
+
+const project = async () => (await getProjects({ keyword: '', index: 1, size: 1 })).data!.list[0].id
+const invoice = async () => (await getInvoices({ index: 1, size: 1 } as never)).data!.list[0].id!
+const [from, to] = ['2000-01-01', day(new Date(Date.now() + 3e10))]
+
+test.each([
+  story('a lead whose company is renamed', {
+    dialog: LeadForm,
+    read: async () => (await getLead(1)).data!,
+    props: (lead) => ({ lead }),
+    theirs: { company_name: 'Renamed Ltd' },
+    save: saveLead,
+    mine: ['职位', 'position', 'Buyer'],
+  }),
+  story('an invoice', {
+    dialog: InvoiceForm,
+    button: '修改',
+    read: async () => (await getInvoice(await invoice())).data!,
+    props: (invoice) => ({ invoice }),
+    theirs: { remark: 'checked' },
+    save: saveInvoice,
+    mine: ['开户行', 'ibank', 'Bank of Ningbo'],
+  }),
+  story('a project', {
+    dialog: ProjectDialog,
+    read: async () => (await getProject(await project())).data!.detail,
+    props: (project) => ({ project }),
+    theirs: { desc: 'Second phase' },
+    save: saveProject,
+    mine: ['名称', 'name', 'Spring fair'],
+  }),
+  story('an entry of the calendar', {
+    dialog: ScheduleForm,
+    read: async () => (await getScheduleItems(from, to)).data![0],
+    props: (item) => ({ item }),
+    theirs: { isRemind: 0 },
+    save: (item) => saveScheduleItem({ ...item, daterange: [item.startDate, item.endDate] }),
+    mine: ['内容', 'title', 'Call the forwarder'],
+  }),
+  story('the rules of accounting', {
+    dialog: AccountingRules,
+    button: '保存',
+    read: async () => (await getAccounting()).data!,
+    props: () => ({}),
+    theirs: { freight_allow: 17 },
+    save: saveAccounting,
+    mine: ['余额小于', 'balance', '33'],
+  }),
+])(
+  'two people at %s keep each other’s work',
+  async (_name, { dialog, button = '提交', read, props, theirs, save, mine }) => {
+    const stored = await read()
+    await openScreen(dialog, { props: props(structuredClone(stored)) })
+    await save({ ...stored, ...theirs })
+    const [label, field, value] = mine
+    await fill(label, value)
+    await press(button)
+    const now = (await read()) as Record<string, unknown>
+    expect({ ...now, [field]: String(now[field]) }).toMatchObject({ ...theirs, [field]: value })
+  },
+)
+
+test('two people at the receipts that an order expects, and at the parts of a kit', async () => {
+  const expected = async () => (await getOrderReceipts(1)).data!.prelist.at(-1)!
+  await saveExpected({ offer_id: 1, receiving_money: 100, oper_date: '2027-01-05', remark: '' })
+  const first = await expected()
+  await openScreen(ExpectedReceiptDialog, { props: { expected: first } })
+  await saveExpected({ ...first, receiving_money: 250 })
+  await fill('备注', 'deposit')
+  await press('确定')
+  expect(await expected()).toMatchObject({ receiving_money: 250, remark: 'deposit' })
+
+  const parts = async () =>
+    (await getProduct<'bomlist'>(1, 'bom')).data!.bomlist.map(({ child_product_id: id, quantity }) => [id, quantity])
+  const part = (child_product_id: number, quantity: number) => ({ id: 0, child_product_id, quantity, sort: 1 })
+  await saveParts(1, [part(3, 1), part(5, 1)])
+  await openScreen(PartsDialog, { props: { productid: 1, waiting: [] } })
+  await saveParts(1, [part(3, 1), part(5, 1), part(7, 2)])
+  await fill('数量', '4')
+  await press('保存 BOM')
+  expect(await parts()).toEqual([
+    [3, 1],
+    [5, 4],
+    [7, 2],
+  ])
+})
