@@ -69,25 +69,30 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
     if (reply?.ok) emitBusEvent('removeEmailFromDetail', { title_id: id })
   }
 
-  /** `way` is true once the service has taken the mail; the tab closes after `delay`. */
-  async function leave(way: (mail: OutgoingMail) => Promise<boolean>, delay = 0) {
-    const mail = await build()
-    if (!mail) return
-    leaving.value = true
-    try {
-      await track(mail)
-      sent = await way(mail)
-      if (!sent) return
-      typed.saved()
-      void clearDraft()
-      await new Promise((resolve) => (closing = setTimeout(resolve, delay)))
-      done()
-    } finally {
-      leaving.value = false
-    }
-  }
+  /**
+   * `way` is true once the service has taken the mail; the tab closes after `delay`. One for both ways: a mail that was
+   * sent without an answer isn't scheduled unasked.
+   */
+  const { busy: sending, submit: leave } = useSubmit(
+    async (way: (mail: OutgoingMail) => Promise<boolean>, delay?: number) => {
+      const mail = await build()
+      if (!mail) return
+      leaving.value = true
+      try {
+        await track(mail)
+        sent = await way(mail)
+        if (!sent) return
+        typed.saved()
+        void clearDraft()
+        await new Promise((resolve) => (closing = setTimeout(resolve, delay)))
+        done()
+      } finally {
+        leaving.value = false
+      }
+    },
+  )
 
-  const { busy: sending, submit: send } = useSubmit(() =>
+  const send = () =>
     leave(async (mail) => {
       const { ok, data } = await sendMail(mail)
       const fault = data?.errmsg && data.errmsg !== 'success'
@@ -105,16 +110,14 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
         void getMail(titleid).then(read, () => {})
       }
       return true
-    }, 1000),
-  )
+    }, 1000)
 
-  const { busy: scheduling, submit: schedule } = useSubmit((datetime: string) =>
+  const schedule = (datetime: string) =>
     leave(async (mail) => {
       const { ok } = await scheduleMail({ ...mail, datetime, ...(scheduled && { id: scheduled.id }) })
       if (ok) $mMessage('已创建延时发信任务')
       return ok
-    }),
-  )
+    })
 
   const { busy: saving, submit: save } = useSubmit(async () => {
     const mail = await build(true)
@@ -135,5 +138,5 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
     if (replaced === draft?.id) draft = undefined
   })
 
-  return { leaving, sending, send, scheduling, schedule, saving, save }
+  return { leaving, sending, send, schedule, saving, save }
 }
