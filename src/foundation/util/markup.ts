@@ -22,10 +22,11 @@ export function abstractImgSrc(markup: string): string {
   return /<img\b[^>]*?\ssrc\s*=\s*(["'])(.*?)\1/i.exec(markup)?.[2] ?? ''
 }
 
-/** The text of the first `div`, or of the whole markup when it has none. */
+/** The text of the first `div`, or of the whole markup when it has none; what stands on lines of its own keeps them. */
 export function abstractHtmlText(markup: string): string {
   const page = new DOMParser().parseFromString(markup, 'text/html')
-  return (page.querySelector('div') ?? page.body).textContent ?? ''
+  for (const line of page.querySelectorAll('br, p, div, li, tr')) line.after('\n')
+  return (page.querySelector('div') ?? page.body).textContent.trim()
 }
 
 /** Turns plain text into lines for the mail editor; blank lines and empty paragraphs vanish. */

@@ -72,6 +72,7 @@ test('pictures and texts are taken out of markup', () => {
   expect(abstractImgSrc(`<p><img alt="x" data-src="no" src='https://a/b.png'></p>`)).toBe('https://a/b.png')
   expect(abstractImgSrc('<p>none</p>')).toBe('')
   expect(abstractHtmlText('<div>a<b>b</b></div><div>c</div>')).toBe('ab')
+  expect(abstractHtmlText('<p><b>Lin</b><br>Velmora</p><p>Ningbo</p>')).toBe('Lin\nVelmora\nNingbo')
   const option = parseImageLabel({ chooseLabel: 'Logo:<img src="https://a/b.png" width="20">' })
   expect(option).toEqual({
     chooseLabel: 'Logo:https://a/b.png',

@@ -5,6 +5,9 @@ import { useWhatsapp } from './useWhatsapp'
 import { addAccount, getStart, updateAccountStatus } from './whatsapp.api'
 import type { WaUser } from './whatsapp.types'
 
+/** Kept on the machine, the login would be refused once more in place of every new code. */
+const forget = (client: WhatsappClient) => client.call('logout').catch((failure) => console.warn(failure))
+
 /**
  * The user's account with the number that has logged in; a new number gets one. Nothing: it is somebody else's, or the
  * service refuses it. Only who scans the code himself enables a disabled account again.
@@ -24,9 +27,14 @@ export async function bindAccount(
     if (!known) {
       const { data } = await addAccount({ meid, name: client.account?.name || currentUser().cname })
       if (data) store.keep(data)
+      else await forget(client)
       return data
     }
-    if (known.userid !== currentUser().id) return void $mMessage('他人已绑定此whatsapp账号', 'error')
+    if (known.userid !== currentUser().id) {
+      $mMessage('他人已绑定此whatsapp账号', 'error')
+      await forget(client)
+      return
+    }
     if (known.status === 0) return known
     if (autoLogin || !(await updateAccountStatus({ ...known, status: 0 })).ok) return
     const enabled: WaUser = { ...known, status: 0 }

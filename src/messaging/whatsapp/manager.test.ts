@@ -172,19 +172,21 @@ test('what a replaced client tells changes nothing', async () => {
   expect(heard).toEqual(['qr'])
 })
 
-test.each<[string, Partial<WaUser>, string[]]>([
-  ['a colleague’s', { userid: 4 }, ['refused']],
-  ['a disabled', { status: 1 }, ['refused']],
-  ['a new, which the service refuses', { meid: '99' }, ['refused']],
-])('an automatic login with %s number ends before anything is synchronised', async (_case, changes, told) => {
+test.each<[string, Partial<WaUser>, boolean]>([
+  ['a colleague’s', { userid: 4 }, true],
+  ['a disabled', { status: 1 }, false],
+  ['a new, which the service refuses', { meid: '99' }, true],
+])('an automatic login with %s number ends before anything is synchronised', async (_case, changes, forgotten) => {
   vi.mocked(api.getStart).mockResolvedValue(answer({ userset: {}, wauserlist: [{ ...own, ...changes }] }))
   vi.mocked(api.addAccount).mockResolvedValue(refused)
   manager.startAutoLogin()
   await settle()
   host.tell(ready)
   await settle()
-  expect([heard, manager.client, useWhatsapp().wauser]).toEqual([told, undefined, null])
+  expect([heard, manager.client, useWhatsapp().wauser]).toEqual([['refused'], undefined, null])
   expect(host.asked).not.toContain('chats')
+  // The next login by code gets a new one.
+  expect(host.asked.includes('logout')).toBe(forgotten)
 })
 
 const message = (fields: Partial<WhatsappMessage>): WhatsappMessage => ({

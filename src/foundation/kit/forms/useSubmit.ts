@@ -68,14 +68,17 @@ interface Question {
   title?: string
   /** What the button says that agrees; it is red where something is lost for good. */
   button?: string
+  /** What the other one says, "取消" without it. */
+  cancel?: string
   danger?: boolean
 }
 
 /** Asks first; "no", Escape and a click on the cross all mean no. */
-export async function confirmed(question: string, { title, button, danger }: Question = {}): Promise<boolean> {
+export async function confirmed(question: string, { title, button, cancel, danger }: Question = {}): Promise<boolean> {
   return ElMessageBox.confirm(question, title ?? t('提示'), {
     type: 'warning',
     confirmButtonText: button,
+    cancelButtonText: cancel,
     confirmButtonType: danger ? 'danger' : 'primary',
     closeOnHashChange: false,
   }).then(

@@ -33,6 +33,9 @@ export function useMessages(partner: () => ChatPartner | undefined) {
     try {
       const query = { contactid: contactId.value, size: pageSize, newid: String(oldest?.id ?? '') }
       const { data } = await newest(getMessages(query))
+      // After a long absence, more has come in than one page: what lies between is read from here on.
+      const known = new Set(messages.value.map(({ id }) => id))
+      if (!oldest && data?.length === pageSize && !data.some(({ id }) => known.has(id))) messages.value = []
       if (data && (oldest || !messages.value.length)) complete.value = data.length < pageSize
       take((data ?? []).map(messageOf))
     } catch (failure) {

@@ -99,13 +99,12 @@ export function useContacts(accountId: () => number | undefined) {
       const id = accountId()
       return id ? getContactLists(id) : { ok: true, data: none }
     },
-    { take },
+    { subject: accountId, take },
   )
   watch(accountId, () => {
     partner.value = undefined
     lists.value = listsOf(none)
     keyword.value = ''
-    void load.reload()
   })
 
   const shown = computed(() =>
