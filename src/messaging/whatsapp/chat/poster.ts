@@ -16,7 +16,7 @@ export function saturationOf(pixels: Uint8ClampedArray) {
   return pixels.length ? sum / (pixels.length / 4) : 0
 }
 
-/** The first whole second of a video whose picture is colourful enough stands for it. */
+/** The first whole second of a video whose picture is colourful enough stands for it; for a grey one, its beginning. */
 export async function getBestPoster(address: string, threshold: number): Promise<string | undefined> {
   const video = Object.assign(document.createElement('video'), {
     crossOrigin: 'anonymous',
@@ -29,6 +29,7 @@ export async function getBestPoster(address: string, threshold: number): Promise
   const canvas = Object.assign(document.createElement('canvas'), { width: video.videoWidth, height: video.videoHeight })
   const context = canvas.getContext('2d', { willReadFrequently: true })!
   const end = Number.isFinite(video.duration) ? video.duration : 0
+  let first: string | undefined
   for (let second = 0; second <= end; second++) {
     const seeked = shown(video, 'seeked')
     video.currentTime = second
@@ -36,5 +37,7 @@ export async function getBestPoster(address: string, threshold: number): Promise
     context.drawImage(video, 0, 0)
     const { data } = context.getImageData(0, 0, canvas.width, canvas.height)
     if (saturationOf(data) >= threshold) return canvas.toDataURL('image/jpeg')
+    first ??= canvas.toDataURL('image/jpeg')
   }
+  return first
 }
