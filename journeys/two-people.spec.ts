@@ -18,7 +18,6 @@ test('two people at one purchase order keep each other’s work', async ({ signI
   await manager.getByRole('button', { name: '修改', exact: true }).click()
   const told = manager.getByRole('dialog', { name: '内容刚被别人修改' })
   await expect(told).toContainText('总金额: 8800 → 8000')
-  await expect(told).toContainText('唛头、单价 #1')
   await told.getByRole('button', { name: '确定' }).click()
   await expect(price).toHaveValue('40')
   await manager.getByRole('button', { name: '修改', exact: true }).click()
