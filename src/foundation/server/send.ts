@@ -25,7 +25,7 @@ export interface Received<T> {
 const questions = [
   ...['get(?!Companys?FromOpensea)', 'list', 'detail', 'before', 'check', 'calculate', 'calProduct', 'match', 'select'],
   ...['valid', 'export', 'upload', 'stat', 'canSee', 'translate', 'QuickGenerate', 'invoiceDiscern', 'importByImage'],
-  ...['importOffer', String.raw`\w+(stat|preview|detail|histroy)\b`],
+  ...['importOffer', 'search', 'load', String.raw`\w+(stat|preview|detail|histroy)\b`],
 ]
 const question = new RegExp(`/(${questions.join('|')})[^/]*(/\\d+)?$`, 'i')
 

@@ -9,7 +9,7 @@ import { mayLeave } from './useUnsaved'
 test('a second click on a row does nothing, one on another row waits its turn', async () => {
   const ends: (() => void)[] = []
   const begun: number[] = []
-  const { busy, submit } = useSubmit(async ({ id }: { id: number }) => {
+  const { busy, busyWith, submit } = useSubmit(async ({ id }: { id: number }) => {
     begun.push(id)
     await new Promise<void>((end) => ends.push(end))
   })
@@ -21,6 +21,7 @@ test('a second click on a row does nothing, one on another row waits its turn', 
   ends.shift()!()
   await flushPromises()
   expect(begun).toEqual([1, 2])
+  expect([1, 2].map((id) => busyWith({ id }))).toEqual([false, true])
   expect(busy.value).toBe(true)
   ends.shift()!()
   await flushPromises()

@@ -28,7 +28,7 @@ export const written = () => Promise.race([Promise.allSettled(writes), sleep(300
 
 /**
  * One click, one write: busy until the action has ended, whatever its end; a second click does nothing meanwhile.
- * A list's rows share one action, and a detail's buttons turn with it to the next record (`id`): a click on another
+ * A list's rows share one action (`busyWith(row)` is for a row's own button), and a detail's buttons turn with it to the next record (`id`): a click on another
  * record waits its turn.
  * A lost request is told here; what the user has typed stays, and so does the keyboard: busy buttons let go of it.
  * What was sent without an answer may be stored: the next click on the same record asks first.
@@ -61,7 +61,8 @@ export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Pro
       void nextTick(() => document.activeElement === document.body && pressed?.focus({ preventScroll: true }))
     }
   }
-  return { busy: computed(() => running.size > 0), submit }
+  const busyWith = (record: { id?: unknown }) => running.has(record.id)
+  return { busy: computed(() => running.size > 0), busyWith, submit }
 }
 
 interface Question {
