@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { openScreen, press, rowOf, see, settled, useOwnService } from '@build/openScreen'
+import { fill, openScreen, press, rowOf, see, settled, useOwnService } from '@build/openScreen'
 import { expect, test, vi } from 'vitest'
 import { $http } from '@/foundation'
 import MiningDialog from './mining/MiningDialog.vue'
@@ -70,6 +70,12 @@ test('a batch mines what is unknown, and competitors leave the results', async (
   expect(() => rowOf('seidler-lantern-trading.example')).toThrow()
   await press('竞品设置')
   expect(rowOf('seidler-lantern-trading.example')).toBeTruthy()
+
+  await fill('产品名称或描述', 'rattan basket')
+  await press('搜索', document.querySelector('[role=dialog]')!)
+  await see('brandner-basket')
+  await press('详情', rowOf('产品名：solar lantern'))
+  expect(rowOf('8联系人')).toBeTruthy()
 })
 
 test('of the found contacts only those of strangers become leads', async () => {

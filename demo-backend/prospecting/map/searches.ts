@@ -80,7 +80,7 @@ export function storeMapSearch(user_id: number, keyword: string, latitude: numbe
 }
 
 const ownSearch = ({ user }: Call, id: unknown) =>
-  mapSearches.by('user_id', user.id).find((search) => search.id === Number(id)) ?? refuse('参数错误')
+  mapSearches.by('user_id', user.id).find((search) => search.id === Number(id)) ?? refuse('搜索记录不存在或已被删除')
 
 actions({
   async 'googleMap/searchCompanyOnMap'({ user, args }) {

@@ -57,6 +57,6 @@ export const deleteMapSearch = (recordId: number) => $http.delete(`googleMap/del
 
 /** Has the service look for a place's contacts. */
 export const digPlace = (detailId: number) => $http.get(`googleMap/digDetail?detailId=${detailId}`)
-/** Gives the number under which a place is found on WhatsApp, if the service knows better. */
+/** Gives the number under which a place is found on WhatsApp, if the service knows better: nobody waits long for that. */
 export const submitPhone = (query: { phone: string; areaCodePhone: string } & Point) =>
-  $http.get<string>('googleMap/submitPhoneAreaCode' + queryText(query))
+  $http.get<string>('googleMap/submitPhoneAreaCode' + queryText(query), { timeout: 5000 })

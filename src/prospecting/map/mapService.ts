@@ -12,7 +12,7 @@ async function ask<Answer>(path: string, query: Record<string, string>): Promise
   if (!basicinfo.mapService) return {}
   const given = new URLSearchParams({ 'api-version': '1.0', 'subscription-key': basicinfo.mapKey, ...query })
   try {
-    const reply = await fetch(`${basicinfo.mapService}${path}?${given}`)
+    const reply = await fetch(`${basicinfo.mapService}${path}?${given}`, { signal: AbortSignal.timeout(10_000) })
     return reply.ok ? await reply.json() : {}
   } catch (failure) {
     console.warn(failure)

@@ -1,0 +1,19 @@
+import { ref, shallowRef } from 'vue'
+import { getCountries, useSubmit, type Country } from '@/foundation/kit'
+import type { NewCustomer } from '@/customers'
+
+/**
+ * For a `NewCustomerDialog` that begins with what came in (`from`). Whoever closes it and comes back to the same record
+ * finds what he has typed, or the customer that he has saved.
+ */
+export function useNewCustomer<Found extends object>(startOf: (found: Found, countries: Country[]) => NewCustomer) {
+  const from = shallowRef<Found>()
+  const start = shallowRef<NewCustomer>()
+  const open = ref(false)
+  const { submit: begin } = useSubmit(async (found: Found) => {
+    if (from.value !== found) start.value = startOf(found, (await getCountries()).data)
+    from.value = found
+    open.value = true
+  })
+  return { from, start, open, begin }
+}

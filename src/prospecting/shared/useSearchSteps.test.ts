@@ -1,0 +1,38 @@
+import { effectScope } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { emitBusEvent } from '@/foundation'
+import { useSearchSteps } from './useSearchSteps'
+
+const { listeners } = vi.hoisted(() => ({ listeners: [] as ((message: object) => unknown)[] }))
+vi.mock('@/foundation', () => ({
+  emitBusEvent: vi.fn(),
+  pushReady: { value: true },
+  useSocketObserver: (hear: (message: object) => unknown) => listeners.unshift(hear),
+}))
+/** The newest listener is the first, and may keep a message from the others. */
+const say = (data: number) => listeners.some((hear) => hear({ code: 11, data }) === true)
+
+test('two searches of a kind show each its own steps, though the messages name none', async () => {
+  const ends: (() => void)[] = []
+  const request = () => new Promise<void>((end) => ends.push(end))
+  const [closed, open] = [1, 2].map(() => effectScope().run(() => useSearchSteps(11))!)
+  const steps = () => [closed.step.value, open.step.value]
+
+  const first = closed.follow(request())
+  for (const step of [1, 2, 3]) say(step)
+  const second = open.follow(request())
+  say(1)
+  expect(steps()).toEqual([3, 1])
+  say(4)
+  expect(steps()).toEqual([4, 1])
+  say(2)
+  expect(steps()).toEqual([4, 2])
+
+  ends[0]()
+  await first
+  expect(steps()).toEqual([0, 2])
+  expect(emitBusEvent).toHaveBeenCalledWith('webSearchEnded')
+  ends[1]()
+  await second
+  expect(steps()).toEqual([0, 0])
+})
