@@ -153,6 +153,7 @@ test('a form that comes forward again shows what others have stored; what both h
   await one.save()
   await two.others.refresh()
   expect(two.order.value).toMatchObject({ rate: 7.3, remark: 'urgent' })
+  expect(told()).toEqual(['已并入别人刚保存的修改：备注、产品'])
   expect(two.lines.rows.map(({ name }) => name)).toEqual(['P3', 'P1', 'P2', 'new'])
   // What came in is the user's to change like everything else.
   two.lines.remove(two.lines.rows[3])

@@ -52,6 +52,9 @@ export function useJoined<Stored extends object>(
     return { came, clashes }
   }
 
+  const textOf = (came: string[]) => (came.length ? t('已并入别人刚保存的修改：{}', came.join(isZh ? '、' : ', ')) : '')
+  const tell = (text: string) => text && $tmMessage(text, 'info', 6000)
+
   return {
     read(stored?: Stored) {
       turn++
@@ -61,11 +64,18 @@ export function useJoined<Stored extends object>(
       sent = false
     },
 
-    /** The form comes forward again: takes in what others have stored, except where the user has typed. */
+    /**
+     * The form comes forward again: takes in what others have stored, except where the user has typed. Only one who is
+     * in the middle of his work is told.
+     */
     async refresh() {
       const own = ++turn
       const reply = was && (await fetch().catch(() => undefined))
-      if (reply?.data && own === turn) met.push(...(await take(reply.data)).clashes)
+      if (!reply?.data || own !== turn) return
+      const typed = !same(shown, copied(mine()))
+      const { came, clashes } = await take(reply.data)
+      met.push(...clashes)
+      if (typed) tell(textOf(came))
     },
 
     /** Takes in what others have stored. True: nothing may be sent now, and the user has been told why. */
@@ -80,10 +90,10 @@ export function useJoined<Stored extends object>(
       }
       const { came, clashes } = await take(reply.data)
       clashes.unshift(...met.splice(0))
-      const kept = came.length ? t('已并入别人刚保存的修改：{}', came.join(isZh ? '、' : ', ')) : ''
+      const kept = textOf(came)
       sent = !clashes.length
       if (sent) {
-        if (kept) $tmMessage(kept, 'info', 6000)
+        tell(kept)
         return false
       }
       const seen = h(
