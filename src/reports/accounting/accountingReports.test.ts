@@ -43,6 +43,10 @@ test('counts open the accounted orders and shipments that they counted, people w
   for (const [index, list] of [OfferList, WaybillList].entries()) {
     const shown = await openScreen(list, { as: 'finance', query: asked[index].query })
     expect(shown.text()).toContain(`共 ${counts[index ? 5 : 0]} 条`)
+    expect(shown.text()).toContain(`林晓彤, ${index ? '出运数量' : '订单数量'}, 2024-01-01 ~ 2024-12-31`)
+    await shown.findComponent({ name: 'CountedTag' }).vm.$emit('close')
+    await settled()
+    expect(shown.text()).not.toContain(`共 ${counts[index ? 5 : 0]} 条`)
   }
 })
 
