@@ -69,22 +69,25 @@ const topics = {
   zh: ['开场白', '产品介绍', '优势', '邀请'],
   en: ['Opening', 'Introduction', 'Advantages', 'Invitation'],
 }
-const isFrame = (line: string) => /^(dear|hello|hi|best|kind|regards|yours|尊敬的|您好|此致)/i.test(line)
+const isGreeting = (line: string) => /^(dear|hello|hi|尊敬的|您好)/i.test(line)
+const isEnd = (line: string) => /^((best|kind) (regards|wishes)|regards|yours|此致)/i.test(line)
 
-/** Greeting and end stay; what stands between them is cut up. */
+/** Greeting and end stay, with the name below it; what stands between them is cut up. */
 function analyse({ language }: Call, text: string) {
   const lines = text.split(/\r?\n/).filter((line) => line.trim())
-  const long = lines.filter((line) => !isFrame(line)).length < 2
+  const end = lines.findIndex(isEnd)
+  const closing = end < 0 ? [] : lines.splice(end)
+  const long = lines.filter((line) => !isGreeting(line)).length < 2
   const parts = long ? lines.flatMap((line) => line.split(/(?<=[.!?])\s+|(?<=[。！？])/)) : lines
   const message: AnalysisSegment[] = []
   const template = parts.map((line) => {
-    if (isFrame(line)) return line
+    if (isGreeting(line)) return line
     const place = message.length
     const topic = topics[language][place] ?? `${topics[language][1]}${place - 2}`
     message.push({ topic, content: line.trim(), common: 0 })
     return `{${topic}}`
   })
-  return { message, template: template.join('\n') }
+  return { message, template: [...template, ...closing].join('\n') }
 }
 
 const wordings = (text: string) =>
