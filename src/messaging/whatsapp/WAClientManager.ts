@@ -98,9 +98,12 @@ export class WAClientManager {
   /** Goes on with the user's own login of the last time, if there is one. A run under way serves every caller. */
   startAutoLogin() {
     if (!isDesktop || this.#autoLogin) return
-    this.#autoLogin = this.#autoLoginImpl()
+    const run = this.#autoLoginImpl()
       .catch(warn)
-      .finally(() => (this.#autoLogin = undefined))
+      .finally(() => {
+        if (this.#autoLogin === run) this.#autoLogin = undefined
+      })
+    this.#autoLogin = run
   }
 
   async #autoLoginImpl() {
@@ -138,10 +141,13 @@ export class WAClientManager {
   }
 
   async cancelAutoLogin() {
-    this.#attempt.abort()
+    const cancelled = this.#attempt
+    cancelled.abort()
+    this.#autoLogin = undefined
     useWhatsapp().$patch({ wauser: null, login: '' })
     await this.destroy()
-    await chromeAPI.chekWhatsAppProcess()
+    // The browser of a login that has begun meanwhile stays.
+    if (this.#attempt === cancelled) await chromeAPI.chekWhatsAppProcess()
   }
 
   /** False: the browser for it is missing. */

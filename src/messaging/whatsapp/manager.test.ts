@@ -54,6 +54,7 @@ let heard: string[]
 const events = ['no-auth', 'qr', 'bound', 'refused', 'auth-expired', 'auth-timeout', 'launch-timeout', 'disconnected']
 for (const event of events as (keyof ManagerEvents)[]) manager.on(event, () => heard.push(event))
 
+const found = { found: true, expectedRevision: '', platform: '', cacheDir: '', hwDetectMethod: '' }
 const settle = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
 const browsers = () => host.asked.filter((name) => name === 'whatsapp-start').length
 
@@ -123,6 +124,19 @@ test('a login that is cancelled while the network is tried starts nothing', asyn
   expect([browsers(), heard]).toEqual([0, []])
 })
 
+test('who cancels a login and asks for a code at once gets it', async () => {
+  manager.startAutoLogin()
+  await settle()
+  const detect = vi.spyOn(window.chromeAPI!, 'detectChromium').mockResolvedValue(found)
+  host.calls.end = () => new Promise((ended) => setTimeout(ended, 500))
+  void manager.cancelAutoLogin()
+  await manager.startQrLogin('client-3')
+  await settle(1000)
+  detect.mockRestore()
+  // Nothing has ended the browsers since.
+  expect([host.asked.at(-1), browsers()]).toEqual(['whatsapp-start', 2])
+})
+
 test('a stored login that wants a code has expired; the code is nobody’s', async () => {
   manager.startAutoLogin()
   await settle()
@@ -163,7 +177,6 @@ test('what a replaced client tells changes nothing', async () => {
   manager.startAutoLogin()
   await settle()
   const [former] = host.runs
-  const found = { found: true, expectedRevision: '', platform: '', cacheDir: '', hwDetectMethod: '' }
   const invoke = vi.spyOn(window.chromeAPI!, 'detectChromium').mockResolvedValue(found)
   await manager.startQrLogin('client-3')
   invoke.mockRestore()
