@@ -43,4 +43,9 @@ test('places are found around the centre, looked at, and kept with their search'
   expect(page.findAll('.place-pin')).toHaveLength(8)
   await see('加载更多')
   expect(mapSession.centre).toMatchObject({ latitude: 53.55 })
+
+  // A place that was typed, but not chosen.
+  await fill('搜索位置', 'Paris')
+  await press('搜索')
+  await see('+33 (')
 })
