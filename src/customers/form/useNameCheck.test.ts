@@ -13,12 +13,13 @@ vi.mock('../customers.api', () => ({ checkCompanyName }))
 test('leaving the name and saving at once ask only once whether to claim the customer', async () => {
   let answer!: (yes: boolean) => void
   vi.mocked(confirmed).mockReturnValue(new Promise((resolve) => (answer = resolve)))
-  const { check } = useNameCheck(computed(() => ({ name: 'Nordlicht' })))
+  const { check, takeDecline } = useNameCheck(computed(() => ({ name: 'Nordlicht' })))
   const checks = [check(), check()]
   await vi.waitFor(() => expect(confirmed).toHaveBeenCalled())
   answer(false)
   await Promise.all([...checks, check()])
   expect(confirmed).toHaveBeenCalledOnce()
+  expect([takeDecline(), takeDecline()]).toEqual([true, false])
 })
 
 test.each([

@@ -45,6 +45,12 @@ export function useNameCheck(company: ComputedRef<Company>) {
   return {
     /** The last check only warned: the name may be taken all the same. */
     onlyAlike: () => onlyAlike,
+    /** Whether the user has just declined to claim this customer; the next save may ask again. */
+    takeDecline() {
+      const just = !!declined && declined === current()
+      declined = ''
+      return just
+    },
     check() {
       const name = current()
       const result = running.get(name) ?? ask(name).finally(() => running.delete(name))
