@@ -64,6 +64,10 @@ test('inserted texts stay texts', () => {
     '<p>a</p><img src="b">',
   )
   const [own, quoted] = ['own', 'quoted'].map((id) => `<img src="http://x/t.gif?trace_id=${id}">`)
-  const answer = withoutQuotedTrackers(`<p>a</p><blockquote><p>b</p>${quoted}</blockquote><div>${quoted}</div>${own}`)
+  const relayed = '<img src="https://proxy.example/?u=http%3A%2F%2Fx%2Ft.gif%3Ftrace_id%3Dquoted">'
+  const answer = withoutQuotedTrackers(
+    `<p>a</p><blockquote><p>b</p>${quoted}${relayed}</blockquote><div>${quoted}</div>${own}`,
+  )
+  expect(withoutTracker(relayed)).toBe('')
   expect(shown(answer).innerHTML).toBe(`<p>a</p><blockquote><p>b</p></blockquote><div></div>${own}`)
 })

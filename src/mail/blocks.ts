@@ -16,8 +16,11 @@ export const signatureBlock = (content: string) => `<div><br></div><div class="$
 /** The signature in an editor's page, which another one may replace; quotes have none. */
 export const signatureIn = (page: ParentNode) => page.querySelector<HTMLElement>('.' + signatureClass)
 
-/** A sent mail without its own tracking image: the sender's look at it is no opening. */
-export const withoutTracker = (html: string) => html.replace(/<img\b[^>]*[?&;]trace_id=[^>]*>/gi, '')
+/**
+ * A sent mail without its own tracking image: the sender's look at it is no opening. Some programs load pictures by an
+ * address of their own, which holds the first one encoded.
+ */
+export const withoutTracker = (html: string) => html.replace(/<img\b[^>]*trace_id[=%][^>]*>/gi, '')
 
 /**
  * A received mail without the images of the mails that it quotes: reading an answer opens none of them. Its own stands
@@ -25,7 +28,7 @@ export const withoutTracker = (html: string) => html.replace(/<img\b[^>]*[?&;]tr
  */
 export function withoutQuotedTrackers(html: string) {
   const page = new DOMParser().parseFromString(html, 'text/html')
-  const quoted = page.querySelectorAll('body * img[src*="trace_id="]')
+  const quoted = page.querySelectorAll('body * img[src*="trace_id"]')
   for (const image of quoted) image.remove()
   return quoted.length ? page.documentElement.outerHTML : html
 }
