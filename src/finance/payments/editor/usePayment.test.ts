@@ -92,4 +92,9 @@ test("purchase orders in several currencies are proposed in the request's", asyn
   expect(draft.request.value).toMatchObject({ supplierid: undefined, supplierCompanyName: '' })
   draft.pickPurchase(yuan)
   expect(draft.request.value).toMatchObject({ supplierid: 4, currency: 'CNY', exchangeRate: 1, money: 3800 })
+
+  draft.pickPurchase(dollars)
+  draft.items.remove(draft.items.rows[0])
+  await nextTick()
+  expect(draft.request.value).toMatchObject({ supplierid: 3, currency: 'USD', exchangeRate: 7.1, money: 3800 })
 })

@@ -132,11 +132,20 @@ export function usePayment() {
     if (accounts.value.length > 1) request.value.save2Supplier = false
   }
 
-  /** Whom a purchase order brought goes with it. */
-  watch(
-    () => items.rows.length,
-    (count) => !count && payeeProposed && void choosePayee({ companyName: '' }),
-  )
+  /** The first purchase order says in which currency is paid, and whom, unless the user has chosen that. */
+  let leader: PurchaseRow | undefined
+  function follow() {
+    const first = items.rows.map((item) => proposals.get(item)?.purchase).find(Boolean)
+    if (first === leader) return
+    leader = first
+    if (first && !currencyChosen)
+      Object.assign(request.value, { currency: first.currency, exchangeRate: first.exchangeRate })
+    if (!payeeProposed && (!first || request.value.supplierid)) return
+    void choosePayee({ id: first?.supplierid, companyName: first?.supplierCompanyName ?? '' })
+    payeeProposed = !!first
+  }
+  /** What it brought goes with it. */
+  watch(() => items.rows.length, follow)
 
   function clear() {
     request.value = { currency: start.value!.orgset.basicCurrency, exchangeRate: 1 }
@@ -146,6 +155,7 @@ export function usePayment() {
     sums.value = {}
     currencyChosen = false
     payeeProposed = false
+    leader = undefined
   }
 
   return {
@@ -184,9 +194,8 @@ export function usePayment() {
     pickOrder: (order: OfferRow) => linked.pickOrder(order) || twice('订单'),
     pickWaybill: (waybill: WaybillRow) => linked.pickWaybill(waybill) || twice('出运单'),
 
-    /** The first one says in which currency is paid, and whom, unless the user has chosen that. */
     pickPurchase(purchase: PurchaseRow) {
-      const { id, purchaseCode, currency, exchangeRate, totalPrice, comeMoney, payMoney } = purchase
+      const { id, purchaseCode, currency, totalPrice, comeMoney, payMoney } = purchase
       if (has('采购单', id)) return twice('采购单')
       const digest = [
         `${t('总金额')}:${currency} ${totalPrice}`,
@@ -195,13 +204,9 @@ export function usePayment() {
         `${t('剩余未付')}:${utils.numAdd(totalPrice, -payMoney)}`,
       ].join('; ')
       const document = { targetid: id, targetType: '采购单', targetCode: purchaseCode } as const
-      const first = !items.rows.some(({ targetType }) => targetType === '采购单')
-      if (first && !currencyChosen) Object.assign(request.value, { currency, exchangeRate })
       const money = proposalFor(purchase)
       proposals.set(items.add({ ...document, money, digest, currency }), { purchase, money })
-      if (request.value.supplierid && !(first && payeeProposed)) return
-      void choosePayee({ id: purchase.supplierid, companyName: purchase.supplierCompanyName })
-      payeeProposed = true
+      follow()
     },
 
     pickOtherCosts({ id: targetid, purchaseCode: targetCode }: PurchaseRow) {
