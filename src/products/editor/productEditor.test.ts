@@ -61,6 +61,14 @@ test('a kit whose parts are stored later makes room for the next product', async
   const { id } = form()
   expect(id).toBeGreaterThan(0)
 
+  // With its parts stored but other changes waiting, it stays in the form and says that it is no new product.
+  await press('配置产品 BOM')
+  form().ename = 'Valve kit'
+  page.findComponent(PartsDialog).vm.$emit('update:waiting', [])
+  await see('修改尚未保存')
+  page.findComponent(PartsDialog).vm.$emit('update:waiting', [part(1), part(3)])
+  page.findComponent(PartsDialog).vm.$emit('closed')
+
   await pressAndSee('保存', 'BOM保存成功')
   expect(vi.mocked(saveParts).mock.calls.map(([kit]) => kit)).toEqual([id, id])
   await vi.waitFor(() => expect(form()).toEqual({ purchaseCurrency: 'CNY' }))
