@@ -67,6 +67,16 @@ test('what a figure is hidden from in one place, it is hidden from in lists, sum
     expect([await prices(admin, action, title), await prices(merchandiser, action, title)]).toEqual([true, false])
 })
 
+test('what goods cost, and what they should sell for, is sent to nobody who may not see it', async () => {
+  const told = async (userId: number, action: string) =>
+    (await ask(userId, action, { index: 1, size: 200 })).list.some(({ price }: { price: number | null }) => price)
+  const costs = ['dispatch/getDispatchProductList', 'product/getProStock', 'purchase/getPurchaseProductPageList']
+  for (const action of [...costs, 'product/getProductList']) {
+    expect([action, await told(admin, action), await told(merchandiser, action)]).toEqual([action, true, false])
+  }
+  expect(await told(sales, costs[0])).toBe(false)
+})
+
 test('a commission that its seller may not see outlasts his changes', async () => {
   const reply = await ask(merchandiser, 'offer/save', { offer: { type: 1, currencyEname: 'USD' }, isDraft: true })
   offers.save({ id: reply.id, commission: 30 })

@@ -1,7 +1,8 @@
 import type { Notice, NoticeLine, NoticeQuery } from '../../src/finance/invoices/invoices.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { exact, progress, sumOf } from '../flow/amounts'
-import { dispatchRow } from '../flow/goods'
+import { dispatchRow, shownCosts } from '../flow/goods'
+import { seesPurchases } from '../flow/lists/conditions'
 import { among, holds, paged } from '../lists'
 import { listDispatched } from '../flow/lists/waybills'
 import {
@@ -101,13 +102,11 @@ const columns: [title: string, value: (line: NoticeLine) => string | number][] =
 ]
 
 actions({
-  'Invoice/getInvoiceNoticeProductList': (call) =>
-    paged(
-      call.args.invoicenoticeid
-        ? linesOf(Number(call.args.invoicenoticeid))
-        : listLines(call.args as NoticeQuery, call),
-      call.args,
-    ),
+  'Invoice/getInvoiceNoticeProductList'(call) {
+    const { invoicenoticeid } = call.args
+    const lines = invoicenoticeid ? linesOf(Number(invoicenoticeid)) : listLines(call.args as NoticeQuery, call)
+    return paged(seesPurchases(call.user) ? lines : shownCosts(call.user, lines), call.args)
+  },
   'invoice/ignoreInvoiceNotice': (call) => ignore(call, 1),
   'invoice/unignoreInvoiceNotice': (call) => ignore(call, 0),
   'invoice/getInvoiceNoticeDetail'({ id }) {

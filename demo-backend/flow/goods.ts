@@ -127,6 +127,14 @@ export function shownFigures<Sent>(user: User, sent: Sent): Sent {
   return JSON.parse(JSON.stringify(sent, (name, value) => (hidden.has(name) ? masked(value) : value)))
 }
 
+const costs = ['price', 'rebatePrice', 'fenxiangzongjia', 'invoicePrice']
+/** Bought goods, whose `price` is what they cost; elsewhere it is what they sell for. */
+export function shownCosts<Row extends object>(user: User, rows: Row[]): Row[] {
+  if (seesFigure(user, '采购价')) return rows
+  const hidden = (row: Row) => Object.fromEntries(costs.filter((name) => name in row).map((name) => [name, null]))
+  return rows.map((row) => ({ ...row, ...hidden(row) }))
+}
+
 /** What a user may see of purchase price, profit rate and processing cost. */
 export const visibleFigures = (user: User) => ({
   purchaseVisible: seesFigure(user, 'purchase'),
@@ -139,6 +147,7 @@ export function productRow(product: StoredProduct, user: User, query: ProductQue
   const pictures = filesOf(product.id, '图片')
   return {
     ...shownFigures(user, product),
+    ...(!seesFigure(user, '销售单价') && { price: null }),
     ...visibleFigures(user),
     groupName: groupName(product),
     lastEditPurchaseUserName: userName(product.lastEditPurchaseUserid),

@@ -1,6 +1,6 @@
 import type { ProductQuery } from '../../src/products/products.types'
 import { actions, data } from '../actions'
-import { filesOf } from '../flow/goods'
+import { filesOf, shownCosts } from '../flow/goods'
 import { paged } from '../lists'
 import { listBatches, listMoves, listProducts } from '../flow/lists/products'
 
@@ -14,6 +14,6 @@ actions({
   },
   'product/getProductOtherinfo': ({ id }) =>
     data({ piclist: filesOf(id, '图片'), attachmentlist: filesOf(id, '附件') }),
-  'product/getProStock': ({ args }) => paged(listBatches(args), args),
-  'ware/getProstockLog': ({ args }) => paged(listMoves(args), args),
+  'product/getProStock': ({ args, user }) => paged(shownCosts(user, listBatches(args)), args),
+  'ware/getProstockLog': ({ args, user }) => paged(shownCosts(user, listMoves(args)), args),
 })

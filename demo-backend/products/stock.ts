@@ -2,7 +2,7 @@ import type { StockBatchRow, StockMoveRow } from '../../src/products/products.ty
 import dayjs from 'dayjs'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { exact } from '../flow/amounts'
-import { batchRow } from '../flow/goods'
+import { batchRow, shownCosts } from '../flow/goods'
 import { listBatches, listMoves } from '../flow/lists/products'
 import { purchaseLineRow } from '../flow/lists/purchases'
 import { moveStock } from '../flow/moves'
@@ -94,7 +94,8 @@ actions({
     if (warebatches.by('productid', productid).some((other) => other.id !== id && other.batch === batch)) {
       refuse('批次号{}已存在', batch)
     }
-    return data(batchRow(warebatches.save({ id, batch, batchdesc: String(call.args.batchdesc ?? '') })))
+    const renamed = warebatches.save({ id, batch, batchdesc: String(call.args.batchdesc ?? '') })
+    return data(shownCosts(call.user, [batchRow(renamed)])[0])
   },
   'ware/editPrice'({ id, args, need }) {
     need(604)

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { paged } from '../lists'
+import { shownCosts } from '../flow/goods'
 import { seesPurchases } from '../flow/lists/conditions'
 import {
   listPurchaseLines,
@@ -35,7 +36,10 @@ const figure = (value: unknown) => (value === '' || value === null || value === 
 
 actions({
   'purchase/getPageList': (call) => paged(listPurchases(call.args, call), call.args),
-  'purchase/getPurchaseProductPageList': (call) => paged(listPurchaseLines(call.args, call), call.args),
+  'purchase/getPurchaseProductPageList'(call) {
+    const lines = listPurchaseLines(call.args, call)
+    return paged(seesPurchases(call.user) ? lines : shownCosts(call.user, lines), call.args)
+  },
   'purchase/getWaitPurchaseProduct': ({ args }) => data(listWaiting(args)),
 
   'purchase/getCommentList'(call) {

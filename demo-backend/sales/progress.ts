@@ -27,7 +27,13 @@ function progressOf(offer: StoredOffer, { user, language }: Call): OrderProgress
       .filter(({ is_bom }) => !is_bom)
       .map((line) => {
         const { purchaseCode, currency } = purchases.get(line.purchaseid)!
-        return { ...line, ...purchaseLineFigures(line), purchaseCode, currency, ...(!seesPrices && { price: null }) }
+        return {
+          ...line,
+          ...purchaseLineFigures(line),
+          purchaseCode,
+          currency,
+          ...(!seesPrices && { price: null, fenxiangzongjia: null }),
+        }
       }),
     waybilllist: planned.map((line) => ({
       ...line,

@@ -3,7 +3,7 @@ import type { DispatchResult, WaitingGoods, WaitingQuery } from '../../src/shipp
 import { actions, data, done, refuse, Refusal, type Call } from '../actions'
 import { exact, sumOf } from '../flow/amounts'
 import { formOf } from '../flow/forms'
-import { batchRow, productStock, usableStock } from '../flow/goods'
+import { batchRow, productStock, shownCosts, usableStock } from '../flow/goods'
 import { holds, ofId } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
 import { purchaseLineRow } from '../flow/lists/purchases'
@@ -130,14 +130,15 @@ function readNote(call: Call, sent: object, id?: number) {
 
 actions({
   'dispatch/getWaitDispatchProduct': (call) => data(listWaiting(call.args, call)),
-  'ware/getWaybillMatchStock': ({ args }) =>
-    data(
-      warebatches
-        .by('productid', Number(args.productid))
-        .map((batch) => ({ ...batchRow(batch), usableNum: usableStock(batch.id, Number(args.waybillProductid)) }))
-        .filter(({ allNum }) => allNum > 0),
-    ),
-  'dispatch/dispatchablePurchaseProduct': ({ args }) => data(boughtFor(Number(args.offerProductid))),
+  'ware/getWaybillMatchStock'({ args, user }) {
+    const batches = warebatches
+      .by('productid', Number(args.productid))
+      .map((batch) => ({ ...batchRow(batch), usableNum: usableStock(batch.id, Number(args.waybillProductid)) }))
+      .filter(({ allNum }) => allNum > 0)
+    return data(shownCosts(user, batches))
+  },
+  'dispatch/dispatchablePurchaseProduct': ({ args, user }) =>
+    data(shownCosts(user, boughtFor(Number(args.offerProductid)))),
 
   /** All lines leave, or none does; each is told how it stands. */
   'dispatch/addDispatch'(call) {

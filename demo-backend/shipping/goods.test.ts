@@ -111,7 +111,7 @@ test('goods go into stock line by line, in stock units, up to the first that bre
   )
   const stock = (...list: object[]) => ask(merchandiser, 'ware/inProStock', { list })
   const direct = { productid: 2, num: '5', batch: 'A-1', price: 9, vatrate: 13 }
-  const bought = { productid: 1, num: 4, batch: 'BOXES', price: 60, vatrate: 13, purchaseproductid: inBoxes.id }
+  const bought = { productid: 1, num: 4, batch: 'BOXES', price: 0, vatrate: 13, purchaseproductid: inBoxes.id }
   expect(await stock(bought, direct, { ...direct, price: 10 }, direct)).toContain('A-1')
   const batchOf = (batch: string) => warebatches.by('batch', batch).map(({ id, price }) => [inStock(id), price])
   expect([batchOf('BOXES'), batchOf('A-1')]).toEqual([[[48, 5]], [[5, 9]]])

@@ -5,7 +5,7 @@ import { shipmentStepFormatter } from '../../src/foundation/util/trade'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, exact, sumOf } from '../flow/amounts'
 import { documentSheets } from '../flow/exports'
-import { shownFigures } from '../flow/goods'
+import { shownCosts, shownFigures } from '../flow/goods'
 import { paged } from '../lists'
 import { listDispatched, listReturned, listWaybills } from '../flow/lists/waybills'
 import { waybillProducts, waybills } from '../flow/records'
@@ -60,8 +60,9 @@ function transfer(call: Call, field: 'user_id' | 'offerUserid') {
 
 actions({
   'waybill/getWaybillList': (call) => paged(shownFigures(call.user, listWaybills(call.args, call)), call.args),
-  'dispatch/getDispatchProductList': (call) => paged(listDispatched(call.args, call), call.args),
-  'returngoods/getReturnGoodsProductList': (call) => paged(listReturned(call.args, call), call.args),
+  'dispatch/getDispatchProductList': (call) => paged(shownCosts(call.user, listDispatched(call.args, call)), call.args),
+  'returngoods/getReturnGoodsProductList': (call) =>
+    paged(shownCosts(call.user, listReturned(call.args, call)), call.args),
 
   'waybill/exportWaybillAll': (call) => sheets.file('出运单', listWaybills(call.args, call), call),
   'waybill/getExportset': () => data(sheets.settings()),

@@ -1,12 +1,16 @@
+import { numMul } from '../../src/foundation/util/decimals'
+import type { PurchaseLineRow } from '../../src/purchasing/purchasing.types'
 import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
 import { actions, data, done, pages, refuse, Refusal, type Call } from '../actions'
 import { importLog } from '../customers/sheets'
 import { exact } from '../flow/amounts'
 import { formOf } from '../flow/forms'
+import { seesFigure, shownCosts } from '../flow/goods'
 import { purchaseLineRow } from '../flow/lists/purchases'
 import { moveStock } from '../flow/moves'
-import { products, purchaseProducts } from '../flow/records'
+import { products, purchaseProducts, warebatches } from '../flow/records'
 import { idList } from '../records'
+import type { User } from '../seed/organisation'
 import { readRows, templateFile, type SheetColumn } from '../sheets'
 import { textIn } from '../texts'
 
@@ -15,6 +19,16 @@ const mayStockIn = ({ need }: Call) => need(501, 406, 801)
 const empty = {
   ...{ productid: 0, num: 0, batch: '', batchdesc: '', price: 0, rebatePrice: 0, vatrate: 0, shelfNum: '' },
   ...{ remark: '', supplierCompanyName: '', purchaseproductid: 0, purchaseCode: '' },
+}
+
+/** Per standard unit. Whoever isn't told what goods cost can't send it back: the purchase says it, or their batch. */
+function costOf(line: typeof empty, bought: PurchaseLineRow | undefined, user: User) {
+  const isTold = seesFigure(user, '采购价')
+  const known = warebatches.by('productid', line.productid).find(({ batch }) => batch === line.batch.trim())
+  if (!isTold && !bought && !line.price && known) return known
+  const paid = !isTold && bought ? numMul([bought.price, bought.exchangeRate], 4) : undefined
+  const each = (price: number) => exact((paid ?? price) / (bought?.beishu ?? 1))
+  return { price: each(line.price), rebatePrice: each(line.rebatePrice) }
 }
 
 /** Quantity and prices of a purchase line are in its own unit. */
@@ -31,12 +45,15 @@ function store(sent: Partial<StockInLine>, { user }: Call) {
     refuse('{}：采购单{}的剩余数量不足', product.cname, bought.purchaseCode)
   }
   const { batchdesc, shelfNum, remark, supplierCompanyName, purchaseproductid, purchaseCode, vatrate } = line
-  const beishu = bought?.beishu ?? 1
-  const [price, rebatePrice] = [line.price, line.rebatePrice].map((one) => exact(one / beishu))
+  const { price, rebatePrice } = costOf(line, bought, user)
   const batch = line.batch.trim()
-  moveStock({ productid: product.id, batch, batchdesc, price, rebatePrice, vatrate }, exact(line.num * beishu), {
-    ...{ shelfNum, remark, supplierCompanyName, purchaseproductid, purchaseCode, user_id: user.id },
-  })
+  moveStock(
+    { productid: product.id, batch, batchdesc, price, rebatePrice, vatrate },
+    exact(line.num * (bought?.beishu ?? 1)),
+    {
+      ...{ shelfNum, remark, supplierCompanyName, purchaseproductid, purchaseCode, user_id: user.id },
+    },
+  )
 }
 
 interface Column extends SheetColumn {
@@ -83,11 +100,11 @@ function readLine(cells: Record<string, string>): StockInLine {
 
 actions({
   /** In the order's currency, per unit of the line: what it cost, and what its rebate is worked out from. */
-  'purchase/calProductPrice': ({ args }) =>
+  'purchase/calProductPrice': ({ args, user }) =>
     data(
       Object.fromEntries(
         idList(args.ids).map((id) => {
-          const { price } = purchaseProducts.get(id) ?? refuse('参数错误')
+          const [{ price }] = shownCosts(user, [purchaseProducts.get(id) ?? refuse('参数错误')])
           return [id, { Item1: price, Item2: price }]
         }),
       ),
