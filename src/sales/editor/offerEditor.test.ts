@@ -5,16 +5,22 @@ import { $http, useRootStore } from '@/foundation'
 import { OptionSelect } from '@/foundation/kit'
 import { getOffers } from '../sales.api'
 import { getStoredOffer } from './editor.api'
+import HeadFields from './HeadFields.vue'
 import OfferEditor from './OfferEditor.vue'
 
 useOwnService()
 
 test('a new base currency reaches a quotation that is being written', async () => {
   const query = { type: 1, from: 'inquirylist', ids: '3', counts: '5' }
-  await openScreen(OfferEditor, { as: 'admin', query })
+  const page = await openScreen(OfferEditor, { as: 'admin', query })
+  const { draft } = page.findComponent(HeadFields).props()
+  await draft.chooseCompany({ id: 8, name: '' })
+  await settled()
+  expect(draft.lines.rows[0]).toMatchObject({ lastDealCurrency: 'USD', lastDealExchange: expect.closeTo(7.1, 0) })
   await $http.get('setting/updateOrgset?key=basicCurrency&value=USD')
   useRootStore().setBasicCurrency('USD')
   await settled()
+  expect(draft.lines.rows[0]).toMatchObject({ lastDealExchange: 1 })
   await press('存草稿')
   await see('已存为草稿')
   const drafts = await getOffers({ index: 1, size: 1, type: 1, owner: 'wode' })

@@ -70,6 +70,12 @@ export function useOffer(type: OfferKind) {
     offer.value.exchange_rate = type === 3 ? exchangeRate : utils.numAdd(exchangeRate, balance)
   }
 
+  /** Recommended prices are in the offer's currency, so those in the former one go. */
+  function changeCurrency(code?: string) {
+    chooseCurrency(code)
+    for (const line of lines.rows) line.commendPrice = ''
+  }
+
   return {
     type,
     offer,
@@ -95,10 +101,11 @@ export function useOffer(type: OfferKind) {
       if (!Number(offer.value.exchange_rate)) chooseCurrency(offer.value.currencyEname)
     },
 
-    /** Recommended prices are in the offer's currency, so those in the former one go. */
-    changeCurrency(code?: string) {
-      chooseCurrency(code)
-      for (const line of lines.rows) line.commendPrice = ''
+    changeCurrency,
+    /** All rates count in another base currency from now on, those of the last deals too. */
+    changeBase() {
+      changeCurrency(offer.value.currencyEname)
+      lines.rows.forEach(readLastDeal)
     },
 
     /** Above a line, or at the end. */
