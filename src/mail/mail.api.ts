@@ -1,4 +1,4 @@
-import { $http, $pyapi, queryText } from '@/foundation'
+import { $http, $pyapi, queryText, withLists } from '@/foundation'
 import type { Page, UploadResult } from '@/foundation/kit'
 import type {
   BigFile,
@@ -126,7 +126,11 @@ export const excludeOldIp = (opening: MailTraceLog) => $http.post('email/exclude
 
 // Writing
 
-export const getComposeLists = () => $http.get<ComposeLists>('email/beforeWriteEmailInit')
+export const getComposeLists = async () =>
+  withLists(
+    await $http.get<ComposeLists>('email/beforeWriteEmailInit'),
+    ...(['item1', 'item2', 'item3', 'item4', 'item5'] as const),
+  )
 export const uploadAttachment = (file: File, onProgress?: (percent: number) => void, signal?: AbortSignal) => {
   const body = new FormData()
   body.set('file', file)

@@ -1,4 +1,4 @@
-import { $http } from '@/foundation'
+import { $http, withLists } from '@/foundation'
 import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
 import type { Bank } from '@/settings'
 import type { ClaimRow, ReceiptRow } from '../finance.types'
@@ -27,7 +27,8 @@ export interface ReceiptQuery extends PageQuery {
 export const getReceipts = (query: ReceiptQuery) => $http.post<Page<ReceiptRow>>('collect/getCollectList2', query)
 export const removeReceipt = (id: number) => $http.get(`collect/delCollect?id=${id}`)
 
-export const getReceiptChoices = () => $http.get<ReceiptChoices>('collect/beforeAdd')
+export const getReceiptChoices = async () =>
+  withLists(await $http.get<ReceiptChoices>('collect/beforeAdd'), 'banklist', 'paynamelist', 'currencylist')
 export const saveReceipt = (newreceive: Partial<ReceiptRow>, filelist: UploadResult[]) =>
   $http.post('collect/addCollect', { newreceive, filelist })
 

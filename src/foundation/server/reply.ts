@@ -14,6 +14,13 @@ export interface Answer<T> {
   text?: string
 }
 
+/** Lists without entries may come as null. */
+export function withLists<T extends object>(reply: Reply<T>, ...lists: (keyof T)[]): Reply<T> {
+  const given: Partial<T> = reply.data ?? {}
+  for (const name of lists) given[name] ??= [] as never
+  return reply
+}
+
 const kinds = { 2: 'done', 3: 'warned', 0: 'refused' } as const
 
 /** Reads the envelope of the REST service; a body without a known code is data, whole. */
