@@ -34,7 +34,7 @@ export function completion({ args, user }: Pick<Call, 'args' | 'user'>, facts: F
         id,
         name,
         money,
-        target: departmentTarget(id, year, month),
+        target: cents(departmentTarget(id, year, month)),
         count: new Set(own.map((one) => one.id)).size,
       }
     })

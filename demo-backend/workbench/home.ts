@@ -67,7 +67,7 @@ function goals({ language }: Call, payments: Payment[], target: (year: number, m
       name: textIn(language, name),
       daterange: `${from.format('MM-DD')} ~ ${to.format('MM-DD')}`,
       money: Math.round(money),
-      target,
+      target: Math.round(target),
       rate: Math.floor(100 * reached),
     }
   })
