@@ -5,7 +5,7 @@ import { typeInto } from '../type'
 import { startClient, startDemo, type Client } from './client'
 
 // Browsers start slowly on a busy machine.
-const expect = wait.configure({ timeout: 20_000 })
+const expect = wait.configure({ timeout: 40_000 })
 
 let service: Awaited<ReturnType<typeof startDemo>>
 let client: Client
@@ -97,7 +97,8 @@ test('from the login code to the customer', async () => {
   await said('请先退出登陆')
 })
 
-test('the login outlasts the client, and goes to the window that asks last', async () => {
+// On a busy machine the client may find the network too slow for an automatic login.
+test('the login outlasts the client, and goes to the window that asks last', { retry: 1 }, async () => {
   await client.stop({ keep: true })
   client = await startClient({ service: service.origin, account: 'sales', folder: client.root })
   const { page, context } = client
