@@ -23,6 +23,8 @@ const text = () => document.body.textContent
 
 test('candidates are reported, and the confirmed one is mined', async () => {
   await openScreen(CompanySearchDialog, { as: 'sales', props: { keyword: 'Fern & Lark', gl: 'gb' } })
+  // What is found is told by push.
+  await see('fern-lark-shop.example')
   await press('上报为黄页', rowOf('fern-lark-shop.example'))
   await press('OK')
   expect(rowOf('fern-lark-shop.example').textContent).not.toContain('上报')
@@ -38,7 +40,7 @@ test('candidates are reported, and the confirmed one is mined', async () => {
 
 test("a colleague's customer can't be saved, an own one gets only what he lacks", async () => {
   await openScreen(MiningDialog, { as: 'sales', props: { address: 'wrenfold-garden.example' } })
-  expect(text()).toContain('同事客户')
+  await see('同事客户')
   expect(text()).not.toContain('保存至')
 
   await openScreen(MiningDialog, { as: 'sales', props: { address: 'harbour-pine.example' } })
