@@ -6,6 +6,7 @@ import type { ComposeRequest } from './mail.types'
 export type { ComposeRequest, ContactPageRow, MailTrace, TextElement, VariableEntry } from './mail.types'
 
 export { escaped, productBlocks } from './blocks'
+export { useTextLength } from './compose/useTextLength'
 
 /** Starts a mail of its own. */
 export const openCompose = (request: ComposeRequest) =>

@@ -24,11 +24,3 @@ export function controlStyles() {
     document.head.prepend(sheet)
   }))
 }
-
-/** Loads a piece together with them. */
-export const styled =
-  <Piece>(load: () => Promise<Piece>) =>
-  async () => {
-    const [piece] = await Promise.all([load(), controlStyles()])
-    return piece
-  }

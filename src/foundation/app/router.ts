@@ -2,7 +2,7 @@ import { START_LOCATION, createRouter, createWebHashHistory } from 'vue-router'
 import LoginFrame from '../login/LoginFrame.vue'
 import LoginScreen from '../login/LoginScreen.vue'
 import { readSession, session } from '../session/session'
-import { styled } from './controlStyles'
+import { controlStyles } from './controlStyles'
 
 export const router = createRouter({
   history: createWebHashHistory(),
@@ -16,33 +16,33 @@ export const router = createRouter({
       beforeEnter: (to, from) => from !== START_LOCATION || to.name === 'login' || { name: 'login' },
       children: [
         { path: '/login', name: 'login', component: LoginScreen },
-        { path: '/register', name: 'register', component: styled(() => import('../login/RegisterScreen.vue')) },
-        { path: '/findpwd', name: 'findpwd', component: styled(() => import('../login/ResetScreen.vue')) },
+        { path: '/register', name: 'register', component: () => import('../login/RegisterScreen.vue') },
+        { path: '/findpwd', name: 'findpwd', component: () => import('../login/ResetScreen.vue') },
       ],
     },
     {
       path: '/wechatEnterpriseLogin',
       name: 'wechatEnterpriseLogin',
-      component: styled(() => import('../login/wechat/WechatFrame.vue')),
+      component: () => import('../login/wechat/WechatFrame.vue'),
       children: [
         {
           path: '/wechatLogin',
           name: 'wechatLogin',
-          component: styled(() => import('../login/wechat/WechatLoginScreen.vue')),
+          component: () => import('../login/wechat/WechatLoginScreen.vue'),
         },
         {
           path: '/wechatRegister',
           name: 'wechatRegister',
-          component: styled(() => import('../login/wechat/WechatRegisterScreen.vue')),
+          component: () => import('../login/wechat/WechatRegisterScreen.vue'),
         },
       ],
     },
     {
       path: '/agentGateWay',
       name: 'agentGateWay',
-      component: styled(() => import('../login/wechat/AgentGateway.vue')),
+      component: () => import('../login/wechat/AgentGateway.vue'),
     },
-    { path: '/mnav/:screen?', name: 'mnav', component: styled(() => import('../frame/MainFrame.vue')) },
+    { path: '/mnav/:screen?', name: 'mnav', component: () => import('../frame/MainFrame.vue') },
     // No redirect of the route's own: inside the main frame, an unknown address gives way like any other.
     { path: '/:unknown(.*)', component: LoginFrame, beforeEnter: () => '/' },
   ],
@@ -51,4 +51,9 @@ export const router = createRouter({
 router.beforeEach((to, from) => {
   session.user ??= readSession()
   if (to.name === 'mnav' && from.name !== 'mnav' && !readSession()) return { name: 'login' }
+})
+
+// Only the login form shows without the styles of all controls.
+router.beforeResolve(async ({ name }) => {
+  if (name !== 'login') await controlStyles()
 })

@@ -1,0 +1,13 @@
+import { computed, watch } from 'vue'
+
+const lengths = { 英文: [150, 300, 400], 中文: [300, 400, 600] }
+const names = ['短', '中', '长']
+
+/** What an AI may be asked for, in the language that it writes; another language begins with the `usual` one. */
+export function useTextLength(brief: { language: keyof typeof lengths; textLength: number }, usual: '短' | '中') {
+  watch(
+    () => brief.language,
+    (language) => (brief.textLength = lengths[language][names.indexOf(usual)]),
+  )
+  return computed(() => lengths[brief.language].map((value, index) => ({ value, name: names[index] })))
+}
