@@ -182,6 +182,8 @@ export function usePayment() {
       items.rows = targetlist
       request.value = summed ? { ...form, money: total() } : form
       currencyChosen = true
+      payeeProposed = false
+      leader = undefined
       void readAccounts()
     },
 
