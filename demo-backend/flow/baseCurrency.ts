@@ -63,5 +63,9 @@ export function changeBase(code: string) {
     for (const { id, ...row } of [...records.rows])
       records.save({ id, ...Object.fromEntries(fields.map((field) => [field, inNew(row[field])])) })
   for (const { id } of [...offerProducts.rows]) offerProducts.save({ id, purchaseCurrency: code })
+  // Without a currency of its own, a price counts in the base currency.
+  const former = orgset().basicCurrency
+  for (const { id, currency, purchaseCurrency } of [...products.rows])
+    products.save({ id, currency: currency || former, purchaseCurrency: purchaseCurrency || former })
   orgsets.save({ id: 1, basicCurrency: code })
 }

@@ -6,21 +6,19 @@ import { among, paged } from '../lists'
 import { purchaseProducts, purchases } from '../flow/records'
 import { purchaseFigures } from '../flow/sums'
 import { userName } from '../people'
-import { users } from '../seed/organisation'
 import dayjs from 'dayjs'
 import { purchaseProfit } from './profit'
 
 /** What has changed since the last decision, or since it was last asked for. */
-function changesBefore({ id, targetid, createTime, approveUserid }: Approval, language: Call['language']) {
+function changesBefore({ id, targetid, createTime }: Approval, reader: Pick<Call, 'user' | 'language'>) {
   const former = approvals.by('targetid', targetid).findLast((one) => one.kind === 'purchase' && one.id < id)
   const since = former && (former.approveTime || former.createTime)
-  const approver = { user: users.get(approveUserid)!, language }
-  const changes = changesOf('purchase', targetid, approver).filter((one) => one.createTime <= createTime)
+  const changes = changesOf('purchase', targetid, reader).filter((one) => one.createTime <= createTime)
   return since ? changes.flatMap((one) => (one.createTime > since ? one.content : [])).join('\n') : ''
 }
 
 export const approvalRow =
-  ({ language }: Pick<Call, 'language'>) =>
+  (reader: Pick<Call, 'user' | 'language'>) =>
   (approval: Approval): PurchaseApproval => {
     const purchase = purchases.get(approval.targetid)!
     const { purchaseCode, supplierCompanyName, currency, paymentCname, paymentEname, user_id } = purchase
@@ -37,7 +35,7 @@ export const approvalRow =
       approveTime: approveTime && dayjs(approveTime).unix(),
       approvestatus: approvalCode(approval),
       remark: remark || submitRemark,
-      digest: changesBefore(approval, language),
+      digest: changesBefore(approval, reader),
       ...purchaseProfit(purchase.id),
     }
   }

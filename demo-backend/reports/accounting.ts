@@ -5,7 +5,7 @@ import { accounted, type Account } from '../flow/facts'
 import { buyingSince } from '../flow/lists/conditions'
 import { within } from '../lists'
 import { exported } from '../sheets'
-import { baseOf } from './months'
+import { baseOf, ofPeople } from './months'
 import { orgTree } from './tree'
 
 const sum = (accounts: Account[], field: 'receipts' | 'profit') =>
@@ -42,9 +42,7 @@ actions({
     )
     return data(
       orgTree(user, (people) => {
-        const [ordered, shipped] = [orders, shipments].map((accounts) =>
-          figures(accounts.filter(({ user_id }) => people.has(user_id))),
-        )
+        const [ordered, shipped] = [orders, shipments].map((accounts) => figures(ofPeople(accounts, people)))
         return {
           offerCount: ordered.count,
           offerMoney: ordered.money,

@@ -4,7 +4,8 @@ import type { Fact } from '../flow/facts'
 export const baseOf = (facts: Pick<Fact, 'base'>[]) => cents(facts.reduce((sum, { base }) => sum + base, 0))
 export const quantityOf = (facts: Fact[]) => exact(facts.reduce((sum, { quantity }) => sum + quantity, 0))
 
-export const ofPeople = (facts: Fact[], people: Set<number>) => facts.filter(({ user_id }) => people.has(user_id))
+export const ofPeople = <One extends Pick<Fact, 'user_id'>>(facts: One[], people: Set<number>) =>
+  facts.filter(({ user_id }) => people.has(user_id))
 export const inYear = (facts: Fact[], year: unknown) => facts.filter(({ date }) => date.startsWith(`${year}-`))
 
 /** By what `keyOf` names; rows without a name are left out. */

@@ -10,7 +10,8 @@ const isApproved = ({ approve_state }: Pick<StoredOffer, 'approve_state'>) => [4
 /** What an approver agrees to. */
 export const pricesOf = ({ id, currencyEname }: StoredOffer) =>
   [currencyEname, offerFigures(offers.get(id)!).total_money, ...offerProducts.by('offer_id', id).map(unitPrice)].join()
-const unitPrice = ({ product_id, price, beishu }: StoredOfferLine) => `${product_id}: ${price / (beishu || 1)}`
+const unitPrice = (line: StoredOfferLine) => `${line.product_id}: ${perPiece(line)}`
+const perPiece = ({ price, beishu }: StoredOfferLine) => price / (beishu || 1)
 
 /** Whoever changes what was agreed to asks for it again, unless changes are approved automatically. */
 export const staysApproved = (offer: StoredOffer, former?: { prices: string }) =>
@@ -25,7 +26,6 @@ function isQuoted({ id, company_id, currencyEname }: StoredOffer) {
       (one) => one.type === 1 && isApproved(one) && one.currencyEname === currencyEname && one.gmt_create >= since,
     )
     .flatMap((quotation) => offerProducts.by('offer_id', quotation.id))
-  const perPiece = ({ price, beishu }: StoredOfferLine) => price / (beishu || 1)
   return offerProducts
     .by('offer_id', id)
     .every((line) => quoted.some((one) => one.product_id === line.product_id && perPiece(one) <= perPiece(line)))
