@@ -11,7 +11,8 @@ export function hasRight(...codes: number[]): boolean {
 }
 
 /** Runs when the service has given the user other rights. */
-export const onRenewedRights = (handle: () => void) => watch(() => session.user?.auths.join(), handle)
+export const onRenewedRights = (handle: () => void) =>
+  watch(() => [session.user?.auths, session.user?.roles].join('|'), handle)
 
 /** The user's rights as a screen finds them when it is created; a later renewal counts for later screens. */
 export function useRights() {

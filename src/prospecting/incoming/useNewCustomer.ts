@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { getCountries, useSubmit, type Country } from '@/foundation/kit'
+import { getCountries, getOptions, useSubmit, type Country } from '@/foundation/kit'
 import type { NewCustomer } from '@/customers'
 
 /**
@@ -11,7 +11,7 @@ export function useNewCustomer<Found extends object>(startOf: (found: Found, cou
   const start = shallowRef<NewCustomer>()
   const open = ref(false)
   const { submit: begin } = useSubmit(async (found: Found) => {
-    if (from.value !== found) start.value = startOf(found, (await getCountries()).data)
+    if (from.value !== found) start.value = startOf(found, await getOptions(getCountries))
     from.value = found
     open.value = true
   })
