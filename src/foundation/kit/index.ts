@@ -21,6 +21,7 @@ export { useReorder } from './lists/useReorder'
 export { useExport } from './lists/useExport'
 export { useCounted, type Counted } from './lists/useCounted'
 export { default as CountedTag } from './lists/CountedTag.vue'
+export { default as CountLink } from './lists/CountLink.vue'
 
 // Details
 export { useLoad, type Load } from './details/useLoad'
