@@ -1,7 +1,9 @@
 // @vitest-environment happy-dom
 import { flushPromises, mount } from '@vue/test-utils'
+import { createPinia, setActivePinia } from 'pinia'
 import { defineComponent, h, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
+import { useRootStore } from '../../app/store'
 import type { PushMessage } from '../../server/push'
 import { keepFresh } from './keepFresh'
 import SidePanel from './SidePanel.vue'
@@ -11,6 +13,7 @@ let push!: (message: PushMessage) => unknown
 vi.mock('../../server/push', () => ({ useSocketObserver: (handle: typeof push) => (push = handle) }))
 
 test('a detail beside its list is read again when it is shown again, and when a message names its record', async () => {
+  setActivePinia(createPinia())
   const [open, id] = [ref(true), ref(7)]
   const reads: number[] = []
   const Detail = defineComponent({
@@ -32,6 +35,7 @@ test('a detail beside its list is read again when it is shown again, and when a 
   expect(reads).toEqual([7])
   expect(await after(() => told(8))).toEqual([])
   expect(await after(() => told('7'))).toEqual([7])
+  expect(await after(() => useRootStore().setBasicCurrency('USD'))).toEqual([7])
   expect(await after(() => (open.value = false))).toEqual([])
   expect(await after(() => told(7))).toEqual([])
   expect(await after(() => (open.value = true))).toEqual([7])

@@ -1,5 +1,6 @@
 import { toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { NoticeRecord } from '../../app/area'
+import { useRootStore } from '../../app/store'
 import { useScreenTab } from '../../app/tab'
 import { useSocketObserver } from '../../server/push'
 
@@ -12,8 +13,8 @@ const notice = 21
 export function keepFresh(id: MaybeRefOrGetter<unknown>, shown: { busy?: boolean; reload(): unknown }) {
   const { inFront } = useScreenTab()
   const read = () => inFront.value && !shown.busy && void shown.reload()
-  // Another record that comes forward is on its way by then.
-  watch(inFront, read, { flush: 'post' })
+  // Another record that comes forward is on its way by then. In another base currency, its amounts are other ones.
+  watch([inFront, () => useRootStore().basicCurrency], read, { flush: 'post' })
   useSocketObserver(({ code, data }) => {
     const { sourceid } = (code === notice && (data as NoticeRecord | null)) || {}
     if (sourceid && String(sourceid) === String(toValue(id))) read()

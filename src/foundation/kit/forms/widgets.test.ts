@@ -206,7 +206,7 @@ test('a place for a single file refuses what its screen refuses, and a second on
     components: { FileDrop },
     setup: () => ({
       files,
-      check: (file: File) => (file.name.endsWith('.xlsx') ? undefined : '只能选择xlsx文件'),
+      check: (file: File) => (file.name.endsWith('.xlsx') ? undefined : { warning: '只能选择xlsx文件' }),
       store: async ({ name }: File) => ({ name, url: `s/${name}`, size: 1 }),
     }),
     template: '<FileDrop v-model="files" single :check="check" :store="store" />',
@@ -216,7 +216,10 @@ test('a place for a single file refuses what its screen refuses, and a second on
     await flushPromises()
   }
   expect(files.value.map((file) => file.url)).toEqual(['s/a.xlsx'])
-  expect(vi.mocked($tmMessage).mock.calls.map(([text]) => text)).toEqual(['只能选择xlsx文件', '只能上传一个文件!'])
+  expect(vi.mocked($tmMessage).mock.calls.map(([text, type]) => [text, type])).toEqual([
+    ['只能选择xlsx文件', 'warning'],
+    ['只能上传一个文件!', 'warning'],
+  ])
   await drop.findAll('.file-card .el-button').at(-1)!.trigger('click')
   expect([files.value, vi.mocked(delOssFile).mock.calls]).toEqual([[], []])
 })
