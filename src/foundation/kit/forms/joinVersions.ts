@@ -58,7 +58,9 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
     return untouched ? now : mine
   }
 
-  const keyOf = (row: unknown) => (isFields(row) ? rowKey?.(row as never) || row.id || row.url : row)
+  /** Of rows that nothing else tells apart. */
+  const places = new Map<unknown, number>()
+  const keyOf = (row: unknown) => (isFields(row) ? rowKey?.(row as never) || row.id || row.url || places.get(row) : row)
   const find = (rows: unknown[] | undefined, row: unknown) =>
     keyOf(row) ? rows?.find((other) => keyOf(other) === keyOf(row)) : undefined
 
@@ -74,6 +76,8 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
 
   function joinRows(versions: Versions<unknown[]>, title: string): unknown[] {
     const [was = [], now, shown, mine] = versions
+    if (was.length && ![...was, ...now].some(keyOf))
+      for (const rows of versions) rows?.forEach((row, at) => places.set(row, at + 1))
     const added = now.filter((row) => !find(was, row))
     /** Takes the one that has the same content under an id of its own. */
     const takeLike = (row: Fields) => {

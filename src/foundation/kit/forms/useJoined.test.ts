@@ -128,6 +128,23 @@ test('rows that get new ids whenever they are stored stay the same rows', async 
   expect(told()).toEqual(['已并入别人刚保存的修改：汇率'])
 })
 
+test('rows without ids are told apart by their places', async () => {
+  const { service, one, two } = opened()
+  const names = () => service.lines.map(({ name, count }) => `${name} ${count}`)
+  for (const { lines, others, order, files } of [one, two]) {
+    for (const line of service.lines) delete line.id
+    lines.rows = structuredClone(service.lines)
+    others.read({ ...structuredClone(service), order: { ...order.value }, files: [...files.value] })
+  }
+  const store = ({ lines }: typeof one) => (service.lines = lines.rows.map(({ name, count }) => ({ name, count })))
+  one.lines.rows[0].count = 11
+  store(one)
+  two.lines.rows[1].count = 22
+  expect(await two.others.join()).toBe(false)
+  store(two)
+  expect(names()).toEqual(['P1 11', 'P2 22', 'P3 10'])
+})
+
 test('what was deleted here and edited there isn’t lost, nor stored twice after a lost answer', async () => {
   const { service, one, two } = opened()
   one.lines.remove(one.lines.rows[0])
