@@ -17,7 +17,7 @@ import { userName } from '../people'
 import { idList } from '../records'
 import { users } from '../seed/organisation'
 import { now, today } from '../time'
-import { seenPurchase } from './lists'
+import { seenPurchase, shownLines } from './lists'
 
 type Line = Stored<DeliveryNoticeLine>
 
@@ -115,7 +115,8 @@ function tellInspectors(inspectors: number[], noticeId: number) {
 
 actions({
   /** Newest notice first; `id` is the notice's. */
-  'purchase/getQualityCheckProductList'({ args }) {
+  'purchase/getQualityCheckProductList'(call) {
+    const { args } = call
     const rows = deliveryNoticeProducts
       .filter(({ deliverynoticeid, purchaseproductid }) => {
         const { purchaseid } = purchaseProducts.get(purchaseproductid)!
@@ -132,7 +133,7 @@ actions({
           flagged(args.hasQualityCheckProductid, row.state !== null) &&
           among(args.qualityCheckState, row.state),
       )
-    return paged(rows, args)
+    return paged(shownLines(call, rows), args)
   },
 
   'purchase/addDeliveryNotice'(call) {

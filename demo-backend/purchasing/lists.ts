@@ -32,14 +32,16 @@ export function seenPurchase({ user }: Call, id: unknown): StoredPurchase {
   return purchase
 }
 
+/** Lines of purchase orders with their prices, as far as the caller may see them. */
+export const shownLines = <Line extends object>({ user }: Call, lines: Line[]) =>
+  seesPurchases(user) ? lines : shownCosts(user, lines)
+
 const figure = (value: unknown) => (value === '' || value === null || value === undefined ? null : Number(value))
 
 actions({
   'purchase/getPageList': (call) => paged(listPurchases(call.args, call), call.args),
-  'purchase/getPurchaseProductPageList'(call) {
-    const lines = listPurchaseLines(call.args, call)
-    return paged(seesPurchases(call.user) ? lines : shownCosts(call.user, lines), call.args)
-  },
+  'purchase/getPurchaseProductPageList': (call) =>
+    paged(shownLines(call, listPurchaseLines(call.args, call)), call.args),
   'purchase/getWaitPurchaseProduct': ({ args }) => data(listWaiting(args)),
 
   'purchase/getCommentList'(call) {

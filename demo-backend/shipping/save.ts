@@ -157,28 +157,36 @@ function dropLines(ids: number[]) {
   stockLocks.remove(stockLocks.filter((lock) => ids.includes(lock.waybillProductid)).map(({ id }) => id))
 }
 
+type Share = Pick<FeeEntry, 'offer_id'> & { fright: number }
+
 /**
- * A rise belongs to the orders whose lines came, up to what each has left. Those that left get their costs back only as far
- * as the shipment no longer has them.
+ * What a shipment charges are costs of its orders. Each order keeps its share, new ones take what they have left, and the
+ * others some more of what then remains; those that left get theirs back as far as the shipment no longer has it.
  */
-function changeFees(waybillid: number, rise: number, lines: Line[], came: StoredOffer[]) {
-  const wanted = came.map((order) => {
+function shareFees(waybillid: number, freight: number, orders: StoredOffer[]) {
+  const former = waybillFees.by('waybillid', waybillid).slice()
+  const left = orders.map((order) => {
     const { saleTotalCost, useTotalCost } = offerFigures(order)
-    return { offer_id: order.id, fright: Math.max(0, exact(saleTotalCost - useTotalCost)) }
+    return { offer_id: order.id, fright: exact(saleTotalCost - useTotalCost) }
   })
-  let fall = exact(sumOf(wanted, ({ fright }) => fright) - rise)
-  for (const fee of waybillFees.by('waybillid', waybillid)) {
-    if (lines.some((one) => one.offer_id === fee.offer_id)) continue
-    const back = Math.max(0, Math.min(fall, fee.fright))
-    waybillFees.save({ ...fee, fright: exact(fee.fright - back) })
-    fall = exact(fall - back)
-    rise = exact(rise + back)
-  }
+  const stays = ({ offer_id }: Share) => orders.some(({ id }) => id === offer_id)
+  const isKnown = ({ offer_id }: Share) => former.some((fee) => fee.offer_id === offer_id)
+  const wanted: Share[] = [
+    ...former.filter(stays),
+    ...left.filter((share) => !isKnown(share)),
+    ...former.filter((share) => !stays(share)),
+    ...left.filter(isKnown),
+  ]
+
+  const shares = new Map<number, number>()
+  let rest = freight
   for (const { offer_id, fright: most } of wanted) {
-    const fright = Math.max(0, Math.min(rise, most))
-    if (fright) waybillFees.add({ waybillid, offer_id, fright })
-    rise = exact(rise - fright)
+    const fright = Math.max(0, Math.min(rest, most))
+    shares.set(offer_id, exact((shares.get(offer_id) ?? 0) + fright))
+    rest = exact(rest - fright)
   }
+  waybillFees.remove(former.map(({ id }) => id))
+  for (const [offer_id, fright] of shares) if (fright) waybillFees.add({ waybillid, offer_id, fright })
 }
 
 actions({
@@ -234,8 +242,7 @@ actions({
 
     const former = { ...stored, ...waybillFigures(stored) }
     dropLines(gone.map(({ id }) => id))
-    const came = lines.filter(({ id }) => !own.some((line) => line.id === id))
-    changeFees(stored.id, exact(head.freight - stored.freight), lines, ordersOf(came))
+    shareFees(stored.id, head.freight, ordersOf(lines))
     for (const line of lines) {
       const known = own.some(({ id }) => id === line.id)
       waybillProducts.save({ ...line, id: known ? line.id : undefined, waybillid: stored.id })

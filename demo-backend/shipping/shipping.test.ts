@@ -64,18 +64,25 @@ test('orders know what shipments take of their goods and costs, and get it back'
   expect(stored.waybill).toMatchObject({ freight: 40, totalPrice: 140, payday: null, step: 0, mers: '5' })
   expect((await waiting(first))[0].waybillCount).toBe(40)
 
-  // A second order comes; a rise above what it has left is booked to nobody.
+  // A second order comes; what is charged above its costs belongs to the first one.
   const [more] = await waiting(second)
   const edit = (freight: number, lines: object[]) =>
     ask(merchandiser, 'waybill/editWaybill', { form: { ...stored.waybill, freight }, list: lines })
   await edit(90, [...stored.productlist, { ...more, count: 100 }])
-  expect([used(first), used(second)]).toEqual([40, 30])
+  expect([used(first), used(second)]).toEqual([60, 30])
   expect(await waiting(second)).toEqual([])
   const both = await detail(id)
+  // Less by hand gives the orders their costs back for the next shipment; more takes them again, as far as they go.
+  await edit(20, both.productlist)
+  expect([used(first), used(second)]).toEqual([20, 0])
+  await edit(500, both.productlist)
+  expect([used(first), used(second)]).toEqual([100, 30])
+  await edit(90, both.productlist)
+  expect([used(first), used(second)]).toEqual([90, 0])
   // Costs that the shipment keeps stay taken from the order that left, until the shipment gives them up.
   await edit(90, [both.productlist[1]])
-  expect([used(first), used(second)]).toEqual([40, 30])
-  await edit(50, [both.productlist[1]])
+  expect([used(first), used(second)]).toEqual([60, 30])
+  await edit(30, [both.productlist[1]])
   expect([used(first), used(second)]).toEqual([0, 30])
   expect((await detail(id)).productlist).toMatchObject([{ id: both.productlist[1].id, count: 100 }])
 

@@ -1,11 +1,13 @@
 import { $http, $mMessage } from '@/foundation'
-import { mayDelete, type Page } from '@/foundation/kit'
+import { mayDelete, part, type Page } from '@/foundation/kit'
 import type { ArrivalRow, PurchaseLineDetail } from '../purchasing.types'
 
 /** Arrival notices as an order's detail and the inspectors' list write them; each refuses in words of its own. */
 export interface Notice {
   data: { id?: number; code: string; deliveryDate: string; remark: string }
   productlist: NoticeLine[]
+  /** Of a stored one: the order that it belongs to. */
+  purchaseCode?: string
 }
 type Shown = 'product_id' | 'productCname' | 'materialCode' | 'productType' | 'specification' | 'unitCname'
 /** A stored line has an `id`, one that is to be announced its `purchaseproductid`. */
@@ -33,10 +35,15 @@ export const announced = (line: PurchaseLineDetail): NoticeLine => ({
 /** The notice of these lines, which has to be the same one. */
 export function noticeOf(rows: ArrivalRow[], none: string, several: string): Notice | undefined {
   if (!rows.length) return void $mMessage(none, 'error')
-  const [{ deliverynoticeid: id, deliverynoticeCode: code, deliveryDate, deliverynoticeRemark: remark }] = rows
-  if (rows.some(({ deliverynoticeid }) => deliverynoticeid !== id)) return void $mMessage(several, 'error')
+  const [{ deliverynoticeid }] = rows
+  if (rows.some((row) => row.deliverynoticeid !== deliverynoticeid)) return void $mMessage(several, 'error')
+  return storedNotice(rows)
+}
+function storedNotice(rows: ArrivalRow[]): Notice {
+  const [{ deliverynoticeid: id, deliverynoticeCode: code, deliveryDate, ...first }] = rows
   return {
-    data: { id, code, deliveryDate, remark },
+    data: { id, code, deliveryDate, remark: first.deliverynoticeRemark },
+    purchaseCode: first.purchaseCode,
     productlist: rows.map((row) => ({
       ...goods(row),
       ...{ id: row.deliverynoticeproductid, deliverynoticeid: id },
@@ -44,6 +51,13 @@ export function noticeOf(rows: ArrivalRow[], none: string, several: string): Not
     })),
   }
 }
+
+/** The same lines as they are stored by now. */
+export const readNotice = ({ purchaseCode, productlist }: Notice) =>
+  part(getArrivals({ purchaseCode, index: 1, size: 9999 }), ({ list }) => {
+    const rows = productlist.flatMap(({ id }) => list.find((row) => row.deliverynoticeproductid === id) ?? [])
+    return rows.length ? storedNotice(rows) : undefined
+  })
 
 /** True once they are gone. */
 export async function deleteArrivals(rows: ArrivalRow[], none: string): Promise<boolean> {

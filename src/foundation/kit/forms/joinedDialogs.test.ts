@@ -15,6 +15,11 @@ import ProjectDialog from '@/sales/projects/ProjectDialog.vue'
 import AccountingRules from '@/settings/orders/AccountingRules.vue'
 import { getAccounting, saveAccounting } from '@/settings/orders/orders.api'
 import { day } from '@/foundation/util'
+import { getArrivals, noticeOf, saveNotice, type Notice } from '@/purchasing/quality/deliveryNotices'
+import NoticeDialog from '@/purchasing/quality/NoticeDialog.vue'
+import { changeNote } from '@/shipping/dispatch/dispatch.api'
+import DispatchHeadDialog from '@/shipping/dispatch/NoteDialog.vue'
+import { getDispatchedLines } from '@/shipping/shipping.api'
 import { getScheduleItems, saveScheduleItem } from '@/workbench/schedule/schedule.api'
 import ScheduleForm from '@/workbench/schedule/ScheduleForm.vue'
 
@@ -74,6 +79,15 @@ test.each([
     save: (item) => saveScheduleItem({ ...item, daterange: [item.startDate, item.endDate] }),
     mine: ['内容', 'title', 'Call the forwarder'],
   }),
+  story('the head of a dispatch note', {
+    dialog: DispatchHeadDialog,
+    read: async () => (await getDispatchedLines({ index: 1, size: 1 })).data!.list[0],
+    props: (line) => ({ line }),
+    theirs: { dispatchDeliveryAddress: 'Gate 7' },
+    save: ({ dispatchid, dispatchCode, deliveryDate, dispatchDeliveryAddress: deliveryAddress }) =>
+      changeNote(dispatchid, { dispatchCode, deliveryDate, deliveryAddress }),
+    mine: ['备注', 'dispatchRemark', 'Fragile'],
+  }),
   story('the rules of accounting', {
     dialog: AccountingRules,
     button: '保存',
@@ -120,4 +134,17 @@ test('two people at the receipts that an order expects, and at the parts of a ki
     [5, 4],
     [7, 2],
   ])
+})
+
+test('two people at an arrival notice keep each other’s work', async () => {
+  const rows = async () => (await getArrivals({ index: 1, size: 9999 })).data!.list
+  const all = await rows()
+  const [{ deliverynoticeid: id }] = all
+  const own = async () => (await rows()).filter(({ deliverynoticeid }) => deliverynoticeid === id)
+  const notice = noticeOf(await own(), '', '') as Notice
+  await openScreen(NoticeDialog, { props: { notice: structuredClone(notice), save: saveNotice } })
+  await saveNotice({ ...notice, data: { ...notice.data, deliveryDate: '2031-02-03' } })
+  await fill('备注', 'Two pallets')
+  await press('提交')
+  expect((await own())[0]).toMatchObject({ deliveryDate: '2031-02-03', deliverynoticeRemark: 'Two pallets' })
 })
