@@ -44,8 +44,8 @@ export function useSideStep(place: Ref<Place>) {
     if (records.some((record) => [...record.addedNodes, ...record.removedNodes].some(isElement))) look()
   })
   changes.observe(document.body, { childList: true, subtree: true })
-  // What a click brings forward was there before.
-  const signs = ['scroll', 'click'] as const
+  // What a click brings forward was there before, and so was what lay under a dialog that has faded.
+  const signs = ['scroll', 'click', 'animationend', 'animationcancel'] as const
   for (const sign of signs) document.addEventListener(sign, look, { capture: true, passive: true })
   watch(place, look, { immediate: true })
   onScopeDispose(() => {
