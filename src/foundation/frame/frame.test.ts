@@ -290,3 +290,27 @@ test('a screen that starts afresh whenever it is shown stays while it has unsave
   typed = false
   expect(await lookElsewhere()).toBe(3)
 })
+
+test('what was read behind in the former base currency is read anew, unless there is unsaved work', async () => {
+  let typed = true
+  const built = vi.fn()
+  const Screen = defineComponent(() => {
+    built()
+    useScreenTab().guard(() => typed)
+    return () => null
+  })
+  register([{ screens: [{ route: 'list', title: 'list', load: async () => ({ default: Screen }) }] }])
+  const tab = { key: 1, name: 'list', route: 'list', query: {} }
+  const holder = mount(TabScreen, { props: { tab, front: true } })
+  await flushPromises()
+  const changeElsewhere = async (currency: string) => {
+    await holder.setProps({ front: false })
+    useRootStore().setBasicCurrency(currency)
+    await flushPromises()
+    await holder.setProps({ front: true })
+    return built.mock.calls.length
+  }
+  expect(await changeElsewhere('USD')).toBe(1)
+  typed = false
+  expect(await changeElsewhere('CNY')).toBe(2)
+})
