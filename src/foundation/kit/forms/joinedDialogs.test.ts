@@ -6,12 +6,16 @@ import { getLead, saveLead } from '@/customers/customers.api'
 import LeadForm from '@/customers/leads/LeadForm.vue'
 import { getInvoice, getInvoices, saveInvoice } from '@/finance/invoices/invoices.api'
 import InvoiceForm from '@/finance/invoices/InvoiceForm.vue'
+import CustomFieldDialog from '@/products/settings/CustomFieldDialog.vue'
+import { getCustomFields, saveCustomField } from '@/products/settings/settings.api'
 import { getProduct, saveParts } from '@/products/editor/editor.api'
 import PartsDialog from '@/products/editor/PartsDialog.vue'
 import ExpectedReceiptDialog from '@/sales/detail/receipts/ExpectedReceiptDialog.vue'
 import { getOrderReceipts, saveExpected } from '@/sales/detail/receipts/receipts.api'
 import { getProject, getProjects, saveProject } from '@/sales/projects/projects.api'
 import ProjectDialog from '@/sales/projects/ProjectDialog.vue'
+import { getPoolRules, saveDropRule } from '@/settings/customers/customers.api'
+import PoolRules from '@/settings/customers/PoolRules.vue'
 import AccountingRules from '@/settings/orders/AccountingRules.vue'
 import { getAccounting, saveAccounting } from '@/settings/orders/orders.api'
 import { day } from '@/foundation/util'
@@ -96,6 +100,24 @@ test.each([
     theirs: { freight_allow: 17 },
     save: saveAccounting,
     mine: ['余额小于', 'balance', '33'],
+  }),
+  story('the rule by which customers drop into the pool above', {
+    dialog: PoolRules,
+    button: '保存',
+    read: async () => (await getPoolRules()).data!,
+    props: () => ({}),
+    theirs: { is_autofullsup: 1 },
+    save: saveDropRule,
+    mine: ['天', 'autofullsupday', '45'],
+  }),
+  story('a custom field of products', {
+    dialog: CustomFieldDialog,
+    button: '保存',
+    read: async () => (await getCustomFields()).data![0],
+    props: (field) => ({ field }),
+    theirs: { required: 1 },
+    save: saveCustomField,
+    mine: ['默认值', 'value', 'none'],
   }),
 ])(
   'two people at %s keep each other’s work',
