@@ -56,6 +56,9 @@ function listLines(query: Omit<NoticeQuery, 'index' | 'size'>, call: Call): Noti
   })
 }
 
+/** What goods cost is for those who deal with purchases, or may see purchase prices. */
+const shown = ({ user }: Call, lines: NoticeLine[]) => (seesPurchases(user) ? lines : shownCosts(user, lines))
+
 const linesOf = (invoicenoticeid: number) =>
   invoiceNoticeProducts
     .by('invoicenoticeid', invoicenoticeid)
@@ -96,7 +99,7 @@ const columns: [title: string, value: (line: NoticeLine) => string | number][] =
   ['发票规格', (line) => line.clearanceType],
   ['发票数量', (line) => line.invoiceCount],
   ['发票单位', (line) => line.clearanceUnit],
-  ['发票单价', (line) => line.invoicePrice],
+  ['发票单价', (line) => line.invoicePrice ?? '******'],
   ['增值税率', (line) => `${line.vatrate}%`],
   ['发货单号', (line) => line.dispatchCode],
 ]
@@ -105,13 +108,15 @@ actions({
   'Invoice/getInvoiceNoticeProductList'(call) {
     const { invoicenoticeid } = call.args
     const lines = invoicenoticeid ? linesOf(Number(invoicenoticeid)) : listLines(call.args as NoticeQuery, call)
-    return paged(seesPurchases(call.user) ? lines : shownCosts(call.user, lines), call.args)
+    return paged(shown(call, lines), call.args)
   },
   'invoice/ignoreInvoiceNotice': (call) => ignore(call, 1),
   'invoice/unignoreInvoiceNotice': (call) => ignore(call, 0),
-  'invoice/getInvoiceNoticeDetail'({ id }) {
+  'invoice/getInvoiceNoticeDetail'(call) {
+    const { id } = call
     const { code, remark, headid } = invoiceNotices.get(id) ?? refuse('开票通知不存在或已被删除')
-    return data({ data: { id, code, remark }, productlist: linesOf(id), header: heads.get(headid) } satisfies Notice)
+    const productlist = shown(call, linesOf(id))
+    return data({ data: { id, code, remark }, productlist, header: heads.get(headid) } satisfies Notice)
   },
   'invoice/addInvoiceNotice': store,
   'invoice/editInvoiceNotice': store,
@@ -129,7 +134,7 @@ actions({
       call,
       '开票通知单',
       columns.map(([title]) => title),
-      lines.map((line) => columns.map(([, value]) => value(line))),
+      shown(call, lines).map((line) => columns.map(([, value]) => value(line))),
       head.code,
     )
   },

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import type { ReceiptRow } from '../../src/finance/finance.types'
+import type { NoticeLine } from '../../src/finance/invoices/invoices.api'
 import { companies } from '../customers/records'
 import { rebateWaybills } from '../flow/records'
 import { waybillRow } from '../flow/sums'
@@ -94,6 +95,15 @@ test('a shipment has one rebate at a time, and takes its state', async () => {
   expect(state()).toBe(0)
   await save({ id, rebateno: 'TS-1', status: 0 }, [])
   expect(state()).toBe(2)
+})
+
+test('a notice tells what goods cost to those alone who may know it', async () => {
+  const prices = async (userId: number) => {
+    const { productlist } = await ask(userId, 'invoice/getInvoiceNoticeDetail', { id: 1 })
+    return productlist.flatMap(({ price, invoicePrice }: NoticeLine) => [price, invoicePrice])
+  }
+  expect(new Set(await prices(sales))).toEqual(new Set([null]))
+  expect(await prices(finance)).not.toContain(null)
 })
 
 test.each([
