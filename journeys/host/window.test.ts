@@ -168,14 +168,18 @@ describe('in the window', () => {
     await expect.poll(() => page.evaluate('heard')).toEqual([['download-failed', 'offer.pdf']])
   })
 
-  test('closing asks first; the answer no keeps the window, yes ends the client', async () => {
+  test('closing asks first, and says so if something would be lost; no keeps the window, yes ends the client', async () => {
     const { page } = client
     await page.reload()
     await close(client)
     await page.getByRole('button', { name: '取消' }).click()
     await expect.poll(() => page.evaluate('heard')).toEqual([['rendererLog', { response: 0, checkboxChecked: false }]])
 
-    await page.evaluate(() => window.electronApi!.sync.browserWindow.close())
+    await page.evaluate(() => {
+      window.ipcRendererApi!.on('closing', () => window.ipcRendererApi!.send('unsaved', true))
+      window.electronApi!.sync.browserWindow.close()
+    })
+    await page.getByText('有内容尚未保存').waitFor()
     await page.getByRole('button', { name: '确认' }).click()
     expect(await client.ended).toBe(0)
     expect(client.log()).toContain('before closing')

@@ -154,11 +154,15 @@ export interface PageMessages {
   'cancel-close-check': []
   'open-newBrowser': [page: { url: string }]
   language: [language: 'zh' | 'en']
+  /** The answer to `closing`. */
+  unsaved: [unsaved: boolean]
 }
 
 /** One-way messages to the page. */
 export interface HostMessages {
   rendererLog: [value: unknown]
+  /** The user is about to close the window: does it hold unsaved input? */
+  closing: []
   appWillQuit: [text: '']
   downloadProgress: [progress: { percent: number; transferred: number; total: number }]
   updateNotify: [notice: { message: string; finish: boolean }]
@@ -272,9 +276,11 @@ export const channels = {
     'cancel-close-check': 1,
     'open-newBrowser': 1,
     language: 1,
+    unsaved: 1,
   }),
   toPage: named<keyof HostMessages>({
     rendererLog: 1,
+    closing: 1,
     appWillQuit: 1,
     downloadProgress: 1,
     updateNotify: 1,

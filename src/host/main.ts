@@ -20,6 +20,7 @@ import {
   createWindow,
   fitToScreen,
   getMainWindow,
+  hearUnsaved,
   mainWindowOptions,
   openWindow,
   sendToPage,
@@ -65,6 +66,7 @@ async function start() {
   listen('cancel-close-check', cancelCloseCheck)
   listen('open-newBrowser', openWindow)
   listen('language', setLanguage)
+  listen('unsaved', (unsaved) => hearUnsaved(unsaved))
 
   if (!globalShortcut.isRegistered('shift+alt+f12')) {
     log.info('注册shift+alt+f12')

@@ -2,6 +2,7 @@
 const english = {
   提示: 'Notice',
   '确定要关闭吗？': 'Do you want to close Velmora?',
+  '有内容尚未保存，将会丢失。': 'Some of it is not saved yet and would be lost.',
   '有内容尚未保存，将会丢失。确定继续吗？': 'Some of it is not saved yet and would be lost. Go on?',
   取消: 'Cancel',
   确认: 'OK',

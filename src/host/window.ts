@@ -133,13 +133,25 @@ export async function createWindow() {
   await window.loadURL(startPage)
 }
 
-const ask = (window: BrowserWindow, message: string) =>
+const ask = (window: BrowserWindow, message: string, detail?: string) =>
   dialog.showMessageBox(window, {
     type: 'info',
     title: t('提示'),
     message,
+    detail,
     buttons: [t('取消'), t('确认')],
     cancelId: 0,
+  })
+
+/** Takes the page's answer. */
+export let hearUnsaved: (unsaved: boolean) => void = () => {}
+
+/** Nobody waits for a page that hangs. */
+const hasUnsaved = () =>
+  new Promise<boolean>((resolve) => {
+    hearUnsaved = resolve
+    setTimeout(() => resolve(false), 500)
+    sendToPage('closing')
   })
 
 let asking = false
@@ -147,7 +159,8 @@ let asking = false
 async function askToClose(window: BrowserWindow) {
   if (asking) return
   asking = true
-  const answer = await ask(window, t('确定要关闭吗？')).finally(() => {
+  const loss = (await hasUnsaved()) ? t('有内容尚未保存，将会丢失。') : undefined
+  const answer = await ask(window, t('确定要关闭吗？'), loss).finally(() => {
     asking = false
   })
   sendRendererLog(answer)

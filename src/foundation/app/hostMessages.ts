@@ -3,6 +3,7 @@ import { guid } from '../util/texts'
 import { chromeAPI, ipcRendererApi, isDesktop } from './bridge'
 import { emitBusEvent } from './bus'
 import { tellAreas } from './screens'
+import { useRootStore } from './store'
 
 /** Answers what the desktop host tells every page. */
 export function serveHost() {
@@ -12,6 +13,7 @@ export function serveHost() {
   ipcRendererApi.on('download-failed', (name) =>
     emitBusEvent('openDwonloadCard', { uid: guid(), name, loaded: -1, total: -1, finish: false, failed: true }),
   )
+  ipcRendererApi.on('closing', () => ipcRendererApi.send('unsaved', useRootStore().hasUnsaved()))
   ipcRendererApi.on('appWillQuit', () => {
     console.log('app will quit closing whatsapp and chromium')
     tellAreas('quitting')

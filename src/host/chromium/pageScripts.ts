@@ -195,20 +195,21 @@ export async function saveAs(address: string, suggestedName: string) {
 export interface MessageBox {
   title?: string
   message: string
+  detail?: string
   buttons: string[]
   cancelId: number
 }
 
 /** Answers with the index of the button pressed. */
-export function showMessageBox({ title = '', message, buttons, cancelId }: MessageBox) {
+export function showMessageBox({ title = '', message, detail = '', buttons, cancelId }: MessageBox) {
   const style = new CSSStyleSheet()
   style.replaceSync(`
     dialog { border: 0; border-radius: 6px; padding: 20px 24px; min-width: 320px; font: 14px system-ui, sans-serif;
       color: #303133; box-shadow: 0 8px 32px #0004 }
     dialog::backdrop { background: #0005 }
     h1 { font-size: 16px; margin: 0 0 12px }
-    p { margin: 0 0 20px }
-    footer { display: flex; justify-content: flex-end; gap: 8px }
+    p { margin: 0 0 12px }
+    footer { display: flex; justify-content: flex-end; gap: 8px; margin-top: 20px }
     button { font: inherit; padding: 6px 16px; border: 1px solid #dcdfe6; border-radius: 4px; background: #fff }
     button:last-child { background: #006ebe; border-color: #006ebe; color: #fff }`)
   const host = document.createElement('host-dialog')
@@ -216,11 +217,12 @@ export function showMessageBox({ title = '', message, buttons, cancelId }: Messa
   root.adoptedStyleSheets = [style]
   const dialog = document.createElement('dialog')
   const heading = document.createElement('h1')
-  const text = document.createElement('p')
+  const texts = [message, detail].filter(Boolean).map((text) => {
+    return Object.assign(document.createElement('p'), { textContent: text })
+  })
   const footer = document.createElement('footer')
   heading.textContent = title
-  text.textContent = message
-  dialog.append(heading, text, footer)
+  dialog.append(heading, ...texts, footer)
   root.append(dialog)
   document.documentElement.append(host)
   return new Promise<number>((resolve) => {

@@ -207,15 +207,17 @@ test('a place for a single file refuses what its screen refuses, and a second on
     setup: () => ({
       files,
       check: (file: File) => (file.name.endsWith('.xlsx') ? undefined : { warning: '只能选择xlsx文件' }),
-      store: async ({ name }: File) => ({ name, url: `s/${name}`, size: 1 }),
+      store: ({ name }: File) =>
+        name === 'lost.xlsx' ? Promise.reject(new Error()) : Promise.resolve({ name, url: `s/${name}`, size: 1 }),
     }),
     template: '<FileDrop v-model="files" single :check="check" :store="store" />',
   })
-  for (const name of ['a.XLSX', 'a.xlsx', 'b.xlsx']) {
+  for (const name of ['a.XLSX', 'lost.xlsx', 'a.xlsx', 'b.xlsx']) {
     await drop.find('.zone').trigger('drop', { dataTransfer: { files: [new File(['x'], name)] } })
     await flushPromises()
   }
   expect(files.value.map((file) => file.url)).toEqual(['s/a.xlsx'])
+  expect(drop.text()).not.toContain('lost.xlsx')
   expect(vi.mocked($tmMessage).mock.calls.map(([text, type]) => [text, type])).toEqual([
     ['只能选择xlsx文件', 'warning'],
     ['只能上传一个文件!', 'warning'],
