@@ -162,7 +162,7 @@ export interface PageMessages {
 export interface HostMessages {
   rendererLog: [value: unknown]
   /** The user is about to close the window: does it hold unsaved input? */
-  closing: []
+  closing: [text: '']
   appWillQuit: [text: '']
   downloadProgress: [progress: { percent: number; transferred: number; total: number }]
   updateNotify: [notice: { message: string; finish: boolean }]

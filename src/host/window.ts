@@ -151,7 +151,7 @@ const hasUnsaved = () =>
   new Promise<boolean>((resolve) => {
     hearUnsaved = resolve
     setTimeout(() => resolve(false), 500)
-    sendToPage('closing')
+    sendToPage('closing', '')
   })
 
 let asking = false
