@@ -10,10 +10,11 @@ import OfferEditor from './OfferEditor.vue'
 
 useOwnService()
 
-test('a new base currency reaches a quotation that is being written', async () => {
-  const query = { type: 1, from: 'inquirylist', ids: '3', counts: '5' }
+test('a quotation that is written from an inquiry has each quantity asked for, and follows a new base currency', async () => {
+  const query = { type: 1, from: 'inquirylist', ids: '3,3', counts: '5,50' }
   const page = await openScreen(OfferEditor, { as: 'admin', query })
   const { draft } = page.findComponent(HeadFields).props()
+  expect(draft.lines.rows.map(({ amount }) => Number(amount))).toEqual([5, 50])
   await draft.chooseCompany({ id: 8, name: '' })
   await settled()
   expect(draft.lines.rows[0]).toMatchObject({ lastDealCurrency: 'USD', lastDealExchange: expect.closeTo(7.1, 0) })
