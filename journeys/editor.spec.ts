@@ -50,6 +50,17 @@ test('letters keep their content, take in what is pasted, and store its pictures
   })
   expect(await content('first')).toMatch(/<\/table><\/div><div>below/)
 
+  // A phrase behind a template keeps its lines together, and one writes on in it.
+  await page.evaluate(() => {
+    const editor = (window as any).first.value
+    editor.setContent('<div><br></div><div>Lin</div>')
+    editor.goStart()
+    editor.insertContent('<p>Dear Emma,</p><p></p>')
+    editor.insertContent('Thank you.<br/>See you')
+    editor.insertContent(' soon')
+  })
+  expect(await content('first')).toContain('<p></p><div>Thank you.<br>See you soon</div><div>Lin')
+
   await page.evaluate((markup) => {
     const editor = (window as any).first.value
     editor.setContent('')

@@ -40,10 +40,16 @@ const fill = (markup: string, fillings: Fillings) =>
 /** The variables of one user in a text, as its preview shows them; what a customer gives stays. */
 export const fillOwn = (content: string, userId: number) => fill(content, wordings(userId))
 
+const given = (recipient: Partial<Recipient> = {}): Fillings =>
+  new Map(Object.entries(recipient).flatMap(([name, text]) => under(name, escaped(text))))
+
+/** What a recipient gives, in a mail to him alone. */
+export const fillGiven = (content: string, recipient: Partial<Recipient>) => fill(content, given(recipient))
+
 /** Every letter and every preview: without a recipient the tokens for what he gives stay. */
 export function writeLetter(template: EmailTemplate, recipient?: Recipient): WrittenLetter {
   const own = wordings(template.user_id)
-  const his: Fillings = new Map(recipient && customerVariables.flatMap((name) => under(name, escaped(recipient[name]))))
+  const his = given(recipient)
   // Values may hold the customer's tokens too.
   const write = (markup: string) => fill(fill(markup, own), his)
   const lines = idList(template.subjectids).flatMap((id) => subjects.get(id)?.subject ?? [])

@@ -4,6 +4,8 @@ import type { MailAddress, MailDraft, StoredMail } from '../../src/mail/mail.typ
 import { actions, data, done, mailActions, refuse, whole, type Call } from '../actions'
 import { companies, contacts } from '../customers/records'
 import { addSummary } from '../customers/timeline'
+import { detailsOf } from '../devletters/recipients'
+import { fillGiven, type Recipient } from '../devletters/writing'
 import { storeFile } from '../files'
 import { push } from '../push'
 import { pageOf } from '../records'
@@ -92,6 +94,14 @@ export function arrive(address: string, title: NewTitle) {
 }
 
 type Receiver = Pick<MailAddress, 'name' | 'email' | 'contactName'>
+/** What the letter can say of him: all that his customer's record has, else his name. */
+function known(receiver: Receiver): Partial<Recipient> {
+  const contact = contacts.find(({ email }) => email?.toLowerCase() === emailOf(receiver))
+  const company = companies.get(contact?.company_id)
+  const name = receiver.contactName || receiver.name
+  return { ...(contact && company && detailsOf({ contact, company })), ...(name && { 客户名: name }) }
+}
+
 interface LeavingMail extends Omit<StoredMail, 'mailaccount' | 'receivers'> {
   receivers: Partial<Record<'to' | 'cc' | 'bcc', Receiver[]>>
 }
@@ -107,8 +117,7 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
     return 'success'
   }
   const body = parts.flatMap((part) => (part.type === 'text/html' ? part.content : [])).join('')
-  const name = everybody.length === 1 ? everybody[0].contactName || everybody[0].name : ''
-  const html = name ? body.replace(/\{(客户名|Customer Name)\}/g, name) : body
+  const html = everybody.length === 1 ? fillGiven(body, known(everybody[0])) : body
   const files = parts.flatMap((part) => (part.type === 'attachment' ? { name: part.name, url: part.url } : []))
   const title = {
     subject: header.subject,

@@ -5,6 +5,7 @@ import type {
   ContactPageRow,
   ContactRow,
   MessageTemplate,
+  SupplierContactRow,
   VariableEntry,
 } from '../../src/mail/mail.types'
 import { Refusal, actions, data, done, refuse, type Call } from '../actions'
@@ -12,9 +13,10 @@ import { contactsShown, maySee, seenCompany } from '../customers/access'
 import { companies, contacts } from '../customers/records'
 import { countries } from '../countries'
 import { variablesOf } from '../devletters/records'
+import { supplierContacts, suppliers } from '../flow/records'
 import { isAdmin, staffOf, userName } from '../people'
 import { idList, pageOf, type Collection, type Row } from '../records'
-import { companyLevels, users, type User } from '../seed/organisation'
+import { companyLevels, users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { accounts, bigFiles, mailLabels, phrases, phraseTypes, signatures, titleLabels } from './records'
@@ -86,11 +88,13 @@ const contactRow = ({ contact, company }: ReturnType<typeof seenContacts>[number
   userName: userName(company.user_id),
 })
 
-/** Until purchasing has suppliers of its own. */
-const supplierContacts = [
-  { id: 1, email: 'wang@haoyue-lamps.example', name: '王志强', companyName: '宁波皓月灯具厂', supplierCompanyid: 1 },
-  { id: 2, email: 'sunli@jiangbei-print.example', name: '孙丽', companyName: '江北印刷包装厂', supplierCompanyid: 2 },
-]
+const supplierContactRows = () =>
+  supplierContacts.rows.flatMap(({ id, name, email, supplierid }): SupplierContactRow[] => {
+    const supplier = suppliers.get(supplierid)
+    return email && supplier
+      ? [{ id, name, email, companyName: supplier.companyName, supplierCompanyid: supplierid }]
+      : []
+  })
 
 export const pageRow = ({ contact, company }: ReturnType<typeof seenContacts>[number]): ContactPageRow => ({
   id: contact.id,
@@ -150,7 +154,7 @@ actions({
     const { user } = call
     return data({
       item1: seenContacts(call).map((seen) => ({ ...contactRow(seen), user_id: seen.company.user_id })),
-      item2: supplierContacts.map(({ id, name, email }) => ({ id, name, email })),
+      item2: supplierContactRows().map(({ id, name, email }) => ({ id, name, email })),
       item3: users.rows.map(({ id, cname, email }) => ({ id, name: cname, email })),
       item4: signatures.by('user_id', user.id),
       item5: accounts
@@ -160,7 +164,7 @@ actions({
     })
   },
   'company/getAllContactEmails': (call) => data(seenContacts(call).map(contactRow)),
-  'supplier/getAllContactEmails': () => data(supplierContacts),
+  'supplier/getAllContactEmails': () => data(supplierContactRows()),
   'company/getContactPageList': contactPage,
   'company/canSee'(call) {
     try {
@@ -208,16 +212,19 @@ actions({
 })
 
 /** What letters take from a customer, and the user's own variables. */
-const variableEntries = ({ id }: User): VariableEntry[] => [
-  { label: '客户', children: customerVariables.map((name) => ({ label: `{${name}}` })) },
-  ...variablesOf(id).flatMap(({ name, child }) =>
+const variableEntries = ({ user, language }: Call): VariableEntry[] => [
+  {
+    label: textIn(language, '客户'),
+    children: customerVariables.map((name) => ({ label: `{${textIn(language, name)}}` })),
+  },
+  ...variablesOf(user.id).flatMap(({ name, child }) =>
     child?.length ? { label: name, children: child.map(({ value }) => ({ label: value })) } : [],
   ),
 ]
 
 actions({
   'textElement/getTextElementTypeList': () => data(phraseTypes.rows),
-  'textElement/getTextElementList': ({ user }) => data({ list: phrases.rows, results: variableEntries(user) }),
+  'textElement/getTextElementList': (call) => data({ list: phrases.rows, results: variableEntries(call) }),
   'textElement/getTextElementListAlone': () => data(phrases.rows),
   'textElement/addTextElement'({ args: { phase, source, type } }) {
     if (!phase || !type) refuse('请输入语料内容和语料类型')

@@ -56,6 +56,20 @@ it('shows every user his mailbox: pages, unread numbers and searches agree', asy
   expect(await (await logIn('sales2')).mail('move_mail', other)).toMatchObject({ status: 0 })
 })
 
+it('fills in what its only recipient is known by', async () => {
+  const sales = await logIn('sales')
+  const mail = { account_id: sales.account.id, mode: 'normal', parts: html('<p>{客户名} of {公司名}</p>') }
+  const header = JSON.stringify({ subject: 'Hello', cmd: '' })
+  const sent = async (...people: string[]) => {
+    await sales.mail('send_mail', { ...mail, header, receivers: to(...people) })
+    const [{ id: title_id }] = await sales.list('已发送')
+    return (await sales.mail('get_mail_content', { title_id, mode: 'click' })).data.html
+  }
+  const harry = 'harry.fairley@harbour-pine.example'
+  expect(await sent(harry)).toBe('<p>Harry Fairley of Harbour &amp; Pine Trading Ltd</p>')
+  expect(await sent(harry, 'sales2@demo.example')).toBe('<p>{客户名} of {公司名}</p>')
+})
+
 it('delivers a mail to colleagues, answers it and counts its openings', async () => {
   const [sales, sales2] = [await logIn('sales'), await logIn('sales2')]
   const { imgtag, message_id } = (await sales.rest('email/getTraceImg')).Data
