@@ -2,7 +2,7 @@ import { expect, type Locator } from '@playwright/test'
 
 /** Takes an option of the select with this label; the first one if none is named. */
 export async function choose(within: Locator, label: string, option?: string | RegExp) {
-  const select = within.getByRole('combobox', { name: new RegExp(`(^|\\s)${label}$`) })
+  const select = within.getByRole('combobox', { name: new RegExp(`(^|[\\s*])${label}$`) })
   let options = select
   // A dialog that is still opening may take the keyboard back, which closes the list.
   await expect(async () => {

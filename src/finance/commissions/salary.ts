@@ -5,6 +5,19 @@ export const commissionTypes = ['出运毛利', '出运收款', '出运金额', 
   (label, index) => ({ label, value: index + 1 }),
 )
 
+/** What the sheet calls its settings. */
+export const salaryNames: Record<keyof SalarySettings, string> = {
+  baseSalary: '基本工资',
+  type: '提成类型',
+  otherMoney: '其他工资',
+  otherMoneyDetail: '其他工资明细',
+  level1Rate: '一档提成比例',
+  level2Rate: '二档提成比例',
+  level3Rate: '三档提成比例',
+  level1Money: '二档提成金额下限',
+  level2Money: '三档提成金额下限',
+}
+
 const empty: SalarySettings = {
   baseSalary: null,
   type: null,

@@ -4,6 +4,9 @@ import { beforeEach, expect, test } from 'vitest'
 import type { Component } from 'vue'
 import { getLead, saveLead } from '@/customers/customers.api'
 import LeadForm from '@/customers/leads/LeadForm.vue'
+import { computeSalary, getSalaries } from '@/finance/commissions/commissions.api'
+import CommissionSheet from '@/finance/commissions/CommissionSheet.vue'
+import { newSalary } from '@/finance/commissions/salary'
 import { getInvoice, getInvoices, saveInvoice } from '@/finance/invoices/invoices.api'
 import InvoiceForm from '@/finance/invoices/InvoiceForm.vue'
 import CustomFieldDialog from '@/products/settings/CustomFieldDialog.vue'
@@ -47,6 +50,9 @@ const story = <Stored extends object>(name: string, told: Story<Stored>) =>
 
 const project = async () => (await getProjects({ keyword: '', index: 1, size: 1 })).data!.list[0].id
 const invoice = async () => (await getInvoices({ index: 1, size: 1 } as never)).data!.list[0].id!
+const [year, month] = [new Date().getFullYear(), new Date().getMonth() + 1]
+const wage = async () =>
+  (await getSalaries(year, month)).data![0] ?? (await computeSalary({ ...newSalary(3), type: 1, year, month })).data!
 const [from, to] = ['2000-01-01', day(new Date(Date.now() + 3e10))]
 
 test.each([
@@ -109,6 +115,15 @@ test.each([
     theirs: { is_autofullsup: 1 },
     save: saveDropRule,
     mine: ['天', 'autofullsupday', '45'],
+  }),
+  story('a wage', {
+    dialog: CommissionSheet,
+    button: '修改',
+    read: wage,
+    props: () => ({}),
+    theirs: { baseSalary: 6100 },
+    save: computeSalary,
+    mine: ['其他工资', 'otherMoney', '300'],
   }),
   story('a custom field of products', {
     dialog: CustomFieldDialog,
