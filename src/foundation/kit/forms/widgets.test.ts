@@ -113,6 +113,16 @@ test('tags: no empty ones, none twice, lists are cut, and what is still typed or
   expect(store.mock.calls).toEqual([['a, b,new,加急,售后,样品单,last'], ['a, b,new,加急,售后,样品单,last']])
 })
 
+test('tags that a colleague has stored meanwhile stay', async () => {
+  const store = vi.fn().mockResolvedValue(true)
+  const read = async () => ({ ok: true, data: { label: 'b,theirs' } })
+  const editor = mount(TagEditor, { props: { content: 'a,b', store, read } })
+  await editor.find('input').setValue('mine')
+  await editor.find('.el-button').trigger('click')
+  await flushPromises()
+  expect(store).toHaveBeenCalledWith('b,mine,theirs')
+})
+
 test('a tag typed into a form counts without an Enter, also where the form holds the tags', async () => {
   const content = ref('a')
   const editor = mount(() =>
