@@ -4,6 +4,7 @@ import { normalizeWaNumber } from '../../src/messaging/whatsapp/numbers'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { maySee } from '../customers/access'
 import { companies, contacts, leads } from '../customers/records'
+import { holds } from '../lists'
 import { isAdmin, staffOf, userName } from '../people'
 import { companyLevels, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -73,7 +74,7 @@ function findMessages({ contactid, newid, oldid, keyword, startDate, endDate, ha
   const end = oldid ? placeOf(oldid) + 1 : all.length
   const day = ({ timestamp }: Message) => dayjs.unix(timestamp).format('YYYY-MM-DD')
   return all.slice(newid ? placeOf(newid) + 1 : 0, end).filter((message) => {
-    if (keyword && !message.body.includes(keyword)) return false
+    if (!holds(keyword, message.body)) return false
     if (Number(hasfile) && !message.fileurl) return false
     return (!startDate || day(message) >= startDate) && (!endDate || day(message) <= endDate)
   })

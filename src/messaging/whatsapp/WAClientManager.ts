@@ -132,6 +132,7 @@ export class WAClientManager {
       clearTimeout(watchdog)
       ended.forEach((stop) => stop())
     }
+    attempt.addEventListener('abort', stopWatching)
     await this.#initClient(own, true, attempt)
   }
 

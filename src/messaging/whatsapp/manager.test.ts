@@ -133,8 +133,9 @@ test('who cancels a login and asks for a code at once gets it', async () => {
   await manager.startQrLogin('client-3')
   await settle(1000)
   detect.mockRestore()
-  // Nothing has ended the browsers since.
-  expect([host.asked.at(-1), browsers()]).toEqual(['whatsapp-start', 2])
+  // Nothing ends the browser any more, nor does the former login's time run out.
+  await settle(240_000)
+  expect([host.asked.at(-1), browsers(), heard]).toEqual(['whatsapp-start', 2, []])
 })
 
 test('a stored login that wants a code has expired; the code is nobody’s', async () => {

@@ -17,9 +17,10 @@ test('the first partner’s chat opens with the lists; sending needs the desktop
   await see('仅支持在客户端上发送消息')
 
   await press('搜索聊天记录')
-  await fill('关键词', 'catalogue')
+  await fill('关键词', 'LOOK at')
   await press('搜索')
   await see('Look at https')
+  expect(page.find('mark').text()).toBe('Look at')
 })
 
 test('a contact without a chat is told, and nothing opens', async () => {
