@@ -55,8 +55,10 @@ test('a download saves the file and ends its card; a failed one saves nothing an
 
   expect(save.mock.calls.map(([file]) => file.name)).toEqual(['offer.pdf'])
   expect(cards.map(({ uid: _uid, ...card }) => card)).toEqual([
+    { name: 'offer.pdf', loaded: 0, total: 0, finish: false },
     { name: 'offer.pdf', loaded: 3, total: 9, finish: false },
     { name: 'offer.pdf', loaded: -1, total: -1, finish: true },
+    { name: 'gone.pdf', loaded: 0, total: 0, finish: false },
     { name: 'gone.pdf', loaded: -1, total: -1, finish: false, failed: true },
   ])
   expect(new Set(cards.map((card) => card.uid)).size).toBe(2)

@@ -40,9 +40,11 @@ export async function savingURLs(file: FileReference | string, givenName?: strin
   const { url, name: ownName } = typeof file === 'string' ? { url: file, name: givenName } : file
   const name = ownName || url.split('/').at(-1)!
   const card = { uid: guid(), name, loaded: -1, total: -1, finish: false }
+  const onDownloadProgress = ({ loaded, total }: Progressed) =>
+    emitBusEvent('openDwonloadCard', { ...card, loaded, total })
+  // A slow store may take its time before it sends anything.
+  onDownloadProgress({ loaded: 0, total: 0 })
   try {
-    const onDownloadProgress = ({ loaded, total }: Progressed) =>
-      emitBusEvent('openDwonloadCard', { ...card, loaded, total })
     const address = new URL(url, basicinfo.baseurl).href
     const { data } = await send<Blob>('GET', address, undefined, { onDownloadProgress }, 'blob')
     downloadFile(new File([data], name, { type: data.type }))

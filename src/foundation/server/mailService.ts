@@ -51,7 +51,7 @@ function readMailEnvelope<T>(body: { status?: number; data?: T; errmsg?: string 
   if (body?.status === 1) return { kind: 'data', ok: true, data: body.data as T }
   if (body?.status === 2) return { kind: 'done', ok: true }
   if (body?.status !== 0) return { kind: 'own', ok: true, data: body as T }
-  $tmMessage(t(body.errmsg ?? ''), 'error', 3000)
+  $tmMessage(t(body.errmsg || '操作失败'), 'error', 3000)
   return { kind: 'refused', ok: false }
 }
 
@@ -66,7 +66,7 @@ export const $pyapi = {
     const method = body === undefined ? 'GET' : 'POST'
     const { data, disposition } = await call<Blob>(method, action, body, options, 'blob')
     if (data.type.startsWith('application/json')) {
-      $tmMessage(JSON.parse(await data.text()).errmsg ?? '', 'error')
+      $tmMessage(JSON.parse(await data.text()).errmsg || t('操作失败'), 'error')
       return null
     }
     return new File([data], fileNameOf(disposition), { type: data.type })

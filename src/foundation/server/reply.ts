@@ -1,3 +1,4 @@
+import { t } from '../i18n'
 import { $tmMessage } from '../util/toast'
 
 /** What the service answered. `refused`: the user has already seen why; `warned`: seen too, nothing was done. */
@@ -38,7 +39,7 @@ export function readEnvelope<T>(body: unknown): Reply<T> {
   if (code === 2) return { kind: 'done', ok: true }
   if (code === 0 || code === 3) {
     const text = state_text ?? ''
-    $tmMessage(text, code === 3 ? 'warning' : 'error')
+    $tmMessage(text || t('操作失败'), code === 3 ? 'warning' : 'error')
     return { kind: kinds[code], ok: false, text }
   }
   return { kind: 'data', ok: true, data: body as T }
