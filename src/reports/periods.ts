@@ -4,8 +4,6 @@ import { today } from '@/foundation/util'
 /** The whole year, or one of its months. */
 export const months = ['全年', ...Array.from({ length: 12 }, (_, index) => String(index + 1))]
 
-export const monthNames = ['1月', '2月', '3月', '4月', '5月', '6月', '7月', '8月', '9月', '10月', '11月', '12月']
-
 export type Since = '本周' | '本月' | '本年'
 
 /** First and last day of a year or of one of its months, by default of this one; `unpadded` months look like "2024-3-01". */

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
-import { fill, openScreen, press, settled, useOwnService } from '@build/openScreen'
+import { fill, openScreen, press, rowOf, settled, useOwnService } from '@build/openScreen'
 import { expect, test } from 'vitest'
 import { useRootStore } from '@/foundation'
-import { getCompanyAndContactList, saveCompany } from '../customers.api'
+import { getCompanyAndContactList, saveCompany, saveDynamic } from '../customers.api'
+import type { Summary } from '../customers.types'
 import CustomerDetail from './CustomerDetail.vue'
-import { addComments } from './files/files.api'
+import { addComments, editComment, getComments } from './files/files.api'
 
 useOwnService()
 
@@ -37,4 +38,23 @@ test('a customer that comes forward again shows what was stored meanwhile, and k
   await press('附件')
   await elsewhere(() => addComments({ companyid: 1, content: 'New marks', filelist: [] }))
   expect(page.text()).toContain('New marks')
+})
+
+test('a note that a colleague has changed meanwhile is never written over unseen', async () => {
+  const page = await openScreen(CustomerDetail, { as: 'sales', query: { id: 2 } })
+  const note = (await saveDynamic({ companyid: 2, content: 'Called' }, [])).data as Summary
+  await addComments({ companyid: 2, content: 'Old marks', filelist: [] })
+
+  await press('附件')
+  await press('修改', rowOf('Old marks'))
+  const [{ id }] = (await getComments(2)).data!
+  await editComment({ id, companyid: 2, content: 'New marks', filelist: [] })
+  await press('提交')
+  expect(page.text()).toContain('New marks')
+
+  await press('来往动态')
+  await press('修改', page.find('.timeline-card').element)
+  await saveDynamic({ id: note.id, companyid: 2, content: 'Called twice' }, [])
+  await press('提交')
+  expect(page.text()).toContain('Called twice')
 })

@@ -48,7 +48,7 @@ export { default as YearSelect } from './details/YearSelect.vue'
 
 // Forms, dialogs and the lines of an editor
 export { useSubmit, told, confirmed, mayDelete } from './forms/useSubmit'
-export { mayDiscard, useUnsaved } from './forms/useUnsaved'
+export { mayLeave, mayDiscard, useUnsaved } from './forms/useUnsaved'
 export { part, useJoined } from './forms/useJoined'
 export { default as AppDialog } from './forms/AppDialog.vue'
 export { default as FormDialog } from './forms/FormDialog.vue'

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import { getCountries, getOptions, useSubmit, type Country } from '@/foundation/kit'
 import type { NewCustomer } from '@/customers'
 
@@ -7,12 +7,16 @@ import type { NewCustomer } from '@/customers'
  * finds what he has typed, or the customer that he has saved.
  */
 export function useNewCustomer<Found extends object>(startOf: (found: Found, countries: Country[]) => NewCustomer) {
-  const from = shallowRef<Found>()
   const start = shallowRef<NewCustomer>()
+  const founds = new WeakMap<NewCustomer, Found>()
+  const from = computed(() => start.value && founds.get(start.value))
   const open = ref(false)
   const { submit: begin } = useSubmit(async (found: Found) => {
-    if (from.value !== found) start.value = startOf(found, await getOptions(getCountries))
-    from.value = found
+    if (from.value !== found) {
+      const begun = startOf(found, await getOptions(getCountries))
+      founds.set(begun, found)
+      start.value = begun
+    }
     open.value = true
   })
   return { from, start, open, begin }
