@@ -61,6 +61,9 @@ test('a search spans the folders of a mailbox; leaving it brings everything back
   await chooseInMenu(page, '移动至', '展会')
   await page.getByRole('tab', { name: '所有邮件' }).click()
   await expect(folder(page, /^收件箱\(90\)/)).toBeVisible()
+  const letter = page.getByRole('region', { name: '邮件详情' })
+  const marked = mails(page).and(page.locator('[aria-selected=true]'))
+  await expect(letter).toContainText(await marked.locator('time').innerText())
 
   await folder(page, /^展会/).click({ button: 'right' })
   await chooseInMenu(page, '修改文件夹名')
@@ -71,7 +74,6 @@ test('a search spans the folders of a mailbox; leaving it brings everything back
   await expect(mails(page).filter({ hasText: 'Price list' })).not.toHaveCount(0)
 
   // What is gone is neither listed nor shown any more.
-  const letter = page.getByRole('region', { name: '邮件详情' })
   await folder(page, '垃圾邮件').click()
   await expect(letter).toContainText("Stranger's letter")
   await folder(page, 'sales@demo.example').click({ button: 'right' })
