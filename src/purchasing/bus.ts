@@ -3,8 +3,10 @@ import type { SupplierQuotationRow } from './purchasing.types'
 /** What happens to purchase orders and quotations while other screens show them. */
 declare module '@/foundation/app/bus' {
   interface BusEvents {
-    /** One was written, or written anew. */
+    /** One was written, changed or deleted. */
     purchaseSaved: { id: number }
+    /** Goods were announced, or an arrival notice has changed. */
+    arrivalsSaved: void
     /** A supplier's price for a product. */
     quotationSaved: SupplierQuotationRow
   }

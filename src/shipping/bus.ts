@@ -1,10 +1,14 @@
 import type { WaybillTrace } from './shipping.types'
 
-/** What happens to shipments while lists show them. */
+/** What happens to shipments and their goods while lists show them. */
 declare module '@/foundation/app/bus' {
   interface BusEvents {
     /** The day of the actual shipping was entered. */
     updateSjzyDate: WaybillTrace & { id: number }
+    /** A shipment was written, changed or deleted. */
+    waybillSaved: void
+    /** Goods have left, or came back. */
+    goodsMoved: void
   }
 }
 
