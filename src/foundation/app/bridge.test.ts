@@ -22,6 +22,8 @@ test('operations go by their dotted path, written as a key or step by step', asy
   expect(velmoraHost.sendSync.mock.calls).toEqual([['sync.app.getVersion'], ['sync.app.getVersion']])
   expect(await electronApi.async.proxy.getMode()).toBe('direct')
   expect(velmoraHost.invoke).toHaveBeenLastCalledWith('async.proxy.getMode')
+  velmoraHost.invoke.mockRejectedValueOnce(new Error("Error invoking remote method 'send-mail': Error: No such user"))
+  await expect(ipcRendererApi.invoke('get-puppeteer-path')).rejects.toThrow(/^No such user$/)
 })
 
 test('a listener hears the values until it is taken off, alone or with its whole channel', () => {

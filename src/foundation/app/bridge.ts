@@ -124,7 +124,16 @@ declare global {
   }
 }
 
-const host = globalThis.window?.velmoraHost
+const served = globalThis.window?.velmoraHost
+
+/** Requests fail with the host's own words, without what is put before them on their way: users may read them. */
+const host = served && {
+  ...served,
+  invoke: (channel: string, ...values: unknown[]) =>
+    served.invoke(channel, ...values).catch((failure: Error) => {
+      throw new Error(failure.message.replace(/^Error invoking remote method '[^']*': (\w*Error: )?/, ''))
+    }),
+}
 
 /** Whether the page runs inside the desktop host. Outside it there is none of the three objects below. */
 export const isDesktop = host !== undefined

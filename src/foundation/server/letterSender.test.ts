@@ -3,6 +3,7 @@ import { SMTPServer, type SMTPServerOptions } from 'smtp-server'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { sendMail } from '@/host/smtp'
 import { $http } from './http'
+import { LostRequest } from './send'
 import { startSendMails, stopSendMails, type QueuedLetter } from './letterSender'
 
 vi.mock('../util/toast', () => ({ $mMessage: vi.fn(), $tmMessage: vi.fn() }))
@@ -92,7 +93,7 @@ test.each([
   ['a refused recipient', {}, { to: 'nobody@acme.example' }, /No such user/],
   ['an unreachable server', { smtp_port: 1 }, {}, /ECONNREFUSED/],
   ['no such mailbox', null, {}, /^未找到邮箱，请先绑定$/],
-  ["a mailbox that can't be asked for", new Error('offline'), {}, /^未找到邮箱，请先绑定$/],
+  ["a mailbox that can't be asked for", new LostRequest('email/getAccount', 0), {}, /^服务暂时无法连接/],
 ])('%s is reported with its reason', async (_name, changes, other, reason) => {
   const port = await listen()
   answers.account = changes === null || changes instanceof Error ? changes : { ...account, smtp_port: port, ...changes }

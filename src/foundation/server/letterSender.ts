@@ -5,6 +5,7 @@ import { queryText } from '../util/objects'
 import { null2str } from '../util/texts'
 import { $mMessage } from '../util/toast'
 import { $http } from './http'
+import { LostRequest } from './send'
 
 /** A letter of a sending task, due `timeout` seconds after its push. */
 export interface QueuedLetter {
@@ -66,7 +67,7 @@ async function sendEmail(letter: QueuedLetter) {
   try {
     await sendThrough(await accountOf(letter.from), letter)
   } catch (failure) {
-    const reason = failure instanceof Error ? failure.message : String(failure)
+    const reason = failure instanceof LostRequest ? t('服务暂时无法连接，请稍后重试') : (failure as Error).message
     if (failure instanceof NoAccount) $mMessage(reason, 'error')
     else notify('warning', '邮件发送失败', t('{} 发送至 {} 失败：{}', subject, to, reason))
     return quietly($http.get('emailTemplate/setDevletterFail' + queryText({ id: letter.id, err: reason })))
@@ -82,10 +83,8 @@ const quietly = (request: Promise<unknown>) =>
 class NoAccount extends Error {}
 
 async function accountOf(address: string) {
-  const reply = await $http
-    .get<MailAccount | null>('email/getAccount' + queryText({ account: address }))
-    .catch(() => null)
-  if (!reply?.data) throw new NoAccount('未找到邮箱，请先绑定')
+  const reply = await $http.get<MailAccount | null>('email/getAccount' + queryText({ account: address }))
+  if (!reply.data) throw new NoAccount('未找到邮箱，请先绑定')
   return reply.data
 }
 

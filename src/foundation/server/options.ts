@@ -61,7 +61,6 @@ export const getCompanyDict = () => $http.get<DictionaryEntry[]>('setting/getCom
 export const getCompanySources = () => $http.get<DictionaryEntry[]>('setting/getCompanySource')
 export const getCompanyScales = () => $http.get<{ id: number; name: string }[]>('setting/getCompanyScaleList')
 export const getRegions = () => $http.get<Region[]>('setting/getAreaList')
-export const getUsers = () => $http.post<{ id: number; cname: string; roles?: number[] }[]>('user/getUserList')
 /** All people of the organisation, those who have left included. */
 export const getColleagues = () => $http.get<{ id: number; cname: string }[]>('user/getAllOrgUser')
 /** Users who may be in charge of customers. */
