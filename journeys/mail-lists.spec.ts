@@ -34,6 +34,9 @@ test('signatures, scheduled mails and big files are kept, and lead into the lett
   await expect(row('发送完成').getByTitle('修改邮件内容')).toHaveCount(0)
   await waiting.getByTitle('修改邮件内容').click()
   await expect(page.getByLabel('主题')).toHaveValue('Happy new year')
+  await page.getByRole('button', { name: '定时发送' }).click()
+  await expect(page.getByRole('dialog').getByLabel('发送时间')).toHaveValue('2039-01-02 10:30')
+  await page.keyboard.press('Escape')
 
   await page.getByRole('button', { name: '超大附件', exact: true }).click()
   const film = row('Factory film')

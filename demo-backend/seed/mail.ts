@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { companies, contacts, summaries } from '../customers/records'
 import { storeFile } from '../files'
+import { supplierContacts } from '../flow/records'
 import { addAccount } from '../mail/accounts'
 import { addTitle } from '../mail/delivery'
 import {
@@ -26,6 +27,7 @@ import { users, type User } from './organisation'
 
 const sales = 3
 const sales2 = 4
+const buyer = 6
 const boxId = (account: StoredAccount, cn: string) => boxNamed(account.id, cn)!.id
 const own = (account: StoredAccount) => `${account.name}<${account.account}>`
 
@@ -205,6 +207,26 @@ function addHelpers(account: StoredAccount) {
   for (const [phase, type] of texts) phrases.add({ phase, type, source: 'manual' })
 }
 
+/** What suppliers write to the buyer; the newest two are unread. */
+function addOffers(account: StoredAccount) {
+  const written = [
+    ['新报价单', '您好，原材料价格有所下降，新的报价已更新，有效期30天。'],
+    ['交期确认', '您好，本批货物可以按期交货，下周三安排验货。'],
+    ['样品已寄出', '您好，两套样品今天已寄出，请注意查收。'],
+  ].map(([subject, text]) => ({ subject, letter: letters.add({ html: `<p>${text}</p>`, files: [] }).id }))
+  supplierContacts.rows.forEach(({ name, email }, index) =>
+    addTitle(account.id, boxId(account, '收件箱'), {
+      ...written[index % written.length],
+      from: `${name}<${email}>`,
+      tolist: [{ name: account.name, email: account.account }],
+      mail_date: dayjs()
+        .subtract(3 + index * 41, 'hour')
+        .unix(),
+      tag: index < 2 ? '' : 'Seen',
+    }),
+  )
+}
+
 export function seedMail() {
   const everyday = everydayLetters()
   const odd = oddLetters()
@@ -225,4 +247,5 @@ export function seedMail() {
     titles.by('box_id', boxId(mailboxes.get(sales2)!, '收件箱')).length + 24,
     3,
   )
+  addOffers(mailboxes.get(buyer)!)
 }
