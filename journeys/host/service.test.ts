@@ -94,9 +94,16 @@ test('without the service’s offer nothing is downloaded or replaced', async ()
   expect(requests.filter((request) => request.includes('patch'))).toEqual([])
 })
 
-test('a patch that the service offers replaces program files and starts the client again', async () => {
-  const { application } = client
+test('a patch that the service offers replaces program files and starts the client again, if nothing typed is lost', async () => {
+  const { application, page } = client
+  await page.evaluate(() => window.ipcRendererApi!.on('closing', () => window.ipcRendererApi!.send('unsaved', true)))
   await apply('secret')
+  await page.getByText('有内容尚未保存').waitFor()
+  await page.getByRole('button', { name: '取消' }).click()
+  await expect.poll(client.log).toContain('the patch counts from the next start')
+
+  await apply('secret')
+  await page.getByRole('button', { name: '确认' }).click()
   expect(await client.ended).toBe(0)
   await expect.poll(() => existsSync(join(application, 'started')), { timeout: 10_000 }).toBe(true)
   expect(readFileSync(join(application, 'main.js'), 'utf8')).toBe(newMain)

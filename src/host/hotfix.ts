@@ -7,7 +7,7 @@ import { logFolder } from './folders'
 import { log } from './log'
 import { applyArchive } from './patchArchive'
 import { PatchDownloader, demandSafeLine } from './patchDownloader'
-import { getMainWindow, sendToPage } from './window'
+import { getMainWindow, mayQuit, sendToPage } from './window'
 
 type EventType = HostMessages['hotfix-notify-event'][0]['type']
 
@@ -82,6 +82,7 @@ export class HotFix {
     log.info('zip decompress finished reloading')
     this.notifyEvent('compress complete prepare to relaunch', 'success')
     notify('正在重启', true)
+    if (!(await mayQuit())) return log.info('the patch counts from the next start')
     app.relaunch()
     app.quit()
   }

@@ -22,6 +22,7 @@ import {
   getMainWindow,
   hearUnsaved,
   mainWindowOptions,
+  mayQuit,
   openWindow,
   sendToPage,
 } from './window'
@@ -31,7 +32,7 @@ const cleaningLimit = 5000
 registerPageScheme()
 registerIpcHandlers(ipcHandlerTree)
 log.info('preload', mainWindowOptions.webPreferences.preload)
-setApplicationMenu(() => app.quit())
+setApplicationMenu(async () => (await mayQuit()) && app.quit())
 
 app.on('window-all-closed', () => {
   globalShortcut.unregisterAll()

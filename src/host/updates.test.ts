@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { followUpdater } from './updates'
 import * as window from './window'
 
-test('progress reaches the page only as it grows, and a finished download is installed two seconds later', async () => {
+test('progress reaches the page only as it grows, and a finished download is installed two seconds later, if the user agrees', async () => {
   vi.useFakeTimers()
   const send = vi.spyOn(window, 'sendToPage').mockImplementation(() => {})
   const updater = Object.assign(new EventEmitter(), { checkForUpdates: vi.fn(), quitAndInstall: vi.fn() })
@@ -19,10 +19,13 @@ test('progress reaches the page only as it grows, and a finished download is ins
   progress(5)
   expect(sent()).toBe(3)
 
-  updater.emit('update-downloaded', {})
-  vi.advanceTimersByTime(1999)
-  expect(updater.quitAndInstall).not.toHaveBeenCalled()
-  vi.advanceTimersByTime(1)
-  expect(updater.quitAndInstall).toHaveBeenCalledOnce()
+  const mayQuit = vi.spyOn(window, 'mayQuit').mockResolvedValueOnce(false).mockResolvedValueOnce(true)
+  for (const installed of [0, 1]) {
+    updater.emit('update-downloaded', {})
+    await vi.advanceTimersByTimeAsync(1999)
+    expect(mayQuit).toHaveBeenCalledTimes(installed)
+    await vi.advanceTimersByTimeAsync(1)
+    expect(updater.quitAndInstall).toHaveBeenCalledTimes(installed)
+  }
   vi.useRealTimers()
 })

@@ -1,7 +1,7 @@
 import type { AppUpdater } from 'electron-updater'
 import { app } from '#electron'
 import { endpoints } from './endpoints'
-import { sendRendererLog, sendToPage } from './window'
+import { mayQuit, sendRendererLog, sendToPage } from './window'
 
 const installDelay = 2000
 
@@ -25,7 +25,8 @@ export function followUpdater(updater: Updater) {
   })
   updater.on('update-downloaded', (release) => {
     sendRendererLog(release)
-    setTimeout(() => updater.quitAndInstall(), installDelay)
+    // Whoever has gone on working meanwhile may say no: it is installed when he closes the client.
+    setTimeout(async () => (await mayQuit()) && updater.quitAndInstall(), installDelay)
   })
   return async () => {
     sent = 0

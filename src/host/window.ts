@@ -143,23 +143,34 @@ const ask = (window: BrowserWindow, message: string, detail?: string) =>
     cancelId: 0,
   })
 
-/** Takes the page's answer. */
+/** Takes a page's answer. */
 export let hearUnsaved: (unsaved: boolean) => void = () => {}
 
-/** Nobody waits for a page that hangs. */
-const hasUnsaved = () =>
+/** Asks the pages of these windows. Nobody waits for one that hangs. */
+const holdUnsaved = (windows: BrowserWindow[]) =>
   new Promise<boolean>((resolve) => {
-    hearUnsaved = resolve
+    let silent = windows.length
+    hearUnsaved = (unsaved) => {
+      if (unsaved || !--silent) resolve(unsaved)
+    }
     setTimeout(() => resolve(false), 500)
-    sendToPage('closing', '')
+    for (const { webContents } of windows) webContents.send('closing', '')
   })
+
+/** Before all windows go at once, the user agrees if something typed goes with them. */
+export async function mayQuit() {
+  const windows = BrowserWindow.getAllWindows()
+  if (!(await holdUnsaved(windows))) return true
+  const { response } = await ask(mainWindow ?? windows[0]!, t('有内容尚未保存，将会丢失。确定继续吗？'))
+  return response === 1
+}
 
 let asking = false
 
 async function askToClose(window: BrowserWindow) {
   if (asking) return
   asking = true
-  const loss = (await hasUnsaved()) ? t('有内容尚未保存，将会丢失。') : undefined
+  const loss = (await holdUnsaved([window])) ? t('有内容尚未保存，将会丢失。') : undefined
   const answer = await ask(window, t('确定要关闭吗？'), loss).finally(() => {
     asking = false
   })
