@@ -5,6 +5,7 @@ declare module '@/foundation/app/bus' {
   interface BusEvents {
     /** One was edited. */
     productSaved: ProductRow
+    productAdded: ProductRow
   }
 }
 

@@ -2,6 +2,7 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import ElementPlus from 'element-plus'
 import { expect, test, vi } from 'vitest'
+import { emitBusEvent } from '@/foundation'
 import { getFollowedProducts, getProducts } from '../products.api'
 import type { ProductRow } from '../products.types'
 import ProductPicker from './ProductPicker.vue'
@@ -14,7 +15,7 @@ const found = (...list: ProductRow[]) => ({
 const row = (id: number) => ({ id, cname: `P${id}`, stockCount: 0 }) as ProductRow
 vi.mock('../products.api', () => ({ getProducts: vi.fn(), getFollowedProducts: vi.fn(), getProductGroups: vi.fn() }))
 
-test('the picker is there again as it was left, but starts afresh for another customer', async () => {
+test('the picker is there again as it was left, but finds a product that was added, and starts afresh for another customer', async () => {
   vi.mocked(getProducts).mockImplementation(async () => found(row(1), row(2)))
   vi.mocked(getFollowedProducts).mockImplementation(async ({ company_id }) =>
     company_id === 7 ? found(row(2)) : found(),
@@ -46,6 +47,9 @@ test('the picker is there again as it was left, but starts afresh for another cu
 
   await reopen({ company_id: 7 })
   expect([vi.mocked(getProducts).mock.calls.length, vi.mocked(getFollowedProducts).mock.calls.length]).toEqual([2, 1])
+  emitBusEvent('productAdded', row(3))
+  await reopen({ company_id: 7 })
+  expect([vi.mocked(getProducts).mock.calls.length, last().index]).toEqual([3, 1])
   await reopen({ company_id: 8 })
   expect([last().index, text()]).toEqual([1, expect.not.stringContaining('客户关注：')])
 })
