@@ -18,7 +18,7 @@ test('amounts that have changed since the list was read are shown before anybody
   const shown = rowOf(offer_number).textContent
   const pass = async () => {
     await press('通过', rowOf(offer_number))
-    await press('OK')
+    await press('通过')
   }
   await pass()
   await see('金额刚被修改，请核对后再审核')

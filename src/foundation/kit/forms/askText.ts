@@ -3,6 +3,8 @@ import { t } from '../../i18n'
 
 interface Options {
   title?: string
+  /** What its main button reads, where "确定" would leave open what happens. */
+  confirm?: string
   /** What the field starts with. */
   value?: string | null
   /** Several lines: then Enter breaks the line. */
@@ -14,7 +16,8 @@ interface Options {
 }
 
 /** Asks for a text; nothing when the user cancels. Escape cancels only as long as nothing has been typed. */
-export async function askText(question: string, { title = t('提示'), value, rows, required, fault }: Options = {}) {
+export async function askText(question: string, options: Options = {}) {
+  const { title = t('提示'), confirm, value, rows, required, fault } = options
   const start = value ?? ''
   function keepTyped(event: KeyboardEvent) {
     const field = document.querySelector<HTMLInputElement>('.el-message-box__input :is(input, textarea)')
@@ -22,6 +25,7 @@ export async function askText(question: string, { title = t('提示'), value, ro
   }
   window.addEventListener('keydown', keepTyped, true)
   const answer = await ElMessageBox.prompt(question, title, {
+    confirmButtonText: confirm,
     inputValue: start,
     inputType: rows ? 'textarea' : 'text',
     inputValidator: (text) => (!text?.trim() && required) || fault?.(text ?? '') || true,
