@@ -1,4 +1,6 @@
 import { exec } from 'node:child_process'
+import { homedir } from 'node:os'
+import { relative } from 'node:path'
 import { findChromiumPath } from './browserRuntime'
 import { log as mainLog } from './log'
 
@@ -79,13 +81,15 @@ export async function checkWhatsAppProcess() {
   const executable = findChromiumPath()?.exePath
   log.info('checking process, exePath:', executable)
   if (!executable) return
-  const isOurs = ({ command }: Process) => command.includes(executable)
   if (process.platform === 'win32') {
-    for (const { id } of (await listWindows()).filter(isOurs)) await end(`taskkill /PID ${id} /F /T`, id)
+    // These lists can't spell a home folder with a Chinese name.
+    const place = relative(homedir(), executable)
+    const ours = (await listWindows()).filter(({ command }) => command.includes(place))
+    for (const { id } of ours) await end(`taskkill /PID ${id} /F /T`, id)
     return
   }
   const ours = parseUnixList((await runCommand('ps -axww -o pid,command')).stdout)
-    .filter(isOurs)
+    .filter(({ command }) => command.includes(executable))
     .map(({ id }) => id)
   if (!ours.length) return
   const ids = withDescendants(ours, (await runCommand('ps -ax -o pid,ppid')).stdout)
