@@ -2,6 +2,8 @@ import { afterAll, afterEach, vi } from 'vitest'
 
 // No test draws anything, and the DOM of tests never says that a style sheet has come.
 vi.mock('@/foundation/app/controlStyles', () => ({ controlStyles: async () => {} }))
+// Nor does anybody wait at a keyboard: tables draw all rows at once.
+vi.mock('@/foundation/kit/lists/stretches', () => ({ hasTime: () => true }))
 
 afterEach(() => {
   if (typeof document === 'undefined') return

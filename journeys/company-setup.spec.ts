@@ -62,7 +62,7 @@ test('an administrator sets the company up: header and stamp, template, numbers,
   await close(templates)
 
   const rates = await open('汇率调整')
-  await expect(rates.locator('.el-loading-mask')).toHaveCount(0)
+  await expect(rates.locator('[aria-busy=true]')).toHaveCount(0)
   await choose(rates, '默认基准币种', 'USD')
   await expect(page.getByText('修改成功')).toBeVisible()
   await close(rates)

@@ -1,5 +1,5 @@
 import { ElMessageBox } from 'element-plus'
-import { h, nextTick } from 'vue'
+import { h, nextTick, toRaw } from 'vue'
 import { isZh, t } from '../../i18n'
 import type { Answer } from '../../server/reply'
 import { $mMessage, $tmMessage } from '../../util/toast'
@@ -13,7 +13,7 @@ interface Options<Stored> extends Joining {
   put: (joined: Stored) => void
 }
 
-const copied = <T>(content: T): T => (content === undefined ? content : JSON.parse(JSON.stringify(content)))
+const read = (text?: string) => text && JSON.parse(text)
 
 /** A record that is only read with others, or within another one: `part(getHeads(), (heads) => heads.find(…))`. */
 export async function part<All, Part>(answer: Promise<Answer<All>>, find: (all: All) => Part): Promise<Answer<Part>> {
@@ -31,21 +31,30 @@ export function useJoined<Stored extends object>(
   fetch: () => Promise<Answer<Stored | undefined>>,
   { mine, put, ...options }: Options<Stored>,
 ) {
-  let was: Stored | undefined
-  let shown: unknown
+  // Copies are kept as texts: most forms are closed again before anybody looks at them.
+  let was: string | undefined
+  let shown: string
   let sent = false
   /** What both have changed, as `refresh` found it: the user hears of it when he saves. */
   let met: string[] = []
   /** Whatever is read or stored meanwhile is newer than the answer to a `refresh`. */
   let turn = 0
 
+  /** What the form holds, read past Vue's tracking: of 200 lines that takes no time. */
+  function held() {
+    const bare = (part: unknown) => (Array.isArray(part) ? toRaw(part).map(toRaw) : toRaw(part))
+    return JSON.stringify(Object.fromEntries(Object.entries(mine()).map(([name, part]) => [name, bare(part)])))
+  }
+
   /** Puts the user's own changes on top of what is stored now. */
   async function take(stored: Stored) {
-    const now = copied(stored)
-    const { joined, came, clashes } = joinVersions<Stored>([was, now, shown, copied(mine())], options, sent)
-    if (!same(was, now)) {
-      shown = joinVersions([was, now, shown, shown], options).joined
-      was = now
+    const text = JSON.stringify(stored)
+    if (text === was) return { came: [], clashes: [] }
+    const [before, now, first, own] = [was, text, shown, held()].map(read)
+    const { joined, came, clashes } = joinVersions<Stored>([before, now, first, own], options, sent)
+    if (!same(before, now)) {
+      shown = JSON.stringify(joinVersions([before, now, first, first], options).joined)
+      was = text
       put(joined)
       await nextTick()
     }
@@ -59,8 +68,8 @@ export function useJoined<Stored extends object>(
     read(stored?: Stored) {
       turn++
       met = []
-      was = copied(stored)
-      shown = copied(mine())
+      was = JSON.stringify(stored)
+      shown = held()
       sent = false
     },
 
@@ -70,9 +79,9 @@ export function useJoined<Stored extends object>(
      */
     async refresh() {
       const own = ++turn
-      const reply = was && (await fetch().catch(() => undefined))
+      const reply = was ? await fetch().catch(() => undefined) : undefined
       if (!reply?.data || own !== turn) return
-      const typed = !same(shown, copied(mine()))
+      const typed = !same(read(shown), read(held()))
       const { came, clashes } = await take(reply.data)
       met.push(...clashes)
       if (typed) tell(textOf(came))

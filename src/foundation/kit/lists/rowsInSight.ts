@@ -1,4 +1,5 @@
 import { computed, onBeforeUnmount, shallowReactive, shallowRef, type ShallowRef } from 'vue'
+import { hasTime } from './stretches'
 
 /** What is being put on paper: the tables in it draw all their rows. */
 export const printed = shallowRef<Element>()
@@ -21,19 +22,21 @@ type Key = string | number
 
 /**
  * Of a long table only the rows near those in sight are drawn, however it is scrolled; in place of the others stand empty
- * ones of their height.
+ * ones of their height. Where rows have many fields, they come in several stretches of time.
  */
 export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count: () => number) {
-  /** Rows that were seen to be near or far. */
-  const near = shallowReactive(new Map<Key, boolean>())
+  /** Where rows were seen to be, or that they are needed at once. */
+  const places = shallowReactive(new Map<Key, 'near' | 'far' | 'called'>())
   const heights = new Map<Key, number>()
-  const windowed = computed(() => count() > worthIt && !printed.value?.contains(table.value!))
+  const drawn = new Set<Key>()
+  const isPrinted = computed(() => printed.value?.contains(table.value!))
+  const isLong = computed(() => count() > worthIt && !isPrinted.value)
 
   let keys = new Map<Element, Key>()
   const observer = new IntersectionObserver(
     (entries) => {
       const focused = around(document.activeElement?.closest('tr'))
-      const drawn: number[] = []
+      const seen: number[] = []
       for (const {
         target,
         isIntersecting,
@@ -43,41 +46,44 @@ export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count
         // Nothing has a height in what is put away.
         if (key === undefined || !height) continue
         const wasDrawn = !target.matches('.away')
-        if (wasDrawn) drawn.push(height)
-        if (isIntersecting) near.set(key, true)
+        if (wasDrawn) seen.push(height)
+        if (isIntersecting) places.set(key, 'near')
         else if (!focused.includes(target)) {
           if (wasDrawn) heights.set(key, height)
-          near.set(key, false)
+          places.set(key, 'far')
         }
       }
-      if (!drawn.length) return
-      const average = drawn.reduce((sum, height) => sum + height, 0) / drawn.length
+      if (!seen.length) return
+      const average = seen.reduce((sum, height) => sum + height, 0) / seen.length
       table.value?.style.setProperty('--row', `${average}px`)
     },
     { rootMargin: margin, scrollMargin: margin },
   )
   onBeforeUnmount(() => observer.disconnect())
 
+  const call = (key: Key) => void places.set(key, 'called')
+
   return {
     /** Whether a row is left out for now, and its height as far as it is known. */
     away(key: Key, index: number) {
-      if (!windowed.value || (near.get(key) ?? index < first)) return
+      const place = places.get(key) ?? (index < first ? 'near' : 'far')
+      const isWanted = place !== 'far' || !isLong.value
+      if (isWanted && (drawn.has(key) || place === 'called' || isPrinted.value || hasTime())) return void drawn.add(key)
+      drawn.delete(key)
       const height = heights.get(key)
       return { height: height ? `${height}px` : undefined }
     },
 
-    draw: (key: Key) => void near.set(key, true),
+    call,
 
     /** To be called whenever other rows are drawn, with their keys in order. */
     watch(body: Element, all: Key[]) {
-      const rows = windowed.value ? [...body.children] : []
       const before = keys
-      keys = new Map(rows.map((row, index) => [row, all[index]]))
-      for (const row of before.keys()) if (!keys.has(row)) observer.unobserve(row)
-      for (const [row, key] of keys) {
-        if (before.has(row)) continue
-        observer.observe(row)
-        calls.set(row, () => near.set(keys.get(row) ?? key, true))
+      keys = new Map([...body.children].map((row, index) => [row, all[index]]))
+      for (const row of before.keys()) if (!isLong.value || !keys.has(row)) observer.unobserve(row)
+      for (const row of keys.keys()) {
+        if (isLong.value) observer.observe(row)
+        calls.set(row, () => call(keys.get(row)!))
       }
     },
   }
