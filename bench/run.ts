@@ -8,8 +8,8 @@ import { findBrowser } from '../scripts/find-browser.mjs'
 
 /**
  * Measures the client beside bare pages with the same framework and control kit, in turns and in one browser. What
- * counts are the ratios; the times depend on the machine. A ratio above `limit` fails the run, and so does an act that
- * keeps the user of a long document waiting for more than `patience`.
+ * counts are the ratios; the times depend on the machine. A ratio above `limit` fails the run, and so does an act in a
+ * long document during which a key or a click would have to wait for more than `patience`.
  */
 const limit = 1.3
 const patience = 100
@@ -21,7 +21,7 @@ const rounds = Number(process.env.ROUNDS ?? 31)
 /** The client's rows; the bare pages have the control kit's table. */
 const rows = '.data-table tbody tr'
 
-const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
 
 async function openPage(browser: Browser, origin: string) {
   const context = await browser.newContext({ viewport: { width: 1600, height: 900 } })
@@ -76,11 +76,12 @@ const click = (page: Page, selector: string, changed: string) =>
     [selector, changed] as const,
   )
 
-function report(name: string, own: number, other: number, unit: string, most = limit, longest = Infinity) {
+function report(name: string, own: number, other: number, unit: string, most = limit, wait = 0) {
   const ratio = own / other
   const figures = `${own.toFixed(1)} ${unit} / ${other.toFixed(1)} ${unit}`
-  const faults = [ratio > most && `above ${most}`, own > longest && `above ${longest} ${unit}`].filter(Boolean)
-  console.log(`${name.padEnd(44)} ${ratio.toFixed(2)}   ${figures}   ${faults.join(', ')}`.trimEnd())
+  const faults = [ratio > most && `above ${most}`, wait > patience && `above ${patience} ms`].filter(Boolean)
+  const notes = [wait && `a key waits ${wait.toFixed(0)} ms`, ...faults].filter(Boolean)
+  console.log(`${name.padEnd(44)} ${ratio.toFixed(2)}   ${figures}   ${notes.join(', ')}`.trimEnd())
   if (faults.length) process.exitCode = 1
 }
 
@@ -88,7 +89,7 @@ async function compare(
   name: string,
   client: () => Promise<number>,
   bare: () => Promise<number>,
-  { most = limit, longest = Infinity, times: wantedRounds = rounds } = {},
+  { most = limit, waits = [] as number[], times: wantedRounds = rounds } = {},
 ) {
   if (wanted && !name.includes(wanted)) return
   const times: [number[], number[]] = [[], []]
@@ -97,7 +98,7 @@ async function compare(
     const pair = [await client(), await bare()]
     if (round >= 0) pair.forEach((time, index) => times[index].push(time))
   }
-  report(name, median(times[0]), median(times[1]), 'ms', most, longest)
+  report(name, median(times[0]), median(times[1]), 'ms', most, median(waits.slice(-times[0].length)))
 }
 
 // The bare pages stand beside the client, so that both come the same way.
@@ -272,9 +273,12 @@ for (const [order, count] of [
   for (let at = lines.length; at < count; at++) offerProducts.add({ ...lines[at % lines.length], id: undefined })
 }
 
-/** A tab of the client with an order, and what the page itself works for each act: the service's time isn't counted. */
+/**
+ * A tab of the client with an order, and what the page itself works for each act: the service's time isn't counted.
+ * `waits` has the longest stretch of each act in which the page answers to nobody.
+ */
 async function openOrder(id: number) {
-  const tab = await openPage(browser, origin)
+  const tab = await openPage(screen, origin)
   await logIn(tab, 'admin')
   await load(tab, `${origin}/#/mnav/customerlist`, rows)
   const devtools = await tab.context().newCDPSession(tab)
@@ -282,6 +286,12 @@ async function openOrder(id: number) {
   const worked = async () =>
     (await devtools.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000
   const settled = () => tab.waitForLoadState('networkidle').then(() => tab.waitForTimeout(400))
+  await tab.evaluate(() => {
+    const seen = (list: PerformanceObserverEntryList) =>
+      list.getEntries().forEach(({ duration }) => ((window as any).wait = Math.max((window as any).wait, duration)))
+    new PerformanceObserver(seen).observe({ type: 'longtask' })
+  })
+  const waits: number[] = []
   const store = (what: string) =>
     tab.evaluate((code) => {
       const app = (document.querySelector('#app') as unknown as { __vue_app__: any }).__vue_app__
@@ -292,14 +302,18 @@ async function openOrder(id: number) {
       `store.newTabEvent({ name: '${route}', route: '${route}', query: ${JSON.stringify({ id, type: 3, ...query })} })`,
     )
   async function work(act: () => Promise<unknown>) {
+    await tab.evaluate(() => ((window as any).wait = 0))
     const before = await worked()
     await act()
     await settled()
-    return (await worked()) - before
+    const time = (await worked()) - before
+    waits.push(await tab.evaluate(() => (window as any).wait as number))
+    return time
   }
   const closeAll = () => store('for (const tab of store.tabList.slice(1)) store.handleTabClose(tab)').then(settled)
   const quantity = tab.locator('.editor-screen .products tbody tr').nth(2).locator('[aria-label="数量"]')
   return {
+    waits,
     async edit() {
       await closeAll()
       return work(async () => {
@@ -351,7 +365,7 @@ if (Object.values(acts).some((name) => !wanted || name.includes(wanted))) {
   const [long, short] = [await openOrder(longOrder.id), await openOrder(shortOrder.id)]
   await Promise.all([long.edit(), short.edit()])
   for (const [act, name] of Object.entries(acts) as [keyof typeof acts, string][])
-    await compare(name, long[act], short[act], { longest: patience, times: 7 })
+    await compare(name, long[act], short[act], { waits: long.waits, times: 7 })
 }
 
 /** A mailbox with so many mails read into its list. */

@@ -19,12 +19,13 @@ test('Enter takes only a supplier that was found for the text in the field', asy
     global: { plugins: [ElementPlus] },
     attachTo: document.body,
   })
-  const input = field.find('input')
   const wait = async () => {
     await vi.advanceTimersByTimeAsync(600)
     await flushPromises()
   }
-  await input.trigger('focus')
+  // Coming near builds the field that suggests.
+  await field.find('input').trigger('focus')
+  const input = field.find('input')
   await input.setValue('永康')
   await wait()
   await input.setValue('永康恒沃')
