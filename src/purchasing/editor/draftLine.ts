@@ -13,12 +13,15 @@ export type DraftLine = Partial<Omit<PurchaseLineDetail, Typed>> &
   Partial<LastPurchase> & { supplierPurchasePrice?: number | null }
 export type DraftCost = Partial<Omit<PurchaseCost, 'money'>> & { money?: Numeric }
 
+/** In the unit that the order line sells. */
+export const waitsFor = ({ amount, purchaseCount }: WaitingLine) => numAddArr([amount, -purchaseCount])
+
 /** The line that buys what an order line still waits for, in the unit that it sells. */
 export function lineFor(order: WaitingLine): DraftLine {
-  const { unitlist = [], amount, purchaseCount, unit: xiaoshouunit, purchaseRemark: remark } = order
+  const { unitlist = [], unit: xiaoshouunit, purchaseRemark: remark } = order
   const beishu = Number(order.xiaoshoubeishu) || 1
   const unit = unitlist.find((one) => Number(one.beishu) === beishu)
-  const waits = numAddArr([amount, -purchaseCount])
+  const waits = waitsFor(order)
   return {
     ...order,
     ...{ id: undefined, unitlist, beishu, xiaoshoubeishu: beishu, xiaoshouunit, remark, is_bom: 0 },

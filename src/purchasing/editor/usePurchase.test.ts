@@ -2,15 +2,17 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { $tmMessage } from '@/foundation'
 import { getProducts } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import { getQuotations, getSupplier } from '../purchasing.api'
 import type { PurchaseDetail, WaitingLine } from '../purchasing.types'
 import { changeUnit } from './draftLine'
-import { getLastOrder, getLastPurchases, type PurchaseStart } from './editor.api'
+import { getLastOrder, getLastPurchases, getWaiting, type PurchaseStart } from './editor.api'
 import { usePurchase } from './usePurchase'
 
 vi.mock('./editor.api')
+vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
 vi.mock('../purchasing.api')
 vi.mock('@/products')
 vi.mock('@/sales', async () => ({
@@ -122,4 +124,15 @@ test('a kit is split into the parts that are still needed, each once', async () 
   await draft.splitOrderLine(other)
   expect(draft.lines.rows).toHaveLength(3)
   expect(draft.taken.has(51)).toBe(false)
+})
+
+test('what a colleague has bought meanwhile isn’t bought again unseen', async () => {
+  const draft = begin()
+  draft.addOrderLines([waiting, { ...waiting, offerProductid: 51 }])
+  // Nothing is left of the second one.
+  vi.mocked(getWaiting).mockImplementation(() => reply([{ ...waiting, purchaseCount: 9 }]))
+  expect(await draft.isBought()).toBe(true)
+  expect(draft.lines.rows.map(({ waitPurchaseCount }) => waitPurchaseCount)).toEqual([1, 0])
+  expect($tmMessage).toHaveBeenCalledTimes(2)
+  expect(await draft.isBought()).toBe(false)
 })

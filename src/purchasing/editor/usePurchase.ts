@@ -1,13 +1,13 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { $mMessage, useBusEvent } from '@/foundation'
+import { $mMessage, $tmMessage, t, useBusEvent } from '@/foundation'
 import { told, useLatest, useLines } from '@/foundation/kit'
 import { getProducts, type PickedProduct } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import '../bus'
 import { getQuotations, getSupplier } from '../purchasing.api'
 import type { LastPurchase, PurchaseDetail, PurchaseNote, SupplierContact, WaitingLine } from '../purchasing.types'
-import { lineFor, lineOf, partFor, type DraftCost, type DraftLine } from './draftLine'
-import { getLastOrder, getLastPurchases, type PurchaseForm, type PurchaseStart } from './editor.api'
+import { lineFor, lineOf, partFor, waitsFor, type DraftCost, type DraftLine } from './draftLine'
+import { getLastOrder, getLastPurchases, getWaiting, type PurchaseForm, type PurchaseStart } from './editor.api'
 import { priceFrom, type OrderCurrency, type PriceSource } from './priceSources'
 
 /** The purchase order that the editor's parts write together. */
@@ -188,6 +188,25 @@ export function usePurchase() {
       const parts = split(order).finally(() => splits.delete(parts))
       splits.add(parts)
       return parts
+    },
+
+    /** Nobody buys unseen what a colleague has bought since. True: the user has been told. */
+    async isBought(): Promise<boolean> {
+      const added = lines.rows.filter(({ id, offerProductid, is_bom }) => !id && offerProductid && !is_bom)
+      if (!added.length) return false
+      const ids = added.map(({ offerProductid }) => offerProductid)
+      const { ok, data: waiting = [] } = await getWaiting({ offerProductids: ids.join(',') })
+      let isTold = false
+      for (const line of ok ? added : []) {
+        const order = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
+        const left = order ? waitsFor(order) : 0
+        if (left === line.waitPurchaseCount) continue
+        line.waitPurchaseCount = left
+        const text = '{}刚被别人采购，还剩{}待采购。请核对数量后再次提交'
+        $tmMessage(t(text, line.productCname, left), 'warning', 6000)
+        isTold = true
+      }
+      return isTold
     },
 
     addProduct(product: PickedProduct) {

@@ -2,9 +2,10 @@
 import { expect, test, vi } from 'vitest'
 import { $mMessage, $tmMessage } from '@/foundation'
 import type { WaybillDetail } from '../shipping.types'
-import type { WaitingProduct, WaybillStart } from './editor.api'
+import { getWaitingProducts, type WaitingProduct, type WaybillStart } from './editor.api'
 import { useWaybill } from './useWaybill'
 
+vi.mock('./editor.api')
 vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
 
 /** A line of an order whose costs are 100, of which shipments have taken some. */
@@ -109,4 +110,18 @@ test('what is sent holds its own figures, whatever came from the service', () =>
     { countryName: '挪威', freight: 0, totalPrice: 25 },
     [{ id: 5, fenxiangzongjia: 25, fenxiangtiji: 1 }],
   ])
+})
+
+test('what a colleague has put on a shipment meanwhile isn’t shipped again unseen', async () => {
+  const { draft } = draftWith()
+  draft.add(product(1, 1, { productCname: 'Lamp' }))
+  draft.add(product(2, 2))
+  const waiting = [product(1, 1, { waybillCount: 90 }), product(2, 2)]
+  vi.mocked(getWaitingProducts).mockImplementation(async ({ offer_number }) => ({
+    ...{ kind: 'data', ok: true },
+    data: waiting.filter((line) => line.offer_number === offer_number),
+  }))
+  expect(await draft.hasGone()).toBe(true)
+  expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/Lamp.*还剩10/)
+  expect(await draft.hasGone()).toBe(false)
 })

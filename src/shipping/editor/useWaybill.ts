@@ -3,12 +3,19 @@ import { $mMessage, $tmMessage, t } from '@/foundation'
 import { useLines, type Country } from '@/foundation/kit'
 import { packed, utils, type Numeric } from '@/foundation/util'
 import type { WaybillDetail, WaybillLine } from '../shipping.types'
-import type { FeeEntry, WaitingProduct, WaybillForm, WaybillStart } from './editor.api'
+import {
+  getWaitingProducts,
+  type FeeEntry,
+  type WaitingProduct,
+  type WaybillForm,
+  type WaybillStart,
+} from './editor.api'
 
 type TypedNumbers = 'count' | 'vatrate' | 'rebaterate'
 /** A line that is being written; one from the service has its figures too. */
 export type EditorLine = Omit<WaybillLine, 'waybillid' | TypedNumbers> &
-  Record<TypedNumbers, Numeric> & { offer_number: string }
+  Record<TypedNumbers, Numeric> &
+  Pick<WaitingProduct, 'offer_number' | 'amount' | 'waybillCount'>
 
 const blank = (): WaybillForm => ({ currencyEname: '', exchangeRate: 0, freight: 0, sysLabel: '' })
 const lineTotal = ({ price, count }: EditorLine) => utils.numMul([price, count])
@@ -142,6 +149,27 @@ export function useWaybill() {
       nameOrders()
       if (charged.includes(offer_id) && Number(waybill.value.freight))
         $tmMessage(t('订单{}已移出，请核对费用：其中可能还有它分摊的部分', offer_number), 'warning', 6000)
+    },
+
+    /** Nobody ships unseen what a colleague has put on a shipment since. True: the user has been told. */
+    async hasGone(): Promise<boolean> {
+      const added = lines.rows.filter(({ id }) => !id)
+      const orders = [...new Set(added.map(({ offer_number }) => offer_number))]
+      const replies = await Promise.all(orders.map((offer_number) => getWaitingProducts({ offer_number })))
+      if (replies.some(({ ok }) => !ok)) return false
+      const waiting = replies.flatMap(({ data }) => data ?? [])
+      let told = false
+      for (const line of added) {
+        const now = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
+        const waybillCount = now?.waybillCount ?? line.amount
+        if (waybillCount === line.waybillCount) continue
+        line.waybillCount = waybillCount
+        const left = utils.numAddArr([line.amount, -waybillCount])
+        const text = '{}刚被别人安排出运，还剩{}。请核对数量后再次提交'
+        $tmMessage(t(text, line.productCname, left), 'warning', 6000)
+        told = true
+      }
+      return told
     },
 
     /** The head and the lines as the service stores them. */
