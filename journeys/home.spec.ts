@@ -17,7 +17,7 @@ test("a manager's morning: what waits for him is on the home screen, and one cli
   await page.getByRole('button', { name: '通过' }).first().click()
   const dialog = page.getByRole('dialog')
   await typeInto(dialog, '同意')
-  await dialog.getByRole('button', { name: '确定' }).click()
+  await dialog.getByRole('button', { name: '通过' }).click()
   await expect(page.getByRole('button', { name: '通过' })).toHaveCount(2)
 
   // He stands where he was, before the figures of the morning, until he begins anew.
