@@ -7,7 +7,7 @@ import { idList } from '../records'
 import { users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { contactsShown, mayChange, ownCompany } from './access'
+import { contactsShown, mayChange, ownCompany, seenCompany } from './access'
 import { shownTo } from './list'
 import { companies, companyLogs, contacts, contactsOf, summaries, type StoredCompany } from './records'
 
@@ -131,9 +131,11 @@ actions({
     return data(textIn(call.language, '成功领取{}个客户，失败{}个', free.length, ids.length - free.length))
   },
 
-  'company/getOpensealog'({ args, language }) {
-    const own = companyLogs.filter(({ companyid }) => companyid === Number(args.id)).reverse()
-    return data(own.map((entry) => ({ ...entry, user_name: userName(entry.user_id) || textIn(language, '系统') })))
+  /** The pool's history is everybody's, also where the rest of its customers is shut. */
+  'company/getOpensealog'(call) {
+    const { id } = companies.get(call.id)?.isOpen ? call : seenCompany(call, call.id)
+    const own = companyLogs.filter(({ companyid }) => companyid === id).reverse()
+    return data(own.map((entry) => ({ ...entry, user_name: userName(entry.user_id) || textIn(call.language, '系统') })))
   },
 
   'company/DelCompanys'(call) {
