@@ -56,7 +56,9 @@ const textOf = (value: unknown) => String(value ?? '')
 
 /** The notice lines that a request names, in one of their two spellings. */
 const linesOf = (sent: unknown, field: 'id' | 'deliverynoticeproductid') =>
-  ((sent ?? []) as Record<string, unknown>[]).map((one) => deliveryNoticeProducts.get(one[field]) ?? refuse('参数错误'))
+  ((sent ?? []) as Record<string, unknown>[]).map(
+    (one) => deliveryNoticeProducts.get(one[field]) ?? refuse('记录不存在或已被删除'),
+  )
 
 /** Whoever has none left of its lines goes with them. */
 function tidy() {
@@ -67,7 +69,7 @@ function tidy() {
 }
 
 function editNotice(call: Call, head: { code: string; deliveryDate: string; remark: string }) {
-  const notice = deliveryNotices.get(call.args.data.id) ?? refuse('参数错误')
+  const notice = deliveryNotices.get(call.args.data.id) ?? refuse('记录不存在或已被删除')
   for (const [at, line] of linesOf(call.args.productlist, 'id').entries()) {
     if (line.deliverynoticeid !== notice.id) refuse('参数错误')
     const { qualityRequired, remark } = call.args.productlist[at]
@@ -82,7 +84,9 @@ function editNotice(call: Call, head: { code: string; deliveryDate: string; rema
 
 function addNotice(call: Call, head: { code: string; deliveryDate: string; remark: string }) {
   const sent = call.args.productlist as { purchaseproductid: unknown; qualityRequired: unknown; remark: unknown }[]
-  const lines = sent.map(({ purchaseproductid }) => purchaseProducts.get(purchaseproductid) ?? refuse('参数错误'))
+  const lines = sent.map(
+    ({ purchaseproductid }) => purchaseProducts.get(purchaseproductid) ?? refuse('记录不存在或已被删除'),
+  )
   if (!lines.length) refuse('请先选中采购产品')
   for (const { purchaseid } of lines) {
     if (seenPurchase(call, purchaseid).approveState !== 2) refuse('只有通过审核的采购才能生成到货通知')
@@ -158,9 +162,11 @@ actions({
     const sent = args.productlist as { state: unknown; remark: unknown }[]
     const lines = linesOf(sent, 'deliverynoticeproductid')
     if (!lines.length || sent.some(({ state }) => state !== 0 && state !== 1)) refuse('请选择质检结果')
-    const stored = args.data.id ? (qualityChecks.get(args.data.id) ?? refuse('参数错误')) : undefined
+    const stored = args.data.id ? (qualityChecks.get(args.data.id) ?? refuse('记录不存在或已被删除')) : undefined
     const own = (line: Line) => resultsOf(line).find(({ qualitycheckid }) => qualitycheckid === stored?.id)
-    if (lines.some((line) => (stored ? !own(line) : resultsOf(line).length))) refuse('参数错误')
+    if (stored && !lines.every(own)) refuse('记录不存在或已被删除')
+    const inspected = !stored && lines.find((line) => resultsOf(line).length)
+    if (inspected) refuse('{}已有质检结果', purchaseProducts.get(inspected.purchaseproductid)!.productCname)
     const files = args.filelist as (UploadResult & { id?: number; share2order?: boolean })[]
     const check = qualityChecks.save({
       ...(stored ? { id: stored.id } : { user_id: user.id, createTime: now() }),
@@ -196,7 +202,7 @@ actions({
     const inspectorid = Number(call.args.targetid)
     if (!users.get(inspectorid)?.roles.includes(10)) refuse('请选择质检人')
     const lines = idList(call.args.deliverynoticeproductidlist).map(
-      (id) => deliveryNoticeProducts.get(id) ?? refuse('参数错误'),
+      (id) => deliveryNoticeProducts.get(id) ?? refuse('记录不存在或已被删除'),
     )
     for (const { id } of lines) deliveryNoticeProducts.save({ id, inspectorid, inspectorTime: now().slice(0, 16) })
     for (const noticeId of new Set(lines.map(({ deliverynoticeid }) => deliverynoticeid)))

@@ -71,7 +71,7 @@ actions({
   },
   /** The id is the line's. */
   'purchase/updateHuohaoDate'(call) {
-    const line = purchaseProducts.get(call.id) ?? refuse('参数错误')
+    const line = purchaseProducts.get(call.id) ?? refuse('记录不存在或已被删除')
     ownPurchase(call, line.purchaseid)
     purchaseProducts.save({ id: line.id, huohaoDate: String(call.args.date ?? '') })
     return data(textIn(call.language, '已修改货好时间'))
@@ -101,7 +101,7 @@ actions({
     const { id: purchaseid } = seenPurchase(call, call.args.purchaseid)
     const { content = '', file = null } = call.args as Partial<PurchaseNote>
     const stored = purchaseNotes.by('purchaseid', purchaseid).find(({ id }) => id === call.id)
-    if (call.id && !stored) refuse('参数错误')
+    if (call.id && !stored) refuse('记录不存在或已被删除')
     // Whoever changes a text sends no file.
     return data(
       purchaseNotes.save(
@@ -110,7 +110,7 @@ actions({
     )
   },
   'purchase/delComment'(call) {
-    const note = purchaseNotes.get(call.id) ?? refuse('参数错误')
+    const note = purchaseNotes.get(call.id) ?? refuse('记录不存在或已被删除')
     seenPurchase(call, note.purchaseid)
     purchaseNotes.remove(note.id)
     return done()

@@ -69,7 +69,7 @@ actions({
   },
   'supplier/updateProductSupplierPrice'({ id, args, need }) {
     need(501, 801, 804)
-    if (!supplierProducts.get(id)) refuse('参数错误')
+    if (!supplierProducts.get(id)) refuse('记录不存在或已被删除')
     const { price, deliveryDay, remark } = args
     const given = { price: figure(price), deliveryDay: figure(deliveryDay), remark: String(remark ?? '') }
     return data(quotationRow(supplierProducts.save({ id, ...given, priceUpdateTime: now() })))

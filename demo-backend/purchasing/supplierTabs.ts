@@ -64,7 +64,7 @@ actions({
   },
   'supplier/delAccount'({ id, need }) {
     need(801, 804)
-    if (!supplierAccounts.get(id)) refuse('参数错误')
+    if (!supplierAccounts.get(id)) refuse('记录不存在或已被删除')
     supplierAccounts.remove(id)
     return done()
   },

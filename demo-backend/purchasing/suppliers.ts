@@ -124,7 +124,7 @@ actions({
   },
   'supplier/setContactToTop'({ id, need }) {
     need(801, 804)
-    const contact = supplierContacts.get(id) ?? refuse('参数错误')
+    const contact = supplierContacts.get(id) ?? refuse('记录不存在或已被删除')
     const others = contactsOf(contact.supplierid).filter((other) => other.id !== id)
     storeContacts(contact.supplierid, [contact, ...others])
     return done()

@@ -178,7 +178,7 @@ actions({
   /** Its goods go back to where they came from. */
   'dispatch/delDispatchProduct'(call) {
     call.need(806)
-    const line = dispatchProducts.get(call.id) ?? refuse('参数错误')
+    const line = dispatchProducts.get(call.id) ?? refuse('记录不存在或已被删除')
     if (dispatches.get(line.dispatchid)!.userid !== call.user.id) refuse('只能删除自己创建的发货单')
     const { id, warebatchid, dispatchProductCount } = line
     if (
@@ -197,7 +197,7 @@ actions({
     return done()
   },
   'dispatch/editDispatchInfo'(call) {
-    const { id, dispatchCode } = dispatches.get(call.args.id) ?? refuse('参数错误')
+    const { id, dispatchCode } = dispatches.get(call.args.id) ?? refuse('记录不存在或已被删除')
     const note = readNote(call, call.args, id)
     dispatches.save({ ...note, id, dispatchCode: note.dispatchCode || dispatchCode })
     return done()

@@ -19,7 +19,7 @@ import { seenWaybill } from './access'
 
 /** A note of a shipment that the caller may look at. */
 function seenNote(call: Call) {
-  const note = waybillNotes.get(call.id) ?? refuse('参数错误')
+  const note = waybillNotes.get(call.id) ?? refuse('记录不存在或已被删除')
   seenWaybill(call, note.waybillInfoid)
   return note
 }

@@ -68,7 +68,7 @@ actions({
     const head = formOf({ code: '', createTime: '', remark: '' }, args.data ?? {})
     const lines = ((args.productlist ?? []) as { dispatchProductid: number; count: unknown; reason?: string }[]).map(
       ({ dispatchProductid, count, reason = '' }) => {
-        const line = dispatchProducts.get(dispatchProductid) ?? refuse('参数错误')
+        const line = dispatchProducts.get(dispatchProductid) ?? refuse('记录不存在或已被删除')
         return { line, count: Number(count), reason }
       },
     )
