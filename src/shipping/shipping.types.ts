@@ -286,10 +286,12 @@ export interface DispatchLineFigures {
   /** Per standard unit, in the base currency. */
   price: number
   rebatePrice: number
+  /** Per standard unit, in the shipment's currency. */
   saleprice: number
   currencyEname: string
   waybillid: number
   waybillCode: string
+  /** What is on the shipment, and what of it has left, in standard units. */
   waybillCount: number
   waybillDispatchCount: number
   offerProductid: number
