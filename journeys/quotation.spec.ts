@@ -55,6 +55,10 @@ test('a quotation is written with the keyboard alone, and waits for its costs to
   await type(costs.getByLabel('金额', { exact: true }).nth(1), '-50')
   await expect(sums).toContainText('总量 100')
   await expect(sums).toContainText('总金额 USD 230')
+  // On the way back over the wide table, no field is left behind the columns that stay.
+  await reach(line.getByLabel('数量'), 'Shift+Tab')
+  const left = async (cell: Locator) => (await cell.boundingBox())!.x
+  expect(await left(line.getByLabel('数量'))).toBeGreaterThan((await left(line.locator('.left-edge'))) + 100)
   // 5 cartons of 24, the last one not full.
   await expect(sums).toContainText('总体积 0.2808 M3')
   await expect(sums).toContainText('总毛重 46.67 KG')

@@ -77,6 +77,8 @@ export interface Column {
   /** Whatever a cell of this column takes: its class and style. */
   cell: { class: unknown[]; style: Record<string, string> }
   width: string
+  /** In pixels. */
+  least: number
   slots: ColumnSlots
   prop?: string
   /** What a cell shows that no slot draws. */
@@ -99,7 +101,7 @@ function drawing({ prop, as, below, otherwise, align }: Found['given']): Column[
 export function readColumns(children: VNodeArrayChildren): Column[] {
   const found = collect(children)
   const flexible = found.filter(({ given }) => !given.width)
-  const least = ({ given }: Found) => Number(given.minWidth ?? 80)
+  const least = ({ given }: Found) => Number(given.width ?? given.minWidth ?? 80)
   const shares = flexible.reduce((sum, column) => sum + least(column), 0)
   const taken = found.reduce((sum, { given }) => sum + Number(given.width ?? 0), 0)
   // 100cqw counts in the scroll bar's 8 pixels. On paper there is no room to share: see print.ts.
@@ -115,6 +117,7 @@ export function readColumns(children: VNodeArrayChildren): Column[] {
       sortable: isSet(given.sortable),
       cell: { class: [given.class, given.align, { 'one-line': isSet(given.oneLine) }], style: {} },
       width: widthOf(column),
+      least: least(column),
       slots,
       draw: drawing(given),
       group,
