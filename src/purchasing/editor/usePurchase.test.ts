@@ -135,4 +135,17 @@ test('what a colleague has bought meanwhile isn’t bought again unseen', async 
   expect(draft.lines.rows.map(({ waitPurchaseCount }) => waitPurchaseCount)).toEqual([1, 0])
   expect($tmMessage).toHaveBeenCalledTimes(2)
   expect(await draft.isBought()).toBe(false)
+
+  // A draft that was kept for a while.
+  const line = { ...waiting, id: 7, waitPurchaseCount: 6 }
+  const keep = (approveState: number) =>
+    draft.put({
+      purchase: { id: 1, approveState },
+      productlist: [{ ...line }],
+      costlist: [],
+    } as unknown as PurchaseDetail)
+  keep(1)
+  expect(await draft.isBought()).toBe(false)
+  keep(0)
+  expect(await draft.isBought()).toBe(true)
 })

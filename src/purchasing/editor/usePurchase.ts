@@ -192,7 +192,9 @@ export function usePurchase() {
 
     /** Nobody buys unseen what a colleague has bought since. True: the user has been told. */
     async isBought(): Promise<boolean> {
-      const added = lines.rows.filter(({ id, offerProductid, is_bom }) => !id && offerProductid && !is_bom)
+      // Drafts and refused orders have bought nothing yet.
+      const buys = [1, 2, 4].includes(purchase.value.approveState!)
+      const added = lines.rows.filter(({ id, offerProductid, is_bom }) => !(buys && id) && offerProductid && !is_bom)
       if (!added.length) return false
       const ids = added.map(({ offerProductid }) => offerProductid)
       const { ok, data: waiting = [] } = await getWaiting({ offerProductids: ids.join(',') })
