@@ -52,4 +52,17 @@ test('signatures, scheduled mails and big files are kept, and lead into the lett
   await page.getByRole('button', { name: '操作' }).first().click()
   await page.getByRole('menuitem', { name: '发送' }).click()
   await expect(page.getByText('Factory film 2027.mp4')).toBeVisible()
+
+  // A draft keeps its links, whatever signature it gets.
+  await page.getByRole('button', { name: '保存到草稿' }).click()
+  await expect(page.getByText('已保存至草稿箱')).toBeVisible()
+  await page.getByRole('button', { name: '邮箱', exact: true }).click()
+  await page.getByRole('treeitem', { name: '草稿箱' }).click()
+  await page.getByRole('button', { name: '再次编辑' }).click()
+  const draft = page.locator('.compose').frameLocator('iframe').locator('body')
+  await expect(draft).toContainText('Factory film 2027.mp4')
+  await page.getByRole('combobox', { name: /^签名/ }).click({ force: true })
+  await page.getByRole('option', { name: 'Spring fair' }).click()
+  await expect(draft).toContainText('Hall 4.1')
+  await expect(draft).toContainText('Factory film 2027.mp4')
 })

@@ -65,6 +65,11 @@ export function quoteBlock({ from, to, cc, subject, mail_date, html }: Quoted) {
   )
 }
 
+const bigFilesId = 'VelmoraMailBigAttach'
+
+/** The links to big files that a draft has brought along. */
+export const bigFilesIn = (page: ParentNode) => page.querySelector('#' + bigFilesId)
+
 function bigFilesBlock(files: BigFile[]) {
   const entries = files.map(
     ({ name, size, url, expireTime }) =>
@@ -72,7 +77,7 @@ function bigFilesBlock(files: BigFile[]) {
       `<div><a href="${escaped(url)}" target="_blank">Download</a></div>`,
   )
   return (
-    '<div id="VelmoraMailBigAttach" style="padding:2px;background:#E0ECF9">' +
+    `<div id="${bigFilesId}" style="padding:2px;background:#E0ECF9">` +
     '<div style="padding:5px;background:#E0ECF9"><b style="font-size:14px">Big Attachment</b></div>' +
     '<div style="padding:5px;background:#FFFFFF">' +
     `<div style="margin-bottom:10px;font-size:13px">${entries.join('')}</div></div></div>`
