@@ -55,7 +55,7 @@ test('whole pages are mined in the background, competitors left out', async ({ s
   await page.locator('.toolbar').getByRole('button', { name: '行业搜' }).click()
   const industries = page.getByRole('dialog', { name: '全球企业数据库' })
   await industries.getByRole('button', { name: '搜索' }).click()
-  await expect(page.getByText('请选择行业')).toBeVisible()
+  await expect(page.getByRole('alert').getByText('请选择行业')).toBeVisible()
   await choose(industries, '行业', '计算机程序设计')
   await choose(industries, '国家地区', /德国/)
   await industries.getByRole('button', { name: '搜索' }).first().click()

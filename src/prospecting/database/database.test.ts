@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
 import { industries, industryName } from './industries'
 import DatabaseSearchDialog from './DatabaseSearchDialog.vue'
@@ -63,7 +63,8 @@ test('an industry is needed for a search', async () => {
   await openScreen(DatabaseSearchList, { as: 'sales2', props: { type: 2 } })
   await press('行业搜')
   await press('搜索')
-  await see('请选择行业')
+  const told = () => [...document.querySelectorAll('.el-message')].map(({ textContent }) => textContent)
+  await vi.waitFor(() => expect(told()).toContain('请选择行业'))
 })
 
 test('a stored search runs again, and its companies are looked into all at once', async () => {
