@@ -5,7 +5,16 @@ import { purchaseLineFigures } from '../flow/sums'
 import { templateList } from '../flow/terms'
 import { readStoredFile } from '../files'
 import { issueToken } from '../login'
-import { addApproval, addArrival, addOrder, addPurchase, boughtOf, linesOf, neededFor } from '../seed/documents'
+import {
+  addApproval,
+  addArrival,
+  addOrder,
+  addPurchase,
+  addStock,
+  boughtOf,
+  linesOf,
+  neededFor,
+} from '../seed/documents'
 import { startService } from '../service'
 import { daysAgo } from '../time'
 
@@ -70,6 +79,16 @@ test('an order for more than was waiting is approved with a warning', async () =
     purchases.get(purchase.id)!.approveState,
     approvalsOf('purchase', purchase.id)[0].remark,
   ]).toEqual([3, 2, '备货'])
+})
+
+test('an order keeps what has come of it', async () => {
+  const order = addOrder('came', { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
+  const purchase = addPurchase('came', { supplierid: 1, created }, linesOf(order).map(neededFor))
+  const [line] = boughtOf(purchase)
+  addStock(line, created, 4)
+  const save = (count: number) =>
+    send(buyer, 'purchase/save', { purchase, list: [{ ...line, count }], approveUserid: manager })
+  expect([(await save(3)).state_code, (await save(4)).state_code]).toEqual([0, 1])
 })
 
 test('goods wait for a passed inspection, whose report reaches the sales order', async () => {

@@ -21,7 +21,7 @@ import {
   type StoredPurchase,
   type StoredPurchaseLine,
 } from '../flow/records'
-import { buys, offerLineFigures, partsToBuy, purchaseFigures } from '../flow/sums'
+import { buys, offerLineFigures, partsToBuy, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { orgset } from '../seed/organisation'
 import { seenPurchase } from './lists'
@@ -90,6 +90,17 @@ function checkGone(own: readonly PurchaseLine[], lines: Pick<PurchaseLine, 'id'>
   if (needed) refuse('产品{}已有到货、发货或入库记录，不能删除', needed.productCname)
 }
 
+/** Nobody can have ordered less than has come. */
+function checkCame(own: readonly StoredPurchaseLine[], lines: Pick<PurchaseLine, 'id' | 'count' | 'beishu'>[]) {
+  for (const line of own) {
+    const now = lines.find(({ id }) => id === line.id)
+    const { dispatchCount, batchCount } = purchaseLineFigures(line)
+    const came = exact((dispatchCount + batchCount) * line.beishu)
+    if (now && exact(now.count * now.beishu) < came)
+      refuse('产品{}已发货或入库{}，采购数量不能更少', line.productCname, exact(came / now.beishu))
+  }
+}
+
 function readHead(
   sent: Sent,
   stored: StoredPurchase | undefined,
@@ -130,6 +141,7 @@ actions({
     const own = stored ? purchaseProducts.by('purchaseid', stored.id) : []
     const lines = (list as Sent[]).map((line) => readLine(line, own))
     checkGone(own, lines)
+    checkCame(own, lines)
     const able = approversFor('purchase', user).approveUserList.some(({ id }) => id === Number(approveUserid))
     if (!isDraft && !able) refuse('请选择审核人')
     const head = readHead(sent, stored, lines, call)
