@@ -108,7 +108,7 @@ test('wrong password, then a captcha, then in; what was typed stays', async () =
     'auth/login': (request) => (sent.push(request), data(replies.shift())),
     'user/getCaptcha': () => data({ captchaId: 'c1', captchaImg: 'data:,' }),
   })
-  await page.find('[name=username]').setValue('anna@velmora.example')
+  await page.find('[name=username]').setValue(' anna@velmora.example')
   await pressEnter()
   expect(page.find('[role=alert]').text()).toBe('请输入密码')
   expect(sent.pop()).toEqual({ account: 'anna@velmora.example', pwd: '' })
