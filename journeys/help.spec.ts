@@ -34,3 +34,13 @@ test('the assistant finds the menu entry that a question is about, and stays whe
   await expect(launcher).toBeVisible()
   expect(await launcher.boundingBox()).toEqual(dragged)
 })
+
+test('the assistant leaves an editor its buttons, also after a dialog', async ({ signIn }) => {
+  const page = await signIn('sales', 'inquiryadd')
+  const place = () => expect.poll(async () => (await page.locator('.launcher').boundingBox())!.x)
+  await place().toBeGreaterThan(1250)
+  await page.getByRole('button', { name: '选择产品' }).click()
+  await place().toBeLessThan(1250)
+  await page.keyboard.press('Escape')
+  await place().toBeGreaterThan(1250)
+})
