@@ -311,14 +311,17 @@ async function openOrder(id: number) {
     return time
   }
   const closeAll = () => store('for (const tab of store.tabList.slice(1)) store.handleTabClose(tab)').then(settled)
-  const quantity = tab.locator('.editor-screen .products tbody tr').nth(2).locator('[aria-label="数量"]')
+  const field = '.editor-screen .products tbody tr:nth-child(3) [aria-label="数量"]'
+  const quantity = tab.locator(field)
+  // Plain selectors: looking for roles and texts costs the page more than the act itself.
+  const shown = (selector: string) => tab.waitForFunction((wanted) => document.querySelector(wanted), selector)
   return {
     waits,
     async edit() {
       await closeAll()
       return work(async () => {
         await open('offeradd', { cmd: 'edit' })
-        await quantity.waitFor()
+        await shown(field)
       })
     },
     async key() {
@@ -346,9 +349,10 @@ async function openOrder(id: number) {
       await open('offerdetail', {})
       await tab.getByRole('tab', { name: '概览' }).waitFor()
       await settled()
+      const accounting = (await tab.getByRole('tab', { name: '核算', exact: true }).elementHandle())!
       return work(async () => {
-        await tab.getByRole('tab', { name: '核算', exact: true }).click()
-        await tab.locator('.detail-tabs .data-table tbody tr').first().waitFor()
+        await accounting.evaluate((header) => (header as HTMLElement).click())
+        await shown('.detail-tabs .data-table tbody tr')
       })
     },
   }
