@@ -1,20 +1,12 @@
 import all from 'element-plus/dist/index.css?url'
-import few from './loginControls.css?inline'
-
-const ofLogin = document.createElement('style')
-ofLogin.textContent = few
-document.head.prepend(ofLogin)
 
 let loading: Promise<void> | undefined
 
-/** The styles of all controls, for whatever comes after the login form; those of the form alone give way. */
+/** The styles of all controls, for whatever comes after the login form. */
 export function controlStyles() {
   return (loading ??= new Promise<void>((resolve, reject) => {
     const sheet = Object.assign(document.createElement('link'), { rel: 'stylesheet', href: all })
-    sheet.onload = () => {
-      ofLogin.remove()
-      resolve()
-    }
+    sheet.onload = () => resolve()
     sheet.onerror = () => {
       sheet.remove()
       loading = undefined

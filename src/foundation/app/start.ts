@@ -1,5 +1,6 @@
 import { createPinia } from 'pinia'
 import { createApp } from 'vue'
+import './loginControls.css'
 import '../theme.css'
 import { isZh, loadTexts } from '../i18n'
 import { serveCascaders } from '../kit/forms/cascaders'
