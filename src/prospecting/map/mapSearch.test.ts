@@ -48,4 +48,9 @@ test('places are found around the centre, looked at, and kept with their search'
   await fill('搜索位置', 'Paris')
   await press('搜索')
   await see('+33 (')
+
+  await fill('产品名', '')
+  await fill('搜索位置', 'Berlin')
+  await press('搜索')
+  await vi.waitFor(() => expect(Math.round(Number(mapSession.centre.latitude))).toBe(53))
 })
