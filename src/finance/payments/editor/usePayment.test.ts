@@ -2,11 +2,14 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import type { PurchaseRow } from '@/purchasing'
+import { $tmMessage } from '@/foundation'
+import { getPurchases, type PurchaseRow } from '@/purchasing'
 import { getAccounts, type PaymentDetail, type PaymentItem, type PaymentStart } from '../payments.api'
 import { dueFor, usePayment } from './usePayment'
 
 vi.mock('../payments.api')
+vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
+vi.mock('@/purchasing', () => ({ getPurchases: vi.fn() }))
 
 const bought = { totalPrice: 10000, comeMoney: 4000, payMoney: 2000, propay: 30 } as PurchaseRow
 test.each<[string, Partial<PurchaseRow>, number]>([
@@ -85,6 +88,7 @@ test("purchase orders in several currencies are proposed in the request's", asyn
   expect(amounts()).toEqual([3550, 500])
 
   draft.clear()
+  expect(draft.request.value.money).toBeUndefined()
   draft.pickPurchase(dollars)
   await nextTick()
   draft.items.remove(draft.items.rows[0])
@@ -97,4 +101,32 @@ test("purchase orders in several currencies are proposed in the request's", asyn
   draft.items.remove(draft.items.rows[0])
   await nextTick()
   expect(draft.request.value).toMatchObject({ supplierid: 3, currency: 'USD', exchangeRate: 7.1, money: 3800 })
+})
+
+test('what a colleague has asked for meanwhile isn’t asked for again unseen', async () => {
+  const purchase = { ...bought, id: 1, purchaseCode: 'PO-1', supplierid: 3, currency: 'CNY', exchangeRate: 1 }
+  const stands = (payMoney: number) =>
+    vi.mocked(getPurchases).mockResolvedValue({
+      ...{ kind: 'data', ok: true },
+      data: { list: [{ ...purchase, payMoney }], total: 1 },
+    } as Awaited<ReturnType<typeof getPurchases>>)
+  draft.pickPurchase(purchase)
+  stands(2000)
+  expect(await draft.isRequested()).toBe(false)
+  stands(5000)
+  expect(await draft.isRequested()).toBe(true)
+  expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/PO-1.*CNY 5,000/)
+  expect(draft.items.rows[0]).toMatchObject({ money: 800, digest: expect.stringContaining('剩余未付:5000') })
+  expect(await draft.isRequested()).toBe(false)
+
+  // A request that was written before.
+  const keep = async (approveState: number) => {
+    draft.clear()
+    const item = { id: 7, targetid: 1, targetType: '采购单', money: 3800 }
+    draft.put({ form: { id: 5, approveState }, targetlist: [item] } as PaymentDetail)
+    return draft.isRequested()
+  }
+  expect(await keep(1)).toBe(false)
+  expect(await keep(3)).toBe(true)
+  expect(await draft.isRequested()).toBe(false)
 })

@@ -1,8 +1,8 @@
 import { ref, shallowRef, watch } from 'vue'
-import { $mMessage, t } from '@/foundation'
+import { $mMessage, $tmMessage, t } from '@/foundation'
 import { told, useLatest, useLines, type UploadResult } from '@/foundation/kit'
-import { utils } from '@/foundation/util'
-import type { PurchaseRow, SupplierAccount, SupplierRow } from '@/purchasing'
+import { grouped, utils } from '@/foundation/util'
+import { getPurchases, type PurchaseRow, type SupplierAccount, type SupplierRow } from '@/purchasing'
 import type { OfferRow } from '@/sales'
 import type { WaybillRow } from '@/shipping'
 import type { PaymentTargetType } from '../../finance.types'
@@ -84,17 +84,30 @@ export function usePayment() {
     return utils.numDiv(utils.numMul([due, purchase.exchangeRate]), exchangeRate, 2)
   }
 
+  function proposeAnew(item: PaymentItem, purchase?: PurchaseRow) {
+    const proposed = proposals.get(item)
+    if (!proposed) return
+    if (purchase) proposed.purchase = purchase
+    if (item.money === proposed.money && !item.muitJson) item.money = proposed.money = proposalFor(proposed.purchase)
+  }
+
   watch(
     () => Number(request.value.exchangeRate) && [request.value.currency, request.value.exchangeRate].join(),
     (rated) => {
-      for (const item of rated ? items.rows : []) {
-        const proposed = proposals.get(item)
-        if (proposed && item.money === proposed.money && !item.muitJson)
-          item.money = proposed.money = proposalFor(proposed.purchase)
-      }
+      if (rated) items.rows.forEach((item) => proposeAnew(item))
     },
     { flush: 'sync' },
   )
+
+  const digestOf = ({ currency, totalPrice, comeMoney, payMoney }: PurchaseRow) =>
+    [
+      `${t('总金额')}:${currency} ${totalPrice}`,
+      `${t('已发货或入库')}:${comeMoney}`,
+      `${t('已申请付款')}:${payMoney}`,
+      `${t('剩余未付')}:${utils.numAdd(totalPrice, -payMoney)}`,
+    ].join('; ')
+  /** What had been requested for each purchase order when the user was last told. */
+  const requested = new Map<number, number>()
 
   // ---- Who is paid
   const accounts = shallowRef<(SupplierAccount & { id: number })[]>([])
@@ -133,11 +146,11 @@ export function usePayment() {
   }
 
   /** The first purchase order says in which currency is paid, and whom, unless the user has chosen that. */
-  let leader: PurchaseRow | undefined
+  let leader: number | undefined
   function follow() {
     const first = items.rows.map((item) => proposals.get(item)?.purchase).find(Boolean)
-    if (first === leader) return
-    leader = first
+    if (first?.id === leader) return
+    leader = first?.id
     if (first && !currencyChosen)
       Object.assign(request.value, { currency: first.currency, exchangeRate: first.exchangeRate })
     if (!payeeProposed && (!first || request.value.supplierid)) return
@@ -148,14 +161,16 @@ export function usePayment() {
   watch(() => items.rows.length, follow)
 
   function clear() {
-    request.value = { currency: start.value!.orgset.basicCurrency, exchangeRate: 1 }
+    // First, or another currency would propose their sum again.
     items.rows = []
+    request.value = { currency: start.value!.orgset.basicCurrency, exchangeRate: 1 }
     files.value = []
     accounts.value = []
     sums.value = {}
     currencyChosen = false
     payeeProposed = false
     leader = undefined
+    requested.clear()
   }
 
   return {
@@ -197,18 +212,41 @@ export function usePayment() {
     pickWaybill: (waybill: WaybillRow) => linked.pickWaybill(waybill) || twice('出运单'),
 
     pickPurchase(purchase: PurchaseRow) {
-      const { id, purchaseCode, currency, totalPrice, comeMoney, payMoney } = purchase
+      const { id, purchaseCode, currency, payMoney } = purchase
       if (has('采购单', id)) return twice('采购单')
-      const digest = [
-        `${t('总金额')}:${currency} ${totalPrice}`,
-        `${t('已发货或入库')}:${comeMoney}`,
-        `${t('已申请付款')}:${payMoney}`,
-        `${t('剩余未付')}:${utils.numAdd(totalPrice, -payMoney)}`,
-      ].join('; ')
       const document = { targetid: id, targetType: '采购单', targetCode: purchaseCode } as const
       const money = proposalFor(purchase)
-      proposals.set(items.add({ ...document, money, digest, currency }), { purchase, money })
+      proposals.set(items.add({ ...document, money, digest: digestOf(purchase), currency }), { purchase, money })
+      requested.set(id, payMoney)
       follow()
+    },
+
+    /** Nobody asks unseen for what a colleague has asked for since. True: the user has been told. */
+    async isRequested(): Promise<boolean> {
+      // Refused and returned requests ask for nothing yet.
+      const asks = [1, 2, 4].includes(request.value.approveState!)
+      const added = items.rows.filter(({ id, targetType }) => targetType === '采购单' && !(asks && id))
+      if (!added.length) return false
+      const ids = added.map(({ targetid }) => targetid).join(',')
+      const page = { index: 1, size: added.length }
+      const { data } = await getPurchases({ ids, ...page, showPayDigest: 1, showComeMoney: 1 })
+      let isTold = false
+      for (const item of added) {
+        const purchase = data?.list.find(({ id }) => id === item.targetid)
+        if (!purchase) continue
+        const { id, purchaseCode, currency, totalPrice, payMoney } = purchase
+        // What the user saw of a request that was kept for a while isn't known: there, too much counts.
+        const seen = requested.get(id) ?? (Number(item.money) > proposalFor(purchase) ? 0 : payMoney)
+        requested.set(id, payMoney)
+        if (payMoney <= seen) continue
+        item.digest = digestOf(purchase)
+        proposeAnew(item, purchase)
+        const left = `${currency} ${grouped(utils.numAdd(totalPrice, -payMoney))}`
+        const text = '采购单{}另有付款申请，还剩{}未付。请核对金额后再次提交'
+        $tmMessage(t(text, purchaseCode, left), 'warning', 6000)
+        isTold = true
+      }
+      return isTold
     },
 
     pickOtherCosts({ id: targetid, purchaseCode: targetCode }: PurchaseRow) {
