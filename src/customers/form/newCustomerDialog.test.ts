@@ -1,9 +1,13 @@
 // @vitest-environment happy-dom
 import { fill, openScreen, press, see, settled } from '@build/openScreen'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { h, reactive } from 'vue'
+import { saveCompany } from '../customers.api'
 import type { NewCustomer } from '../customers.types'
+import CustomerForm from './CustomerForm.vue'
 import NewCustomerDialog from './NewCustomerDialog.vue'
+
+vi.mock('../customers.api', async (original) => ({ ...(await original<object>()), saveCompany: vi.fn() }))
 
 test('a half-typed customer gives way to the next one only if the user agrees', async () => {
   const host = reactive({ modelValue: false, start: {} as NewCustomer })
@@ -27,4 +31,17 @@ test('a half-typed customer gives way to the next one only if the user agrees', 
   await begin('Lanterns')
   await press('OK')
   expect(products()).toEqual(['Lanterns'])
+})
+
+test('a customer that may not be stored stays in the form, and is stored again only if the user agrees', async () => {
+  vi.mocked(saveCompany).mockResolvedValue({ kind: 'done', ok: true })
+  const company = { name: 'Nordlys Handel', country_id: 164, levelid: 1, source: '展会' }
+  const page = await openScreen(CustomerForm, { props: { start: { company } } })
+  const save = () => press('保存客户资料')
+  await save()
+  await see('可能已经保存')
+  expect([...page.element.querySelectorAll('input')].map(({ value }) => value)).toContain(company.name)
+  await save()
+  await see('再次提交可能会重复')
+  expect(saveCompany).toHaveBeenCalledTimes(1)
 })
