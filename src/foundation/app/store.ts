@@ -60,7 +60,8 @@ export const useRootStore = defineStore('root', {
     currTabIndex: 0,
     /** A screen shown over the tabs without one of its own (personal settings, a page loaded at a detail's address). */
     untabbed: null as Tab | null,
-    basicCurrency: 'CNY',
+    /** As it was last time, until the service has named it: what is shown at the start needn't be read twice. */
+    basicCurrency: localStorage.getItem('basicCurrency') ?? 'CNY',
   }),
   getters: {
     currentTab: (state): Tab | undefined => state.tabList[state.currTabIndex],
@@ -172,6 +173,7 @@ export const useRootStore = defineStore('root', {
     },
     setBasicCurrency(code: string) {
       this.basicCurrency = code
+      localStorage.setItem('basicCurrency', code)
     },
   },
 })
