@@ -1,9 +1,9 @@
 import type { Notice, NoticeLine, NoticeQuery } from '../../src/finance/invoices/invoices.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { exact, progress, sumOf } from '../flow/amounts'
-import { dispatchRow, shownCosts } from '../flow/goods'
-import { seesPurchases } from '../flow/lists/conditions'
+import { dispatchRow } from '../flow/goods'
 import { among, holds, paged } from '../lists'
+import { shownLines } from '../flow/lists/purchases'
 import { listDispatched } from '../flow/lists/waybills'
 import {
   dispatchProducts,
@@ -56,9 +56,6 @@ function listLines(query: Omit<NoticeQuery, 'index' | 'size'>, call: Call): Noti
   })
 }
 
-/** What goods cost is for those who deal with purchases, or may see purchase prices. */
-const shown = ({ user }: Call, lines: NoticeLine[]) => (seesPurchases(user) ? lines : shownCosts(user, lines))
-
 const linesOf = (invoicenoticeid: number) =>
   invoiceNoticeProducts
     .by('invoicenoticeid', invoicenoticeid)
@@ -108,14 +105,14 @@ actions({
   'Invoice/getInvoiceNoticeProductList'(call) {
     const { invoicenoticeid } = call.args
     const lines = invoicenoticeid ? linesOf(Number(invoicenoticeid)) : listLines(call.args as NoticeQuery, call)
-    return paged(shown(call, lines), call.args)
+    return paged(shownLines(call, lines), call.args)
   },
   'invoice/ignoreInvoiceNotice': (call) => ignore(call, 1),
   'invoice/unignoreInvoiceNotice': (call) => ignore(call, 0),
   'invoice/getInvoiceNoticeDetail'(call) {
     const { id } = call
     const { code, remark, headid } = invoiceNotices.get(id) ?? refuse('开票通知不存在或已被删除')
-    const productlist = shown(call, linesOf(id))
+    const productlist = shownLines(call, linesOf(id))
     return data({ data: { id, code, remark }, productlist, header: heads.get(headid) } satisfies Notice)
   },
   'invoice/addInvoiceNotice': store,
@@ -134,7 +131,7 @@ actions({
       call,
       '开票通知单',
       columns.map(([title]) => title),
-      shown(call, lines).map((line) => columns.map(([, value]) => value(line))),
+      shownLines(call, lines).map((line) => columns.map(([, value]) => value(line))),
       head.code,
     )
   },

@@ -2,7 +2,7 @@ import type { ArrivalRow, DeliveryNoticeLine } from '../../src/purchasing/purcha
 import type { UploadResult } from '../../src/foundation/kit'
 import { actions, done, refuse, type Call } from '../actions'
 import { among, flagged, holds, ofId, paged } from '../lists'
-import { purchaseLineRow } from '../flow/lists/purchases'
+import { purchaseLineRow, shownLines } from '../flow/lists/purchases'
 import {
   deliveryNoticeProducts,
   deliveryNotices,
@@ -17,7 +17,7 @@ import { userName } from '../people'
 import { idList } from '../records'
 import { users } from '../seed/organisation'
 import { now, today } from '../time'
-import { seenPurchase, shownLines } from './lists'
+import { seenPurchase } from './lists'
 
 type Line = Stored<DeliveryNoticeLine>
 

@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { paged } from '../lists'
-import { shownCosts } from '../flow/goods'
 import { seesPurchases } from '../flow/lists/conditions'
 import {
   listPurchaseLines,
@@ -10,6 +9,7 @@ import {
   listSuppliers,
   listWaiting,
   quotationRow,
+  shownLines,
 } from '../flow/lists/purchases'
 import {
   products,
@@ -31,10 +31,6 @@ export function seenPurchase({ user }: Call, id: unknown): StoredPurchase {
   }
   return purchase
 }
-
-/** Lines of purchase orders with their prices, as far as the caller may see them. */
-export const shownLines = <Line extends object>({ user }: Call, lines: Line[]) =>
-  seesPurchases(user) ? lines : shownCosts(user, lines)
 
 const figure = (value: unknown) => (value === '' || value === null || value === undefined ? null : Number(value))
 

@@ -67,7 +67,7 @@ async function start() {
   listen('cancel-close-check', cancelCloseCheck)
   listen('open-newBrowser', openWindow)
   listen('language', setLanguage)
-  listen('unsaved', (unsaved) => hearUnsaved(unsaved))
+  listen('unsaved', hearUnsaved)
 
   if (!globalShortcut.isRegistered('shift+alt+f12')) {
     log.info('注册shift+alt+f12')

@@ -143,14 +143,15 @@ const ask = (window: BrowserWindow, message: string, detail?: string) =>
     cancelId: 0,
   })
 
+let takeAnswer: ((unsaved: boolean) => void) | undefined
 /** Takes a page's answer. */
-export let hearUnsaved: (unsaved: boolean) => void = () => {}
+export const hearUnsaved = (unsaved: boolean) => takeAnswer?.(unsaved)
 
 /** Asks the pages of these windows. Nobody waits for one that hangs. */
 const holdUnsaved = (windows: BrowserWindow[]) =>
   new Promise<boolean>((resolve) => {
     let silent = windows.length
-    hearUnsaved = (unsaved) => {
+    takeAnswer = (unsaved) => {
       if (unsaved || !--silent) resolve(unsaved)
     }
     setTimeout(() => resolve(false), 500)

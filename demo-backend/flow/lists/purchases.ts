@@ -27,7 +27,7 @@ import {
   type StoredPurchaseLine,
 } from '../records'
 import type { Supplier, SupplierQuotation } from '../../../src/purchasing/purchasing.types'
-import { productStock, unitsOf } from '../goods'
+import { productStock, shownCosts, unitsOf } from '../goods'
 import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures, waybillLineFigures } from '../sums'
 import { among, flagged, holds, ofId, sorted, within } from '../../lists'
 import { seesPurchases, type Asker } from './conditions'
@@ -109,6 +109,10 @@ export function purchaseLineRow(line: StoredPurchaseLine): PurchaseLineRow {
     ...{ actQualitytestDate, createTime, createUsername: userName(user_id) },
   }
 }
+
+/** Bought goods with their prices, as far as the caller may see them. */
+export const shownLines = <Line extends object>({ user }: Asker, lines: Line[]) =>
+  seesPurchases(user) ? lines : shownCosts(user, lines)
 
 /** Who sends goods or takes them into stock sees those of all buyers. */
 export function listPurchaseLines(query: PurchaseLineQuery, { user }: Asker): PurchaseLineRow[] {

@@ -5,7 +5,7 @@ import type { NoticeRecord } from '../app/area'
 import { language, t } from '../i18n'
 import { $http } from '../server/http'
 import { startSendMails, stopSendMails, type QueuedLetter } from '../server/letterSender'
-import { closePush, openPush, useSocketObserver } from '../server/push'
+import { closePush, noticeCode, openPush, useSocketObserver } from '../server/push'
 import { refreshSession, session } from '../session/session'
 
 /** Cleans foreign markup, which the start doesn't wait for. It is there before the first box, which is measured once. */
@@ -13,7 +13,6 @@ let NoticeText: Component
 
 const letters = 13
 const newMail = 17
-const notice = 21
 const renewedRights = 51
 
 /** Notices stay until somebody closes them: as many as the window holds are in sight, the others wait. */
@@ -26,7 +25,7 @@ export function usePushNotices() {
   useSocketObserver(({ code, msg, data }) => {
     if (code === letters && isDesktop) startSendMails(data as QueuedLetter[])
     if (code === newMail) showNewMail(String(data))
-    if (code === notice) showNotice(data as NoticeRecord, msg ?? '')
+    if (code === noticeCode) showNotice(data as NoticeRecord, msg ?? '')
     if (code === renewedRights) refreshSession(data as Parameters<typeof refreshSession>[0])
   })
   watch(

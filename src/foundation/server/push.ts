@@ -12,6 +12,9 @@ export interface PushMessage<Data = unknown> {
   data: Data
 }
 
+/** Of a notice to the user, a `NoticeRecord`. */
+export const noticeCode = 21
+
 const heartbeat = 25_000
 /** How long an answer may take, and how long the channel rests before it connects again. */
 const patience = 8000

@@ -131,10 +131,10 @@ test('what a colleague has bought meanwhile isn’t bought again unseen', async 
   draft.addOrderLines([waiting, { ...waiting, offerProductid: 51 }])
   // Nothing is left of the second one.
   vi.mocked(getWaiting).mockImplementation(() => reply([{ ...waiting, purchaseCount: 9 }]))
-  expect(await draft.isBought()).toBe(true)
+  expect(await draft.isTaken()).toBe(true)
   expect(draft.lines.rows.map(({ waitPurchaseCount }) => waitPurchaseCount)).toEqual([1, 0])
-  expect($tmMessage).toHaveBeenCalledTimes(2)
-  expect(await draft.isBought()).toBe(false)
+  expect($tmMessage).toHaveBeenCalledOnce()
+  expect(await draft.isTaken()).toBe(false)
 
   // A draft that was kept for a while.
   const line = { ...waiting, id: 7, waitPurchaseCount: 6 }
@@ -145,7 +145,7 @@ test('what a colleague has bought meanwhile isn’t bought again unseen', async 
       costlist: [],
     } as unknown as PurchaseDetail)
   keep(1)
-  expect(await draft.isBought()).toBe(false)
+  expect(await draft.isTaken()).toBe(false)
   keep(0)
-  expect(await draft.isBought()).toBe(true)
+  expect(await draft.isTaken()).toBe(true)
 })

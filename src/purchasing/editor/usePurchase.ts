@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { $mMessage, $tmMessage, t, useBusEvent } from '@/foundation'
-import { told, useLatest, useLines } from '@/foundation/kit'
+import { $mMessage, useBusEvent } from '@/foundation'
+import { takenMeanwhile, told, useLatest, useLines } from '@/foundation/kit'
 import { getProducts, type PickedProduct } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import '../bus'
@@ -190,25 +190,20 @@ export function usePurchase() {
       return parts
     },
 
-    /** Nobody buys unseen what a colleague has bought since. True: the user has been told. */
-    async isBought(): Promise<boolean> {
+    /** Whether colleagues have bought some of it since. */
+    async isTaken() {
       // Drafts and refused orders have bought nothing yet.
       const buys = [1, 2, 4].includes(purchase.value.approveState!)
       const added = lines.rows.filter(({ id, offerProductid, is_bom }) => !(buys && id) && offerProductid && !is_bom)
       if (!added.length) return false
-      const ids = added.map(({ offerProductid }) => offerProductid)
-      const { ok, data: waiting = [] } = await getWaiting({ offerProductids: ids.join(',') })
-      let isTold = false
-      for (const line of ok ? added : []) {
-        const order = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
-        const left = order ? waitsFor(order) : 0
-        if (left === line.waitPurchaseCount) continue
-        line.waitPurchaseCount = left
-        const text = '{}刚被别人采购，还剩{}待采购。请核对数量后再次提交'
-        $tmMessage(t(text, line.productCname, left), 'warning', 6000)
-        isTold = true
-      }
-      return isTold
+      const offerProductids = added.map(({ offerProductid }) => offerProductid).join(',')
+      return takenMeanwhile(added, [getWaiting({ offerProductids })], {
+        update(line, waiting) {
+          const order = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
+          line.waitPurchaseCount = order ? waitsFor(order) : 0
+        },
+        left: ({ waitPurchaseCount }) => waitPurchaseCount,
+      })
     },
 
     addProduct(product: PickedProduct) {

@@ -40,10 +40,11 @@ export function noticeOf(rows: ArrivalRow[], none: string, several: string): Not
   return storedNotice(rows)
 }
 function storedNotice(rows: ArrivalRow[]): Notice {
-  const [{ deliverynoticeid: id, deliverynoticeCode: code, deliveryDate, ...first }] = rows
+  const [{ purchaseCode, deliveryDate, ...first }] = rows
+  const { deliverynoticeid: id, deliverynoticeCode: code, deliverynoticeRemark: remark } = first
   return {
-    data: { id, code, deliveryDate, remark: first.deliverynoticeRemark },
-    purchaseCode: first.purchaseCode,
+    data: { id, code, deliveryDate, remark },
+    purchaseCode,
     productlist: rows.map((row) => ({
       ...goods(row),
       ...{ id: row.deliverynoticeproductid, deliverynoticeid: id },

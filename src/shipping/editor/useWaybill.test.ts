@@ -121,7 +121,7 @@ test('what a colleague has put on a shipment meanwhile isn’t shipped again uns
     ...{ kind: 'data', ok: true },
     data: waiting.filter((line) => line.offer_number === offer_number),
   }))
-  expect(await draft.hasGone()).toBe(true)
-  expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/Lamp.*还剩10/)
-  expect(await draft.hasGone()).toBe(false)
+  expect(await draft.isTaken()).toBe(true)
+  expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/Lamp × 10/)
+  expect(await draft.isTaken()).toBe(false)
 })

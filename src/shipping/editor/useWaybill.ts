@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { $mMessage, $tmMessage, t } from '@/foundation'
-import { useLines, type Country } from '@/foundation/kit'
+import { takenMeanwhile, useLines, type Country } from '@/foundation/kit'
 import { packed, utils, type Numeric } from '@/foundation/util'
 import type { WaybillDetail, WaybillLine } from '../shipping.types'
 import {
@@ -19,6 +19,8 @@ export type EditorLine = Omit<WaybillLine, 'waybillid' | TypedNumbers> &
 
 const blank = (): WaybillForm => ({ currencyEname: '', exchangeRate: 0, freight: 0, sysLabel: '' })
 const lineTotal = ({ price, count }: EditorLine) => utils.numMul([price, count])
+const notShipped = ({ amount, waybillCount }: Pick<WaitingProduct, 'amount' | 'waybillCount'>) =>
+  utils.numAddArr([amount, -waybillCount])
 const isEmpty = (value: unknown) => (value ?? '') === '' || value === 0
 
 /** The shipment that the editor's parts write together. */
@@ -123,7 +125,7 @@ export function useWaybill() {
       }
       takeHead(product)
       const weifenpeifeiyong = Math.max(0, utils.numAddArr([product.saleTotalCost, -product.useTotalCost]))
-      const count = utils.numAddArr([product.amount, -product.waybillCount])
+      const count = notShipped(product)
       const joined = linesOf(offer_id).length
       lines.add({ ...product, ...{ weifenpeifeiyong, count } })
       if (!joined) nameOrders()
@@ -151,25 +153,18 @@ export function useWaybill() {
         $tmMessage(t('订单{}已移出，请核对费用：其中可能还有它分摊的部分', offer_number), 'warning', 6000)
     },
 
-    /** Nobody ships unseen what a colleague has put on a shipment since. True: the user has been told. */
-    async hasGone(): Promise<boolean> {
+    /** Whether colleagues have put some of it on other shipments since. */
+    isTaken() {
       const added = lines.rows.filter(({ id }) => !id)
       const orders = [...new Set(added.map(({ offer_number }) => offer_number))]
-      const replies = await Promise.all(orders.map((offer_number) => getWaitingProducts({ offer_number })))
-      if (replies.some(({ ok }) => !ok)) return false
-      const waiting = replies.flatMap(({ data }) => data ?? [])
-      let told = false
-      for (const line of added) {
-        const now = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
-        const waybillCount = now?.waybillCount ?? line.amount
-        if (waybillCount === line.waybillCount) continue
-        line.waybillCount = waybillCount
-        const left = utils.numAddArr([line.amount, -waybillCount])
-        const text = '{}刚被别人安排出运，还剩{}。请核对数量后再次提交'
-        $tmMessage(t(text, line.productCname, left), 'warning', 6000)
-        told = true
-      }
-      return told
+      const answers = orders.map((offer_number) => getWaitingProducts({ offer_number }))
+      return takenMeanwhile(added, answers, {
+        update(line, waiting) {
+          const now = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
+          line.waybillCount = now?.waybillCount ?? line.amount
+        },
+        left: notShipped,
+      })
     },
 
     /** The head and the lines as the service stores them. */

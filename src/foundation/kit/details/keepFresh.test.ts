@@ -10,7 +10,7 @@ import SidePanel from './SidePanel.vue'
 import { useLoad } from './useLoad'
 
 let push!: (message: PushMessage) => unknown
-vi.mock('../../server/push', () => ({ useSocketObserver: (handle: typeof push) => (push = handle) }))
+vi.mock('../../server/push', () => ({ noticeCode: 21, useSocketObserver: (handle: typeof push) => (push = handle) }))
 
 test('a detail beside its list is read again when it is shown again, and when a message names its record', async () => {
   setActivePinia(createPinia())

@@ -2,9 +2,7 @@ import { toValue, watch, type MaybeRefOrGetter } from 'vue'
 import type { NoticeRecord } from '../../app/area'
 import { useRootStore } from '../../app/store'
 import { useScreenTab } from '../../app/tab'
-import { useSocketObserver } from '../../server/push'
-
-const notice = 21
+import { noticeCode, useSocketObserver } from '../../server/push'
 
 /**
  * Reads what stands open of a record again when it may have changed elsewhere: as it comes forward, in its tab or beside
@@ -16,7 +14,7 @@ export function keepFresh(id: MaybeRefOrGetter<unknown>, shown: { busy?: boolean
   // Another record that comes forward is on its way by then. In another base currency, its amounts are other ones.
   watch([inFront, () => useRootStore().basicCurrency], read, { flush: 'post' })
   useSocketObserver(({ code, data }) => {
-    const { sourceid } = (code === notice && (data as NoticeRecord | null)) || {}
+    const { sourceid } = (code === noticeCode && (data as NoticeRecord | null)) || {}
     if (sourceid && String(sourceid) === String(toValue(id))) read()
   })
 }

@@ -137,10 +137,10 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
   return list
 }
 
-/** A list without pages, read at once. */
+/** A list without pages, read at once, or `later`, when the screen first asks for it. */
 export function useWholeList<Row extends object>(
   fetch: () => Promise<Answer<Row[]>>,
-  options: Pick<ListOptions<Row, PageQuery>, 'onFailure'> = {},
+  { later, ...options }: Pick<ListOptions<Row, PageQuery>, 'onEmpty' | 'onFailure'> & { later?: boolean } = {},
 ): List<Row> {
   const list = useList<Row, PageQuery>({
     ...options,
@@ -150,6 +150,6 @@ export function useWholeList<Row extends object>(
       return { ...reply, data: reply.data && { list: reply.data, total: reply.data.length } }
     },
   })
-  void list.load(1)
+  if (!later) void list.load(1)
   return list
 }
