@@ -112,21 +112,21 @@ test('what a colleague has asked for meanwhile isn’t asked for again unseen', 
     } as Awaited<ReturnType<typeof getPurchases>>)
   draft.pickPurchase(purchase)
   stands(2000)
-  expect(await draft.isRequested()).toBe(false)
+  expect(await draft.isTaken()).toBe(false)
   stands(5000)
-  expect(await draft.isRequested()).toBe(true)
+  expect(await draft.isTaken()).toBe(true)
   expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/PO-1.*CNY 5,000/)
   expect(draft.items.rows[0]).toMatchObject({ money: 800, digest: expect.stringContaining('剩余未付:5000') })
-  expect(await draft.isRequested()).toBe(false)
+  expect(await draft.isTaken()).toBe(false)
 
   // A request that was written before.
   const keep = async (approveState: number) => {
     draft.clear()
     const item = { id: 7, targetid: 1, targetType: '采购单', money: 3800 }
     draft.put({ form: { id: 5, approveState }, targetlist: [item] } as PaymentDetail)
-    return draft.isRequested()
+    return draft.isTaken()
   }
   expect(await keep(1)).toBe(false)
   expect(await keep(3)).toBe(true)
-  expect(await draft.isRequested()).toBe(false)
+  expect(await draft.isTaken()).toBe(false)
 })

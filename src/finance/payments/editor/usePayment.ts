@@ -221,8 +221,8 @@ export function usePayment() {
       follow()
     },
 
-    /** Nobody asks unseen for what a colleague has asked for since. True: the user has been told. */
-    async isRequested(): Promise<boolean> {
+    /** Whether other requests have come for the purchase orders since; the user is told what they leave to pay. */
+    async isTaken(): Promise<boolean> {
       // Refused and returned requests ask for nothing yet.
       const asks = [1, 2, 4].includes(request.value.approveState!)
       const added = items.rows.filter(({ id, targetType }) => targetType === '采购单' && !(asks && id))
@@ -230,7 +230,7 @@ export function usePayment() {
       const ids = added.map(({ targetid }) => targetid).join(',')
       const page = { index: 1, size: added.length }
       const { data } = await getPurchases({ ids, ...page, showPayDigest: 1, showComeMoney: 1 })
-      let isTold = false
+      const rest: string[] = []
       for (const item of added) {
         const purchase = data?.list.find(({ id }) => id === item.targetid)
         if (!purchase) continue
@@ -241,12 +241,11 @@ export function usePayment() {
         if (payMoney <= seen) continue
         item.digest = digestOf(purchase)
         proposeAnew(item, purchase)
-        const left = `${currency} ${grouped(utils.numAdd(totalPrice, -payMoney))}`
-        const text = '采购单{}另有付款申请，还剩{}未付。请核对金额后再次提交'
-        $tmMessage(t(text, purchaseCode, left), 'warning', 6000)
-        isTold = true
+        rest.push(`${purchaseCode} ${currency} ${grouped(utils.numAdd(totalPrice, -payMoney))}`)
       }
-      return isTold
+      const text = '采购单另有付款申请，剩余未付：{}。请核对金额后再次提交'
+      if (rest.length) $tmMessage(t(text, rest.join(', ')), 'warning', 6000)
+      return rest.length > 0
     },
 
     pickOtherCosts({ id: targetid, purchaseCode: targetCode }: PurchaseRow) {
