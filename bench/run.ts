@@ -369,7 +369,7 @@ if (Object.values(acts).some((name) => !wanted || name.includes(wanted))) {
   const [long, short] = [await openOrder(longOrder.id), await openOrder(shortOrder.id)]
   await Promise.all([long.edit(), short.edit()])
   for (const [act, name] of Object.entries(acts) as [keyof typeof acts, string][])
-    await compare(name, long[act], short[act], { waits: long.waits, times: 7 })
+    await compare(name, long[act], short[act], { waits: long.waits, times: 11 })
 }
 
 /** A mailbox with so many mails read into its list. */

@@ -1,8 +1,9 @@
 import { ElMessageBox } from 'element-plus'
-import { h, nextTick, toRaw } from 'vue'
+import { h, nextTick } from 'vue'
 import { isZh, t } from '../../i18n'
 import type { Answer } from '../../server/reply'
 import { $mMessage, $tmMessage } from '../../util/toast'
+import { bare } from './bare'
 import { joinVersions, same, type Joining } from './joinVersions'
 import { told } from './useSubmit'
 
@@ -40,11 +41,7 @@ export function useJoined<Stored extends object>(
   /** Whatever is read or stored meanwhile is newer than the answer to a `refresh`. */
   let turn = 0
 
-  /** What the form holds, read past Vue's tracking: of 200 lines that takes no time. */
-  function held() {
-    const bare = (part: unknown) => (Array.isArray(part) ? toRaw(part).map(toRaw) : toRaw(part))
-    return JSON.stringify(Object.fromEntries(Object.entries(mine()).map(([name, part]) => [name, bare(part)])))
-  }
+  const held = () => JSON.stringify(mine(), (_key, value) => bare(value))
 
   /** Puts the user's own changes on top of what is stored now. */
   async function take(stored: Stored) {

@@ -1,5 +1,6 @@
 import { useScreenTab } from '../../app/tab'
 import { t } from '../../i18n'
+import { bare } from './bare'
 import { confirmed, written } from './useSubmit'
 
 /**
@@ -9,14 +10,14 @@ import { confirmed, written } from './useSubmit'
  */
 export function useUnsaved(content: () => unknown) {
   // An emptied field is as good as one that never held anything, and a switch makes its own 0 of nothing.
-  const state = () => JSON.stringify(content(), (_key, value) => value || undefined)
-  let kept = state()
+  const state = (read = (part: unknown) => part) => JSON.stringify(content(), (_key, value) => read(value) || undefined)
+  let kept = state(bare)
   const unsaved = () => state() !== kept
   useScreenTab().guard(unsaved)
-  const saved = (stored = state()) => void (kept = stored)
+  const saved = (stored = state(bare)) => void (kept = stored)
   return {
     unsaved,
-    state,
+    state: () => state(),
     saved,
     /** For changes that nobody has typed: an untouched form stays one. */
     quietly(change: () => void) {

@@ -6,8 +6,8 @@ export const printed = shallowRef<Element>()
 
 /** From so many rows on, those far from sight aren't drawn; so many are before anybody knows where they stand. */
 const worthIt = 40
-const first = 24
-const margin = '500px'
+const first = 20
+const margin = '300px'
 
 const calls = new WeakMap<Element, () => void>()
 

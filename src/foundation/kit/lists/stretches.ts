@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue'
 
 /** So many milliseconds rows are drawn at a stretch: then the browser shows them, and keys and clicks get their turn. */
-const length = 30
+const length = 20
 
 const turn = shallowRef(0)
 let end = 0
