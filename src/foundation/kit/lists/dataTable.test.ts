@@ -199,11 +199,11 @@ test('a row out of sight is drawn when the keyboard leads there, and stays as lo
   const table = mount(() => h(DataTable as Component, { rows: lines.rows, rowKey: 'key' }, content), {
     attachTo: document.body,
   })
-  const rows = table.findAll('tbody tr').map(({ element }) => element)
-  const drawn = () => rows.flatMap((row, index) => (row.matches('.away') ? [] : [index]))
+  const rows = () => table.findAll('tbody tr').map(({ element }) => element)
+  const drawn = () => rows().flatMap((row, index) => (row.matches('.away') ? [] : [index]))
   const scrollTo = async (...near: number[]) => {
     see(
-      rows.map((target, index) => ({
+      rows().map((target, index) => ({
         target,
         isIntersecting: near.includes(index),
         boundingClientRect: { height: 30 },

@@ -6,7 +6,7 @@ export const printed = shallowRef<Element>()
 
 /** From so many rows on, those far from sight aren't drawn; so many are before anybody knows where they stand. */
 const worthIt = 40
-const first = 20
+const first = 12
 const margin = '300px'
 
 const calls = new WeakMap<Element, () => void>()
@@ -29,6 +29,9 @@ export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count
   const places = shallowReactive(new Map<Key, 'near' | 'far' | 'called'>())
   const heights = new Map<Key, number>()
   const drawn = new Set<Key>()
+  /** Rows that somebody came near to; the others are mere places. */
+  const met = new Set<Key>()
+  const meetings = shallowRef(0)
   const isPrinted = computed(() => printed.value?.contains(table.value!))
   const isLong = computed(() => count() > worthIt && !isPrinted.value)
 
@@ -47,7 +50,7 @@ export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count
         if (key === undefined || !height) continue
         const wasDrawn = !target.matches('.away')
         if (wasDrawn) seen.push(height)
-        if (isIntersecting) places.set(key, 'near')
+        if (isIntersecting) meet(key, 'near')
         else if (!focused.includes(target)) {
           if (wasDrawn) heights.set(key, height)
           places.set(key, 'far')
@@ -61,14 +64,29 @@ export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count
   )
   onBeforeUnmount(() => observer.disconnect())
 
-  const call = (key: Key) => void places.set(key, 'called')
+  function meet(key: Key, place: 'near' | 'called') {
+    places.set(key, place)
+    if (met.has(key)) return
+    met.add(key)
+    meetings.value++
+  }
+  const call = (key: Key) => meet(key, 'called')
 
   return {
+    /** False as long as a row needs no more than its place. */
+    isMet(key: Key, index: number) {
+      void meetings.value
+      return !isLong.value || index < first || met.has(key)
+    },
+
     /** Whether a row is left out for now, and its height as far as it is known. */
     away(key: Key, index: number) {
       const place = places.get(key) ?? (index < first ? 'near' : 'far')
       const isWanted = place !== 'far' || !isLong.value
-      if (isWanted && (drawn.has(key) || place === 'called' || isPrinted.value || hasTime())) return void drawn.add(key)
+      if (isWanted && (drawn.has(key) || place === 'called' || isPrinted.value || hasTime())) {
+        met.add(key)
+        return void drawn.add(key)
+      }
       drawn.delete(key)
       const height = heights.get(key)
       return { height: height ? `${height}px` : undefined }

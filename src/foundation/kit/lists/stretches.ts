@@ -13,14 +13,16 @@ function next() {
   isAwaited = false
 }
 
-/** Whether there is time to draw one more row. What is refused draws itself again in the next stretch. */
+/** Whether there is time to draw one more row. One that is refused is drawn in the next stretch. */
 export function hasTime() {
   const now = performance.now()
   if (!end) {
     end = now + length
     requestAnimationFrame(() => setTimeout(next))
   }
-  isAwaited ||= now >= end
-  // Reading the turn has the row redrawn with the next one.
-  return now < end || turn.value < 0
+  if (now < end) return true
+  isAwaited = true
+  // Who reads the turn is drawn again with the next one.
+  void turn.value
+  return false
 }

@@ -31,9 +31,9 @@ export function submitsFromDate(event: KeyboardEvent) {
 
 /** Puts the keyboard into a field of a table's row, by the field's name, as soon as the editor is no longer busy. */
 export function focusCell(table: HTMLElement, row: number, label: string) {
-  const line = table.querySelectorAll('tbody tr')[row]
-  callRow(line)
-  setTimeout(() => line?.querySelector<HTMLElement>(`[aria-label="${label}"]`)?.focus())
+  const line = () => table.querySelectorAll('tbody tr')[row]
+  callRow(line())
+  setTimeout(() => line()?.querySelector<HTMLElement>(`[aria-label="${label}"]`)?.focus())
 }
 
 /**
