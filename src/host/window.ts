@@ -148,15 +148,20 @@ let takeAnswer: ((unsaved: boolean) => void) | undefined
 export const hearUnsaved = (unsaved: boolean) => takeAnswer?.(unsaved)
 
 /** Asks the pages of these windows. Nobody waits for one that hangs. */
-const holdUnsaved = (windows: BrowserWindow[]) =>
+const askPages = (windows: BrowserWindow[]) =>
   new Promise<boolean>((resolve) => {
-    let silent = windows.length
+    const open = windows.filter((window) => BrowserWindow.getAllWindows().includes(window))
+    let silent = open.length
     takeAnswer = (unsaved) => {
       if (unsaved || !--silent) resolve(unsaved)
     }
     setTimeout(() => resolve(false), 500)
-    for (const { webContents } of windows) webContents.send('closing', '')
+    for (const { webContents } of open) webContents.send('closing', '')
   })
+
+let asked = Promise.resolve(false)
+/** One question waits for the other: their answers look the same. */
+const holdUnsaved = (windows: BrowserWindow[]) => (asked = asked.then(() => askPages(windows)))
 
 /** Before all windows go at once, the user agrees if something typed goes with them. */
 export async function mayQuit() {
