@@ -310,7 +310,8 @@ test('a new option that is typed counts without an Enter, but not after Escape',
 
 test('of many options those in sight are built; what is typed finds any, and Enter takes the first that begins so', async () => {
   const taken = vi.fn()
-  const options = Array.from({ length: 300 }, (_, id) => ({ id, name: id === 5 ? 'Casino. 27' : `No. ${id}` }))
+  const others = ['Casino. 27', 'Old No. 27']
+  const options = Array.from({ length: 300 }, (_, id) => ({ id, name: others[id] ?? `No. ${id}` }))
   const select = mount(OptionSelect<(typeof options)[0]>, {
     props: { options, value: 'id', label: 'name', modelValue: 200 },
     attrs: { filterable: true, 'onUpdate:modelValue': taken },
@@ -323,7 +324,7 @@ test('of many options those in sight are built; what is typed finds any, and Ent
   await vi.waitUntil(() => built().length)
   expect([built().length <= 60, built().includes('No. 200')]).toEqual([true, true])
   await select.find('input').setValue('no. 27')
-  await vi.waitUntil(() => built().length === 12)
+  await vi.waitUntil(() => built().length === 13)
   await new Promise((resolve) => setTimeout(resolve))
   await select.find('input').trigger('keydown', { key: 'Enter', code: 'Enter' })
   expect(taken.mock.calls).toEqual([[27]])
