@@ -14,11 +14,13 @@ import { isAccepted } from '../files/isAccepted'
 import LoadBox from '../details/LoadBox.vue'
 import MenuButton from '../lists/MenuButton.vue'
 import { lensSide, needsLens } from '../files/magnifier'
+import NumberField from './NumberField.vue'
 import OptionSelect from './OptionSelect.vue'
 import RecordPicker from '../lists/RecordPicker.vue'
 import { renameFile, type FileEntry } from '../files/renameFile'
 import SearchBox from '../lists/SearchBox.vue'
 import StoredField from './StoredField.vue'
+import SuggestInput from './SuggestInput.vue'
 import TagEditor from './TagEditor.vue'
 import { windowSize } from '../mechanics/windowSize'
 
@@ -371,6 +373,31 @@ test("a date field that was visited still has its screen's looks", async () => {
   expect(screen.find('.day[data-v-x]').exists()).toBe(true)
   await screen.find('input').trigger('click')
   await vi.waitFor(() => expect(screen.find('.el-date-editor.day[data-v-x]').exists()).toBe(true))
+  screen.unmount()
+})
+
+test('a press beside the text of a field, or on its unit, leads into it; a date shows its calendar', async () => {
+  const screen = mount(() => [h(NumberField, { unit: 'USD' }), h(DateField, { class: 'day' })], {
+    attachTo: document.body,
+  })
+  await screen.get('.el-input__suffix').trigger('click')
+  expect(document.activeElement).toBe(screen.get('.number-field input').element)
+  await screen.get('.day .el-input__wrapper').trigger('click')
+  await vi.waitFor(() => expect(document.querySelector('.el-date-picker')).toBeTruthy())
+  screen.unmount()
+})
+
+test('the keyboard enters a field with suggestions as any other: what is typed replaces its text', async () => {
+  const screen = mount(SuggestInput, {
+    props: { modelValue: 'Ningbo' },
+    attrs: { fetchSuggestions: () => [] },
+    attachTo: document.body,
+  })
+  screen.get('input').element.focus()
+  await vi.waitFor(() => expect(screen.find('.el-autocomplete').exists()).toBe(true))
+  await nextTick()
+  const { selectionStart, selectionEnd } = screen.get('input').element
+  expect([selectionStart, selectionEnd]).toEqual([0, 6])
   screen.unmount()
 })
 
