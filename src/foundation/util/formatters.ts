@@ -1,5 +1,5 @@
 import dayjs, { type ConfigType } from 'dayjs'
-import { t } from '../i18n'
+import { isZh, t } from '../i18n'
 import { hasRight } from '../session/rights'
 import { writeClipboard } from './clipboard'
 import { parseDate } from './dates'
@@ -98,9 +98,12 @@ export interface DispatchSource {
   supplierCompanyName?: string
 }
 
+/** Between a name and its value, in one line of text. */
+export const colon = isZh ? ':' : ': '
+
 /** Where a line of a dispatch note takes its goods from. */
 export function dispatchSourceFormatter(line: DispatchSource): string {
-  const field = (label: string, value?: string) => `${t(label)}:${null2str(value)}`
+  const field = (label: string, value?: string) => t(label) + colon + null2str(value)
   if (line.type === '库存') return [t('库存发货'), field('单号', line.inoutCode), field('批次号', line.batch)].join(' ')
   if (line.type === '采购')
     return [t('采购发货'), field('单号', line.purchaseCode), field('供应商', line.supplierCompanyName)].join(' ')

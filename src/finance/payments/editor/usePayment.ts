@@ -1,7 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { $mMessage, $tmMessage, t } from '@/foundation'
 import { told, useLatest, useLines, type UploadResult } from '@/foundation/kit'
-import { grouped, utils } from '@/foundation/util'
+import { colon, grouped, utils } from '@/foundation/util'
 import { getPurchases, type PurchaseRow, type SupplierAccount, type SupplierRow } from '@/purchasing'
 import type { OfferRow } from '@/sales'
 import type { WaybillRow } from '@/shipping'
@@ -101,10 +101,10 @@ export function usePayment() {
 
   const digestOf = ({ currency, totalPrice, comeMoney, payMoney }: PurchaseRow) =>
     [
-      `${t('总金额')}:${currency} ${totalPrice}`,
-      `${t('已发货或入库')}:${comeMoney}`,
-      `${t('已申请付款')}:${payMoney}`,
-      `${t('剩余未付')}:${utils.numAdd(totalPrice, -payMoney)}`,
+      `${t('总金额')}${colon}${currency} ${totalPrice}`,
+      `${t('已发货或入库')}${colon}${comeMoney}`,
+      `${t('已申请付款')}${colon}${payMoney}`,
+      `${t('剩余未付')}${colon}${utils.numAdd(totalPrice, -payMoney)}`,
     ].join('; ')
   /** What had been requested for each purchase order when the user was last told. */
   const requested = new Map<number, number>()
