@@ -4,6 +4,8 @@ test('a salesperson asks for a price, the buyer quotes it, and a quotation start
   const [sales, buyer] = await Promise.all([signIn('sales', 'inquiryadd'), signIn('buyer', 'inquirylist')])
   await sales.getByRole('button', { name: '选择产品' }).click()
   const picker = sales.getByRole('dialog', { name: '选择产品' })
+  await picker.locator('.thumbnail').first().hover()
+  await expect(sales.locator('.thumbnail-large')).toBeInViewport({ ratio: 1 })
   await picker.getByLabel('关键词').fill('SB-750')
   await sales.keyboard.press('Enter')
   await picker.getByRole('row', { name: 'SB-750' }).getByRole('button', { name: '选中' }).click()
