@@ -30,6 +30,7 @@ test('a mail that the AI wrote is improved, kept as a template, changed there an
   await expect(template).toContainText('for your business')
   await template.getByRole('button', { name: '修改' }).click()
   const text = dialog.locator('iframe').contentFrame().locator('body')
+  await expect(text).toContainText('See you in Cologne.')
   await text.click()
   await page.keyboard.press('Control+End')
   await dialog.getByRole('button', { name: /^认证/ }).click()
