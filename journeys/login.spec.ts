@@ -93,8 +93,13 @@ test('a login that ends takes nothing that is half written, in any window', asyn
     await choose(form(window), '属性', '仅自己可见')
   }
 
-  await page.evaluate(() => localStorage.setItem('token', 'ended'))
-  await form(page).getByRole('button', { name: '确定' }).click()
+  // At once: the client may notice by itself, and its question would lie over the button.
+  await form(page)
+    .getByRole('button', { name: '确定' })
+    .evaluate((button) => {
+      localStorage.setItem('token', 'ended')
+      ;(button as HTMLElement).click()
+    })
   await expect(again(other)).toBeVisible()
   await typeInto(again(page), 'wrong')
   await page.keyboard.press('Enter')
