@@ -90,7 +90,10 @@ test('lines of two orders become a shipment, whose progress is followed beside t
   await expect(lines).toHaveCount(0)
 
   await page.getByRole('button', { name: '出运单列表' }).click()
-  const row = page.locator('.screen > .list-table tbody tr').filter({ hasText: 'USD 212.5' }).filter({ hasText: customer })
+  const row = page
+    .locator('.screen > .list-table tbody tr')
+    .filter({ hasText: 'USD 212.5' })
+    .filter({ hasText: customer })
   await row.locator('.link').click()
   await page.getByRole('tab', { name: '跟踪' }).click()
   // A typed date counts as soon as another one is clicked.

@@ -5,22 +5,30 @@ const names = {
   win32: ['chrome.exe', 'msedge.exe'],
   darwin: ['chromium', 'google-chrome'],
   linux: [
-    'chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'microsoft-edge', 'microsoft-edge-stable'
-  ]
+    'chromium',
+    'chromium-browser',
+    'google-chrome',
+    'google-chrome-stable',
+    'microsoft-edge',
+    'microsoft-edge-stable',
+  ],
 }
 
 function usualPlaces() {
   const { PROGRAMFILES, LOCALAPPDATA, HOME = '' } = process.env
   if (process.platform === 'win32') {
-    return [PROGRAMFILES, process.env['PROGRAMFILES(X86)'], LOCALAPPDATA].filter(Boolean).flatMap(folder => [
-      join(String(folder), 'Google/Chrome/Application/chrome.exe'),
-      join(String(folder), 'Chromium/Application/chrome.exe'),
-      join(String(folder), 'Microsoft/Edge/Application/msedge.exe')
-    ])
+    return [PROGRAMFILES, process.env['PROGRAMFILES(X86)'], LOCALAPPDATA]
+      .filter(Boolean)
+      .flatMap((folder) => [
+        join(String(folder), 'Google/Chrome/Application/chrome.exe'),
+        join(String(folder), 'Chromium/Application/chrome.exe'),
+        join(String(folder), 'Microsoft/Edge/Application/msedge.exe'),
+      ])
   }
   if (process.platform === 'darwin') {
-    return ['/Applications', join(HOME, 'Applications')].flatMap(folder =>
-      ['Google Chrome', 'Chromium', 'Microsoft Edge'].map(name => `${folder}/${name}.app/Contents/MacOS/${name}`))
+    return ['/Applications', join(HOME, 'Applications')].flatMap((folder) =>
+      ['Google Chrome', 'Chromium', 'Microsoft Edge'].map((name) => `${folder}/${name}.app/Contents/MacOS/${name}`),
+    )
   }
   return ['/opt/google/chrome/chrome', '/snap/bin/chromium']
 }
@@ -43,5 +51,5 @@ export function findBrowser() {
   if (process.env.VELMORA_BROWSER) return process.env.VELMORA_BROWSER
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean)
   const own = names[/** @type {keyof typeof names} */ (process.platform)] ?? names.linux
-  return [...folders.flatMap(folder => own.map(name => join(folder, name))), ...usualPlaces()].find(isProgram)
+  return [...folders.flatMap((folder) => own.map((name) => join(folder, name))), ...usualPlaces()].find(isProgram)
 }

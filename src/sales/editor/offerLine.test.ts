@@ -33,10 +33,22 @@ test('visible purchase prices travel in the base currency, once; hidden ones sta
 })
 
 test.each([
-  [{ amount: null, price: 1 }, { line: 1, field: '数量', text: '请填写产品数量' }],
-  [{ amount: 0, price: null }, { line: 1, field: '单价', text: '请填写产品价格' }],
-  [{ amount: 0, price: 1 }, { line: 1, field: '数量', text: '数量必须大于0' }],
-  [{ amount: 1, price: -1 }, { line: 1, field: '单价', text: '单价不能为负数' }],
+  [
+    { amount: null, price: 1 },
+    { line: 1, field: '数量', text: '请填写产品数量' },
+  ],
+  [
+    { amount: 0, price: null },
+    { line: 1, field: '单价', text: '请填写产品价格' },
+  ],
+  [
+    { amount: 0, price: 1 },
+    { line: 1, field: '数量', text: '数量必须大于0' },
+  ],
+  [
+    { amount: 1, price: -1 },
+    { line: 1, field: '单价', text: '单价不能为负数' },
+  ],
   [{ amount: 0.5, price: 0 }, undefined],
 ])('a line with %o lacks: %s', (line, fault) => {
   expect(lineFault([{ amount: 1, price: 1 }, line])).toEqual(fault)
