@@ -2,6 +2,7 @@ import { basicinfo } from '../app/config'
 import { language, t } from '../i18n'
 import { endLogin, storedToken } from '../session/session'
 import { $tmMessage } from '../util/toast'
+import { readAnswer } from './readAnswer'
 import { readEnvelope, type Reply } from './reply'
 import { LostRequest, send, type Received, type SendOptions } from './send'
 
@@ -19,8 +20,9 @@ export const identity = (token = storedToken()): Record<string, string> => (toke
 async function call<T>(method: string, path: string, body?: unknown, options?: RequestOptions, as?: 'blob') {
   const token = storedToken()
   const headers = { 'accept-language': language, ...identity(token), ...options?.headers }
+  const address = basicinfo.servehost + path.replace(/^\//, '')
   try {
-    return await send<T>(method, basicinfo.servehost + path.replace(/^\//, ''), body, { ...options, headers }, as)
+    return await send<T>(method, address, body, { ...options, headers, read: readAnswer }, as)
   } catch (failure) {
     console.warn(failure)
     if (failure instanceof LostRequest && failure.status === 401) endLogin(token)

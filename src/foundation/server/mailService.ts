@@ -4,6 +4,7 @@ import { $tmMessage } from '../util/toast'
 import { fileNameOf } from './files'
 import { storedToken } from '../session/session'
 import { $http, identity, type RequestOptions } from './http'
+import { readAnswer } from './readAnswer'
 import { LostRequest, send } from './send'
 
 /**
@@ -24,8 +25,9 @@ function form(body: unknown) {
 
 async function call<T>(method: string, action: string, body?: unknown, options?: RequestOptions, as?: 'blob') {
   const headers = { ...identity(), ...options?.headers }
+  const address = basicinfo.servehost2 + action
   try {
-    return await send<T>(method, basicinfo.servehost2 + action, form(body), { ...options, headers }, as)
+    return await send<T>(method, address, form(body), { ...options, headers, read: readAnswer }, as)
   } catch (failure) {
     if (failure instanceof LostRequest && failure.status === 401) await checkLogin()
     throw failure

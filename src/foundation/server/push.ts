@@ -4,6 +4,7 @@ import { isDesktop } from '../app/bridge'
 import { language } from '../i18n'
 import { currentUser } from '../session/session'
 import { Observer, Subject } from '../util/observers'
+import { readAnswer } from './readAnswer'
 
 /** What the service pushes; the form of `data` depends on the code. */
 export interface PushMessage<Data = unknown> {
@@ -98,7 +99,7 @@ export function closePush() {
 
 function readMessage(text: unknown): PushMessage | undefined {
   try {
-    const message = JSON.parse(String(text))
+    const message = readAnswer(String(text)) as PushMessage | null
     return typeof message?.code === 'number' ? message : undefined
   } catch {
     return undefined

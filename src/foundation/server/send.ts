@@ -12,6 +12,8 @@ export interface SendOptions {
   timeout?: number
   onUploadProgress?: (progress: Progressed) => void
   onDownloadProgress?: (progress: Progressed) => void
+  /** Reads the answer's text; if it can't, the request counts as lost. */
+  read?: (text: string, type: string | null) => unknown
 }
 
 export interface Received<T> {
@@ -50,7 +52,7 @@ export class LostRequest extends Error {
 const patience = 60_000
 
 /** JSON, or a store's own XML. Anything else comes from something in between: the network's login, a proxy. */
-function read(text: string, type: string | null) {
+function readAny(text: string, type: string | null) {
   if (!text) return undefined
   try {
     return JSON.parse(text)
@@ -79,7 +81,7 @@ export function send<T>(
   method: string,
   address: string,
   body?: unknown,
-  { headers, signal = ending, timeout, onUploadProgress, onDownloadProgress }: SendOptions = {},
+  { headers, signal = ending, timeout, onUploadProgress, onDownloadProgress, read = readAny }: SendOptions = {},
   as: 'json' | 'blob' = 'json',
 ): Promise<Received<T>> {
   return new Promise((resolve, reject) => {
@@ -100,7 +102,7 @@ export function send<T>(
         return resolve({ status, data: response, disposition })
       }
       try {
-        resolve({ status, data: read(response, request.getResponseHeader('content-type')), disposition: '' })
+        resolve({ status, data: read(response, request.getResponseHeader('content-type')) as T, disposition: '' })
       } catch {
         lose()
       }

@@ -73,7 +73,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     list.failed = false
     lost = undefined
     try {
-      const { data: found, text = '' } = await read(() => options.fetch(list.query))
+      const { ok, data, text = '' } = await read(() => options.fetch(list.query))
+      const found = ok ? { total: 0, ...data, list: data?.list ?? [] } : undefined
       list.refusal = text
       // All rows of the last page may have been deleted: then the page before it is the last one.
       const last = Math.ceil((found?.total ?? 0) / list.query.size)
@@ -147,7 +148,8 @@ export function useWholeList<Row extends object>(
     query: { index: 1, size: Infinity },
     async fetch() {
       const reply = await fetch()
-      return { ...reply, data: reply.data && { list: reply.data, total: reply.data.length } }
+      const list = reply.data ?? []
+      return { ...reply, data: { list, total: list.length } }
     },
   })
   if (!later) void list.load(1)

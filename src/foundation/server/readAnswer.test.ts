@@ -1,0 +1,15 @@
+import { expect, test, vi } from 'vitest'
+import { readAnswer } from './readAnswer'
+
+vi.stubEnv('TZ', 'Asia/Shanghai')
+
+test.each([
+  ['{"total":0,"list": null,"costList":null,"company":null}', { total: 0, list: [], costList: [], company: null }],
+  [String.raw`{"text":"\"list\":null"}`, { text: '"list":null' }],
+  ['{"time":"2026-03-01T00:30:05.123Z"}', { time: '2026-03-01 08:30:05' }],
+  ['{"day":"2026-02-28T16:00:00Z"}', { day: '2026-03-01' }],
+  ['["2026-03-01T00:00:00","2026-03-01T09:05:00","2026-03-01T09:05+01:00"]', ['2026-03-01', '2026-03-01 09:05:00', '2026-03-01 16:05:00']], // prettier-ignore
+  ['{"text":"from 2026-03-01T00:30:00Z on"}', { text: 'from 2026-03-01T00:30:00Z on' }],
+])('%s', (text, answer) => expect(readAnswer(text)).toEqual(answer))
+
+test('an empty answer is none', () => expect(() => readAnswer('')).toThrow())
