@@ -36,7 +36,8 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
 
   function join(versions: Versions, field = '', title = '', line = ''): unknown {
     const [was, now, shown, mine] = versions
-    if (same(was, now)) return mine ?? now
+    // What the form has never had isn't emptied.
+    if (same(was, now)) return mine === undefined && shown === undefined ? now : mine
     // Some records have their fields' names as keys.
     const name = names?.[field] ?? fieldNames[field] ?? /^[\u4e00-\u9fff]+$/.exec(field)?.[0]
     const own = name ? t(name) : title

@@ -16,13 +16,13 @@ interface Line {
   count?: number | string
 }
 interface Order {
-  order: { rate: number; remark?: string; label?: string; state: number; seen?: number }
+  order: { rate: number; payday?: number | null; remark?: string; label?: string; state: number; seen?: number }
   lines: Line[]
   files: { url: string; name: string }[]
 }
 
 const first: Order = {
-  order: { rate: 7.1, remark: '', label: '首单,加急', state: 0 },
+  order: { rate: 7.1, payday: 45, remark: '', label: '首单,加急', state: 0 },
   lines: [1, 2, 3].map((id) => ({ id, name: `P${id}`, count: 10 })),
   files: [{ url: 'a.pdf', name: 'a' }],
 }
@@ -81,13 +81,15 @@ test('who saves second keeps what the first has saved', async () => {
   one.files.value.push({ url: 'b.pdf', name: 'b' })
   expect(await one.save()).toBe(true)
 
-  Object.assign(two.order.value, { remark: 'urgent', label: '加急' })
+  Object.assign(two.order.value, { remark: 'urgent', label: '加急', payday: null })
   two.lines.rows[1].count = 22
   two.lines.add({ name: 'mine', count: 2 })
   two.files.value = []
   expect(await two.save()).toBe(true)
 
-  expect(service.order).toEqual({ rate: 7.2, remark: 'urgent', label: '加急,样品单', state: 0, seen: 1 })
+  expect(service.order).toEqual({
+    ...{ rate: 7.2, payday: null, remark: 'urgent', label: '加急,样品单', state: 0, seen: 1 },
+  })
   expect(service.lines.map(({ name, count }) => `${name} ${count}`)).toEqual(['P1 11', 'P2 22', 'mine 2', 'new 1'])
   expect(service.files).toEqual([{ url: 'b.pdf', name: 'b' }])
   expect(told()).toEqual(['已并入别人刚保存的修改：汇率、标签、数量 #1、产品、附件'])
@@ -109,7 +111,7 @@ test('nothing is sent over what both have changed, or over a decision, before th
   one.order.value.label = ''
   await one.save()
   expect(await two.save()).toBe(true)
-  expect(service.order).toEqual({ rate: 7.3, remark: 'urgent', label: '', state: 1 })
+  expect(service.order).toEqual({ rate: 7.3, payday: 45, remark: 'urgent', label: '', state: 1 })
   expect(service.lines.map(({ id }) => id)).toEqual([1, 3])
 })
 
