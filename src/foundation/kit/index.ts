@@ -49,6 +49,8 @@ export { default as YearSelect } from './details/YearSelect.vue'
 // Forms, dialogs and the lines of an editor
 export { useSubmit, told, confirmed, mayDelete } from './forms/useSubmit'
 export { mayLeave, mayDiscard, useUnsaved } from './forms/useUnsaved'
+export { useKept } from './forms/useKept'
+export { useBrought } from './forms/useBrought'
 export { part, useJoined } from './forms/useJoined'
 export { takenMeanwhile } from './forms/takenMeanwhile'
 export { default as AppDialog } from './forms/AppDialog.vue'

@@ -1,5 +1,4 @@
-import { computed, reactive } from 'vue'
-import { useScreenTab } from '@/foundation'
+import { useKept } from '@/foundation/kit'
 
 export interface ChosenPicture {
   file: File
@@ -23,15 +22,6 @@ const empty = (): Draft => ({
   ...{ pictures: [], documents: [] },
 })
 
-/** Every partner keeps his own: nothing goes to the wrong one, and nothing is lost by a look at another chat. */
-export function useDrafts(key: () => string | undefined) {
-  const drafts = new Map<string, Draft>()
-  useScreenTab().guard(() =>
-    [...drafts.values()].some(({ text, pictures, documents }) => text.trim() || pictures.length || documents.length),
-  )
-  return computed(() => {
-    const own = key() ?? ''
-    if (!drafts.has(own)) drafts.set(own, reactive(empty()))
-    return drafts.get(own)!
-  })
-}
+/** Nothing goes to the wrong partner, and nothing is lost by a look at another chat. */
+export const useDrafts = (key: () => string | undefined) =>
+  useKept(key, empty, ({ text, pictures, documents }) => text.trim() || pictures.length || documents.length)
