@@ -131,6 +131,7 @@ export { openWithBowser } from '../server/openWithBowser'
 export { focusCell, focusFirst } from './mechanics/focus'
 export { lazy, lazyDialog, promised, isBuilt } from './mechanics/lazy'
 export { useLatest } from './mechanics/useLatest'
+export { useNeeded } from './mechanics/useNeeded'
 export {
   vContextmeun,
   openContextMenu,

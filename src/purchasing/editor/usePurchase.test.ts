@@ -76,7 +76,7 @@ test('what a former supplier says comes too late', async () => {
   vi.mocked(getLastOrder).mockImplementationOnce(() => wait([{ preQualitytestDateRemind: 99 }]))
   void draft.changeSupplier(1)
   void draft.changeSupplier(2)
-  await draft.settled()
+  await flushPromises()
   expect(draft.purchase.value.contactName).toBe('contact 2')
   for (const answer of late) answer()
   await flushPromises()
@@ -112,7 +112,7 @@ test('a kit is split into the parts that are still needed, each once', async () 
   draft.addOrderLines([waiting])
   void draft.splitOrderLine(waiting)
   void draft.splitOrderLine(waiting)
-  await draft.settled()
+  await flushPromises()
   expect(draft.lines.rows.map(({ product_id, count, is_bom, beishu }) => [product_id, count, is_bom, beishu])).toEqual([
     [3, 6, 0, 12],
     [32, 8, 1, 1],

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { $mMessage, useBusEvent } from '@/foundation'
-import { takenMeanwhile, told, useLatest, useLines } from '@/foundation/kit'
+import { takenMeanwhile, told, useLines, useNeeded } from '@/foundation/kit'
 import { getProducts, type PickedProduct } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import '../bus'
@@ -36,19 +36,18 @@ export function usePurchase() {
   const contacts = shallowRef<SupplierContact[]>([])
   /** What he asks for a product, per standard unit. */
   const quotations = reactive(new Map<number, number | null>())
-  const newest = { people: useLatest(), prices: useLatest(), reminder: useLatest() }
+  const needed = useNeeded()
 
   async function readSupplier() {
     const { supplierid: id } = purchase.value
     contacts.value = []
     quotations.clear()
-    const ask = <T>(fetch: (id: number) => Promise<T>) => (id ? fetch(id) : Promise.resolve(undefined))
-    void told(newest.prices(ask(getQuotations))).then((reply) => {
+    void told(needed('prices', id ? getQuotations(id) : undefined)).then((reply) => {
       for (const { productid, price } of reply?.data ?? []) {
         if (!quotations.has(productid)) quotations.set(productid, price)
       }
     })
-    const reply = await told(newest.people(ask(getSupplier)))
+    const reply = await told(needed('people', id ? getSupplier(id) : undefined))
     contacts.value = reply?.data?.contactlist ?? []
   }
   useBusEvent('quotationSaved', ({ supplierid, productid, price }) => {
@@ -59,11 +58,10 @@ export function usePurchase() {
     Object.assign(purchase.value, { contactName: person?.name ?? '', contactPhone: person?.phone ?? '' })
   }
 
-  let choice: Promise<unknown> = Promise.resolve()
-  async function takeSupplier(supplierid: number) {
+  async function changeSupplier(supplierid: number) {
     purchase.value.supplierid = supplierid
     chooseContact()
-    const reminder = told(newest.reminder(supplierid ? getLastOrder(supplierid) : Promise.resolve(undefined)))
+    const reminder = told(needed('reminder', supplierid ? getLastOrder(supplierid) : undefined))
     await readSupplier()
     if (contacts.value.length) chooseContact(contacts.value[0])
     const [last] = (await reminder)?.data ?? []
@@ -77,7 +75,7 @@ export function usePurchase() {
   async function readLastPurchases(of: readonly DraftLine[]) {
     const ids = new Set(of.map(({ product_id }) => product_id!))
     const unknown = [...ids].filter((id) => !lastPurchases.has(id))
-    const reply = unknown.length ? await told(getLastPurchases(unknown)) : undefined
+    const reply = unknown.length ? await told(needed(Symbol(), getLastPurchases(unknown))) : undefined
     for (const { productId, ...last } of reply?.data ?? []) lastPurchases.set(productId, last)
   }
 
@@ -102,13 +100,11 @@ export function usePurchase() {
     void readLastPurchases(added)
   }
 
-  /** Splits under way: their parts belong to this order. */
-  const splits = new Set<Promise<void>>()
-  async function split(order: WaitingLine) {
+  async function splitOrderLine(order: WaitingLine) {
     const { offerProductid } = order
     const before = taken.has(offerProductid)
     taken.add(offerProductid)
-    const parts = (await told(partsOf(order))) ?? []
+    const parts = (await told(needed(Symbol(), partsOf(order)))) ?? []
     const added = parts.filter((part) => !has(part))
     if (!added.length && !before) taken.delete(offerProductid)
     append(added)
@@ -162,9 +158,7 @@ export function usePurchase() {
       void readLastPurchases(productlist)
     },
 
-    changeSupplier: (supplierid: number) => (choice = takeSupplier(supplierid)),
-    /** Before, an order would be saved without its supplier's contact, and without the parts of a product that was split. */
-    settled: () => Promise.all([choice, ...splits]),
+    changeSupplier,
 
     /** The prices of the lines stay as they are. */
     changeCurrency(code: string) {
@@ -184,11 +178,7 @@ export function usePurchase() {
       append(added.map(lineFor))
     },
 
-    splitOrderLine(order: WaitingLine) {
-      const parts = split(order).finally(() => splits.delete(parts))
-      splits.add(parts)
-      return parts
-    },
+    splitOrderLine,
 
     /** Whether colleagues have bought some of it since. */
     async isTaken() {

@@ -65,7 +65,6 @@ test('contacts and last deals of a former customer come too late', async () => {
   const [firstDeal, firstContacts, secondDeal, secondContacts] = late
   for (const answer of [secondDeal, secondContacts]) answer('second')
   for (const answer of [firstDeal, firstContacts]) answer('first')
-  await draft.settled()
   await flushPromises()
   expect(draft.offer.value.contactName).toBe('second')
   expect(draft.lines.rows[0].lastDealCurrency).toBe('second')

@@ -1,6 +1,6 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { $mMessage } from '@/foundation'
-import { told, useLatest, useLines } from '@/foundation/kit'
+import { told, useLines, useNeeded } from '@/foundation/kit'
 import { utils, type Numeric } from '@/foundation/util'
 import type { PickedProduct } from '@/products'
 import type { OfferDetail, OfferNote } from '../sales.types'
@@ -29,14 +29,14 @@ export function useOffer(type: OfferKind) {
 
   const contacts = shallowRef<OfferContact[]>([])
   const contact = ref<number>()
-  const newest = useLatest()
+  const needed = useNeeded()
 
   /** Of the customer that is chosen by then. */
   async function readContacts(choose: (people: OfferContact[]) => OfferContact | undefined) {
     contacts.value = []
     contact.value = undefined
     const { company_id } = offer.value
-    const reply = await told(newest(company_id ? getContacts(company_id) : Promise.resolve(undefined)))
+    const reply = await told(needed('contacts', company_id ? getContacts(company_id) : undefined))
     contacts.value = reply?.data ?? []
     return choose(contacts.value)
   }
@@ -48,14 +48,14 @@ export function useOffer(type: OfferKind) {
     Object.assign(offer.value, { contactName, contactPhone, contactEmail })
   }
   const chooseFirstContact = async () => chooseContact(await readContacts(([first]) => first))
-  let choice: Promise<void> | undefined
 
   /** The last deals shown are those of the customer who is chosen. */
   async function readLastDeal(line: EditorLine) {
     const { company_id } = offer.value
     line.lastDealTime = undefined
-    const { data } = (company_id && (await told(getLastDeal(company_id, line.product_id!)))) || {}
-    if (!data || company_id !== offer.value.company_id) return
+    const deal = company_id ? getLastDeal(company_id, line.product_id!) : undefined
+    const data = (await told(needed(line, deal)))?.data
+    if (!data) return
     line.lastDealPrice = data.price
     line.lastDealTime = data.gmt_create
     line.lastDealCurrency = data.currencyEname
@@ -91,10 +91,8 @@ export function useOffer(type: OfferKind) {
     chooseCompany({ id, name, country_id }: { id: number; name: string; country_id?: number }) {
       Object.assign(offer.value, { company_id: id, companyName: name, destination_country_id: country_id })
       lines.rows.forEach(readLastDeal)
-      return (choice = chooseFirstContact())
+      return chooseFirstContact()
     },
-    /** Before, an offer would be saved without its customer's contact. */
-    settled: () => choice,
 
     /** An offer without a rate would count nothing in the base currency. */
     leaveRate() {
@@ -129,7 +127,7 @@ export function useOffer(type: OfferKind) {
     },
 
     async copy({ id, type: from, offer_number }: Source) {
-      const { data } = (await told(copyOffer(id))) ?? {}
+      const { data } = (await told(needed('copy', copyOffer(id)))) ?? {}
       if (!data) return
       const { label: labels = '', ...copied } = data.offer
       const further = labels && from < type
@@ -145,7 +143,7 @@ export function useOffer(type: OfferKind) {
       lines.rows = data.productlist.map((line) => ({ ...line, id: undefined }))
       costs.rows = data.costlist.map((cost) => ({ ...cost, id: undefined, salemoney: cost.salemoney || undefined }))
       chooseCurrency(copied.currencyEname)
-      await (choice = chooseFirstContact())
+      await chooseFirstContact()
     },
   }
 }

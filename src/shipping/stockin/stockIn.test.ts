@@ -4,11 +4,12 @@ import ElementPlus, { ElMessageBox } from 'element-plus'
 import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { LostRequest } from '@/foundation/server/send'
-import { stockIn } from './stockin.api'
+import { getPurchasePrice, stockIn } from './stockin.api'
 import StockIn from './StockIn.vue'
 
 vi.mock('./stockin.api')
 vi.mock('@/products', () => ({ ProductPicker: { name: 'ProductPicker', emits: ['pick'], render: () => null } }))
+vi.mock('./PurchaseLinePicker.vue', () => ({ default: { name: 'LinePicker', emits: ['pick'], render: () => null } }))
 vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
 const ask = vi.spyOn(ElMessageBox, 'confirm').mockRejectedValue('cancel')
 
@@ -33,4 +34,24 @@ test('goods that may be in stock already are stored again only after a question'
   vi.mocked(stockIn).mockRejectedValueOnce(new LostRequest('ware/inProStock', 0))
   expect(await submit()).toEqual([3, 1])
   expect(await submit()).toEqual([3, 2])
+})
+
+test('goods whose prices are still on their way are stored with the others', async () => {
+  const screen = mount(StockIn, { global: { plugins: [ElementPlus, createPinia()] } })
+  const prices: (() => void)[] = []
+  vi.mocked(getPurchasePrice).mockImplementation(async (id) => {
+    await new Promise<void>((go) => prices.push(go))
+    return { kind: 'data', ok: true, data: { [id]: { Item1: 1, Item2: 1 } } }
+  })
+  vi.mocked(stockIn).mockReset().mockResolvedValue({ kind: 'done', ok: true })
+  await screen.findAll('button')[1].trigger('click')
+  const picker = await vi.waitFor(() => screen.getComponent({ name: 'LinePicker' }))
+  for (const id of [1, 2]) picker.vm.$emit('pick', { id, count: 5 })
+  prices.shift()!()
+  await flushPromises()
+  await screen.findAll('button').at(-1)!.trigger('click')
+  expect(stockIn).not.toHaveBeenCalled()
+  prices.shift()!()
+  await vi.waitFor(() => expect(stockIn).toHaveBeenCalled())
+  expect(vi.mocked(stockIn).mock.calls[0][0]).toHaveLength(2)
 })

@@ -5,6 +5,7 @@ import { LostRequest } from '../../server/send'
 import { session } from '../../session/session'
 import { sleep } from '../../util/timing'
 import { $mMessage } from '../../util/toast'
+import { whatIsNeeded } from '../mechanics/useNeeded'
 
 /**
  * Tells the user that a request was lost, and gives nothing then. For changes in place; buttons have `useSubmit`.
@@ -32,16 +33,20 @@ export const written = () => Promise.race([Promise.allSettled(writes), sleep(300
  * record waits its turn.
  * A lost request is told here; what the user has typed stays, and so does the keyboard: busy buttons let go of it.
  * What was sent without an answer may be stored: the next click on the same record asks first.
+ * What the form still reads through `useNeeded` comes first.
  */
 export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Promise<unknown>) {
   const running = shallowReactive(new Map<unknown, Promise<unknown>>())
   const doubtful = new Set<unknown>()
-  const shown = getCurrentInstance()?.props as { id?: unknown } | undefined
+  const form = getCurrentInstance()
+  const shown = form?.props as { id?: unknown } | undefined
   async function submit(...args: Args) {
     const record = (args[0] as { id?: unknown } | undefined)?.id ?? shown?.id
     if (running.has(record)) return
     const pressed = document.activeElement as HTMLElement | null
     const act = async () => {
+      const reading = whatIsNeeded(form)
+      if (reading && !(await reading)) return
       if (
         doubtful.has(record) &&
         !(await confirmed(t('上次提交没有得到回应，可能已经保存。再次提交可能会重复，是否继续？')))

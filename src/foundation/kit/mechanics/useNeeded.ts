@@ -1,0 +1,76 @@
+import { getCurrentInstance, getCurrentScope, onScopeDispose, type ComponentInternalInstance } from 'vue'
+import { sleep } from '../../util/timing'
+
+type Form = ComponentInternalInstance | null
+
+interface Reading {
+  form: Form
+  /** False if it was lost or refused. */
+  came: Promise<boolean>
+  end(came: boolean): void
+}
+const readings = new Set<Reading>()
+
+function begin(form: Form) {
+  const reading = { form } as Reading
+  reading.came = new Promise((resolve) => {
+    reading.end = (came) => {
+      readings.delete(reading)
+      resolve(came)
+    }
+  })
+  readings.add(reading)
+  return reading
+}
+
+/**
+ * What a form reads after a click and then sends: `const needed = useNeeded()`, `await needed('payee', getPayee(id))`.
+ * Each `useSubmit` of this component, or of one around it, waits for it by itself. As with `useLatest`, a newer reading
+ * of the same name overtakes the older one, which never goes on: name lines by themselves, and by `Symbol()` what nothing
+ * overtakes. `needed.drop()` gives all of them up, as when a form is emptied.
+ */
+export function useNeeded() {
+  const form = getCurrentInstance()
+  const newest = new Map<unknown, Reading>()
+  function drop() {
+    for (const reading of newest.values()) reading.end(true)
+    newest.clear()
+  }
+  if (getCurrentScope()) onScopeDispose(drop)
+
+  function needed<T>(name: unknown, work: Promise<T> | T): Promise<T> {
+    newest.get(name)?.end(true)
+    const reading = begin(form)
+    newest.set(name, reading)
+    return new Promise((resolve, reject) => {
+      const end = (came: boolean, tell: () => void) => {
+        if (newest.get(name) !== reading) return
+        newest.delete(name)
+        tell()
+        reading.end(came)
+      }
+      Promise.resolve(work).then(
+        (answer) => end((answer as { ok?: boolean } | undefined)?.ok !== false, () => resolve(answer)),
+        (failure) => end(false, () => reject(failure)),
+      )
+    })
+  }
+  return Object.assign(needed, { drop })
+}
+
+const within = (part: Form, form: Form): boolean => part === form || (!!part && within(part.parent, form))
+const readBy = (form: Form) => [...readings].filter((reading) => within(reading.form, form))
+
+/** Waits for all that a form reads. False if some of it didn't come, as the user has been told, or if the form is gone. */
+async function allCame(form: Form) {
+  let came = true
+  for (let own = readBy(form); own.length; own = readBy(form)) {
+    came = (await Promise.all(own.map((reading) => reading.came))).every(Boolean) && came
+    // What follows from an answer may be another question.
+    await sleep(0)
+  }
+  return came && !form?.isUnmounted
+}
+
+/** For `useSubmit`: undefined if the form reads nothing. */
+export const whatIsNeeded = (form: Form) => (readBy(form).length ? allCame(form) : undefined)
