@@ -130,6 +130,16 @@ test('an order keeps its figures from its purchase to its money', () => {
   expect(offerFigures(order)).toMatchObject({ receiveMoney: 950.05, receiving_state: 2 })
 })
 
+test('an order that changes its unit knows what was shipped before', () => {
+  const order = addOrder('units', { company_id: 1, gmt_create }, [{ product_id: 1, amount: 240, price: 2 }])
+  const [line] = linesOf(order)
+  const shipment = addWaybill('units', { created: gmt_create }, [{ line }])
+  const earned = waybillFigures(shipment).profit
+  flow.offerProducts.save({ id: line.id, amount: 21, beishu: 12, price: 24 })
+  expect(offerLineFigures(linesOf(order)[0]).waybillCount).toBe(20)
+  expect([offerFigures(order).waybillState, waybillFigures(shipment).profit]).toEqual([1, earned])
+})
+
 test('a purchase order knows what came of it and what was asked for', () => {
   const purchase = addPurchase('proposal', { supplierid: 2, created: gmt_create, propay: 30 }, [
     { product_id: 2, count: 100, price: 100 },

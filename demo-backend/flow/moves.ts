@@ -10,6 +10,7 @@ import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
 import { converted, exact, sumOf } from './amounts'
 import { tellSeller } from './approvals'
+import { checkOpen } from './books'
 import { receiptFigures } from './cash'
 import { formOf } from './forms'
 import { usableStock } from './goods'
@@ -128,24 +129,28 @@ export function claim(
 ): boolean {
   const receipt = collects.get(receiptId) ?? refuse('收款不存在或已被删除')
   const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
-  const wanted = targets.map((target) => ({ ...target, money: Number(target.money), about: claimed(target) }))
-  for (const { money, about } of wanted) {
+  const wanted = targets.map((target) => {
+    const id = Number(target.targetid)
+    const book = Number(target.type) === 3 ? { offer_id: 0, waybillid: id } : { offer_id: id, waybillid: 0 }
+    return { ...target, money: Number(target.money), about: claimed(target), book }
+  })
+  for (const { money, about, book } of wanted) {
     if (!money || !isFinite(money)) refuse('请输入金额')
     if (!mayClaim(asker, about.owner)) refuse('{}不是您的单据，不能认领', about.code)
+    checkOpen(book)
   }
-  const book = (type: 1 | 3) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
-  if (exact(offerReceiveMoney + book(1)) > receipt.money) refuse('订单认领金额超过收款金额')
-  if (exact(waybillReceiveMoney + book(3)) > receipt.money) refuse('出运认领金额超过收款金额')
+  const parts = (type: 1 | 3) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
+  if (exact(offerReceiveMoney + parts(1)) > receipt.money) refuse('订单认领金额超过收款金额')
+  if (exact(waybillReceiveMoney + parts(3)) > receipt.money) refuse('出运认领金额超过收款金额')
   const own: [string, number] = [receipt.currencyEname, receipt.exchangeRate]
   const over = wanted.some(
     ({ money, about }) => exact(converted(money, own, [about.currencyEname, about.rate]) - about.rest) > 0,
   )
   if (over && !confirmed) return false
-  for (const { targetid, type, money, serviceMoney, remark, about } of wanted) {
+  for (const { money, serviceMoney, remark, about, book } of wanted) {
     claims.add({
       collectid: receipt.id,
-      offer_id: Number(type) === 3 ? 0 : Number(targetid),
-      waybillid: Number(type) === 3 ? Number(targetid) : 0,
+      ...book,
       money,
       serviceMoney: Number(serviceMoney) || 0,
       remark: String(remark ?? ''),
@@ -153,7 +158,7 @@ export function claim(
       createTime: unixNow(),
     })
     rememberPayer(about.companyid, receipt.payName)
-    if (Number(type) !== 3) tellSeller(Number(targetid), '{}{}收到一笔款项', 3, asker)
+    if (book.offer_id) tellSeller(book.offer_id, '{}{}收到一笔款项', 3, asker)
   }
   return true
 }
@@ -173,7 +178,11 @@ export function ownClaim(id: unknown, { user }: Pick<Call, 'user'>): StoredClaim
   if (claim.user_id !== user.id && !user.auths.includes(604)) refuse('只能修改自己的认领记录')
   return claim
 }
-export const undoClaim = (id: unknown, asker: Pick<Call, 'user'>) => claims.remove(ownClaim(id, asker).id)
+export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
+  const claim = ownClaim(id, asker)
+  checkOpen(claim)
+  claims.remove(claim.id)
+}
 
 // ---- Shipments
 

@@ -188,8 +188,8 @@ export function soldLine(
   rate: number,
   shipped?: StoredWaybillLine,
 ): SoldLine {
-  const { beishu, finishedCost, exportrate } = line
-  const { count, price, vatrate, rebaterate } = shipped ?? { ...line, count: line.amount }
+  const { finishedCost, exportrate } = line
+  const { count, beishu, price, vatrate, rebaterate } = shipped ?? { ...line, count: line.amount }
   const cost = purchasePrice(line, shipped ? [shipped] : waybillProducts.by('offerProductid', line.id))
   const purchase = cents(cost * count * beishu)
   return {
@@ -242,6 +242,13 @@ export function partsToBuy(line: StoredOfferLine): { product_id: number; remaini
   }))
 }
 
+/** What shipments take of an order line, in its unit: it may have changed since they were written. */
+const planned = ({ id, beishu }: StoredOfferLine) =>
+  inUnits(
+    sumOf(waybillProducts.by('offerProductid', id), (line) => line.count * line.beishu),
+    beishu,
+  )
+
 export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
   const purchaseCount = inUnits(boughtFor(line), line.beishu)
   const begun = purchaseCount || purchaseProducts.by('offerProductid', line.id).some(buys) ? 1 : 0
@@ -249,7 +256,7 @@ export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
     fenxiangzongjia: lineTotal(line),
     unit: line.unitCname,
     purchaseCount,
-    waybillCount: sumOf(waybillProducts.by('offerProductid', line.id), ({ count }) => count),
+    waybillCount: planned(line),
     purchaseState: line.noPurchase ? 3 : purchaseCount >= line.amount ? 2 : begun,
     priceTerms: line.price_term,
   }
@@ -330,6 +337,7 @@ export function offerRow(offer: StoredOffer, language?: Language) {
 
 export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures {
   const { id, beishu, count, product_id, offerProductid, offer_id } = line
+  const ordered = offerProducts.get(offerProductid)
   const dispatchCount = inUnits(
     sumOf(dispatchProducts.by('waybillProductid', id), ({ dispatchProductCount }) => dispatchProductCount),
     beishu,
@@ -339,8 +347,8 @@ export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures 
   return {
     fenxiangzongjia: exact(line.price * count),
     offer_number: offers.get(offer_id)?.offer_number ?? '',
-    amount: offerProducts.get(offerProductid)?.amount ?? 0,
-    waybillCount: sumOf(waybillProducts.by('offerProductid', offerProductid), (one) => one.count),
+    amount: ordered?.amount ?? 0,
+    waybillCount: ordered ? planned(ordered) : 0,
     dispatchCount,
     dispatchState: enough ? 2 : progress(dispatchCount, count),
     lockCount: locked(stockLocks.by('waybillProductid', id)),

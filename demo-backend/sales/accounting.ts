@@ -2,6 +2,7 @@ import type { AccountedLine, OrderAccounts } from '../../src/sales/detail/accoun
 import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents } from '../flow/amounts'
+import { checkOpen } from '../flow/books'
 import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
@@ -89,7 +90,7 @@ actions({
 
   'offer/account'(call) {
     const offer = ownBooks(call)
-    if (offer.check_date) refuse('此订单已经核算，重新核算请先清空核算数据')
+    checkOpen({ offer_id: offer.id })
     if (offer.type !== 3 || ![4, 5].includes(offer.approve_state)) refuse('审核通过的订单才能核算')
     const own = offerProducts.by('offer_id', offer.id).slice()
     const lines = own.map((line) => {

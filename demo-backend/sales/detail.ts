@@ -3,6 +3,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { countries } from '../countries'
 import { approvals, approvalsOf, submit } from '../flow/approvals'
+import { checkOpen } from '../flow/books'
 import { changesOf, noteChanges } from '../flow/changes'
 import { checkPaid } from '../flow/moves'
 import {
@@ -73,7 +74,9 @@ actions({
     call.need(604)
     const exchange_rate = Number(call.args.exchangeRate)
     if (!(exchange_rate > 0) || !isFinite(exchange_rate)) refuse('汇率必须大于0')
-    change(seenOffer(call, call.id), { exchange_rate }, call)
+    const offer = seenOffer(call, call.id)
+    checkOpen({ offer_id: offer.id })
+    change(offer, { exchange_rate }, call)
     return data({ exchangeRate: exchange_rate })
   },
   'offer/reloadCustomerName'(call) {
@@ -89,6 +92,7 @@ actions({
     const purchase = Number(value)
     if ((value ?? '') === '' || !(purchase >= 0) || !isFinite(purchase)) refuse('请输入正确的金额')
     const offer = seenOffer(call, line.offer_id)
+    checkOpen({ offer_id: offer.id })
     noteChanges('offer', [{ ...offer, purchase: line.purchase }, { purchase }], { purchase: '采购价' }, call.user)
     return data({ purchase: offerProducts.save({ id: line.id, purchase }).purchase })
   },
@@ -113,6 +117,7 @@ actions({
 
   'offer/deloffer'(call) {
     const offer = ownOffer(call, call.id)
+    checkOpen({ offer_id: offer.id })
     checkUnused(offer)
     removeOf(offerProducts, offer)
     removeOf(offerCosts, offer)

@@ -2,11 +2,13 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { OfferDetail } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
 import { approvalsOf, waitingFor } from '../flow/approvals'
-import { offerProducts, offers, waybillProducts, type StoredWaybillLine } from '../flow/records'
+import { claims, offerProducts, offers, waybillProducts, type StoredWaybillLine } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { issueToken } from '../login'
 import { orgset, orgsets, users } from '../seed/organisation'
+import { addOrder, addReceipt } from '../seed/documents'
 import { startService } from '../service'
+import { daysAgo, today } from '../time'
 
 let service: Awaited<ReturnType<typeof startService>>
 beforeAll(async () => {
@@ -16,7 +18,8 @@ beforeAll(async () => {
 })
 afterAll(() => service.stop())
 
-const [admin, manager, sales, sales2, merchandiser] = [1, 2, 3, 4, 5]
+const [admin, manager, sales, sales2, merchandiser, finance] = [1, 2, 3, 4, 5, 8]
+const ownCustomer = () => companies.find(({ user_id }) => user_id === sales)!.id
 
 async function ask(userId: number, action: string, body?: object) {
   const response = await fetch(`${service.origin}/api/${action}`, {
@@ -169,7 +172,7 @@ test('an approved order stays approved; hidden prices, confirmed costs and used 
     price: 6,
   })
 
-  waybillProducts.add({ offerProductid: first.id, count: first.amount } as StoredWaybillLine)
+  waybillProducts.add({ offerProductid: first.id, count: first.amount, beishu: 1 } as StoredWaybillLine)
   expect(await ask(sales, 'offer/save', { ...stored, productlist: [second] })).toContain('不能删除')
   const less = [{ ...first, amount: first.amount - 1 }, second]
   expect(await ask(sales, 'offer/save', { ...stored, productlist: less })).toContain('请先修改出运单')
@@ -209,6 +212,36 @@ test('who lacks a right changes no rates, prices, costs or accounts, and used or
   expect(await ask(merchandiser, `offer/deloffer?id=${id}`)).toContain('您没有权限修改')
   expect(await ask(sales, `offer/deloffer?id=${id}`)).toContain('不能删除')
   expect(JSON.stringify(offers.get(id))).toBe(before)
+})
+
+test('closed books stay closed: what an accounted order earned changes only after finance has opened them', async () => {
+  const { id } = addOrder('closed', { company_id: ownCustomer(), gmt_create: daysAgo(9), commission: 5 }, [
+    { product_id: 1, amount: 100, price: 5 },
+  ])
+  const receipt = addReceipt('closed', { money: 500, registrationDate: today() })
+  const take = (money: number) =>
+    ask(sales, 'collect/receive', { collectId: receipt.id, targetlist: [{ type: 1, targetid: id, money }] })
+  await take(300)
+  const [{ id: claimId }] = claims.by('offer_id', id)
+  const { productlist } = await ask(finance, `offer/getCheckInfo?offer_id=${id}`)
+  await ask(finance, 'offer/account', { id, productlist })
+  const { offer, productlist: lines } = await detail(sales, id)
+  const save = (more: object, price = 5) =>
+    ask(sales, 'offer/save', { offer: { ...offer, ...more }, productlist: lines.map((line) => ({ ...line, price })) })
+
+  for (const refused of [
+    save({}, 4),
+    save({ exchange_rate: 6 }),
+    take(100),
+    ask(sales, `collect/cancelReceiveMoney?id=${claimId}`),
+    ask(finance, 'offer/updateExchangeRate', { id, exchangeRate: 6 }),
+    ask(finance, 'offer/updateProductPrice', { id: lines[0].id, value: 1 }),
+  ])
+    expect(await refused).toBe('此订单已经核算，重新核算请先清空核算数据')
+  expect(await save({ remark: 'Fragile' })).toBe('8')
+  await ask(finance, `offer/clearCheckInfo?id=${id}`)
+  await ask(sales, `collect/cancelReceiveMoney?id=${claimId}`)
+  expect([offers.get(id)!.remark, claims.by('offer_id', id)]).toEqual(['Fragile', []])
 })
 
 test.each(['', null, -1])('a purchase price of %j is refused, and the former one stays', async (value) => {

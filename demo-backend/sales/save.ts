@@ -3,6 +3,7 @@ import { actions, data, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { seenCompany } from '../customers/access'
 import { approversFor, isDecidable, submit, tellAbout, tellBuyers, withdraw } from '../flow/approvals'
+import { checkOpen, valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import { seesFigure, visibleFigures } from '../flow/goods'
@@ -66,6 +67,21 @@ export const loggedFields = {
 }
 
 type Sent = Record<string, unknown>
+
+/** What the books of an order rest on. */
+const booked = (
+  head: Pick<Offer, 'currencyEname' | 'exchange_rate' | 'market'>,
+  lines: readonly Partial<OfferLine>[],
+  costs: readonly object[],
+) =>
+  [
+    valuesOf([head], 'currencyEname', 'exchange_rate', 'market'),
+    valuesOf(lines, 'id', 'product_id', 'amount', 'beishu', 'price', 'purchase', 'vatrate', 'rebaterate', 'exportrate'),
+    valuesOf(
+      costs.map((cost) => formOf(emptyCost, cost)).filter(({ salemoney }) => salemoney),
+      'salemoney',
+    ),
+  ].join()
 
 function readHead(sent: Partial<Offer>, stored: StoredOffer | undefined, call: Call) {
   const head = formOf(emptyOffer, { ...sent, label: typedLabels(sent.label ?? '') })
@@ -149,6 +165,8 @@ actions({
     const lines = (productlist as Sent[]).map((line, sort) => readLine(line, sort, own, call))
     checkGone(own, lines)
     const head = readHead(sent, stored, call)
+    if (stored && booked(stored, own, offerCosts.by('offer_id', stored.id)) !== booked(head, lines, costlist))
+      checkOpen({ offer_id: stored.id })
 
     const former = stored && { ...stored, ...offerFigures(stored), prices: pricesOf(stored) }
     // Whoever has bought for the order has to know of other quantities.

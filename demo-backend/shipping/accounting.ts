@@ -1,7 +1,8 @@
 import { round } from '../../src/foundation/util/decimals'
 import type { AccountedLine, Forecast, WaybillAccounts } from '../../src/shipping/detail/accounting/accounting.api'
-import { actions, data, done, refuse, type Call } from '../actions'
+import { actions, data, done, type Call } from '../actions'
 import { cents } from '../flow/amounts'
+import { checkOpen } from '../flow/books'
 import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
@@ -106,7 +107,7 @@ actions({
 
   'waybill/account'(call) {
     const waybill = ownBooks(call)
-    if (waybill.accountDate) refuse('此出运单已经核算，重新核算请先清空核算数据')
+    checkOpen({ waybillid: waybill.id })
     const lines = enteredLines(waybill, call)
     for (const { id, accounted } of lines) waybillProducts.save({ id, accounted })
     const { profit, margin } = resultOf(waybill, receivedInBase(claims.by('waybillid', waybill.id)), lines)

@@ -1,5 +1,6 @@
 import type { WaybillTrace } from '../../src/shipping/shipping.types'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { checkOpen } from '../flow/books'
 import { changesOf, noteChanges } from '../flow/changes'
 import { waybillNotes, waybills, type StoredWaybill } from '../flow/records'
 import { typedLabels, waybillFigures } from '../flow/sums'
@@ -37,7 +38,9 @@ actions({
     call.need(604)
     const exchangeRate = Number(call.args.exchangeRate)
     if (!(exchangeRate > 0) || !isFinite(exchangeRate)) refuse('汇率必须大于0')
-    change(seenWaybill(call, call.id), { exchangeRate }, call)
+    const waybill = seenWaybill(call, call.id)
+    checkOpen({ waybillid: waybill.id })
+    change(waybill, { exchangeRate }, call)
     return data({ exchangeRate })
   },
   'waybill/editLabel'(call) {

@@ -3,6 +3,7 @@ import type { FeeEntry, WaitingProduct } from '../../src/shipping/editor/editor.
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { exact, sumOf } from '../flow/amounts'
+import { checkOpen, valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
@@ -140,6 +141,13 @@ function readLines(list: Sent[], head: typeof emptyWaybill) {
   })
 }
 
+/** What the books of a shipment rest on. */
+const booked = (head: typeof emptyWaybill, lines: readonly (typeof emptyLine & { id?: number })[]) =>
+  [
+    valuesOf([head], 'currencyEname', 'exchangeRate', 'freight', 'needDeclaration'),
+    valuesOf(lines, 'id', 'offerProductid', 'count', 'beishu', 'price', 'vatrate', 'rebaterate'),
+  ].join()
+
 function readHead(call: Call, id?: number) {
   const sent = call.args.form ?? {}
   const head = formOf(emptyWaybill, { ...sent, sysLabel: typedLabels(sent.sysLabel ?? '') })
@@ -236,6 +244,7 @@ actions({
     const head = readHead(call, stored.id)
     const lines = readLines(call.args.list, head)
     const own = waybillProducts.by('waybillid', stored.id)
+    if (booked(stored, own) !== booked(head, lines)) checkOpen({ waybillid: stored.id })
     const gone = own.filter(({ id }) => !lines.some((line) => line.id === id))
     const sent = gone.find(({ id }) => dispatchProducts.by('waybillProductid', id).length)
     if (sent) refuse('产品{}已发货，不能删除', sent.productCname)
@@ -255,6 +264,7 @@ actions({
 
   'waybill/delWaybill'(call) {
     const { id, waybillCode } = seenWaybill(call, call.id)
+    checkOpen({ waybillid: id })
     const lines = waybillProducts.by('waybillid', id).map((line) => line.id)
     const paid = payapplyTargets.by('targetid', id).some(({ targetType }) => targetType === '出运单')
     if (
