@@ -1,6 +1,7 @@
 import type { LeadQuery, UnfamiliarContact } from '../../src/customers/customers.types'
 import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
+import { heedRefusal } from '../devletters/refusals'
 import { belonging } from '../flow/lists/conditions'
 import { staffOf } from '../people'
 import { idList, pageOf } from '../records'
@@ -73,7 +74,7 @@ export function chosenLeads(call: Call): Lead[] {
 }
 
 const add = ({ user }: Call, record: UnfamiliarContact) =>
-  leads.add({ ...only(record), user_id: user.id, gmt_create: now(), last_sendmail: '' })
+  leads.add({ ...heedRefusal(only(record)), user_id: user.id, gmt_create: now(), last_sendmail: '' })
 
 const words = (text?: string) =>
   (text ?? '')
@@ -134,7 +135,8 @@ actions({
   'Unfamiliar/add'(call) {
     const { id } = call.args
     if (!id) return data(add(call, checked(call.args)))
-    return data(leads.save({ ...checked({ ...ownLead(call, id), ...call.args }), id: Number(id) }))
+    const former = ownLead(call, id)
+    return data(leads.save({ ...heedRefusal(checked({ ...former, ...call.args }), former), id: Number(id) }))
   },
 
   /** Records that can't be kept are left out of the count. */

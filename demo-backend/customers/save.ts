@@ -2,6 +2,7 @@ import { hasId, splitIds } from '../../src/customers/ids'
 import type { Company, CompanyContact } from '../../src/customers/customers.types'
 import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data, done, refuse, warn, type Call } from '../actions'
+import { heedRefusal } from '../devletters/refusals'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -111,8 +112,8 @@ export function storeContacts(companyId: number, list: CompanyContact[]) {
   const known = contactsOf(companyId).map(({ id }) => id)
   const kept = list.map((contact, place) => {
     const id = known.includes(Number(contact.id)) ? Number(contact.id) : undefined
-    const fields = { ...only(contactFields, contact), company_id: companyId, place }
-    return contacts.save({ ...fields, id } as Partial<StoredContact>).id
+    const fields = heedRefusal(only(contactFields, contact) as CompanyContact, contacts.get(id))
+    return contacts.save({ ...fields, company_id: companyId, place, id } as Partial<StoredContact>).id
   })
   contacts.remove(known.filter((id) => !kept.includes(id)))
 }

@@ -8,9 +8,9 @@ import { pageOf } from '../records'
 import { users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { addSubject } from './content'
-import { addVariable, analyses, generations, own, templates, variablesOf, type StoredGeneration } from './records'
-import { escaped } from './writing'
+import { addSubject, freeTemplateName } from './content'
+import { bringVariable, analyses, generations, own, templates, variablesOf, type StoredGeneration } from './records'
+import { escaped, renameTokens } from './writing'
 
 const isChinese = (text: string) => /\p{Script=Han}/u.test(text)
 const paragraphs = (lines: string[]) => lines.map((line) => `<p>${line}</p>`).join('')
@@ -98,11 +98,16 @@ const wordings = (text: string) =>
 /** What a finished task leaves behind. */
 function saveTemplate({ user_id, request }: StoredGeneration) {
   const { variableItems, mailTheme, template } = JSON.parse(request) as GenerationRequest
-  for (const { topic, content } of variableItems) addVariable(user_id, topic, wordings(content))
+  const user = users.get(user_id)!
+  // Every analysis calls its parts alike.
+  const names = [...new Set(variableItems.map(({ topic }) => topic))].map((name): [string, string] => {
+    const sentences = variableItems.flatMap(({ topic, content }) => (topic === name ? wordings(content) : []))
+    return [name, bringVariable(user_id, name, sentences)]
+  })
   const lines = isChinese(mailTheme) ? [mailTheme, `关于${mailTheme}`] : [mailTheme, `About: ${mailTheme}`]
-  const subjectids = lines.map((line) => addSubject(users.get(user_id)!, line).id).join()
-  const content = paragraphs(template.split('\n').map(escaped))
-  templates.add({ name: mailTheme, subjectids, content, shared_state: 0, user_id })
+  const subjectids = lines.map((line) => addSubject(user, line).id).join()
+  const content = paragraphs(renameTokens(template, names).split('\n').map(escaped))
+  templates.add({ name: freeTemplateName(user, mailTheme), subjectids, content, shared_state: 0, user_id })
 }
 
 /** Variables come first, then two subjects; what has come to its end shows that for a moment. */

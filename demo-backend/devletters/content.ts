@@ -1,10 +1,22 @@
 import type { EmailTemplate, Variate } from '../../src/devletters/devletters.types'
+import { isHtmlValue } from '../../src/devletters/variables'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { idList } from '../records'
 import type { User } from '../seed/organisation'
 import { textIn } from '../texts'
-import { addValue, addVariable, own, subjects, templates, values, variables, variablesOf } from './records'
-import { fillOwn, writeLetter } from './writing'
+import {
+  addValue,
+  addVariable,
+  bringVariable,
+  numbered,
+  own,
+  subjects,
+  templates,
+  values,
+  variables,
+  variablesOf,
+} from './records'
+import { fillOwn, renameTokens, writeLetter } from './writing'
 
 /** Own ones and those that colleagues share, the newest first. */
 export const templatesOf = ({ id }: User) =>
@@ -29,21 +41,38 @@ const found = ({ user, args }: Call) => data(templatesOf(user).filter(({ name })
 
 const typed = (text: unknown, missing: string) => String(text ?? '').trim() || refuse(missing)
 
+/** A mailing knows its templates by their names. */
+export const freeTemplateName = (user: User, wanted: string) =>
+  numbered(wanted, (name) => templatesOf(user).some((one) => one.name === name))
+
 /** What a colleague's template says becomes the caller's: subjects, variables and their values. */
 function copy({ user }: Call, { id: _, name, content, subjectids, user_id }: EmailTemplate) {
   const lines = idList(subjectids).flatMap((id) => subjects.get(id)?.subject ?? [])
-  const ids = lines.map((subject) => addSubject(user, subject).id)
   const texts = [content, ...lines].join()
-  for (const { name, child = [] } of variablesOf(user_id)) {
+  const names = variablesOf(user_id).flatMap(({ name, child = [] }): [string, string][] => {
     const used = [name, textIn('en', name)].some((token) => texts.includes(`{${token}}`))
-    if (used)
-      addVariable(
-        user.id,
-        name,
-        child.map(({ value }) => value),
-      )
-  }
-  return templates.add({ name, content, subjectids: ids.join(), shared_state: 0, user_id: user.id })
+    const wordings = child.map(({ value }) => value)
+    return used ? [[name, bringVariable(user.id, name, wordings)]] : []
+  })
+  return templates.add({
+    name: freeTemplateName(user, name),
+    content: renameTokens(content, names, 'html'),
+    subjectids: lines.map((subject) => addSubject(user, renameTokens(subject, names)).id).join(),
+    shared_state: 0,
+    user_id: user.id,
+  })
+}
+
+/** A renamed variable keeps its places in all that its owner has written. */
+function renameVariable(user: User, id: number, former: string, name: string) {
+  const names: [string, string][] = [[former, name]]
+  for (const { id, content } of templates.by('user_id', user.id))
+    templates.save({ id, content: renameTokens(content, names, 'html') })
+  for (const { id, subject } of subjects.by('user_id', user.id))
+    subjects.save({ id, subject: renameTokens(subject, names) })
+  for (const { id, value } of variablesOf(user.id).flatMap(({ child = [] }) => child))
+    values.save({ id, value: renameTokens(value, names, isHtmlValue(value) ? 'html' : 'text') })
+  return variables.save({ id, name })
 }
 
 export const addSubject = ({ id }: User, subject: string) =>
@@ -72,8 +101,13 @@ actions({
       content: String(content ?? ''),
       ...(shared_state !== undefined && { shared_state }),
     }
-    if (!call.id) return data(templates.add({ shared_state: 0, ...fields, user_id: call.user.id }))
-    return data(templates.save({ id: own(call, templates, call.id).id, ...fields }))
+    const former = call.id ? own(call, templates, call.id) : undefined
+    const others = templatesOf(call.user).filter(({ id }) => id !== former?.id)
+    // Old ones that share a name can still be written on.
+    const kept = fields.name === former?.name && (!fields.shared_state || !!former.shared_state)
+    if (!kept && others.some((one) => one.name === fields.name)) refuse('名称已存在')
+    if (!former) return data(templates.add({ shared_state: 0, ...fields, user_id: call.user.id }))
+    return data(templates.save({ id: former.id, ...fields }))
   },
   'emailTemplate/delTemplate'(call) {
     templates.remove(own(call, templates, call.id).id)
@@ -94,8 +128,8 @@ actions({
     return data(variables.add({ name: freeName(user, args.name), user_id: user.id }))
   },
   'emailTemplate/editVarName'(call) {
-    const { id } = own(call, variables, call.id)
-    return data(variables.save({ id, name: freeName(call.user, call.args.name, id) }))
+    const { id, name } = own(call, variables, call.id)
+    return data(renameVariable(call.user, id, name, freeName(call.user, call.args.name, id)))
   },
   'emailTemplate/delVarName'(call) {
     const { id } = own(call, variables, call.id)

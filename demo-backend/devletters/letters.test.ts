@@ -3,7 +3,7 @@ import type { Devlog } from '../../src/devletters/devletters.types'
 import type { TaskDetail, TaskRow } from '../../src/devletters/log/log.api'
 import type { SendingTask } from '../../src/devletters/sending/sending.api'
 import { findAction, type Call } from '../actions'
-import { contacts, leads } from '../customers/records'
+import { companies, contacts, leads, type Lead } from '../customers/records'
 import { openRecords } from '../records'
 import { seed } from '../seed'
 import { users } from '../seed/organisation'
@@ -104,23 +104,74 @@ test('a letter is claimed once, when its turn has come, and in no burst after a 
   await expect(ask('email/opLetterTask', { id, op: 'delall' }, 'sales2')).rejects.toThrow()
 })
 
-test('who is invalid, has unsubscribed or belongs to a company with enough letters gets none', async () => {
-  const { id } = contacts.find(({ email }) => !!email)!
-  contacts.save({ id, email: 'out@oak2.example', unsubscribe: '是' })
+test('who is invalid, has unsubscribed, is there twice or belongs to a company with enough letters gets none', async () => {
+  await ask('Unfamiliar/add', { company_name: 'Oak', email: 'out@oak2.example', unsubscribe: '是' })
   const crowd = Array.from({ length: 12 }, (_, index) => `p${index}@crowd.example`)
   const free = Array.from({ length: 12 }, (_, index) => `p${index}@mail.example`)
-  const odd = ['nobody', 'info@oak3.example', 'Out@oak2.example']
-  const { letters } = await create(mailing([...odd, ...crowd, ...free], { isValid: 1, ignoreRisky: 1 }))
+  const odd = ['nobody', 'info@oak3.example', 'Out@oak2.example', 'P0@crowd.example']
+  const { letters } = await create(
+    mailing([...odd.slice(0, 3), ...crowd, ...free, odd[3]], { isValid: 1, ignoreRisky: 1 }),
+  )
   const cancelled = letters().filter(({ sent_status }) => sent_status === '取消发送')
-  expect(cancelled.map(({ to }) => to)).toEqual([...odd, 'p10@crowd.example', 'p11@crowd.example'])
+  expect(cancelled.map(({ to }) => to)).toEqual([...odd.slice(0, 3), 'p10@crowd.example', 'p11@crowd.example', odd[3]])
   expect(cancelled.every(({ reason }) => reason)).toBe(true)
+})
+
+test('who has unsubscribed gets no letter, whatever becomes of his record, until it says so', async () => {
+  const address = 'ed@rowan.example'
+  const states = async () => (await create(mailing([address]))).letters().map(({ sent_status }) => sent_status)
+  const { letters } = await create(mailing([address]))
+  await findAction('unsubscribe')!.run({ args: { letter: letters()[0].message_id }, language: 'zh' } as unknown as Call)
+  await ask('Unfamiliar/delUnfamiliars', { ids: leads.filter(({ email }) => email === address).map(({ id }) => id) })
+  expect(await claim(letters()[0])).toBe(false)
+  expect(await states()).toEqual(['取消发送'])
+  const typed = await ask<Lead>('Unfamiliar/add', { company_name: 'Rowan', email: address, unsubscribe: '否' })
+  expect(typed.unsubscribe).toBe('是')
+  await ask('Unfamiliar/add', { ...typed, unsubscribe: '否' })
+  expect(await states()).toEqual(['待发送'])
+})
+
+test('a letter waits for nobody who was deleted, but finds the customer that a lead has become', async () => {
+  const { letters } = await create(mailing(['gone@larch.example', 'new@larch.example']))
+  leads.remove(leads.filter(({ email }) => !!email?.endsWith('@larch.example')).map(({ id }) => id))
+  const { id: company_id } = companies.by('user_id', 3)[0]
+  contacts.add({ company_id, email: 'New@larch.example', place: 9 })
+  expect([await claim(letters()[0]), await claim(letters()[1])]).toEqual([false, true])
+})
+
+test('of two templates with one name the own one is sent; new ones get a name of their own', async () => {
+  const copied = { name: 'Spring', subjectids: '', content: '{色2} of {客户名}', shared_state: 1 as const, user_id: 4 }
+  addVariable(4, '色2', ['Theirs'])
+  addVariable(3, '色2', ['Mine'])
+  const { id } = templates.add(copied)
+  await ask('emailTemplate/EmailTemplateSaveMine', { id })
+  expect(templates.rows.at(-1)).toMatchObject({ name: 'Spring 2', content: '{色2 2} of {客户名}', user_id: 3 })
+  await expect(ask('emailTemplate/postEmailTemplate', { ...copied, id: 0 })).rejects.toThrow()
+  templates.add({ ...copied, content: 'My own', user_id: 3 })
+  const { letters } = await create(mailing(['x@plum.example', 'y@plum.example'], { sence: 'Spring' }))
+  expect(letters().map(({ content }) => content)).toEqual(['My own', 'My own'])
+})
+
+test('a renamed variable keeps its places; letters that would show a token are not created', async () => {
+  const variable = addVariable(3, '旧名', ['lamps & {客户名}'])
+  templates.add({ name: 'Tokens', subjectids: '', content: '<p>{旧名}</p>', shared_state: 0, user_id: 3 })
+  const write = async () => (await create(mailing(['z@pear.example'], { sence: 'Tokens' }))).letters()[0].content
+  await ask('emailTemplate/editVarName', { id: variable, name: '新 & 名' })
+  expect(await write()).toBe('<p>lamps &amp; </p>')
+  await ask('emailTemplate/delVarName', { id: variable })
+  await expect(write()).rejects.toMatchObject({ values: ['Tokens', '新 & 名'] })
 })
 
 test('nobody writes from a colleague’s mailbox, to his leads, or with his unshared templates', async () => {
   const refused = (fields: Partial<SendingTask>, account = 'sales') =>
     expect(ask('emailTemplate/sentRandomEmail2', mailing(['x@yew.example'], fields), account)).rejects.toThrow()
   await refused({ from: 'manager@demo.example' })
-  await refused({ from: 'sales2@demo.example', sence: '展会邀请' }, 'sales2')
+  await ask(
+    'emailTemplate/sentRandomEmail2',
+    mailing(['x@yew.example'], { from: 'sales2@demo.example', sence: '展会邀请' }),
+    'sales2',
+  )
+  expect(devlogs.rows.at(-1)).toMatchObject({ to: 'x@yew.example', sent_status: '取消发送' })
   await refused({ sence: 'Unshared' })
   templates.add({ name: 'Unshared', subjectids: '', content: '', shared_state: 0, user_id: 4 })
   await refused({ sence: 'Unshared' })

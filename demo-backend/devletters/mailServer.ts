@@ -2,7 +2,7 @@ import type { AddressInfo } from 'node:net'
 import { SMTPServer } from 'smtp-server'
 import { actions, data, done } from '../actions'
 import { accounts } from '../mail/records'
-import { markBounced } from './recipients'
+import { markBounced } from './refusals'
 import { bounces, deliver } from './sending'
 
 let port = 0

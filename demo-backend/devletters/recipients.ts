@@ -2,24 +2,30 @@ import { recipientOf } from '../../src/devletters/variables'
 import { countries } from '../countries'
 import { companies, contacts, leads, type Lead, type StoredCompany, type StoredContact } from '../customers/records'
 import { maySee } from '../customers/access'
+import { emailOf } from '../mail/records'
 import { staffOf } from '../people'
 import type { User } from '../seed/organisation'
 import type { Recipient } from './writing'
 
 type Known = { contact: StoredContact; company: StoredCompany } | { lead: Lead }
 
-/** Who a letter goes to, as far as the user may write to him. */
-export function recipients(user: User): (extendinfo: string) => Known | undefined {
+/**
+ * Who a letter goes to, as far as the user may write to him. With its address it also finds him after his record was
+ * replaced, as when a lead has become a customer.
+ */
+export function recipients(user: User): (extendinfo: string, address?: string) => Known | undefined {
   const staff = staffOf(user)
-  return (extendinfo) => {
-    const { id, type } = recipientOf(extendinfo)
-    if (type === '陌生客户') {
-      const lead = leads.get(id)
-      return lead && staff.has(lead.user_id) ? { lead } : undefined
-    }
-    const contact = contacts.get(id)
+  const asLead = (lead?: Lead) => (lead && staff.has(lead.user_id) ? { lead } : undefined)
+  function asContact(contact?: StoredContact) {
     const company = companies.get(contact?.company_id)
     return contact && company && (company.isOpen || maySee(user, company, staff)) ? { contact, company } : undefined
+  }
+  return (extendinfo, address) => {
+    const { id, type } = recipientOf(extendinfo)
+    const known = type === '陌生客户' ? asLead(leads.get(id)) : asContact(contacts.get(id))
+    if (known || !address) return known
+    const here = ({ email }: { email?: string }) => !!email && emailOf(email) === emailOf(address)
+    return contacts.filter(here).map(asContact).find(Boolean) ?? leads.filter(here).map(asLead).find(Boolean)
   }
 }
 
@@ -46,22 +52,3 @@ export function detailsOf(known: Known): Recipient {
     产品: company.product ?? '',
   }
 }
-
-const withAddress = <T extends { email?: string }>(rows: T[], address: string) =>
-  rows.filter(({ email }) => email?.toLowerCase() === address.toLowerCase())
-
-/** What has become of letters to an address shows wherever it is known. */
-export function mark(address: string, fields: Pick<StoredContact & Lead, 'unsubscribe' | 'last_sendmail'>) {
-  for (const { id } of withAddress(contacts.rows, address)) contacts.save({ id, ...fields })
-  for (const { id } of withAddress(leads.rows, address)) leads.save({ id, ...fields })
-}
-
-export function markBounced(address: string) {
-  for (const { id } of withAddress(contacts.rows, address)) contacts.save({ id, bounce: '是' })
-  for (const { id } of withAddress(leads.rows, address)) leads.save({ id, back_email: '是' })
-}
-
-export const hasUnsubscribed = (address: string) =>
-  [...withAddress(contacts.rows, address), ...withAddress(leads.rows, address)].some(
-    ({ unsubscribe }) => unsubscribe === '是',
-  )

@@ -8,6 +8,7 @@ import type {
   Variate,
   VariateValue,
 } from '../../src/devletters/devletters.types'
+import { customerVariables } from '../../src/devletters/variables'
 import { refuse, type Call } from '../actions'
 import { collection, type Collection, type Row } from '../records'
 import { now } from '../time'
@@ -77,6 +78,27 @@ export function addVariable(userId: number, name: string, wordings: string[]) {
     variables.by('user_id', userId).find((one) => one.name === name) ?? variables.add({ user_id: userId, name })
   for (const value of wordings) addValue(id, value)
   return id
+}
+
+/** The name itself, or with the first number by which it is free. */
+export function numbered(wanted: string, isTaken: (name: string) => boolean) {
+  let name = wanted
+  for (let number = 2; isTaken(name); number++) name = `${wanted} ${number}`
+  return name
+}
+
+/** For a text that comes from elsewhere: what the user's own variable of that name says must not get into it. */
+export function bringVariable(userId: number, wanted: string, wordings: string[]) {
+  const saysElse = ({ child = [] }: Variate) =>
+    !!child.length && !(child.length === wordings.length && child.every(({ value }) => wordings.includes(value)))
+  const known = variablesOf(userId)
+  const isCustomers = (name: string) => customerVariables.some((one) => one === name)
+  const name = numbered(
+    wanted,
+    (name) => isCustomers(name) || (!!wordings.length && known.some((one) => one.name === name && saysElse(one))),
+  )
+  addVariable(userId, name, wordings)
+  return name
 }
 
 export function addValue(nameid: number, value: string) {

@@ -7,28 +7,30 @@ import { fileOrigin } from '../files'
 import { arrive, send } from '../mail/delivery'
 import { accounts, emailOf, letters, mailText } from '../mail/records'
 import { atDesk, push } from '../push'
+import { users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { hasUnsubscribed, mark, markBounced } from './recipients'
+import { recipients } from './recipients'
 import { devlogs, tasks, type StoredDevlog, type StoredTask } from './records'
-import { day, seconds, unsubscribed } from './tasks'
+import { hasUnsubscribed, mark, markBounced, unsubscribe } from './refusals'
+import { day, gone, seconds, unsubscribed } from './tasks'
 
 /** When a task last sent a letter. */
 const lastClaim = ({ id }: StoredTask) =>
   devlogs.by('task_id', id).reduce((last, { claimed = 0 }) => Math.max(last, claimed), 0)
 
-/** Somebody may have unsubscribed while his letter was waiting. */
-function isUnwanted({ id, to }: StoredDevlog) {
-  const unwanted = hasUnsubscribed(to)
-  if (unwanted) devlogs.save({ id, sent_status: '取消发送', reason: unsubscribed })
-  return unwanted
+/** Somebody may have unsubscribed while his letter was waiting, or have gone: deleted, or a colleague's by now. */
+function isUnwanted({ id, to, extendinfo }: StoredDevlog, { user_id }: StoredTask) {
+  const reason = hasUnsubscribed(to) ? unsubscribed : recipients(users.get(user_id)!)(extendinfo, to) ? '' : gone
+  if (reason) devlogs.save({ id, sent_status: '取消发送', reason })
+  return !!reason
 }
 
 /** The letter whose turn it is. What a closed client or a pause has held up doesn't leave in one burst. */
 function dueLetter(task: StoredTask): StoredDevlog | undefined {
   if (task.state) return
   const waiting = devlogs.by('task_id', task.id).filter(({ sent_status }) => sent_status === '待发送')
-  const next = waiting.find((letter) => !isUnwanted(letter))
+  const next = waiting.find((letter) => !isUnwanted(letter, task))
   const last = lastClaim(task)
   return next && (!last || last + next.intervaltime <= seconds()) ? next : undefined
 }
@@ -146,7 +148,7 @@ actions({
 pages({
   unsubscribe({ args, language }) {
     const letter = letterOf(args.letter)
-    if (letter) mark(letter.to, { unsubscribe: '是' })
+    if (letter) unsubscribe(letter.to)
     return page(`<!doctype html><meta charset="utf-8"><p>${textIn(language, '您已退订，不会再收到此类邮件。')}</p>`)
   },
 })

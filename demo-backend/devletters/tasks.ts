@@ -5,13 +5,14 @@ import { actions, done, refuse, type Call } from '../actions'
 import { poolSettings } from '../customers/records'
 import { validity } from '../customers/validity'
 import { newTraceId } from '../mail/delivery'
-import { accounts } from '../mail/records'
+import { accounts, emailOf } from '../mail/records'
 import { pick } from '../random'
 import { orgset } from '../seed/organisation'
 import { templatesOf } from './content'
-import { detailsOf, hasUnsubscribed, recipients } from './recipients'
+import { detailsOf, recipients } from './recipients'
 import { devlogs, tasks, type StoredTask } from './records'
-import { writeLetter } from './writing'
+import { hasUnsubscribed } from './refusals'
+import { nobody, openTokens, writeLetter } from './writing'
 
 export const seconds = () => dayjs().unix()
 export const day = 24 * 3600
@@ -33,6 +34,7 @@ function domainCounter() {
 }
 
 export const unsubscribed = '收件人已退订'
+export const gone = '收件人已被删除，或已不属于您'
 
 type Checks = Pick<StoredTask, 'type' | 'isValid' | 'ignoreRisky'>
 
@@ -45,10 +47,13 @@ function check(to: string, { type, isValid, ignoreRisky }: Checks) {
   return { valid_status: status, reason, refused }
 }
 
-/** Two templates may share a name; commas within one travel as "douhao". */
-const chosenTemplates = (call: Pick<Call, 'user'>, sence: string) => {
-  const names = sence.split(',')
-  return templatesOf(call.user).filter(({ name }) => names.includes(name.replaceAll(',', 'douhao')))
+/** Commas within a name travel as "douhao". Of old templates that share a name, the caller's own is meant. */
+function chosenTemplates({ user }: Pick<Call, 'user'>, sence: string) {
+  const seen = templatesOf(user)
+  const ownFirst = [...seen.filter(({ user_id }) => user_id === user.id), ...seen]
+  return [...new Set(sence.split(','))].flatMap(
+    (wanted) => ownFirst.find(({ name }) => name.replaceAll(',', 'douhao') === wanted) ?? [],
+  )
 }
 
 export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: SendingTask): StoredTask {
@@ -58,10 +63,14 @@ export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: Sen
   if (task.type === '代发' && !isEmail(task.from)) refuse('邮箱格式不正确')
   const chosen = chosenTemplates(call, task.sence)
   if (!chosen.length) refuse('请选择模板')
+  for (const template of chosen) {
+    const [open] = openTokens(template)
+    if (open) refuse('模板“{}”中的变量“{}”没有内容，请先补充或将其移除', template.name, open)
+  }
   if (!list.length) refuse('请选择客户')
 
   const known = recipients(user)
-  const details = list.map(({ extendinfo, to }) => known(extendinfo) ?? refuse('收件人{}不存在，或您没有权限查看', to))
+  const written = new Set<string>()
   const counter = domainCounter()
   const stored = tasks.add({
     ...fieldsOf(task),
@@ -70,26 +79,32 @@ export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: Sen
     createTime: seconds(),
     runsSince: seconds(),
   })
-  list.forEach(({ extendinfo, to, intervaltime }, index) => {
+  for (const { extendinfo, to, intervaltime } of list) {
+    const recipient = known(extendinfo, to)
     const { refused, ...result } = check(to, task)
-    const full = !refused && counter.isFull(to)
-    if (!refused && !full) counter.count(to)
+    const reason =
+      (!recipient && gone) ||
+      (refused && result.reason) ||
+      (written.has(emailOf(to)) && '邮箱重复') ||
+      (counter.isFull(to) && '此企业邮箱三天内的发信已达上限')
+    written.add(emailOf(to))
+    if (!reason) counter.count(to)
     devlogs.add({
-      ...writeLetter(pick(chosen), detailsOf(details[index])),
+      ...writeLetter(pick(chosen), recipient ? detailsOf(recipient) : nobody),
       ...result,
-      ...(full && { reason: '此企业邮箱三天内的发信已达上限' }),
+      ...(reason && { reason }),
       task_id: stored.id,
       from: task.from,
       to,
       replyto: task.replyto,
       message_id: newTraceId(),
-      sent_status: refused || full ? '取消发送' : '待发送',
+      sent_status: reason ? '取消发送' : '待发送',
       remark: '',
       extendinfo,
       gmt_send: '',
       intervaltime,
     })
-  })
+  }
   return stored
 }
 

@@ -1,4 +1,4 @@
-import type { EmailTemplate, WrittenLetter } from '../../src/devletters/devletters.types'
+import type { EmailTemplate, VariateValue, WrittenLetter } from '../../src/devletters/devletters.types'
 import { customerVariables, isHtmlValue } from '../../src/devletters/variables'
 import { mailText } from '../mail/records'
 import { pick } from '../random'
@@ -25,17 +25,27 @@ const under = (name: string, markup: string): [string, string][] =>
   [name, textIn('en', name)].map((token) => [marked(token), markup])
 
 /** A letter takes one value for each variable, wherever that stands. One without values says so by its token. */
-const wordings = (userId: number): Fillings =>
+const wordings = (userId: number, taken = (values: VariateValue[]) => [pick(values)]): Fillings =>
   new Map(
     variablesOf(userId).flatMap(({ name, child }) => {
       if (!child?.length || customerVariables.includes(name as keyof Recipient)) return []
-      const { value } = pick(child)
-      return under(name, isHtmlValue(value) ? value : escaped(value))
+      const markup = taken(child).map(({ value }) => (isHtmlValue(value) ? value : escaped(value)))
+      return under(name, markup.join(' '))
     }),
   )
 
+const tokens = /\{([^{}]+)\}/g
 const fill = (markup: string, fillings: Fillings) =>
-  markup.replace(/\{([^{}]+)\}/g, (token, name) => fillings.get(name) ?? token)
+  markup.replace(tokens, (token, name) => fillings.get(name) ?? token)
+
+/** A text in which variables have other names: pairs of the former and the present one. */
+export function renameTokens(text: string, names: [former: string, now: string][], kind: 'html' | 'text' = 'text') {
+  const written = kind === 'html' ? marked : String
+  const tokens = names.flatMap(([former, now]) =>
+    [former, textIn('en', former)].map((token): [string, string] => [written(token), `{${written(now)}}`]),
+  )
+  return fill(text, new Map(tokens))
+}
 
 /** The variables of one user in a text, as its preview shows them; what a customer gives stays. */
 export const fillOwn = (content: string, userId: number) => fill(content, wordings(userId))
@@ -46,15 +56,29 @@ const given = (recipient: Partial<Recipient> = {}): Fillings =>
 /** What a recipient gives, in a mail to him alone. */
 export const fillGiven = (content: string, recipient: Partial<Recipient>) => fill(content, given(recipient))
 
+/** The template's name stands in where it has no subject. */
+function subjectsOf({ name, subjectids }: EmailTemplate) {
+  const lines = idList(subjectids).flatMap((id) => subjects.get(id)?.subject ?? [])
+  return (lines.length ? lines : [name]).map(marked)
+}
+
+export const nobody = Object.fromEntries(customerVariables.map((name) => [name, ''])) as Recipient
+
+/** Variables that recipients would read in braces: they were renamed or deleted, or have no wording yet. */
+export function openTokens(template: EmailTemplate): string[] {
+  const every = wordings(template.user_id, (values) => values)
+  const said = fill(fill([...subjectsOf(template), template.content].join(' '), every), given(nobody))
+  return [...said.replace(/<style[\s\S]*?<\/style>/gi, '').matchAll(tokens)].map(([, name]) => plain(name))
+}
+
 /** Every letter and every preview: without a recipient the tokens for what he gives stay. */
 export function writeLetter(template: EmailTemplate, recipient?: Recipient): WrittenLetter {
   const own = wordings(template.user_id)
   const his = given(recipient)
   // Values may hold the customer's tokens too.
   const write = (markup: string) => fill(fill(markup, own), his)
-  const lines = idList(template.subjectids).flatMap((id) => subjects.get(id)?.subject ?? [])
   return {
-    subject: plain(write(marked(lines.length ? pick(lines) : template.name))),
+    subject: plain(write(pick(subjectsOf(template)))),
     content: write(template.content),
   }
 }

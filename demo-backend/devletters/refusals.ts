@@ -1,0 +1,42 @@
+import { contacts, leads, type Lead, type StoredContact } from '../customers/records'
+import { collection, type Row } from '../records'
+
+/** Who wants no more letters. It holds whatever becomes of his records: they are deleted, typed anew, handed over. */
+const refusals = collection<Row & { address: string }>('letterRefusals')
+
+const plain = (address: string) => address.trim().toLowerCase()
+
+const withAddress = <T extends { email?: string }>(rows: T[], address: string) =>
+  rows.filter(({ email }) => email && plain(email) === plain(address))
+
+type Marks = Pick<StoredContact & Lead, 'unsubscribe' | 'last_sendmail'>
+
+/** What has become of letters to an address shows wherever it is known. */
+export function mark(address: string, fields: Marks) {
+  for (const { id } of withAddress(contacts.rows, address)) contacts.save({ id, ...fields })
+  for (const { id } of withAddress(leads.rows, address)) leads.save({ id, ...fields })
+}
+
+export function markBounced(address: string) {
+  for (const { id } of withAddress(contacts.rows, address)) contacts.save({ id, bounce: '是' })
+  for (const { id } of withAddress(leads.rows, address)) leads.save({ id, back_email: '是' })
+}
+
+const known = (address: string) => refusals.by('address', plain(address))
+export const hasUnsubscribed = (address: string) => known(address).length > 0
+
+export function unsubscribe(address: string) {
+  if (!hasUnsubscribed(address)) refusals.add({ address: plain(address) })
+  mark(address, { unsubscribe: '是' })
+}
+
+/** A contact or lead as it is stored: only one that said 是 and now says 否 takes the refusal back. */
+export function heedRefusal<T extends { email?: string; unsubscribe?: string }>(record: T, former?: T): T {
+  const { email, unsubscribe: said } = record
+  if (!email) return record
+  if (said === '否' && former?.unsubscribe === '是' && plain(former.email ?? '') === plain(email)) {
+    refusals.remove(known(email).map(({ id }) => id))
+    mark(email, { unsubscribe: '否' })
+  } else if (said === '是') unsubscribe(email)
+  return hasUnsubscribed(email) ? { ...record, unsubscribe: '是' } : record
+}
