@@ -168,18 +168,20 @@ describe('in the window', () => {
     await expect.poll(() => page.evaluate('heard')).toEqual([['download-failed', 'offer.pdf']])
   })
 
-  test('closing asks first, and says so if something would be lost; no keeps the window, yes ends the client', async () => {
+  test('closing asks first, and takes a silent page for one with unsaved work; no keeps the window, yes ends the client', async () => {
     const { page } = client
     await page.reload()
     await close(client)
+    await page.getByText('有内容尚未保存').waitFor()
     await page.getByRole('button', { name: '取消' }).click()
     await expect.poll(() => page.evaluate('heard')).toEqual([['rendererLog', { response: 0, checkboxChecked: false }]])
 
     await page.evaluate(() => {
-      window.ipcRendererApi!.on('closing', () => window.ipcRendererApi!.send('unsaved', true))
+      window.ipcRendererApi!.on('closing', () => window.ipcRendererApi!.send('unsaved', false))
       window.electronApi!.sync.browserWindow.close()
     })
-    await page.getByText('有内容尚未保存').waitFor()
+    await page.getByText('确定要关闭吗？').waitFor()
+    expect(await page.getByText('有内容尚未保存').count()).toBe(0)
     await page.getByRole('button', { name: '确认' }).click()
     expect(await client.ended).toBe(0)
     expect(client.log()).toContain('before closing')

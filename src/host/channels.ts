@@ -213,6 +213,8 @@ export interface MailServer {
   host: string
   port: number
   secure: boolean
+  /** Nothing is said before the connection is encrypted by STARTTLS. */
+  requireTLS?: boolean
   auth: { user: string; pass: string }
 }
 

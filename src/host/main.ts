@@ -11,7 +11,7 @@ import { registerPageScheme, servePages } from './pageScheme'
 import { permitOwnRequests } from './permissionHeaders'
 import { checkWhatsAppProcess } from './processes'
 import { proxyManager } from './proxy'
-import { sendMail } from './smtp'
+import { lettersSent, sendMail } from './smtp'
 import { setLanguage } from './texts'
 import { checkForUpdate } from './updates'
 import { callWhatsapp, endWhatsapp, servesAnother, startWhatsapp } from './whatsapp'
@@ -34,15 +34,17 @@ registerIpcHandlers(ipcHandlerTree)
 log.info('preload', mainWindowOptions.webPreferences.preload)
 setApplicationMenu(async () => (await mayQuit()) && app.quit())
 
-app.on('window-all-closed', () => {
+app.on('window-all-closed', async () => {
   globalShortcut.unregisterAll()
-  if (process.platform === 'darwin') app.exit(0)
-  else app.quit()
+  if (process.platform !== 'darwin') return app.quit()
+  await lettersSent()
+  app.exit(0)
 })
 
 app.on('before-quit', async (event) => {
   log.info('退出前清理Chrome进程')
   event.preventDefault()
+  await lettersSent()
   const limit = new Promise((resolve) => setTimeout(resolve, cleaningLimit))
   await Promise.race([endWhatsapp().finally(checkWhatsAppProcess), limit]).catch((error: Error) => log.error(error))
   app.exit(0)

@@ -1,25 +1,77 @@
+import { PassThrough } from 'node:stream'
+import { setTimeout as pause } from 'node:timers/promises'
 import { createTransport } from 'nodemailer'
 import type { MailMessage, MailResult, MailServer } from './channels'
+import { t } from './texts'
+
+const leaving = new Set<Promise<MailResult>>()
 
 /** Sends one message through the user's own mail server. Files and addresses named in a message are never read. */
-export async function sendMail(server: MailServer, message: MailMessage): Promise<MailResult> {
-  const { host, port, secure, auth } = server
+export function sendMail(server: MailServer, message: MailMessage): Promise<MailResult> {
+  const sending = deliver(server, message).finally(() => leaving.delete(sending))
+  leaving.add(sending)
+  return sending
+}
+
+/** Before the client ends: letters on their way arrive, and the page has a moment to report them. */
+export async function lettersSent() {
+  if (!leaving.size) return
+  await Promise.race([Promise.allSettled(leaving).then(() => pause(500)), pause(10_000)])
+}
+
+async function deliver(server: MailServer, message: MailMessage): Promise<MailResult> {
+  const { host, port, secure, requireTLS, auth } = server
   const transport = createTransport({
     host,
     port,
     secure,
+    requireTLS,
     auth: { user: auth.user, pass: auth.pass },
     disableFileAccess: true,
     disableUrlAccess: true,
   })
-  const { from, to, subject, html, headers, replyTo } = message
-  const { messageId, response, accepted, rejected } = await transport.sendMail({
-    from,
-    to,
-    subject,
-    html,
-    headers,
-    replyTo,
+  let isWritten = false
+  transport.use('stream', ({ message: mail }, done) => {
+    mail.transform(() => new PassThrough({ flush: (end) => ((isWritten = true), end()) }))
+    done()
   })
-  return { messageId, response, accepted: accepted.map(String), rejected: rejected.map(String) }
+  const { from, to, subject, html, headers, replyTo } = message
+  const trackId = headers?.['X-Mail-Track-Id']
+  const domain = (typeof from === 'string' ? from : from.address).split('@').pop()
+  try {
+    const { messageId, response, accepted, rejected } = await transport.sendMail({
+      from,
+      to,
+      subject,
+      html,
+      headers,
+      replyTo,
+      // A letter that is sent again is known by it, and shown once.
+      messageId: trackId && `<${trackId}@${domain}>`,
+    })
+    return { messageId, response, accepted: accepted.map(String), rejected: rejected.map(String) }
+  } catch (failure) {
+    throw new Error(explain(failure as MailFailure, isWritten), { cause: failure })
+  }
+}
+
+type MailFailure = Error & { code?: string; responseCode?: number }
+
+const noConnection = '无法连接发信服务器'
+const causes = {
+  EAUTH: '发信服务器拒绝登录',
+  EENVELOPE: '发信服务器拒绝发件人或收件人',
+  EMESSAGE: '发信服务器拒绝邮件内容',
+  ETLS: '无法与发信服务器建立加密连接',
+  EDNS: noConnection,
+  ECONNECTION: noConnection,
+  ESOCKET: noConnection,
+  ETIMEDOUT: noConnection,
+} as const
+
+/** The server's own words stand behind the cause. One that has the whole letter and says nothing may have taken it. */
+function explain({ code, responseCode, message }: MailFailure, isWritten: boolean) {
+  if (isWritten && !responseCode) return t('可能已送达，重发前请先核对')
+  const cause = causes[code as keyof typeof causes]
+  return cause ? `${t(cause)}: ${message}` : message
 }

@@ -13,6 +13,12 @@ const english = {
   全选: 'Select all',
   删除: 'Delete',
   保存图片: 'Save picture',
+  '可能已送达，重发前请先核对': 'It may have arrived: check before you send it again',
+  无法连接发信服务器: 'The mail server can’t be reached',
+  无法与发信服务器建立加密连接: 'The mail server offers no encrypted connection',
+  发信服务器拒绝登录: 'The mail server refuses the login',
+  发信服务器拒绝发件人或收件人: 'The mail server refuses the sender or the recipient',
+  发信服务器拒绝邮件内容: 'The mail server refuses the letter',
 }
 
 let language = 'zh'

@@ -5,6 +5,7 @@ import { log } from './log'
 import { installContextMenus } from './menus'
 import { openOutside } from './outside'
 import { isOwnPage, startPage } from './ownPages'
+import { lettersSent } from './smtp'
 import { t } from './texts'
 import { fullWidth, sizeFor, zoomFor } from './windowSize'
 
@@ -147,7 +148,7 @@ let takeAnswer: ((unsaved: boolean) => void) | undefined
 /** Takes a page's answer. */
 export const hearUnsaved = (unsaved: boolean) => takeAnswer?.(unsaved)
 
-/** Asks the pages of these windows. Nobody waits for one that hangs. */
+/** Asks the pages of these windows. One that is silent, behind a print dialog or busy, may hold anything. */
 const askPages = (windows: BrowserWindow[]) =>
   new Promise<boolean>((resolve) => {
     const open = windows.filter((window) => BrowserWindow.getAllWindows().includes(window))
@@ -155,7 +156,7 @@ const askPages = (windows: BrowserWindow[]) =>
     takeAnswer = (unsaved) => {
       if (unsaved || !--silent) resolve(unsaved)
     }
-    setTimeout(() => resolve(false), 500)
+    setTimeout(() => resolve(open.length > 0), 1500)
     for (const { webContents } of open) webContents.send('closing', '')
   })
 
@@ -176,15 +177,18 @@ let asking = false
 async function askToClose(window: BrowserWindow) {
   if (asking) return
   asking = true
-  const loss = (await holdUnsaved([window])) ? t('有内容尚未保存，将会丢失。') : undefined
-  const answer = await ask(window, t('确定要关闭吗？'), loss).finally(() => {
+  try {
+    const loss = (await holdUnsaved([window])) ? t('有内容尚未保存，将会丢失。') : undefined
+    const answer = await ask(window, t('确定要关闭吗？'), loss)
+    sendRendererLog(answer)
+    if (answer.response !== 1) return
+    log.info('before closing')
+    sendToPage('appWillQuit', '')
+    await lettersSent()
+    window.destroy()
+  } finally {
     asking = false
-  })
-  sendRendererLog(answer)
-  if (answer.response !== 1) return
-  log.info('before closing')
-  sendToPage('appWillQuit', '')
-  window.destroy()
+  }
 }
 
 /** A further window stands a little off the others, or nobody would see that it has come. */

@@ -1,4 +1,5 @@
 import { language } from '../i18n'
+import { lettersUnderWay } from '../server/lettersUnderWay'
 import { guid } from '../util/texts'
 import { chromeAPI, ipcRendererApi, isDesktop } from './bridge'
 import { emitBusEvent } from './bus'
@@ -13,7 +14,9 @@ export function serveHost() {
   ipcRendererApi.on('download-failed', (name) =>
     emitBusEvent('openDwonloadCard', { uid: guid(), name, loaded: -1, total: -1, finish: false, failed: true }),
   )
-  ipcRendererApi.on('closing', () => ipcRendererApi.send('unsaved', useRootStore().hasUnsaved()))
+  const isSending = () => lettersUnderWay.size > 0
+  ipcRendererApi.on('closing', () => ipcRendererApi.send('unsaved', useRootStore().hasUnsaved() || isSending()))
+  window.addEventListener('beforeunload', (event) => isSending() && event.preventDefault())
   ipcRendererApi.on('appWillQuit', () => {
     console.log('app will quit closing whatsapp and chromium')
     tellAreas('quitting')

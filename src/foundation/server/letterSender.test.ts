@@ -77,9 +77,10 @@ afterEach(() => {
 test.each([
   ['without TLS', { hideSTARTTLS: true }, 0],
   ['with TLS', { secure: true }, '1'],
-])('a letter leaves through the own mailbox, %s', async (_name, options, smtp_ssl) => {
+  ['with STARTTLS, though TLS is ticked as well', {}, 1, 1],
+])('a letter leaves through the own mailbox, %s', async (_name, options, smtp_ssl, smtp_starttls = 0) => {
   vi.stubEnv('NODE_TLS_REJECT_UNAUTHORIZED', '0')
-  answers.account = { ...account, smtp_ssl, smtp_port: await listen(options) }
+  answers.account = { ...account, smtp_ssl, smtp_starttls, smtp_port: await listen(options) }
   startSendMails([{ ...letter, subject: null, replyto: 'sales@velmora.example' }])
   await vi.waitFor(() => expect(reports).toEqual(['已发送', '发送成功']), 5000)
   expect(received).toContain('From: Li Wei <li@velmora.example>')
@@ -91,7 +92,8 @@ test.each([
 test.each([
   ['a wrong password', { pwd: 'wrong' }, {}, /Wrong password & user #1/],
   ['a refused recipient', {}, { to: 'nobody@acme.example' }, /No such user/],
-  ['an unreachable server', { smtp_port: 1 }, {}, /ECONNREFUSED/],
+  ['an unreachable server', { smtp_port: 1 }, {}, /^无法连接发信服务器.*ECONNREFUSED/],
+  ['a line on which somebody hides STARTTLS', { smtp_starttls: 1 }, {}, /certificate/],
   ['no such mailbox', null, {}, /^未找到邮箱，请先绑定$/],
   ["a mailbox that can't be asked for", new LostRequest('email/getAccount', 0), {}, /^服务暂时无法连接/],
 ])('%s is reported with its reason', async (_name, changes, other, reason) => {
@@ -104,6 +106,18 @@ test.each([
   expect(report.searchParams.get('id')).toBe('7')
   expect(report.searchParams.get('err')).toMatch(reason)
   expect(received).toBe('')
+})
+
+test('a letter whose claim stays without an answer is reported, unless the service hands it out again', async () => {
+  vi.useFakeTimers()
+  const lost = new LostRequest('emailTemplate/updateDevlogSentstatus', 0)
+  vi.mocked($http.post).mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
+  startSendMails([letter, { ...letter, id: 8 }])
+  await vi.advanceTimersByTimeAsync(5000)
+  answers.claim = { goon: false }
+  startSendMails([{ ...letter, id: 8 }])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(reports).toEqual(['已发送', expect.stringMatching(/setDevletterFail\?id=7&/)])
 })
 
 test('letters wait side by side, and a logout leaves them in the queue', async () => {

@@ -5,6 +5,7 @@ import { queryText } from '../util/objects'
 import { null2str } from '../util/texts'
 import { $mMessage } from '../util/toast'
 import { $http } from './http'
+import { lettersUnderWay } from './lettersUnderWay'
 import { LostRequest } from './send'
 
 /** A letter of a sending task, due `timeout` seconds after its push. */
@@ -29,18 +30,22 @@ export interface MailAccount {
   smtp_host: string
   smtp_port: number
   smtp_ssl: number | string
+  smtp_starttls?: number | string
 }
 
 const waiting = new Set<ReturnType<typeof setTimeout>>()
 
+function later(seconds: number, action: () => unknown) {
+  const timer = setTimeout(() => {
+    waiting.delete(timer)
+    action()
+  }, seconds * 1000)
+  waiting.add(timer)
+  return timer
+}
+
 export function startSendMails(letters: QueuedLetter[]) {
-  for (const letter of letters) {
-    const timer = setTimeout(() => {
-      waiting.delete(timer)
-      void claimAndSend(letter)
-    }, letter.timeout * 1000)
-    waiting.add(timer)
-  }
+  for (const letter of letters) later(letter.timeout, () => claimAndSend(letter))
 }
 
 /** Letters that nobody has claimed yet stay in the service's queue. */
@@ -52,14 +57,30 @@ export function stopSendMails() {
 const report = (letter: QueuedLetter, sent_status: string) =>
   $http.post<{ goon?: boolean } | null>('emailTemplate/updateDevlogSentstatus', { ...letter, sent_status, content: '' })
 
+const reportFailure = ({ id }: QueuedLetter, err: string) =>
+  $http.get('emailTemplate/setDevletterFail' + queryText({ id, err }))
+
+const unreachable = '服务暂时无法连接，请稍后重试'
+
 async function claimAndSend(letter: QueuedLetter) {
+  lettersUnderWay.add(letter)
   try {
+    clearTimeout(unanswered.get(letter.id))
     const claim = await report(letter, '已发送')
-    if (!claim.data?.goon) return
-  } catch {
-    return
+    if (claim.data?.goon) await sendEmail(letter)
+  } catch (failure) {
+    if (failure instanceof LostRequest && failure.maybeDone) reportUnanswered(letter)
+  } finally {
+    lettersUnderWay.delete(letter)
   }
-  await sendEmail(letter)
+}
+
+const unanswered = new Map<number, ReturnType<typeof setTimeout>>()
+
+/** The service may count this letter as sent, but nobody sends it. One that it hands out again isn't lost. */
+function reportUnanswered(letter: QueuedLetter) {
+  const tell = () => reportFailure(letter, t(unreachable)).catch(() => reportUnanswered(letter))
+  unanswered.set(letter.id, later(10, tell))
 }
 
 async function sendEmail(letter: QueuedLetter) {
@@ -67,10 +88,10 @@ async function sendEmail(letter: QueuedLetter) {
   try {
     await sendThrough(await accountOf(letter.from), letter)
   } catch (failure) {
-    const reason = failure instanceof LostRequest ? t('服务暂时无法连接，请稍后重试') : (failure as Error).message
+    const reason = failure instanceof LostRequest ? t(unreachable) : (failure as Error).message
     if (failure instanceof NoAccount) $mMessage(reason, 'error')
     else notify('warning', '邮件发送失败', t('{} 发送至 {} 失败：{}', subject, to, reason))
-    return quietly($http.get('emailTemplate/setDevletterFail' + queryText({ id: letter.id, err: reason })))
+    return quietly(reportFailure(letter, reason))
   }
   notify('success', '邮件发送成功', t('{} 已发送至 {}', subject, to))
   await quietly(report(letter, '发送成功'))
@@ -88,12 +109,17 @@ async function accountOf(address: string) {
   return reply.data
 }
 
-export const smtpOptions = ({ smtp_host, smtp_port, smtp_ssl, account, pwd }: MailAccount) => ({
-  host: smtp_host,
-  port: Number(smtp_port),
-  secure: Number(smtp_ssl) === 1,
-  auth: { user: account, pass: pwd },
-})
+/** STARTTLS goes first where both are ticked. */
+export function smtpOptions({ smtp_host, smtp_port, smtp_ssl, smtp_starttls, account, pwd }: MailAccount) {
+  const requireTLS = Number(smtp_starttls) === 1
+  return {
+    host: smtp_host,
+    port: Number(smtp_port),
+    secure: Number(smtp_ssl) === 1 && !requireTLS,
+    requireTLS,
+    auth: { user: account, pass: pwd },
+  }
+}
 
 export const mailOf = ({ name, account }: MailAccount, letter: QueuedLetter) => ({
   from: name ? { name, address: account } : account,
