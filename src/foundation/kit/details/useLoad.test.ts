@@ -44,3 +44,13 @@ test.each(['refused', 'lost'])('figures of another period don’t stay when the 
   await figures.reload()
   expect(figures).toMatchObject({ data: undefined, failed: end === 'lost' })
 })
+
+test('whoever waits for a reading that a newer one overtakes goes on with it', async () => {
+  const answers: ((answer: Answer<string>) => void)[] = []
+  const record = useLoad(() => new Promise<Answer<string>>((resolve) => answers.push(resolve)))
+  const first = record.reload()
+  void record.reload()
+  answers[2]({ ok: true, data: 'newest' })
+  await first
+  expect(record.data).toBe('newest')
+})

@@ -1,7 +1,7 @@
 import { shallowReactive, watch, type WatchSource } from 'vue'
 import { t } from '../../i18n'
 import type { Answer } from '../../server/reply'
-import { useReading } from '../mechanics/useLatest'
+import { endingTogether, useReading } from '../mechanics/useLatest'
 
 export interface Load<T = unknown> {
   data: T | undefined
@@ -38,7 +38,7 @@ export function useLoad<T>(
     busy: false,
     failed: false,
     refusal: '',
-    async reload() {
+    reload: endingTogether(async () => {
       state.busy = true
       state.failed = false
       state.refusal = ''
@@ -57,7 +57,7 @@ export function useLoad<T>(
       } finally {
         state.busy = false
       }
-    },
+    }),
     async renew() {
       await state.reload()
       if (state.failed || state.refusal) state.data = undefined

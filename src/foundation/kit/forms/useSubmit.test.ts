@@ -2,6 +2,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { ElMessageBox } from 'element-plus'
 import { expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
 import { LostRequest } from '../../server/send'
 import { useSubmit } from './useSubmit'
 import { mayLeave } from './useUnsaved'
@@ -66,4 +67,31 @@ test('leaving a form that is just being saved asks only if it stays unsaved', as
   expect(await left).toBe(true)
   expect(ask).not.toHaveBeenCalled()
   expect(await mayLeave(() => true)).toBe(false)
+})
+
+test('a slow save answers the question that came before it, and one whose form is gone holds nobody up', async () => {
+  vi.useFakeTimers()
+  const ask = vi
+    .spyOn(ElMessageBox, 'confirm')
+    .mockReset()
+    .mockReturnValue(new Promise(() => {}))
+  let unsaved = true
+  let end = () => {}
+  const scope = effectScope()
+  const save = () => scope.run(() => useSubmit(() => new Promise<void>((ended) => (end = ended))))!.submit()
+  void save()
+  const left = mayLeave(() => unsaved)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(ask).toHaveBeenCalledOnce()
+  unsaved = false
+  end()
+  expect(await left).toBe(true)
+
+  void save()
+  scope.stop()
+  await vi.advanceTimersByTimeAsync(0)
+  void mayLeave(() => true)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(ask).toHaveBeenCalledTimes(2)
+  vi.useRealTimers()
 })

@@ -1,9 +1,8 @@
 import { ElMessageBox } from 'element-plus'
-import { computed, getCurrentInstance, nextTick, shallowReactive } from 'vue'
+import { computed, getCurrentInstance, getCurrentScope, nextTick, onScopeDispose, shallowReactive } from 'vue'
 import { t } from '../../i18n'
 import { LostRequest } from '../../server/send'
 import { session } from '../../session/session'
-import { sleep } from '../../util/timing'
 import { $mMessage } from '../../util/toast'
 import { whatIsNeeded } from '../mechanics/useNeeded'
 
@@ -24,8 +23,10 @@ export async function told<T>(request: Promise<T>, onDoubt?: () => void): Promis
 }
 
 const writes = new Set<Promise<unknown>>()
-/** Waits for what is being written, a moment at most. */
-export const written = () => Promise.race([Promise.allSettled(writes), sleep(3000)])
+/** Ends as soon as `stored()` holds, or when nothing is being written any more. */
+export async function written(stored: () => boolean) {
+  while (writes.size && !stored()) await Promise.race(writes).catch(() => {})
+}
 
 /**
  * One click, one write: busy until the action has ended, whatever its end; a second click does nothing meanwhile.
@@ -40,6 +41,8 @@ export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Pro
   const doubtful = new Set<unknown>()
   const form = getCurrentInstance()
   const shown = form?.props as { id?: unknown } | undefined
+  // What an action awaits may never come when its component is gone.
+  const gone = new Promise<void>((end) => getCurrentScope() && onScopeDispose(end))
   async function submit(...args: Args) {
     const record = (args[0] as { id?: unknown } | undefined)?.id ?? shown?.id
     if (running.has(record)) return
@@ -55,7 +58,7 @@ export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Pro
       doubtful.delete(record)
       await told(action(...args), () => doubtful.add(record))
     }
-    const ended = running.size ? Promise.allSettled(running.values()).then(act) : act()
+    const ended = Promise.race([running.size ? Promise.allSettled(running.values()).then(act) : act(), gone])
     running.set(record, ended)
     writes.add(ended)
     try {
@@ -87,6 +90,8 @@ export async function confirmed(question: string, { title, button, cancel, dange
     cancelButtonText: cancel,
     confirmButtonType: danger ? 'danger' : 'primary',
     closeOnHashChange: false,
+    // A double click on what asks would answer it.
+    closeOnClickModal: false,
   }).then(
     () => true,
     () => false,

@@ -1,6 +1,6 @@
 import { reactive, shallowReactive } from 'vue'
 import type { Answer } from '../../server/reply'
-import { useReading } from '../mechanics/useLatest'
+import { endingTogether, useReading } from '../mechanics/useLatest'
 
 /** A page of records as the service sends it. */
 export interface Page<Row> {
@@ -100,6 +100,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     }
   }
 
+  const showNewest = endingTogether(show)
+
   const list: List<Row, Query> = shallowReactive({
     rows: [] as Row[],
     query: reactive(options.query) as Query,
@@ -108,8 +110,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     refusal: '',
     turn: 0,
 
-    load: (page: number) => show(page),
-    reload: () => show(lost ?? list.query.index, true),
+    load: (page: number) => showNewest(page),
+    reload: () => showNewest(lost ?? list.query.index, true),
 
     search(changes: Partial<Query> = {}) {
       Object.assign(list.query, changes)

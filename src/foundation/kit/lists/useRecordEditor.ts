@@ -64,7 +64,7 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
     Object.assign(row, stored)
   }
 
-  const { busy, submit } = useSubmit(async (row: Row) => {
+  const { busy, submit } = useSubmit(async (_record: { id: unknown }, row: Row) => {
     if (await others.join()) return
     const reply = await save(row).catch((failure) => {
       doubtful = true
@@ -111,7 +111,11 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
       return busy.value
     },
     edit,
-    submit: () => submit(record.value),
+    submit() {
+      const row = record.value
+      // A new record may be stored without an answer: that is no doubt about the next one.
+      return submit({ id: row.id ?? row }, row)
+    },
     remove,
   }
 }

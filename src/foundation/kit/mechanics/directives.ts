@@ -32,11 +32,12 @@ function takePaste(event: ClipboardEvent) {
     ?.getAsFile()
   if (!picture) return
   const dialog = dialogInFront()
-  for (const [element, handle] of pasteHandlers)
-    if (shown(element) && (!dialog || dialog.contains(element))) return void handle(picture, event)
+  const takes = (element: HTMLElement) =>
+    shown(element) && !element.closest('[inert]') && (!dialog || dialog.contains(element))
+  for (const [element, handle] of pasteHandlers) if (takes(element)) return void handle(picture, event)
 }
 
-/** Hands a pasted picture to the first such element that the user sees. */
+/** Hands a pasted picture to the first such element that the user sees and can use. */
 export const vPasteImage: ObjectDirective<HTMLElement, { handler: PasteHandler }> = {
   mounted(element, { value }) {
     if (!pasteHandlers.size) document.addEventListener('paste', takePaste)

@@ -24,7 +24,7 @@ export function focusFirst(within: HTMLElement) {
 /** In a date that is filled in, Enter goes to the form: by itself it would only open the calendar again. */
 export function submitsFromDate(event: KeyboardEvent) {
   const field = event.target as HTMLInputElement
-  const submits = !!field.value && field.matches('.el-date-editor [aria-expanded=false]')
+  const submits = !event.defaultPrevented && !!field.value && field.matches('.el-date-editor [aria-expanded=false]')
   if (submits) event.stopPropagation()
   return submits
 }

@@ -2,8 +2,9 @@ import { getCurrentScope, onScopeDispose } from 'vue'
 import { endingWith } from '../../server/send'
 
 /**
- * Late replies lose: of several calls only the newest one answers. What waits for an older one, or for a
- * component that is gone, simply never goes on.
+ * Late replies lose: `const newest = useLatest()`, then `await newest(getPeople(id))`: of several calls only the newest one
+ * answers. What waits for an older one, or for a component that is gone, simply never goes on. One for each thing that is
+ * shown; what is sent later is read through `useNeeded`.
  */
 export function useLatest() {
   let newest = 0
@@ -19,7 +20,19 @@ export function useLatest() {
   }
 }
 
-/** The same for what only reads: it is given up when the component is gone. Never for a write. */
+/** For what waits through `useLatest` or `useReading`: calls that overtake each other end together, with the newest one's answer. */
+export function endingTogether<Args extends unknown[], Result>(run: (...args: Args) => Promise<Result>) {
+  const waiting: ((result: Result) => void)[] = []
+  return (...args: Args) =>
+    new Promise<Result>((resolve) => {
+      waiting.push(resolve)
+      void run(...args).then((result) => {
+        for (const end of waiting.splice(0)) end(result)
+      })
+    })
+}
+
+/** `useLatest` for what only reads: it is given up when the component is gone. Never for a write. */
 export function useReading() {
   const newest = useLatest()
   const gone = new AbortController()
