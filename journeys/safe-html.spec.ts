@@ -156,3 +156,32 @@ test('a letter looks as on a page of its own', async ({ page }) => {
     ],
   })
 })
+
+test('a quoted letter keeps the looks that its rules gave it', async ({ page }) => {
+  await openPiece(page, bareClient, code, (route) => route.abort())
+  const letter = `<head><style>
+      #order .price { color: green } .sum, .price { color: red } p { color: blue } td { padding: 7px }
+      .mid { text-align: center !important } @media (min-width: 100px) { .price { float: right } }
+      @media (max-width: 99px) { .price { float: none } } @media (prefers-color-scheme: light) { .sum { color: black } }
+    </style></head><body bgcolor="102030" text="#ffffff">
+    <table id="order"><tr><td class="mid" style="text-align: left">Lamp <b class="price">USD 3</b></td></tr></table>
+    <p class="sum">USD 6</p><i>Thank you</i><pre>Kind regards</pre></body>`
+  await page.evaluate(show, ['showQuoted', letter])
+  const looks = (text: string, ...names: string[]) =>
+    page
+      .getByText(text)
+      .evaluate((one, names) => names.map((name) => getComputedStyle(one).getPropertyValue(name)), names)
+  expect(await looks('Lamp', 'text-align', 'padding-top')).toEqual(['center', '7px'])
+  expect(await looks('USD 3', 'color', 'float')).toEqual(['rgb(0, 128, 0)', 'right'])
+  expect(await looks('USD 6', 'color')).toEqual(['rgb(255, 0, 0)'])
+  expect(await looks('Thank you', 'color')).toEqual(['rgb(255, 255, 255)'])
+  expect(await looks('Kind regards', 'white-space-collapse', 'text-wrap-mode')).toEqual(['preserve', 'wrap'])
+})
+
+test('no letter holds up the client', async ({ page }) => {
+  await openPiece(page, bareClient, code, (route) => route.abort())
+  const long = [`<p style='content:"${'URL(R'.repeat(160_000)}"'>a</p>`, '<img trace_id%'.repeat(20_000)]
+  const began = Date.now()
+  for (const way of ['showApart', 'showQuoted']) for (const markup of long) await page.evaluate(show, [way, markup])
+  expect(Date.now() - began).toBeLessThan(8000)
+})

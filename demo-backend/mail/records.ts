@@ -98,9 +98,38 @@ export const isUnread = (title: StoredTitle) => !flagsOf(title).includes('Seen')
 /** Nobody has to read what was thrown away. */
 export const countsUnread = ({ cn }: StoredBox) => cn !== '已删除' && cn !== '垃圾邮件'
 
+/** What isn't read: comments, what stands between these tags, and all tags, closed or not. */
+const markup =
+  /<!--[\s\S]*?(?:-->|$)|<(style|script|title)\b[\s\S]*?(?:<\/\1>|$)|<(?:[!?]|\/?[a-z][\w:-]*(?=[\s/>]))[^>]*(?:>|$)/gi
+
+const signs: Record<string, string> = {
+  ...{ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ', szlig: 'ß', euro: '€', pound: '£', deg: '°' },
+  ...{ ndash: '–', mdash: '—', hellip: '…', lsquo: '‘', rsquo: '’', ldquo: '“', rdquo: '”', bull: '•', middot: '·' },
+}
+const accents: Record<string, string> = {
+  ...{
+    grave: '\u0300',
+    acute: '\u0301',
+    circ: '\u0302',
+    tilde: '\u0303',
+    uml: '\u0308',
+    ring: '\u030a',
+    cedil: '\u0327',
+  },
+}
+
+function sign(entity: string, name: string) {
+  const code = name.startsWith('#') ? Number(name.replace(/^#(?=x)/i, '0').replace('#', '')) : 0
+  if (code) return code <= 0x10ffff ? String.fromCodePoint(code) : entity
+  const accent = accents[name.slice(1)]
+  return accent ? (name[0] + accent).normalize() : (signs[name] ?? entity)
+}
+
+/** What a reader of the letter sees. */
 export const mailText = (html: string) =>
   html
-    .replace(/<(style|script)[\s\S]*?<\/\1>|<[^>]*>/gi, ' ')
+    .replace(markup, ' ')
+    .replace(/&(#x[\da-f]{1,6}|#\d{1,7}|[a-z]{2,8});/gi, sign)
     .replace(/\s+/g, ' ')
     .trim()
 

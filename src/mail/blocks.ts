@@ -20,7 +20,8 @@ export const signatureIn = (page: ParentNode) => page.querySelector<HTMLElement>
  * A sent mail without its own tracking image: the sender's look at it is no opening. Some programs load pictures by an
  * address of their own, which holds the first one encoded.
  */
-export const withoutTracker = (html: string) => html.replace(/<img\b[^>]*trace_id[=%][^>]*>/gi, '')
+export const withoutTracker = (html: string) =>
+  html.replace(/<img\b[^>]*>?/gi, (image) => (/trace_id[=%]/i.test(image) ? '' : image))
 
 /**
  * A received mail without the images of the mails that it quotes: reading an answer opens none of them. Its own stands
@@ -37,6 +38,7 @@ export function withoutQuotedTrackers(html: string) {
 function quotable(html: string) {
   const page = new DOMParser().parseFromString(withoutTracker(html), 'text/html')
   inlineRules(page)
+  for (const text of page.querySelectorAll('pre')) text.style.whiteSpace ||= 'pre-wrap'
   for (const signature of page.querySelectorAll('.' + signatureClass)) signature.classList.remove(signatureClass)
   return cleanHtml(page.body.outerHTML, { apart: true })
 }

@@ -19,7 +19,7 @@ const tags =
 const tagsWithin = 'b em font i mark span strong'
 const attributes =
   'align alt background bgcolor border cellpadding cellspacing class color colspan coords dir face height href hspace ' +
-  'id lang name nowrap rowspan shape size span src start style summary title type usemap valign vspace width'
+  'id lang link name nowrap rowspan shape size span src start style summary text title type usemap valign vspace width'
 
 /** Of its own, so that its hooks and settings touch no other user of the library. */
 const purifier = createPurifier(globalThis.window)
@@ -66,8 +66,11 @@ class Cleaner {
   /** Addresses hide in many notations: what the browser has not brought into its plain form is not let through. */
   private admitsValue(value: string): boolean {
     if (!value || /[\\]|\b(var|env|attr|image|image-set|src|element|expression)\(/i.test(value)) return false
+    const count = value.match(/url\(/gi)?.length ?? 0
+    // Nobody has so many; reading them can take minutes.
+    if (count > 20) return false
     const addresses = [...value.matchAll(/url\("?([^")]*)"?\)/gi)]
-    return addresses.length === (value.match(/url\(/gi)?.length ?? 0) && addresses.every(([, url]) => this.admits(url))
+    return addresses.length === count && addresses.every(([, url]) => this.admits(url))
   }
 
   /** Takes away whatever could load something or lift the piece out of its place. */
@@ -150,7 +153,12 @@ export function cleanTree(markup: string, options: CleanOptions = {}): CleanTree
   if (page.dir) sheet.dir = page.dir
   for (const name of ['style', 'dir', 'class'])
     if (body.hasAttribute(name)) sheet.setAttribute(name, body.getAttribute(name)!)
-  if (body.getAttribute('bgcolor')) sheet.style.backgroundColor ||= body.getAttribute('bgcolor')!
+  // Older letters have their colours so, often without the "#".
+  const colour = (name: string) => body.getAttribute(name)?.replace(/^(?=[\da-f]{6}$)/i, '#') ?? ''
+  sheet.style.backgroundColor ||= colour('bgcolor')
+  sheet.style.color ||= colour('text')
+  if (!page.querySelector('style'))
+    for (const link of body.querySelectorAll<HTMLElement>('a[href]')) link.style.color ||= colour('link')
   sheet.append(...page.querySelectorAll('head > style'), ...body.childNodes)
   const cleaner = new Cleaner(options)
   for (const element of [sheet, ...sheet.querySelectorAll<HTMLElement>('*')]) cleaner.cleanElement(element)

@@ -8,7 +8,7 @@ export function cleanPasted(markup: string): string {
   const fromOffice = /class="?Mso|xmlns:(w|x)=|mso-/i.test(markup)
   const page = new DOMParser().parseFromString(fromOffice ? markup : (fragment ?? markup), 'text/html')
   if (fromOffice) {
-    inlineRules(page)
+    inlineRules(page, /^(\*|table|td|tr|col|br)$/)
     const items = readWordListItems(page.body)
     for (const element of page.querySelectorAll('[style*="mso-list"]'))
       if (/mso-list:\s*ignore/i.test(element.getAttribute('style')!)) element.remove()
