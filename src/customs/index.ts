@@ -1,4 +1,4 @@
-import { $http, hasScreen, useRootStore } from '@/foundation'
+import { $http, useRootStore } from '@/foundation'
 import { lazy, lazyDialog } from '@/foundation/kit'
 
 /** What other areas use of the customs data. */
@@ -17,8 +17,6 @@ export {
 export const TradeTable = lazy(() => import('./trades/TradeTable.vue'))
 /** Everything that customs noted of one trade: `v-model`, `record`. */
 export const TradeDetailDialog = lazyDialog(() => import('./trades/TradeDetailDialog.vue'))
-
-export const hasCustomsSearch = () => hasScreen('customsdata')
 
 /** Searches the customs data at once, by an HS code or by the name of the goods. */
 export const openCustomsSearch = ({ hsCode = '', goodsName = '' }: { hsCode?: string; goodsName?: string }) =>

@@ -10,8 +10,7 @@ export interface Screen {
   title: string
   /** Address below `/mnav/`; the route's name where it isn't given. */
   path?: string
-  /** Left out: the screen isn't built yet, and a calm page with its name holds its place. */
-  load?: Load
+  load: Load
   /** False: the screen starts afresh whenever its tab is shown. */
   keep?: false
   /** At most one tab: while it is open, a request for another is refused with this text. */

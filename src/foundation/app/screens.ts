@@ -13,9 +13,6 @@ export function register(all: Area[]) {
 
 export const screenOf = (route: string) => screens.get(route)
 
-/** What leads to a screen that isn't built yet stays away until then; only the menu names it. */
-export const hasScreen = (route: string) => !!screenOf(route)?.load
-
 /** Several routes may share an address; the first one stands for it, as the address alone can't tell them apart. */
 export const screenAt = (path: string) => [...screens.values()].find((screen) => (screen.path ?? screen.route) === path)
 
@@ -24,7 +21,7 @@ export const framePieces = (place: FramePlace) => areas.flatMap((area) => area.f
 export function noticeTarget(notice: NoticeRecord) {
   for (const area of areas) {
     const target = area.noticeTarget?.(notice)
-    if (target) return hasScreen(target.route) ? target : undefined
+    if (target) return target
   }
 }
 

@@ -129,7 +129,7 @@ export { openWithBowser } from '../server/openWithBowser'
 
 // Mechanics
 export { focusCell, focusFirst } from './mechanics/focus'
-export { lazy, lazyDialog, promised, isBuilt } from './mechanics/lazy'
+export { lazy, lazyDialog } from './mechanics/lazy'
 export { useLatest } from './mechanics/useLatest'
 export { useNeeded } from './mechanics/useNeeded'
 export {

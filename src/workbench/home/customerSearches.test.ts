@@ -3,24 +3,13 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { $http, useRootStore } from '@/foundation'
-import { register } from '@/foundation/app/screens'
 import CustomerSearches from './CustomerSearches.vue'
 
-test('customs data are searched from the home screen as soon as they have a screen: by six digits or by a name', async () => {
+test('customs data are searched from the home screen by six digits or by a name', async () => {
   setActivePinia(createPinia())
-  const names = () =>
-    mount(CustomerSearches)
-      .findAll('label')
-      .map((label) => label.text())
-  expect(names()).toEqual(['有效性验证'])
-
-  const load = async () => ({ default: {} })
-  register([{ screens: [{ route: 'customsdata', title: '海关数据', load }] }])
-  expect(names()).toEqual(['有效性验证', '海关数据找客户'])
-
   vi.spyOn($http, 'get').mockResolvedValue({ kind: 'data', ok: true, data: true })
   const opened = vi.spyOn(useRootStore(), 'newTabEvent').mockReturnValue()
-  const search = mount(CustomerSearches).findAll('form')[1]
+  const search = mount(CustomerSearches).findAll('form')[3]
   for (const [typed, asked] of [
     [' 940540 ', { hsCode: '940540', goodsName: '' }],
     ['9405401', { hsCode: '', goodsName: '9405401' }],

@@ -1,4 +1,4 @@
-import { hasRight, hasScreen, type TabEntry } from '@/foundation'
+import { hasRight, type TabEntry } from '@/foundation'
 import type { QueueCounts } from './home.types'
 
 interface Tile {
@@ -89,4 +89,4 @@ const tiles: Tile[] = [
   },
 ]
 
-export const shownTiles = () => tiles.filter(({ rights, opens }) => hasRight(...rights) && hasScreen(opens.route))
+export const shownTiles = () => tiles.filter(({ rights }) => hasRight(...rights))

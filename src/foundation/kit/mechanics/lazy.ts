@@ -1,4 +1,4 @@
-import { defineComponent, h, ref, shallowRef, type Component, type DefineSetupFnComponent } from 'vue'
+import { defineComponent, h, ref, shallowRef, type Component } from 'vue'
 import { $mMessage } from '../../util/toast'
 import FailedState from '../details/FailedState.vue'
 
@@ -65,20 +65,3 @@ export function lazyDialog<C extends Component>(load: Load<C>): C {
     },
   }) as unknown as C
 }
-
-const unbuilt = new WeakSet<object>()
-
-type Handlers<Events> = { [Name in keyof Events]: (...given: Extract<Events[Name], unknown[]>) => void }
-
-/**
- * Stands in a door for a piece that isn't built yet: `promised<Props, Events>()`, both written as for a component. Hosts
- * compile against it, it draws nothing, and `isBuilt` hides what leads to it. Whoever builds the piece puts `lazy(…)` or
- * `lazyDialog(…)` in its place.
- */
-export function promised<Props extends object = object, Events extends object = object>() {
-  const piece = defineComponent({ inheritAttrs: false, setup: () => () => undefined })
-  unbuilt.add(piece)
-  return piece as unknown as DefineSetupFnComponent<Props, Handlers<Events>>
-}
-
-export const isBuilt = (piece: object) => !unbuilt.has(piece)
