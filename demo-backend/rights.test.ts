@@ -1,29 +1,16 @@
 import { readSheet } from 'read-excel-file/node'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { companies, contactsOf, poolSettings } from './customers/records'
 import { offerNotes, offers, waybills } from './flow/records'
-import { issueToken } from './login'
 import { menu } from './menu'
 import { users } from './seed/organisation'
-import { startService } from './service'
+import { useDemoService } from './useDemoService'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-  service = await startService()
-})
-afterAll(() => service.stop())
+const { call, send } = useDemoService()
 
 const [admin, sales, merchandiser, buyer, finance] = [1, 3, 5, 6, 8]
 
-const send = (userId: number, action: string, body?: object) =>
-  fetch(`${service.origin}/api/${action}`, {
-    method: body ? 'POST' : 'GET',
-    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
-    body: body && JSON.stringify(body),
-  })
-const ask = async (userId: number, action: string, body?: object) =>
-  (await (await send(userId, action, body)).json()).Data
+const ask = async (...request: Parameters<typeof call>) => (await call(...request)).Data
 
 test('what a figure is hidden from in one place, it is hidden from in lists, sums, logs and sheets', async () => {
   const order = offers.find(({ type, mers, user_id }) => type === 3 && user_id === sales && mers === `${merchandiser}`)!

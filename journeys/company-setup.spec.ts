@@ -63,6 +63,8 @@ test('an administrator sets the company up: header and stamp, template, numbers,
 
   const rates = await open('汇率调整')
   await expect(rates.locator('[aria-busy=true]')).toHaveCount(0)
+  // That of the change before.
+  await expect(page.getByText('修改成功')).toHaveCount(0)
   await choose(rates, '默认基准币种', 'USD')
   await expect(page.getByText('修改成功')).toBeVisible()
   await close(rates)

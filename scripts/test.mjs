@@ -77,6 +77,7 @@ rmSync(reports, { recursive: true, force: true })
 mkdirSync(reports, { recursive: true })
 
 const typescript = 'typescript/bin/tsc'
+const cache = ['--cache', '--cache-location', join(root, '.cache', 'prettier')]
 const texts = ['--import', 'tsx', 'build/check-texts.ts']
 await Promise.all([
   build(),
@@ -84,6 +85,7 @@ await Promise.all([
   types('types of the host', 'tsconfig.host.json', typescript),
   types('types of the host on Chromium', 'tsconfig.chromium.json', typescript),
   step('lint', () => node('eslint/bin/eslint.js', ['.'])),
+  step('format', () => node('prettier/bin/prettier.cjs', ['--check', ...cache, '.'])),
   step('English texts', () => run(process.execPath, texts, { limit })),
   unitTests('tests', 'vite.config.ts'),
 ])

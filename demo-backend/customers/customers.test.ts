@@ -1,30 +1,16 @@
 import dayjs from 'dayjs'
 import { readSheet } from 'read-excel-file/node'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import { countryByCode } from '../countries'
 import { offerProducts, offers } from '../flow/records'
 import { companies, contactsOf } from './records'
-import { issueToken } from '../login'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  service = await startService()
-})
-afterAll(() => service.stop())
+const { call, send } = useDemoService()
 
 const [admin, manager, sales, sales2, merchandiser] = [1, 2, 3, 4, 5]
 
-/** Envelope of a reply; without a body the request is a GET. */
-async function call(userId: number, action: string, body?: object) {
-  const response = await fetch(`${service.origin}/api/${action}`, {
-    method: body ? 'POST' : 'GET',
-    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
-    body: body && JSON.stringify(body),
-  })
-  return response.json()
-}
 const ask = async (...request: Parameters<typeof call>) => (await call(...request)).Data
 const list = (userId: number, query: object = {}) => ask(userId, 'company/getCompanyList', { size: 999, ...query })
 const saveCompany = (userId: number, company: object, contacts: object[] = []) =>
@@ -208,13 +194,11 @@ async function upload(action: string, rows: string[][], fields: Record<string, s
   const form = new FormData()
   form.set('file', new File([new Uint8Array(await writeSheet(rows).toBuffer())], 'customers.xlsx'))
   for (const [name, value] of Object.entries(fields)) form.set(name, value)
-  const headers = { token: issueToken(sales) }
-  const response = await fetch(`${service.origin}/api/${action}`, { method: 'POST', headers, body: form })
-  return response.json()
+  return call(sales, action, form)
 }
 
 test('customers are imported row by row from the template, and exported with a code', async () => {
-  const template = await fetch(`${service.origin}/assets/${encodeURIComponent('沃岚德客户导入模板.xlsx')}`)
+  const template = await send(sales, '/assets/' + encodeURIComponent('沃岚德客户导入模板.xlsx'))
   const titles = (await readSheet(Buffer.from(await template.arrayBuffer())))[0].map(String)
   const row = (cells: Record<string, string>) => titles.map((title) => cells[title.split(' ')[0]] ?? '')
   const base = { 公司名: 'Imported Ltd', 国家地区: 'Norway', 级别: 'B', 来源: 'Trade fair' }
@@ -230,8 +214,7 @@ test('customers are imported row by row from the template, and exported with a c
 
   vi.stubEnv('DEMO_CODE', '2468')
   vi.spyOn(console, 'log').mockImplementation(() => {})
-  const exported = (userId: number, code: string) =>
-    fetch(`${service.origin}/api/manager/exportAllCompany?code=${code}`, { headers: { token: issueToken(userId) } })
+  const exported = (userId: number, code: string) => send(userId, `manager/exportAllCompany?code=${code}`)
   expect((await call(sales, 'manager/getVercodeWhenExportCompany')).state_code).toBe(0)
   await call(manager, 'manager/getVercodeWhenExportCompany')
   expect((await (await exported(manager, '1111')).json()).state_text).toBe('验证码错误或已过期')

@@ -1,14 +1,10 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { users } from '../seed/organisation'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 import { knownCompany } from './known'
 import { companies, contactsOf, leads } from './records'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  service = await startService()
-})
-afterAll(() => service.stop())
+useDemoService()
 
 test('a company is known by name, site or address, as customer, as lead of the own staff, or as both', () => {
   const customer = companies.find(({ user_id }) => user_id === 4)!

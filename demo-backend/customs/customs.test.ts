@@ -1,26 +1,13 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { issueToken } from '../login'
+import { expect, test } from 'vitest'
 import { messages } from '../messages'
 import { searchName } from '../prospecting/names'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 import { dateAgo } from '../time'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  service = await startService()
-})
-afterAll(() => service.stop())
+const { call: ask } = useDemoService()
 
 const [manager, sales, sales2, buyer] = [2, 3, 4, 6]
 
-async function ask(userId: number, action: string, body?: object) {
-  const response = await fetch(`${service.origin}/api/${action}`, {
-    method: body ? 'POST' : 'GET',
-    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
-    body: body && JSON.stringify(body),
-  })
-  return response.json()
-}
 const lastYear = { date: `${dateAgo(365)},${dateAgo(0)}`, destState: '全部', pageNo: 1, pageSize: 500 }
 const search = async (action: string, body: object, userId = sales) =>
   ask(userId, `LocalCustoms/${action}`, { ...lastYear, ...body })

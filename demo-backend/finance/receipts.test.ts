@@ -1,39 +1,18 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import type { ReceiptRow } from '../../src/finance/finance.types'
 import type { NoticeLine } from '../../src/finance/invoices/invoices.api'
 import { companies } from '../customers/records'
 import { rebateWaybills } from '../flow/records'
 import { waybillRow } from '../flow/sums'
-import { issueToken } from '../login'
 import { addOrder, addWaybill, linesOf } from '../seed/documents'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 import { today } from '../time'
 import { commissionOf } from './commissions'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-  service = await startService()
-})
-afterAll(() => service.stop())
+const { ask } = useDemoService()
 
 const [sales, sales2, finance] = [3, 4, 8]
-
-async function ask(userId: number, action: string, body?: object) {
-  const form = body instanceof FormData
-  const response = await fetch(`${service.origin}/api/${action}`, {
-    method: body ? 'POST' : 'GET',
-    headers: {
-      token: issueToken(userId),
-      'accept-language': 'zh-CN',
-      ...(form ? {} : { 'content-type': 'application/json' }),
-    },
-    body: form ? body : body && JSON.stringify(body),
-  })
-  const { Data, state_text } = await response.json()
-  return Data ?? state_text
-}
 
 const company_id = () => companies.find(({ user_id, id }) => user_id === sales && id !== 1)!.id
 const shippedOrder = (key: string) => {

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import * as customers from '../customers/records'
 import { messages, readable } from '../messages'
 import { Collection, openRecords } from '../records'
@@ -23,7 +23,7 @@ import { seedOrganisation, users } from '../seed/organisation'
 import { seedProducts } from '../seed/products'
 import { seedSuppliers } from '../seed/suppliers'
 import { seedTerms } from '../seed/terms'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 import { daysAgo, today } from '../time'
 import { decide, submit, tellSeller, waitingFor } from './approvals'
 import { receiptFigures } from './cash'
@@ -47,9 +47,7 @@ import {
 } from './sums'
 import { usableStock } from './goods'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => void (service = await startService()))
-afterAll(() => service.stop())
+useDemoService()
 
 const as = (id: number) => ({ user: users.get(id)!, language: 'zh' as const })
 const [admin, manager, sales, merchandiser, buyer, finance] = [1, 2, 3, 5, 6, 8]

@@ -1,11 +1,9 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { orgsets } from '../seed/organisation'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 import { currencyList, documentNumber, rateOf } from './terms'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => void (service = await startService()))
-afterAll(() => service.stop())
+useDemoService()
 
 test('numbers follow the pattern, count up within it and never repeat', () => {
   const about = { user: { ab: 'LXT' }, country: 'DE', supplier: 'HT', date: '2026-03-09' }

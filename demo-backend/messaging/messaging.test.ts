@@ -1,24 +1,11 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
-import { issueToken } from '../login'
-import { startService } from '../service'
+import { expect, test } from 'vitest'
+import { useDemoService } from '../useDemoService'
 import { accounts, partners } from './records'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  service = await startService()
-})
-afterAll(() => service.stop())
+const { call } = useDemoService()
 
 const [admin, , sales, sales2] = [1, 2, 3, 4]
 
-async function call(userId: number, action: string, body?: object) {
-  const response = await fetch(`${service.origin}/api/${action}`, {
-    method: body ? 'POST' : 'GET',
-    headers: { token: issueToken(userId), 'content-type': 'application/json' },
-    body: body && JSON.stringify(body),
-  })
-  return response.json()
-}
 const ask = async (...request: Parameters<typeof call>) => (await call(...request)).Data
 const accountOf = (userId: number) => accounts.by('userid', userId)[0]
 

@@ -1,28 +1,12 @@
 import { readSheet } from 'read-excel-file/node'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import { productChanges, productGroups, products, stockMoves } from '../flow/records'
-import { issueToken } from '../login'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  service = await startService()
-})
-afterAll(() => service.stop())
+const { ask, send } = useDemoService()
 
 const [sales, buyer] = [3, 6]
-
-async function ask(userId: number, action: string, body?: object) {
-  const form = body instanceof FormData
-  const response = await fetch(`${service.origin}/api/${action}`, {
-    method: body ? 'POST' : 'GET',
-    headers: { token: issueToken(userId), ...(!form && { 'content-type': 'application/json' }) },
-    body: form ? body : body && JSON.stringify(body),
-  })
-  const { Data, state_code, state_text } = await response.json()
-  return Data ?? (state_code === 2 ? 'done' : state_text)
-}
 
 const valve = { cname: '阀门', model_number: 'V-1', market: '出口', price_type: 2, purchase: '10', checkRepeat: true }
 
@@ -112,7 +96,7 @@ test('kits take all their parts out of stock, or none', async () => {
 })
 
 test('products come in by the template; prices change by material code', async () => {
-  const template = await fetch(`${service.origin}/assets/${encodeURIComponent('沃岚德产品导入模板.xlsx')}`)
+  const template = await send(buyer, '/assets/' + encodeURIComponent('沃岚德产品导入模板.xlsx'))
   const titles = (await readSheet(Buffer.from(await template.arrayBuffer())))[0].map(String)
   const upload = async (action: string, rows: string[][], fields: Record<string, string> = {}) => {
     const form = new FormData()

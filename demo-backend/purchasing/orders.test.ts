@@ -1,10 +1,9 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { approvalsOf } from '../flow/approvals'
 import { deliveryNoticeProducts, offerNotes, purchaseNotes, purchases } from '../flow/records'
 import { purchaseLineFigures } from '../flow/sums'
 import { templateList } from '../flow/terms'
 import { readStoredFile } from '../files'
-import { issueToken } from '../login'
 import {
   addApproval,
   addArrival,
@@ -15,25 +14,12 @@ import {
   linesOf,
   neededFor,
 } from '../seed/documents'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 import { daysAgo } from '../time'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-  service = await startService()
-})
-afterAll(() => service.stop())
+const { call: send } = useDemoService()
 
 const [admin, sales, buyer, inspector, finance, manager] = [1, 3, 6, 7, 8, 9]
-async function send(userId: number, action: string, body: object) {
-  const reply = await fetch(`${service.origin}/api/${action}`, {
-    method: 'POST',
-    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
-    body: JSON.stringify(body),
-  })
-  return (await reply.json()) as { state_code: number; Data: unknown }
-}
 const created = daysAgo(3)
 const buy = (key: string, approveState: number) =>
   addPurchase(key, { supplierid: 1, created, approveState }, [{ product_id: 1, count: 10 }])

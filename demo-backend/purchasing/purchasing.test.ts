@@ -1,35 +1,15 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { PurchaseDetail, SupplierDetail } from '../../src/purchasing/purchasing.types'
 import { approvalsOf } from '../flow/approvals'
 import { listWaiting } from '../flow/lists/purchases'
 import { purchases, suppliers } from '../flow/records'
-import { issueToken } from '../login'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 import { sheetFile } from '../sheets'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-  service = await startService()
-})
-afterAll(() => service.stop())
+const { ask } = useDemoService()
 
 const [admin, sales, buyer, inspector, chief] = [1, 3, 6, 7, 9]
 
-async function ask(userId: number, action: string, body?: object) {
-  const isForm = body instanceof FormData
-  const response = await fetch(`${service.origin}/api/${action}`, {
-    method: body ? 'POST' : 'GET',
-    headers: {
-      token: issueToken(userId),
-      'accept-language': 'zh-CN',
-      ...(!isForm && { 'content-type': 'application/json' }),
-    },
-    body: isForm ? body : body && JSON.stringify(body),
-  })
-  const { Data, state_text, state_code } = await response.json()
-  return Data ?? (state_text || state_code)
-}
 const detail = (id: number): Promise<PurchaseDetail> => ask(buyer, `purchase/getPurchaseDetail?withunit=1&id=${id}`)
 const states = (id: number) => approvalsOf('purchase', id).map(({ state, approveUserid }) => [state, approveUserid])
 

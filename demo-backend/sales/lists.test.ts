@@ -1,25 +1,12 @@
 import { readSheet } from 'read-excel-file/node'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { inquiryProducts, offers, products } from '../flow/records'
-import { issueToken } from '../login'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-  service = await startService()
-})
-afterAll(() => service.stop())
+const { call, send } = useDemoService()
 
 const [admin, manager, sales, sales2, buyer] = [1, 2, 3, 4, 6]
-const send = (userId: number, action: string, body: object) =>
-  fetch(`${service.origin}/api/${action}`, {
-    method: 'POST',
-    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
-    body: JSON.stringify(body),
-  })
-const codeOf = async (userId: number, action: string, body: object) =>
-  (await (await send(userId, action, body)).json()).state_code
+const codeOf = async (...request: Parameters<typeof call>) => (await call(...request)).state_code
 
 test('only those in charge set targets, quote prices and hand offers over', async () => {
   const open = inquiryProducts.find(({ anTime }) => !anTime)!

@@ -1,35 +1,20 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import type { OfferDetail } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
 import { approvalsOf, waitingFor } from '../flow/approvals'
 import { claims, offerProducts, offers, waybillProducts, type StoredWaybillLine } from '../flow/records'
 import { offerFigures } from '../flow/sums'
-import { issueToken } from '../login'
 import { orgset, orgsets, users } from '../seed/organisation'
 import { addOrder, addReceipt } from '../seed/documents'
-import { startService } from '../service'
 import { daysAgo, today } from '../time'
+import { useDemoService } from '../useDemoService'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-  service = await startService()
-  users.save({ id: manager, auths: [305, 1001] })
-})
-afterAll(() => service.stop())
+const { ask } = useDemoService()
+beforeAll(() => void users.save({ id: manager, auths: [305, 1001] }))
 
 const [admin, manager, sales, sales2, merchandiser, finance] = [1, 2, 3, 4, 5, 8]
 const ownCustomer = () => companies.find(({ user_id }) => user_id === sales)!.id
 
-async function ask(userId: number, action: string, body?: object) {
-  const response = await fetch(`${service.origin}/api/${action}`, {
-    method: body ? 'POST' : 'GET',
-    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
-    body: body && JSON.stringify(body),
-  })
-  const { Data, state_text } = await response.json()
-  return Data ?? state_text
-}
 const detail = (userId: number, id: number): Promise<OfferDetail> =>
   ask(userId, `offer/getOfferDetailbyid?withunit=1&id=${id}`)
 

@@ -1,25 +1,14 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { heads } from '../flow/terms'
-import { issueToken } from '../login'
 import { menuFor } from '../menu'
 import { messages, notify } from '../messages'
 import { users } from '../seed/organisation'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => void (service = await startService()))
-afterAll(() => service.stop())
+const { call: send } = useDemoService()
 
 const [admin, sales] = [1, 3]
-
-async function call(userId: number, action: string, body?: object) {
-  const response = await fetch(`${service.origin}/api/${action}`, {
-    method: body ? 'POST' : 'GET',
-    headers: { token: issueToken(userId), 'content-type': 'application/json' },
-    body: body && JSON.stringify(body),
-  })
-  return (await response.json()).state_code
-}
+const call = async (...request: Parameters<typeof send>) => (await send(...request)).state_code
 
 test('one header is the default; everybody may add a template, but only administrators change records', async () => {
   await call(admin, 'config/addOrganizationHead', { name: '华南分公司', is_default: 1 })

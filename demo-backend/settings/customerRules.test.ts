@@ -1,25 +1,13 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { countries } from '../countries'
 import { companies, dictionary, poolSettings, scales } from '../customers/records'
-import { issueToken } from '../login'
 import { users } from '../seed/organisation'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => void (service = await startService()))
-afterAll(() => service.stop())
+const { ask: call } = useDemoService()
 
 const [admin, sales] = [1, 3]
 
-async function call(userId: number, action: string, body?: object) {
-  const response = await fetch(`${service.origin}/api/${action}`, {
-    method: body ? 'POST' : 'GET',
-    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
-    body: body && JSON.stringify(body),
-  })
-  const { state_code, state_text, Data } = await response.json()
-  return state_code ? Data : state_text
-}
 const rule = (key: string, value: unknown) =>
   call(admin, `setting/updateOrgset?key=${key}&value=${encodeURIComponent(String(value))}`)
 const create = (name: string, ...contacts: object[]) =>

@@ -1,23 +1,12 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { companies, companyLogs } from '../customers/records'
-import { issueToken } from '../login'
 import { departments, users } from '../seed/organisation'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => void (service = await startService()))
-afterAll(() => service.stop())
+const { call: send } = useDemoService()
 
 const [admin, sales] = [1, 3]
-
-async function call(userId: number, action: string, body?: object) {
-  const response = await fetch(`${service.origin}/api/${action}`, {
-    method: body ? 'POST' : 'GET',
-    headers: { token: issueToken(userId), 'content-type': 'application/json' },
-    body: body && JSON.stringify(body),
-  })
-  return (await response.json()).state_code
-}
+const call = async (...request: Parameters<typeof send>) => (await send(...request)).state_code
 
 test('a closed pool gives its customers to the next one above, and they stay there', async () => {
   const [top, sales] = ['宁波沃岚德进出口有限公司', '销售部'].map((name) => departments.by('name', name)[0].id)

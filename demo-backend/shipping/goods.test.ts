@@ -1,9 +1,8 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
 import { inStock } from '../flow/goods'
 import { dispatchProducts, offerCosts, offers, warebatches } from '../flow/records'
 import { purchaseLineFigures, waybillLineFigures } from '../flow/sums'
-import { issueToken } from '../login'
 import {
   addArrival,
   addDispatch,
@@ -16,27 +15,12 @@ import {
   neededFor,
   shippedOf,
 } from '../seed/documents'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-  service = await startService()
-})
-afterAll(() => service.stop())
+const { ask } = useDemoService()
 
 const [sales, merchandiser] = [3, 5]
 
-/** What the service gives, or the text with which it refuses. */
-async function ask(userId: number, action: string, body?: object) {
-  const response = await fetch(`${service.origin}/api/${action}`, {
-    method: body ? 'POST' : 'GET',
-    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
-    body: body && JSON.stringify(body),
-  })
-  const { Data, state_text } = await response.json()
-  return Data ?? state_text
-}
 const created = '2026-05-04 10:00:00'
 const customer = () => companies.find(({ user_id }) => user_id === sales)!.id
 

@@ -1,32 +1,17 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import type { WaitingProduct } from '../../src/shipping/editor/editor.api'
 import type { WaybillLineRow, WaybillRow } from '../../src/shipping/shipping.types'
 import { companies } from '../customers/records'
 import { usableStock } from '../flow/goods'
 import { offers, warebatches, waybills, type StoredOffer } from '../flow/records'
 import { offerFigures } from '../flow/sums'
-import { issueToken } from '../login'
 import { addDispatch, addOrder, addWaybill, linesOf, shippedOf } from '../seed/documents'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-  service = await startService()
-})
-afterAll(() => service.stop())
+const { ask } = useDemoService()
 
 const [sales, merchandiser, finance] = [3, 5, 8]
 
-async function ask(userId: number, action: string, body?: object) {
-  const response = await fetch(`${service.origin}/api/${action}`, {
-    method: body ? 'POST' : 'GET',
-    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
-    body: body && JSON.stringify(body),
-  })
-  const { Data, state_text } = await response.json()
-  return Data ?? state_text
-}
 const detail = (id: number): Promise<{ waybill: WaybillRow; productlist: WaybillLineRow[] }> =>
   ask(merchandiser, `waybill/getDetailbyid?id=${id}`)
 

@@ -1,13 +1,11 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { findAction, type Call } from '../actions'
 import { openRecords } from '../records'
 import { seed } from '../seed'
 import { users } from '../seed/organisation'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => void (service = await startService()))
-afterAll(() => service.stop())
+useDemoService()
 afterEach(() => vi.useRealTimers())
 
 async function ask<T>(account: string, path: string, args: object = {}) {

@@ -28,6 +28,7 @@ const screens = [
   { route: 'companydetail' },
   { route: 'userinfoset' },
 ]
+const load = async () => ({ default: {} })
 const menu: SentMenu = [
   { id: 1, code: 1, name: '首页', child: [{ id: 2, name: '工作台', route: 'home', query: '' }] },
   {
@@ -49,9 +50,9 @@ beforeEach(() => {
   register([
     {
       screens: [
-        ...screens.map((screen) => ({ ...screen, title: screen.route })),
-        { route: 'offer', title: 'offer' },
-        { route: 'pi', title: 'pi', path: 'offer' },
+        ...screens.map((screen) => ({ ...screen, title: screen.route, load })),
+        { route: 'offer', title: 'offer', load },
+        { route: 'pi', title: 'pi', path: 'offer', load },
       ],
     },
   ])
