@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { detailText, fillSettings, newSalary } from './salary'
+import { detailText, missingSettings, newSalary } from './salary'
 
 const detail = (type: number, allMoneyDetail: unknown) => detailText({ ...newSalary(1), type, allMoneyDetail } as never)
 
@@ -25,7 +25,5 @@ test.each([
 test("a person's last settings fill what is empty only", () => {
   const last = { ...newSalary(2), baseSalary: 5000, type: 3 as const, level1Rate: 2 }
   const row = { ...newSalary(2), baseSalary: 6000, level1Rate: 0 }
-  fillSettings(row, last)
-  expect(row).toMatchObject({ baseSalary: 6000, type: 3, level1Rate: 2 })
-  expect(newSalary(2, { ...last, id: 9, allMoney: 1 } as typeof last)).toEqual({ ...newSalary(2), ...last })
+  expect({ ...row, ...missingSettings(row, { ...last, id: 9 } as typeof last) }).toEqual({ ...last, baseSalary: 6000 })
 })

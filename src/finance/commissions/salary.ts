@@ -31,15 +31,15 @@ const empty: SalarySettings = {
 }
 const settings = Object.keys(empty) as (keyof SalarySettings)[]
 
-/** A new row, with the settings of the person's last one. */
-export function newSalary(userid: number | null = null, last?: SalarySettings): Salary {
-  const taken = last && Object.fromEntries(settings.map((name) => [name, last[name]]))
-  return { userid, ...empty, ...taken }
-}
+export const newSalary = (userid: number | null = null): Salary => ({ userid, ...empty })
 
-/** What is empty comes from the person's last row; what was typed stays. */
-export function fillSettings(salary: Salary, last: SalarySettings) {
-  for (const name of settings) if (!salary[name]) Object.assign(salary, { [name]: last[name] })
+/** What the person's last row has for what is empty in this one. */
+export const missingSettings = (salary: Salary, last: SalarySettings): Partial<SalarySettings> =>
+  Object.fromEntries(settings.flatMap((name) => (salary[name] ? [] : [[name, last[name]]])))
+
+/** What the service reckons is nobody's own change. */
+export const unreckoned = {
+  ...{ allMoney: undefined, commissionMoney: undefined, allSalary: undefined, allMoneyDetail: undefined },
 }
 
 type Entry = Record<string, Numeric>

@@ -60,6 +60,10 @@ test('buys what an order line still waits for, once, in any unit, at the price o
   changeUnit(line, '箱')
   expect(line.count).toBe(6)
 
+  draft.addOrderLines([{ ...waiting, offerProductid: 51, mark: 'another' }])
+  draft.remove(draft.lines.rows[1])
+  expect(draft.purchase.value.mark).toBe('M')
+
   await draft.changeSupplier(2)
   expect(draft.purchase.value).toMatchObject({ contactName: 'contact 2', preQualitytestDateRemind: 2 })
   draft.takePrice('gongyingshang', draft.lines.rows)

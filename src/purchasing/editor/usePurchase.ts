@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { $mMessage, useBusEvent } from '@/foundation'
-import { takenMeanwhile, told, useLines, useNeeded } from '@/foundation/kit'
+import { takenMeanwhile, told, useBrought, useLines, useNeeded } from '@/foundation/kit'
 import { getProducts, type PickedProduct } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import '../bus'
@@ -58,6 +58,7 @@ export function usePurchase() {
     Object.assign(purchase.value, { contactName: person?.name ?? '', contactPhone: person?.phone ?? '' })
   }
 
+  const bySupplier = useBrought()
   async function changeSupplier(supplierid: number) {
     purchase.value.supplierid = supplierid
     chooseContact()
@@ -65,7 +66,7 @@ export function usePurchase() {
     await readSupplier()
     if (contacts.value.length) chooseContact(contacts.value[0])
     const [last] = (await reminder)?.data ?? []
-    if (last) purchase.value.preQualitytestDateRemind = last.preQualitytestDateRemind
+    bySupplier.bring(purchase.value, last ? { preQualitytestDateRemind: last.preQualitytestDateRemind } : {})
   }
 
   // ---- Prices
@@ -95,6 +96,9 @@ export function usePurchase() {
         line.offerProductid === offerProductid &&
         (is_bom ? !!line.is_bom && line.product_id === product_id : !line.is_bom),
     )
+  /** Order lines in the order in which they came: the last one says the mark, as long as it is there. */
+  let marking: WaitingLine[] = []
+  const byOrder = useBrought()
   function append(added: DraftLine[]) {
     for (const line of added) lines.add(line)
     void readLastPurchases(added)
@@ -174,11 +178,20 @@ export function usePurchase() {
       const added = orders.filter(({ offerProductid }) => !has({ offerProductid }))
       for (const { offerProductid } of orders) taken.add(offerProductid)
       if (added.length < orders.length) $mMessage('请勿重复选择订单产品', 'error')
-      if (added.length) purchase.value.mark = added.at(-1)!.mark
+      marking = [...marking, ...added]
+      if (added.length) byOrder.bring(purchase.value, { mark: added.at(-1)!.mark })
       append(added.map(lineFor))
     },
 
     splitOrderLine,
+
+    remove(line: DraftLine) {
+      lines.remove(line)
+      marking = marking.filter((order) =>
+        lines.rows.some(({ offerProductid }) => offerProductid === order.offerProductid),
+      )
+      byOrder.giveWay(purchase.value, marking.length ? { mark: marking.at(-1)!.mark } : {})
+    },
 
     /** Whether colleagues have bought some of it since. */
     async isTaken() {

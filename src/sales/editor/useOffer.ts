@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { $mMessage } from '@/foundation'
 import { told, useLines, useNeeded } from '@/foundation/kit'
-import { utils, type Numeric } from '@/foundation/util'
+import { today, utils, type Numeric } from '@/foundation/util'
 import type { PickedProduct } from '@/products'
 import type { OfferDetail, OfferNote } from '../sales.types'
 import { copyOffer, getContacts, getLastDeal, type OfferContact, type OfferForm, type OfferStart } from './editor.api'
@@ -41,11 +41,20 @@ export function useOffer(type: OfferKind) {
     return choose(contacts.value)
   }
 
+  const fieldsOf = ({ name: contactName, phone: contactPhone, email: contactEmail }: OfferContact) => ({
+    ...{ contactName, contactPhone, contactEmail },
+  })
   function chooseContact(person?: OfferContact) {
     if (!person) return
-    const { id, name: contactName, phone: contactPhone, email: contactEmail } = person
-    contact.value = id
-    Object.assign(offer.value, { contactName, contactPhone, contactEmail })
+    contact.value = person.id
+    Object.assign(offer.value, fieldsOf(person))
+  }
+  /** The former customer's; what was typed stays. */
+  function dropContact() {
+    const person = contacts.value.find(({ id }) => id === contact.value)
+    if (!person) return
+    const fields = Object.entries(fieldsOf(person)) as [keyof ReturnType<typeof fieldsOf>, string][]
+    for (const [field, value] of fields) if (offer.value[field] === value) offer.value[field] = ''
   }
   const chooseFirstContact = async () => chooseContact(await readContacts(([first]) => first))
 
@@ -89,6 +98,7 @@ export function useOffer(type: OfferKind) {
     chooseContact,
 
     chooseCompany({ id, name, country_id }: { id: number; name: string; country_id?: number }) {
+      dropContact()
       Object.assign(offer.value, { company_id: id, companyName: name, destination_country_id: country_id })
       lines.rows.forEach(readLastDeal)
       return chooseFirstContact()
@@ -140,7 +150,11 @@ export function useOffer(type: OfferKind) {
       const link = type === 3 && from === 2 && { piid: id, picode: offer_number }
       offer.value = { ...copied, ...link, id: undefined, type, label }
       // With their ids, saving would take them away from the offer that they come from.
-      lines.rows = data.productlist.map((line) => ({ ...line, id: undefined }))
+      lines.rows = data.productlist.map((line) => ({
+        ...{ ...line, id: undefined },
+        // Nobody promises goods for a day that has passed.
+        deliveryDate: line.deliveryDate && line.deliveryDate < today() ? '' : line.deliveryDate,
+      }))
       costs.rows = data.costlist.map((cost) => ({ ...cost, id: undefined, salemoney: cost.salemoney || undefined }))
       chooseCurrency(copied.currencyEname)
       await chooseFirstContact()

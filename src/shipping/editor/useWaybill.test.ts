@@ -29,11 +29,11 @@ function draftWith(stored?: object) {
 
 test('a new shipment sums up what it takes of each order, and is empty again without lines', () => {
   const { draft, head, state } = draftWith()
-  draft.add(product(1, 1))
-  draft.add(product(1, 2))
+  draft.add(product(1, 1, { endPlace: 'Hamburg', mark: 'A' }))
+  draft.add(product(1, 2, { endPlace: 'Hamburg', mark: 'A' }))
   draft.setFee(draft.fees.value[0], 25)
   head().exchangeRate = 6
-  draft.add(product(2, 3, { useTotalCost: 130, market: '内销' }))
+  draft.add(product(2, 3, { useTotalCost: 130, market: '内销', endPlace: 'Rotterdam', mark: 'B' }))
   expect(state()).toEqual([25, 'SO1,SO2'])
   expect(head()).toMatchObject({
     exchangeRate: 7.1,
@@ -41,7 +41,9 @@ test('a new shipment sums up what it takes of each order, and is empty again wit
     remark: 'remark 2',
     payday: 30,
     countryid: 9,
+    endPlace: 'Hamburg',
   })
+  head().mark = 'typed'
   expect(draft.lines.rows.map(({ count }) => count)).toEqual([60, 60, 60])
 
   for (const [refused, text] of [
@@ -57,6 +59,7 @@ test('a new shipment sums up what it takes of each order, and is empty again wit
   expect(state()).toEqual([25, 'SO1,SO2'])
   draft.remove(second)
   expect(state()).toEqual([0, 'SO2'])
+  expect(head()).toMatchObject({ endPlace: 'Rotterdam', mark: 'typed', remark: 'remark 2' })
   draft.remove(third)
   expect([head().companyid, head().remark, draft.fees.value]).toEqual([undefined, undefined, []])
 })

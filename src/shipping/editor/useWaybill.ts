@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import { $mMessage, $tmMessage, t } from '@/foundation'
-import { takenMeanwhile, useLines, type Country } from '@/foundation/kit'
+import { takenMeanwhile, useBrought, useLines, type Country } from '@/foundation/kit'
 import { packed, utils, type Numeric } from '@/foundation/util'
 import type { WaybillDetail, WaybillLine } from '../shipping.types'
 import {
@@ -41,11 +41,11 @@ export function useWaybill() {
       ),
     )
 
-  function choosePayment(name?: string) {
+  function paymentOf(name?: string) {
     const payment = start.value!.paymentList.find(({ cname }) => cname === name)
     if (!payment) return
     const { cname: paymentCname, ename: paymentEname, desc: paymentDetail, payday } = payment
-    Object.assign(waybill.value, { paymentCname, paymentEname, paymentDetail, payday })
+    return { paymentCname, paymentEname, paymentDetail, payday }
   }
 
   const total = computed(() => utils.numAddArr([...lines.rows.map(lineTotal), waybill.value.freight]))
@@ -60,27 +60,41 @@ export function useWaybill() {
     fee.fright = fright
   }
 
-  /** A new shipment takes its head from its orders, the last one first; a stored one keeps what it has. */
-  function takeHead(product: WaitingProduct) {
+  /** The order lines that have joined since the shipment was opened. */
+  let joined: WaitingProduct[] = []
+  const { bring, giveWay } = useBrought()
+
+  /**
+   * What they say of the head: the first order that names a place or a mark, the last one for the rest. A stored shipment
+   * keeps what it has.
+   */
+  function headOfOrders(): WaybillForm {
+    const last = joined.at(-1)
+    if (!last) return {} as WaybillForm
     const stored = !!waybill.value.id
-    const { companyid, companyName, currencyEname, offerUserid, market, priceTerm, paymentCname } = product
-    if (!countries.value.some(({ id }) => id === product.countryid)) {
-      const { countryid: id, countryCname } = product
-      countries.value = [...countries.value, { id, countryCname, allName: countryCname }]
-      if (!stored) waybill.value.countryid = product.countryid
-    }
-    const { countryid, startPlace, endPlace, paymentDetail, deliveryAddress, mark } = product
-    const first = missing({ countryid, startPlace, endPlace, paymentDetail, deliveryAddress, priceTerm, market, mark })
+    const places = joined.map(({ countryid, startPlace, endPlace, paymentDetail, deliveryAddress, ...line }) => {
+      const { priceTerm, market, mark } = line
+      return missing({ countryid, startPlace, endPlace, paymentDetail, deliveryAddress, priceTerm, market, mark })
+    })
+    const { companyid, companyName, currencyEname, offerUserid, market } = last
     const rate = start.value!.currencylist.find(({ ename }) => ename === currencyEname)?.exchangeRate
-    const last: WaybillForm = {
+    const rest: WaybillForm = {
       ...{ companyid, companyName, currencyEname, offerUserid },
       ...(rate && { exchangeRate: rate }),
-      ...{ tradeTerms: priceTerm, transport: product.transportWay, waybillCode2: product.offerCode2 },
-      ...{ remark: product.offerRemark, needDeclaration: market === '出口' ? '是' : '否' },
+      ...{ tradeTerms: last.priceTerm, transport: last.transportWay, waybillCode2: last.offerCode2 },
+      ...{ remark: last.offerRemark, needDeclaration: market === '出口' ? '是' : '否' },
     }
-    const unpaid = !waybill.value.paymentCname
-    Object.assign(waybill.value, first, stored ? missing(last) : last)
-    if (!stored || unpaid) choosePayment(paymentCname)
+    const payment = stored && waybill.value.paymentCname ? undefined : paymentOf(last.paymentCname)
+    return Object.assign({}, ...places.reverse(), stored ? missing(rest) : rest, payment)
+  }
+
+  function takeHead(product: WaitingProduct) {
+    joined.push(product)
+    bring(waybill.value, headOfOrders)
+    const { countryid: id, countryCname } = product
+    if (countries.value.some((country) => country.id === id)) return
+    countries.value = [...countries.value, { id, countryCname, allName: countryCname }]
+    if (!waybill.value.id) waybill.value.countryid = id
   }
 
   function clear() {
@@ -88,6 +102,7 @@ export function useWaybill() {
     waybill.value = { ...blank(), ...(id && { id, waybillCode }) }
     fees.value = []
     charged = []
+    joined = []
   }
 
   return {
@@ -97,11 +112,12 @@ export function useWaybill() {
     start,
     countries,
     total,
-    choosePayment,
+    choosePayment: (name?: string) => void Object.assign(waybill.value, paymentOf(name)),
     setFee,
 
     put({ waybill: stored, productlist }: WaybillDetail) {
       waybill.value = stored
+      joined = []
       lines.renew(productlist)
       fees.value = fees.value.filter((fee) => linesOf(fee.offer_id).some(({ id }) => !id))
       charged = productlist.flatMap(({ id, offer_id }) => (id ? [offer_id] : []))
@@ -148,6 +164,8 @@ export function useWaybill() {
         fees.value = fees.value.filter((other) => other !== fee)
       }
       if (rest.length) return
+      joined = joined.filter((product) => product.offer_id !== offer_id)
+      giveWay(waybill.value, headOfOrders)
       nameOrders()
       if (charged.includes(offer_id) && Number(waybill.value.freight))
         $tmMessage(t('订单{}已移出，请核对费用：其中可能还有它分摊的部分', offer_number), 'warning', 6000)
@@ -187,6 +205,7 @@ export function useWaybill() {
       lines.rows = []
       waybill.value = blank()
       fees.value = []
+      joined = []
     },
   }
 }

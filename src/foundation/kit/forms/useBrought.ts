@@ -1,23 +1,44 @@
 import { toRaw } from 'vue'
 import { same } from './joinVersions'
 
+type Brought = Map<string, { value: unknown; before: unknown }>
+type Filled<Fields> = Partial<Fields> | (() => Partial<Fields>)
+
 /**
- * What a choice fills in goes with it: `const bring = useBrought()` for each choice of a form, `bring(record, fields)`
- * whenever something else is chosen. It first takes back what the former choice has brought and nobody has changed since;
- * `fields` may be a function, which is asked then.
+ * What a choice has filled into a form goes with it, except where the user has typed since. One for each choice of the
+ * form; `fields` may be a function, which finds the form without what the former choice had brought.
  */
 export function useBrought() {
-  /** By record and field: what it got, and what had stood there before. */
-  const brought = new WeakMap<object, [field: string, value: unknown, before: unknown][]>()
-  return <Fields extends object>(record: Fields, fields: Partial<Fields> | (() => Partial<Fields>)) => {
-    const held = record as Record<string, unknown>
-    for (const [field, value, before] of brought.get(toRaw(record)) ?? [])
-      if (same(held[field], value)) held[field] = before
-    const now = Object.entries(typeof fields === 'function' ? fields() : fields)
-    brought.set(
-      toRaw(record),
-      now.map(([field, value]) => [field, value, held[field]]),
-    )
-    Object.assign(record, Object.fromEntries(now))
+  const known = new WeakMap<object, Brought>()
+
+  /** Gives what has been changed since. */
+  function takeBack(record: Record<string, unknown>): Brought {
+    const typed: Brought = new Map()
+    for (const [field, brought] of known.get(toRaw(record)) ?? []) {
+      if (same(record[field], brought.value)) record[field] = brought.before
+      else typed.set(field, brought)
+    }
+    return typed
+  }
+  function fill(record: Record<string, unknown>, fields: Filled<object>, typed?: Brought) {
+    const now: Brought = new Map(typed)
+    for (const [field, value] of Object.entries(typeof fields === 'function' ? fields() : fields)) {
+      if (typed?.has(field)) continue
+      now.set(field, { value, before: record[field] })
+      record[field] = value
+    }
+    known.set(toRaw(record), now)
+  }
+
+  return {
+    /** Something else was chosen: all its `fields` are filled in. */
+    bring<Fields extends object>(record: Fields, fields: Filled<Fields>) {
+      takeBack(record as Record<string, unknown>)
+      fill(record as Record<string, unknown>, fields)
+    },
+    /** The choice is gone, and one that was made before counts again: what was typed since stays. */
+    giveWay<Fields extends object>(record: Fields, fields: Filled<Fields>) {
+      fill(record as Record<string, unknown>, fields, takeBack(record as Record<string, unknown>))
+    },
   }
 }
