@@ -4,12 +4,15 @@ import { appendFile, readFile, writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { actions, data, done, openActions, refuse, whole } from './actions'
 import { collection, type Row } from './records'
+import { now } from './time'
 
 interface StoredFile extends Row {
   /** The last part of its address and its name on the disk. */
   key: string
   name: string
   size: number
+  /** When its address ends; without it, it lasts. */
+  until?: string
 }
 
 const files = collection<StoredFile>('files')
@@ -51,9 +54,23 @@ const keyOf = (url: unknown) =>
     .split('/files/')[1]
     ?.split('?')[0]
 
+const fileAt = (url: unknown) => files.find(({ key }) => key === keyOf(url))
+
+export function keepFileUntil(url: string, until: string) {
+  const file = fileAt(url)
+  if (file) files.save({ id: file.id, until })
+}
+
+export function removeFile(url: unknown) {
+  const file = fileAt(url)
+  if (!file) return
+  files.remove(file.id)
+  if (folder) rmSync(join(folder, file.key), { force: true })
+}
+
 /** The content of a stored file by its address: spreadsheets to import, attachments to send. */
 export function readStoredFile(url: unknown): Buffer | undefined {
-  const file = files.find(({ key }) => key === keyOf(url))
+  const file = fileAt(url)
   return file && existsSync(join(folder, file.key)) ? readFileSync(join(folder, file.key)) : undefined
 }
 
@@ -84,7 +101,7 @@ export const disposition = (kind: 'inline' | 'attachment', name: string) =>
 
 /** Strangers' documents may be looked at, but run nothing and reach nothing of this origin. */
 export async function serveFile(key: string): Promise<{ content: Buffer; headers: Record<string, string> } | null> {
-  const file = files.find((one) => one.key === key)
+  const file = files.find((one) => one.key === key && (!one.until || one.until > now()))
   const content = file && (await readFile(join(folder, file.key)).catch(() => null))
   if (!file || !content) return null
   const type = types[extname(file.key)]
@@ -186,11 +203,7 @@ actions({
   },
 
   'oss/delFile'(call) {
-    const file = files.find(({ key }) => key === keyOf(call.args.url))
-    if (file) {
-      files.remove(file.id)
-      rmSync(join(folder, file.key), { force: true })
-    }
+    removeFile(call.args.url)
     return done()
   },
 })

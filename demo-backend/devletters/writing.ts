@@ -38,6 +38,9 @@ const tokens = /\{([^{}]+)\}/g
 const fill = (markup: string, fillings: Fillings) =>
   markup.replace(tokens, (token, name) => fillings.get(name) ?? token)
 
+export const fillSubject = (subject: string, recipient: Partial<Recipient>) =>
+  subject.includes('{') ? plain(fillGiven(marked(subject), recipient)) : subject
+
 /** A text in which variables have other names: pairs of the former and the present one. */
 export function renameTokens(text: string, names: [former: string, now: string][], kind: 'html' | 'text' = 'text') {
   const written = kind === 'html' ? marked : String

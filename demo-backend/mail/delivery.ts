@@ -5,8 +5,9 @@ import { actions, data, done, mailActions, refuse, whole, type Call } from '../a
 import { companies, contacts } from '../customers/records'
 import { addSummary } from '../customers/timeline'
 import { detailsOf } from '../devletters/recipients'
-import { fillGiven, type Recipient } from '../devletters/writing'
+import { fillGiven, fillSubject, type Recipient } from '../devletters/writing'
 import { storeFile } from '../files'
+import { notify } from '../messages'
 import { push } from '../push'
 import { pageOf } from '../records'
 import { now } from '../time'
@@ -117,10 +118,12 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
     return 'success'
   }
   const body = parts.flatMap((part) => (part.type === 'text/html' ? part.content : [])).join('')
-  const html = everybody.length === 1 ? fillGiven(body, known(everybody[0])) : body
+  // Whoever else gets a copy, the letter speaks to him.
+  const addressee = to.length === 1 ? known(to[0]) : {}
+  const html = fillGiven(body, addressee)
   const files = parts.flatMap((part) => (part.type === 'attachment' ? { name: part.name, url: part.url } : []))
   const title = {
-    subject: header.subject,
+    subject: fillSubject(header.subject, addressee),
     from: account.name ? `${account.name}<${account.account}>` : account.account,
     replyto: header.replyto,
     tolist: plain(to),
@@ -140,10 +143,17 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
 
 /** Scheduled mails leave when their time has come. */
 function sendDue() {
-  for (const { id, content } of delays.filter(({ status, sendTime }) => !status && sendTime <= now())) {
+  for (const { id, user_id, content } of delays.filter(({ status, sendTime }) => !status && sendTime <= now())) {
     const mail: StoredMail = JSON.parse(content)
-    const account = accounts.get(mail.mailaccount.id)
-    delays.save({ id, status: account && send(account, mail) === 'success' ? 1 : 2 })
+    const { mailaccount, header } = mail
+    // A mailbox may have been deleted and added anew.
+    const again = accounts.by('user_id', user_id).find(({ account }) => account === mailaccount.account)
+    const account = accounts.get(mailaccount.id) ?? again
+    const left = !!account && send(account, mail) === 'success'
+    delays.save({ id, status: left ? 1 : 2 })
+    if (left) continue
+    const subject = header.subject || mailaccount.account
+    notify(user_id, { text: '延时邮件{}发送失败', values: [subject], keyword: subject, sourceType: 45, sourceid: id })
   }
 }
 setInterval(sendDue, 5000).unref()
@@ -211,6 +221,8 @@ actions({
       cclist: people(2),
       letter: letters.add({ html: title.html, files }).id,
       tag: 'Seen',
+      cmd: title.cmd,
+      titleid: title.titleid,
     }
     // The draft may have been another mailbox's until now; one that was deleted meanwhile is made anew.
     const before = titles.get(title.id) && seenTitle(call, title.id)

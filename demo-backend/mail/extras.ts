@@ -13,6 +13,7 @@ import { contactsShown, maySee, seenCompany } from '../customers/access'
 import { companies, contacts } from '../customers/records'
 import { countries } from '../countries'
 import { variablesOf } from '../devletters/records'
+import { keepFileUntil, removeFile } from '../files'
 import { supplierContacts, suppliers } from '../flow/records'
 import { isAdmin, staffOf, userName } from '../people'
 import { idList, pageOf, type Collection, type Row } from '../records'
@@ -179,6 +180,12 @@ actions({
 
 const lasting = () => dayjs().add(3, 'month').format('YYYY-MM-DD HH:mm:ss')
 const fileRow = ({ id, ...file }: (typeof bigFiles.rows)[number]) => ({ ...file, source_id: id })
+/** Its link lasts for three months from now. */
+function renewed({ id, url }: (typeof bigFiles.rows)[number]) {
+  const expireTime = lasting()
+  keepFileUntil(url, expireTime)
+  return fileRow(bigFiles.save({ id, expireTime }))
+}
 const ownFiles = (call: Call) => idList(call.args.ids).map((id) => own(call, bigFiles, id))
 
 actions({
@@ -195,12 +202,16 @@ actions({
     return data({ list: list.map(fileRow), total })
   },
   'bigfile/add'({ user, args: { name, url, size } }) {
-    return data(fileRow(bigFiles.add({ name, url, size, user_id: user.id, createTime: now(), expireTime: lasting() })))
+    const { id } = bigFiles.add({ name, url, size, user_id: user.id, createTime: now(), expireTime: '' })
+    return data(renewed(bigFiles.get(id)!))
   },
-  'bigfile/resetExpireTime': (call) =>
-    data(ownFiles(call).map(({ id }) => fileRow(bigFiles.save({ id, expireTime: lasting() })))),
+  'bigfile/resetExpireTime': (call) => data(ownFiles(call).map(renewed)),
+  /** Mails that have left lead to it: whoever deletes it takes it back from everybody. */
   'bigfile/del'(call) {
-    bigFiles.remove(ownFiles(call).map(({ id }) => id))
+    for (const { id, url } of ownFiles(call)) {
+      bigFiles.remove(id)
+      removeFile(url)
+    }
     return done()
   },
   'bigfile/rename'(call) {

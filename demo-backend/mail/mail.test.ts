@@ -52,22 +52,28 @@ it('shows every user his mailbox: pages, unread numbers and searches agree', asy
   const found = { account_id: sales.account.id, box_en: '收件箱', index: 1, size: 50, idlist: hits.idlist.join() }
   expect((await sales.rest('email/getLocalMailList', found)).Data).toHaveLength(Math.min(50, hits.count))
 
+  const byRecipient = { account_id: sales.account.id, type: '收件人', keyword: 'email' }
+  expect((await sales.rest('email/selectFromAll', byRecipient)).Data).toEqual({})
+
   const other = { account_id: sales.account.id, title_ids: first[0].id, to_box: '已删除' }
   expect(await (await logIn('sales2')).mail('move_mail', other)).toMatchObject({ status: 0 })
 })
 
-it('fills in what its only recipient is known by', async () => {
+it('fills in what the only person it is written to is known by, whoever gets a copy', async () => {
   const sales = await logIn('sales')
   const mail = { account_id: sales.account.id, mode: 'normal', parts: html('<p>{客户名} of {公司名}</p>') }
-  const header = JSON.stringify({ subject: 'Hello', cmd: '' })
-  const sent = async (...people: string[]) => {
-    await sales.mail('send_mail', { ...mail, header, receivers: to(...people) })
+  const header = JSON.stringify({ subject: 'For {公司名}', cmd: '' })
+  const sent = async (receivers: string) => {
+    await sales.mail('send_mail', { ...mail, header, receivers })
     const [{ id: title_id }] = await sales.list('已发送')
-    return (await sales.mail('get_mail_content', { title_id, mode: 'click' })).data.html
+    const { subject, html } = (await sales.mail('get_mail_content', { title_id, mode: 'click' })).data
+    return [subject, html]
   }
   const harry = 'harry.fairley@harbour-pine.example'
-  expect(await sent(harry)).toBe('<p>Harry Fairley of Harbour &amp; Pine Trading Ltd</p>')
-  expect(await sent(harry, 'sales2@demo.example')).toBe('<p>{客户名} of {公司名}</p>')
+  const copied = { ...JSON.parse(to(harry)), cc: JSON.parse(to('sales2@demo.example')).to }
+  const his = ['For Harbour & Pine Trading Ltd', '<p>Harry Fairley of Harbour &amp; Pine Trading Ltd</p>']
+  expect(await sent(JSON.stringify(copied))).toEqual(his)
+  expect(await sent(to(harry, 'sales2@demo.example'))).toEqual(['For {公司名}', '<p>{客户名} of {公司名}</p>'])
 })
 
 it('delivers a mail to colleagues, answers it and counts its openings', async () => {
@@ -118,4 +124,17 @@ it('fetches in batches, keeps standard folders, and finds the mail of a follow-u
   const [{ email }] = sent.tolist as { email: string }[]
   const day = dayjs.unix(sent.mail_date).format('YYYY-MM-DD')
   expect((await sales.mail('match_mail_title', { email, date: day })).data).toMatchObject({ box_cn: '已发送' })
+})
+
+it('keeps what an answer answers while it is a draft, and ends the links of deleted files', async () => {
+  const { rest, mail, account, list } = await logIn('sales')
+  const [{ id: titleid }] = await list()
+  const title = { subject: 'Re:', cmd: '回复', titleid, html: '<p>Soon</p>', account_id: account.id }
+  const { id: title_id } = (await rest('email/addDraft', { title, toccList: [], atthList: [] })).Data
+  expect((await mail('get_mail_content', { title_id, mode: 'click' })).data).toMatchObject({ cmd: '回复', titleid })
+
+  const [{ source_id, url }] = (await rest('bigfile/getPageList', { keyword: 'Catalogue' })).Data.list
+  expect((await fetch(url)).status).toBe(200)
+  await rest('bigfile/del?ids=' + source_id)
+  expect((await fetch(url)).status).toBe(404)
 })

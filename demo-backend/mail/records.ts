@@ -39,7 +39,7 @@ export interface Letter extends Row {
 export interface StoredTitle
   extends
     Pick<MailTitle, 'account_id' | 'subject' | 'from' | 'tolist' | 'cclist' | 'mail_date' | 'tag' | 'replyto'>,
-    Pick<MailDetail, 'sender' | 'trace_id'>,
+    Pick<MailDetail, 'sender' | 'trace_id' | 'cmd' | 'titleid'>,
     Row {
   box_id: number
   letter: number

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import MailComposer from 'nodemailer/lib/mail-composer'
-import type { MailDetail, MailTitle, SearchHits, TitleLabel } from '../../src/mail/mail.types'
+import type { MailDetail, MailTitle, NamedAddress, SearchHits, TitleLabel } from '../../src/mail/mail.types'
 import { actions, data, done, download, mailActions, refuse, type Call } from '../actions'
 import { companies, contacts } from '../customers/records'
 import { readStoredFile } from '../files'
@@ -46,7 +46,7 @@ function contactText(title: StoredTitle) {
 }
 
 export function titleRow(stored: StoredTitle): MailTitle {
-  const { letter, trace_id, sender: _, box_id, ...title } = stored
+  const { letter, trace_id, sender: _, cmd: __, titleid: ___, box_id, ...title } = stored
   const { cn: box_cn, en: box_en } = boxes.get(box_id)!
   return {
     ...title,
@@ -76,14 +76,13 @@ export function seenTitle(call: Call, id: unknown): StoredTitle {
 }
 
 type Test = (title: StoredTitle, word: string) => boolean
-const has = (text: unknown, word: string) =>
-  JSON.stringify(text ?? '')
-    .toLowerCase()
-    .includes(word)
+const has = (text: string, word: string) => text.toLowerCase().includes(word)
+const written = (person: string | NamedAddress) =>
+  typeof person === 'string' ? person : `${person.name ?? ''}<${person.email}>`
 
 const searches: Record<string, Test> = {
   发件人: ({ from }, word) => has(from, word),
-  收件人: ({ tolist, cclist }, word) => has([tolist, cclist], word),
+  收件人: ({ tolist, cclist }, word) => [...tolist, ...cclist].some((one) => has(written(one), word)),
   主题: ({ subject }, word) => has(subject, word),
   全文: ({ subject, letter }, word) => has(subject, word) || has(mailText(letters.get(letter)!.html), word),
   附件名: ({ letter }, word) => letters.get(letter)!.files.some(({ name }) => has(name, word)),
@@ -158,9 +157,9 @@ actions({
 
 export const detailOf = (title: StoredTitle): MailDetail => {
   const { html, files } = letters.get(title.letter)!
-  const { id: title_id, account_id, subject, from, sender, replyto, tolist, cclist, mail_date, size, trace_id } = title
+  const { id: title_id, letter: _, box_id: __, tag: ___, ...head } = title
   const content = { html, attachments: files, labels: labelsOf(title), box_cn: boxes.get(title.box_id)!.cn }
-  return { title_id, account_id, subject, from, sender, replyto, tolist, cclist, mail_date, size, trace_id, ...content }
+  return { title_id, ...head, ...content }
 }
 
 const flagChanges: Record<string, [flag: string, add: boolean]> = {

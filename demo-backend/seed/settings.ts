@@ -36,6 +36,7 @@ const types: [type: number, name: string, desc: string, pushed?: false][] = [
   [35, '费用确认', '跟单已确认您的订单费用'],
   [37, '待采购提醒', '有订单产品等待采购'],
   [44, '提成核算', '您的订单提成已核算'],
+  [45, '延时邮件', '您的延时邮件未能发出'],
 ]
 
 export function seedSettings() {

@@ -1,4 +1,25 @@
-import { t } from '@/foundation'
+import { loadTexts, t, translate } from '@/foundation'
+import { customerVariables } from './variables'
 
 /** What stands for a variable in a text. */
 export const tokenOf = (name: string) => `{${t(name)}}`
+
+/** What is known of a recipient, by the customer's variables. */
+export type Known = Partial<Record<(typeof customerVariables)[number], string>>
+
+/** A text for a recipient, and the tokens in it that he would read in braces. */
+export async function fillFor(recipient: Known, text: string): Promise<{ text: string; open: string[] }> {
+  const open = new Set<string>()
+  if (!text.includes('{')) return { text, open: [] }
+  // Whoever wrote it may have put them in in the other language.
+  await loadTexts('en').catch(() => undefined)
+  const names = new Map(
+    customerVariables.flatMap((name) => [name, translate(name, 'en')].map((token) => [token, name])),
+  )
+  const filled = text.replace(/\{([^{}]+)\}/g, (token, written: string) => {
+    const name = names.get(written)
+    if (name && recipient[name] === undefined) open.add(token)
+    return (name && recipient[name]) ?? token
+  })
+  return { text: filled, open: [...open] }
+}

@@ -147,6 +147,9 @@ export interface MailDetail {
   size?: number
   /** What its tracking image reports under. */
   trace_id?: string
+  /** Of a draft: that it is an answer, and to which mail. */
+  cmd?: MailHeader['cmd']
+  titleid?: number
 }
 
 /** An address with what is known of the person behind it. */
@@ -239,7 +242,8 @@ export type ComposeRequest =
   | { cmd: 'replyFromDetail' | 'replyAll' | 'forwardMail' | 'reeditMail'; detail: OpenedMail }
   /** `email`: addresses, joined by commas. */
   | { cmd: 'sendFileFromOffer'; files: StoredFile[]; email: string }
-  | { cmd: 'editDelaySendMailContent'; id: number; mail: StoredMail; entry: DelayMail }
+  /** `entry`: the scheduled mail that it replaces; one that failed is only written anew. */
+  | { cmd: 'editDelaySendMailContent'; id: number; mail: StoredMail; entry?: DelayMail }
 
 /** A suggestion in the address fields. */
 export interface AddressBookEntry {

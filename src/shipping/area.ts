@@ -13,7 +13,7 @@ export const shipping: Area = {
     { route: 'dispatchadd', title: '新增发货单', load: () => import('./dispatch/DispatchEditor.vue') },
     { route: 'dispatchlist', title: '发货单列表', load: () => import('./dispatch/DispatchList.vue') },
     { route: 'returngoodsproductlist', title: '退货明细', load: () => import('./dispatch/ReturnList.vue') },
-    { route: 'freight', title: '运费管理', load: () => import('./costs/CostConfirmation.vue') },
+    { route: 'freight', title: '运费管理', singleTab: true, load: () => import('./costs/CostConfirmation.vue') },
     { route: 'inoutwarehouse', title: '产品入库', load: () => import('./stockin/StockIn.vue') },
   ],
 }

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { mailAddress } from '../address'
 import type { ComposeRequest, DelayMail, MailDetail, OpenedMail } from '../mail.types'
 import { beginning } from './composeForm'
-import { draftOf, faultOf, outgoing } from './outgoing'
+import { draftOf, faultOf, openTokens, outgoing } from './outgoing'
 import { chipOf, isEnded, recipients, suggestions, takeText, type Suggestion } from './recipients'
 
 const people = (...texts: string[]) => recipients(texts.map((text) => mailAddress(text)))
@@ -151,4 +151,24 @@ test('a mail goes to the valid people of the fields in sight; what hinders it is
     ['b@x.example', 2],
   ])
   expect(draft.title).toMatchObject({ id: 8, html: '<p>Hi</p>', account_id: 3 })
+})
+
+test.each<[what: string, form: object, open: string[]]>([
+  ['a customer’s contact', { to: people('p0@x.example') }, []],
+  ['somebody with a name', { to: people('Ann<a@x.example>') }, ['{公司名}']],
+  ['an address', { to: people('a@x.example') }, ['{公司名}', '{客户名}']],
+  ['a contact with a copy', { to: people('p0@x.example'), cc: people('a@x.example'), ccShown: true }, []],
+  ['two contacts', { to: people('p0@x.example', 'p1@x.example') }, ['{公司名}', '{客户名}']],
+  ['two contacts one by one', { to: people('p0@x.example', 'p1@x.example'), single: true }, []],
+])('before it leaves, the client knows which variables %s would read in braces', async (_what, form, open) => {
+  const contact = (id: number): Suggestion => ({
+    id,
+    type: '联系客户',
+    name: 'Lina',
+    email: `p${id}@x.example`,
+    tag: '',
+  })
+  const body = 'Dear {客户名}, {others}<blockquote style="margin: 0px 0px 0px 0.5em;">{地区}</blockquote>'
+  const mail = outgoing({ ...beginning({}).form, subject: 'For {公司名}', ...form }, 1, body)
+  expect(await openTokens(mail, [contact(0), contact(1)])).toEqual(open)
 })

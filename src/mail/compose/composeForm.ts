@@ -104,7 +104,7 @@ function reedited({ detail, tolist, cclist }: OpenedMail): Beginning {
     ccShown: true,
     subject: detail.subject,
     attachments: detail.attachments,
-    replyto: (isDraft && detail.replyto) || '',
+    ...(isDraft && { replyto: detail.replyto || '', cmd: detail.cmd || '', titleid: detail.titleid || undefined }),
     body: withoutTracker(detail.html),
     signed: true,
     draft: isDraft ? { id: detail.title_id, account_id: detail.account_id } : undefined,

@@ -1,7 +1,9 @@
+import { fillFor, type Known } from '@/devletters'
+import { sameAddress } from '../address'
 import { withBigFiles } from '../blocks'
-import type { MailDraft, MailHeader, MailPart, MailReceivers, OutgoingMail } from '../mail.types'
+import type { MailAddress, MailDraft, MailHeader, MailPart, MailReceivers, OutgoingMail } from '../mail.types'
 import type { ComposeForm } from './composeForm'
-import type { Recipients } from './recipients'
+import type { Recipients, Suggestion } from './recipients'
 
 /** Chips that are no addresses are left out. */
 const valid = ({ chips }: Recipients) => chips.filter(({ isValid }) => isValid)
@@ -46,4 +48,23 @@ export function draftOf(mail: OutgoingMail, replaced?: number): MailDraft {
     toccList: [...to.map((one) => ({ ...one, type: 1 as const })), ...cc.map((one) => ({ ...one, type: 2 as const }))],
     atthList,
   }
+}
+
+/** What the service fills in for somebody: his customer's record, of others the name. */
+function knownOf({ email, name, contactName }: MailAddress, book: Suggestion[]): Known {
+  const contact = book.find((one) => one.type === '联系客户' && sameAddress(one.email, email))
+  const called = contactName || name || contact?.name
+  const record = contact && { 公司名: '', 来源详情: '', 地区: '', 产品: '' }
+  return { ...record, ...(called && { 客户名: called }) }
+}
+
+/** The tokens that somebody would read in braces: variables are filled for the only person in "收件人". */
+export async function openTokens({ mode, parts: [body], header, receivers }: OutgoingMail, book: Suggestion[]) {
+  // What is quoted was sent before.
+  const own = body.type === 'text/html' ? body.content.replace(/<blockquote[^>]*0\.5em[\s\S]*/, '') : ''
+  const { to = [], cc = [], bcc = [] } = receivers
+  const people = mode === 'single' ? [...to, ...cc, ...bcc] : to
+  const read = mode !== 'single' && people.length > 1 ? [{}] : people.map((one) => knownOf(one, book))
+  const texts = await Promise.all(read.map((known) => fillFor(known, header.subject + ' ' + own)))
+  return [...new Set(texts.flatMap(({ open }) => open))]
 }

@@ -1,9 +1,11 @@
 import { onScopeDispose, ref } from 'vue'
 import { $mMessage, $tmMessage, emitBusEvent, t, useBusEvent, useScreenTab } from '@/foundation'
-import { told, useSubmit, type useUnsaved } from '@/foundation/kit'
+import { confirmed, told, useSubmit, type useUnsaved } from '@/foundation/kit'
+import { Util } from '@/foundation/util'
 import {
   deleteScheduledMail,
   getMail,
+  getScheduledMails,
   getTrackingImage,
   moveMails,
   saveDraft,
@@ -12,13 +14,14 @@ import {
 } from '../mail.api'
 import type { DelayMail, OutgoingMail } from '../mail.types'
 import type { ComposeForm, KeptDraft } from './composeForm'
-import { draftOf, faultOf, outgoing } from './outgoing'
-import { takeText } from './recipients'
+import { draftOf, faultOf, openTokens, outgoing } from './outgoing'
+import { takeText, type Suggestion } from './recipients'
 
 interface Letter {
   form: ComposeForm
   account: () => number | undefined
   body: () => string
+  book: () => Suggestion[]
   /** Waits for files and pictures on their way; false if one of them could not be stored. */
   settled: () => Promise<boolean>
   typed: ReturnType<typeof useUnsaved>
@@ -30,7 +33,7 @@ interface Letter {
 }
 
 /** The ways in which a mail leaves. Whatever hinders it is said, and the letter stays as it is. */
-export function useSending({ form, account, body, settled, typed, done, draft, scheduled }: Letter) {
+export function useSending({ form, account, body, book, settled, typed, done, draft, scheduled }: Letter) {
   function passes(asDraft: boolean) {
     for (const field of [form.to, form.cc, form.bcc]) takeText(field)
     const fault = faultOf(form, account(), asDraft)
@@ -43,6 +46,25 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
     if (!(await settled())) return void $mMessage('有文件未上传成功，请重试或将其移除', 'error')
     // Meanwhile the user may have gone on.
     if (passes(asDraft)) return outgoing(form, account()!, body(), asDraft)
+  }
+
+  /** Its time may have come while the user was writing: then this one is a second mail. */
+  async function mayReplace() {
+    if (!scheduled) return true
+    const { id } = scheduled
+    const { data } = await getScheduledMails({ index: 1, size: 1000 })
+    if (!data) return false
+    const original = data.list.find((one) => one.id === id)
+    if (original ? !original.status : data.total > data.list.length) return true
+    const question = '原邮件已于{}发出，收件人会收到两封。仍要发送吗？'
+    if (original?.status === 1 && !(await confirmed(t(question, original.sendTime)))) return false
+    scheduled = undefined
+    return true
+  }
+
+  async function isReadable(mail: OutgoingMail) {
+    const open = await openTokens(mail, book())
+    return !open.length || confirmed(t('{}没有内容可以替换，收件人会原样看到。仍要发送吗？', open.join(' ')))
   }
 
   /** Without its picture the mail leaves all the same. */
@@ -75,8 +97,8 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
    */
   const { busy: sending, submit: leave } = useSubmit(
     async (way: (mail: OutgoingMail) => Promise<boolean>, delay?: number) => {
-      const mail = await build()
-      if (!mail) return
+      const mail = (await mayReplace()) && (await build())
+      if (!mail || !(await isReadable(mail))) return
       leaving.value = true
       try {
         await track(mail)
@@ -129,6 +151,8 @@ export function useSending({ form, account, body, settled, typed, done, draft, s
     if (data) emitBusEvent('draftSaved', { draft: data, replaced: draft?.id })
     draft = data?.box_cn === '草稿箱' ? data : undefined
     $mMessage('已保存至草稿箱')
+    if (scheduled && scheduled.sendTime > Util.dateFormat(new Date()))
+      $mMessage(t('原延时邮件仍会在{}发出', scheduled.sendTime), 'warning')
     if (mail.receivers.bcc) $mMessage('草稿不保存密送人', 'warning')
     else typed.saved(written)
   })
