@@ -24,7 +24,10 @@ interface LoadOptions<T> {
   onFailure?: 'empty'
 }
 
-/** What a dialog, a tab or a chart reads at once when it is built; `LoadBox` shows how that stands. */
+/**
+ * What a dialog, a tab or a chart reads at once when it is built; `LoadBox` shows how that stands. Another `subject`
+ * empties it and reads anew. A form is filled in `take`, which gets the newest answer alone.
+ */
 export function useLoad<T>(
   fetch: () => Promise<Answer<T>>,
   { subject, take, onFailure }: LoadOptions<T> = {},

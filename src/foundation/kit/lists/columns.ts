@@ -56,7 +56,11 @@ const TableColumn = defineComponent(() => () => undefined, {
   props: ['label', 'prop', 'as', 'below', 'otherwise', 'width', 'minWidth', 'align', 'fixed', 'sortable', 'oneLine'],
 })
 
-/** The column of a `DataTable` or `ListTable` over such records: `const TableColumn = columnsOf<Order>()`. */
+/**
+ * The column of a `DataTable` or `ListTable` over such records: `const TableColumn = columnsOf<Order>()`. `:as="day"` says
+ * how its value is shown, `align="right"` groups amounts; a second field stands quietly `below` the first, under
+ * `:label="pair('名称', '物料编码')"`. Sums stand in a slot `foot`.
+ */
 export const columnsOf = <Row extends object>() => TableColumn as unknown as ColumnOf<Row>
 
 /** The rows' places, from 1: `<RowNumber />` among the columns. */

@@ -46,7 +46,10 @@ interface ListOptions<Row, Query> {
   onFailure?: 'empty'
 }
 
-/** The rows of a paged list, for `ListTable` and `ListPager`. The query object is the request's body. */
+/**
+ * The rows of a paged list, for `ListTable` and `ListPager`, from the first `load(1)` on. The query object is the request's
+ * body; `search({ … })` changes it and starts at page 1.
+ */
 export function useList<Row extends object, Query extends PageQuery>(options: ListOptions<Row, Query>) {
   const read = useReading()
   /** What the rows were asked by. */
