@@ -2,7 +2,7 @@ import type { CustomFieldValue } from '../../src/products/products.types'
 import { actions, data, done, refuse } from '../actions'
 import { chinaCities } from '../customers/cities'
 import { exact, sumOf } from '../flow/amounts'
-import { productRow } from '../flow/goods'
+import { productRow, unitsOf } from '../flow/goods'
 import {
   bomLines,
   customFields,
@@ -15,7 +15,7 @@ import {
 } from '../flow/records'
 import { currencyList, rateOf, units } from '../flow/terms'
 import type { User } from '../seed/organisation'
-import { addDiscount, addUnit, keepCustomValue } from './save'
+import { addDiscount, addUnit, checkUnits, keepCustomValue } from './save'
 
 /** The group and those above it. */
 const groupsAbove = (id: number): number[] => {
@@ -102,7 +102,9 @@ actions({
 
   'product/addProductUnit'({ args, need }) {
     need(501)
-    return data(addUnit(productOf(args.productid).id, args))
+    const product = productOf(args.productid)
+    checkUnits([...unitsOf(product).map(({ cname }) => cname), String(args.cname ?? '')])
+    return data(addUnit(product.id, args))
   },
   'product/delProductUnit'({ id, need }) {
     need(501)

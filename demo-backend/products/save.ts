@@ -120,10 +120,20 @@ export const twinOf = (product: Pick<Product, 'cname' | 'model_number' | 'standa
         other.market === product.market,
     )
 
-function store(form: { id?: unknown }, units: object[], discounts: object[], is_del: 0 | 1, { user }: Call) {
+/** Documents find a product's unit by its name. */
+export function checkUnits(names: string[]) {
+  const twice = names.find((name, at) => name && names.indexOf(name) !== at)
+  if (twice) refuse('此产品已有单位{}', twice)
+}
+
+function store(form: { id?: unknown }, units: { cname: string }[], discounts: object[], is_del: 0 | 1, { user }: Call) {
   const fields = readProduct(form)
   const former = products.get(form.id)
   if (form.id && !former) refuse('产品不存在或已被删除')
+  checkUnits([
+    fields.unitCname,
+    ...(former ? productUnits.by('productid', former.id) : units).map(({ cname }) => cname),
+  ])
   const stored = former ? changeProduct(former, fields, { user }) : addProduct(fields, is_del, { user })
   if (!former) {
     for (const unit of units) addUnit(stored.id, unit)
