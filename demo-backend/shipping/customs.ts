@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { packed } from '../../src/foundation/util/packing'
-import type { CustomsFields } from '../../src/shipping/customs/customs.api'
+import type { CustomsData, CustomsFields } from '../../src/shipping/customs/customs.api'
 import type { DocTemplate } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
@@ -22,10 +22,25 @@ import { userName } from '../people'
 import { collection, idList, type Row } from '../records'
 import { seenWaybill } from './access'
 
+interface Clearance extends Row {
+  waybillid: number
+  data: CustomsFields
+  productList: CustomsFields[]
+  /** The shipment's goods as they were then. */
+  goods: string
+}
 /** What was saved for a shipment. */
-const clearances = collection<{ waybillid: number; data: CustomsFields; productList: CustomsFields[] } & Row>(
-  'clearances',
-)
+const clearances = collection<Clearance>('clearances')
+
+const goodsOf = (waybillid: number) =>
+  JSON.stringify(
+    waybillProducts
+      .by('waybillid', waybillid)
+      .map(({ product_id, count, price, beishu, packNum, length, width, height, netweight, weight }) => [
+        ...[product_id, count, price, beishu],
+        ...[packNum, length, width, height, netweight, weight],
+      ]),
+  )
 
 const perUnit = (total: number, count: number) => (count ? Number((total / count).toFixed(4)) : 0)
 
@@ -65,7 +80,9 @@ const costsOf = (waybill: StoredWaybill) => {
   return goods ? totalPrice / goods : 1
 }
 
-function prepared(waybill: StoredWaybill, { user }: Call) {
+const totalFields = ['总费用', '产品总体积', '产品总净重', '产品总毛重', '产品包装总数量']
+
+function prepared(waybill: StoredWaybill, { user }: Call): CustomsData {
   const productList = waybillProducts.by('waybillid', waybill.id).map((line) => declared(line, costsOf(waybill)))
   const sum = (field: string) => sumOf(productList, (product) => Number(product[field]))
   const { address = '', phone = '' } = companies.get(waybill.companyid) ?? {}
@@ -102,6 +119,17 @@ function bySupplier(waybill: StoredWaybill) {
   return parts.length ? parts : refuse('此出运单还没有发货')
 }
 
+/** As it was saved; of goods that have changed since, products and totals are prepared anew. */
+function customsData(waybill: StoredWaybill, call: Call): CustomsData {
+  const [stored] = clearances.by('waybillid', waybill.id)
+  if (!stored) return prepared(waybill, call)
+  const { data, productList, goods } = stored
+  if (goods === goodsOf(waybill.id)) return { data, productList }
+  const now = prepared(waybill, call)
+  const totals = Object.fromEntries(totalFields.map((field) => [field, now.data[field]]))
+  return { data: { ...data, ...totals }, productList: now.productList, outdated: true }
+}
+
 const paperOf = (info: CustomsFields, list: CustomsFields[], company: string) => ({
   head: [company, `${info.发货人}`, `TO: ${info.收货人}`, `${info.单号}`],
   titles: ['HS编码', '报关品名', '报关数量', '报关单位', '报关单价', '分项总价', '境内货源地'],
@@ -114,14 +142,14 @@ const paperOf = (info: CustomsFields, list: CustomsFields[], company: string) =>
 actions({
   'waybill/getClearanceProduct'(call) {
     const waybill = seenWaybill(call, call.id)
-    const [stored] = clearances.by('waybillid', waybill.id)
-    return data(stored ? { data: stored.data, productList: stored.productList } : prepared(waybill, call))
+    return data(customsData(waybill, call))
   },
   'waybill/getClearanceProduct3': (call) => data(bySupplier(seenWaybill(call, call.id))),
   'waybill/saveClearanceInfo'(call) {
     const { data: info, productlist: productList } = call.args
     const waybillid = seenWaybill(call, info?.id).id
-    clearances.save({ id: clearances.by('waybillid', waybillid)[0]?.id, waybillid, data: info, productList })
+    const { id } = clearances.by('waybillid', waybillid)[0] ?? {}
+    clearances.save({ id, waybillid, data: info, productList, goods: goodsOf(waybillid) })
     return done()
   },
   async 'waybill/exportClearanceInfo'(call) {

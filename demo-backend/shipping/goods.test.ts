@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
 import { inStock } from '../flow/goods'
-import { dispatchProducts, offerCosts, offers, warebatches } from '../flow/records'
+import { dispatchProducts, offerCosts, offers, warebatches, waybillProducts } from '../flow/records'
 import { purchaseLineFigures, waybillLineFigures } from '../flow/sums'
 import {
   addArrival,
@@ -117,6 +117,8 @@ test('customs data come up as saved, with keys that no screen knows; products ca
   const saved = { ...data, 发货人: 'Volanda', 备案号: 'C1' }
   await ask(merchandiser, 'waybill/saveClearanceInfo', { data: saved, productlist })
   expect((await read()).data).toEqual(saved)
+  waybillProducts.save({ id: line.id, count: 16 })
+  expect(await read()).toMatchObject({ data: { 发货人: 'Volanda' }, productList: [{ 数量: 16 }], outdated: true })
 
   expect(await split()).toBe('此出运单还没有发货')
   const from = [1, 6].map((supplierid) =>

@@ -8,6 +8,8 @@ export type CustomsFields = Record<string, Numeric>
 export interface CustomsData {
   data: CustomsFields
   productList: CustomsFields[]
+  /** The shipment's goods have changed since it was saved: products and totals are prepared anew. */
+  outdated?: boolean
 }
 /** As it was saved, else as order, products and customer say. */
 export const getCustomsData = (waybillId: number) =>
