@@ -14,6 +14,7 @@ import {
   withdraw,
   type Approval,
 } from '../flow/approvals'
+import { cents } from '../flow/amounts'
 import { chargedTo, digests, paymentRow } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
 import { formOf } from '../flow/forms'
@@ -31,6 +32,7 @@ import {
   type Stored,
   type StoredPayment,
 } from '../flow/records'
+import { payedFor, purchaseFigures } from '../flow/sums'
 import { currencyList, payTypes } from '../flow/terms'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
@@ -65,6 +67,18 @@ function seenPayment({ user }: Call, id: unknown): StoredPayment {
   return request
 }
 
+/** The purchase may have been refused or cut since its payment was approved. */
+function checkBought({ id, currency }: StoredPayment) {
+  for (const { targetid, targetType, money } of payapplyTargets.by('payapplyid', id)) {
+    const purchase = targetType === '采购单' && purchases.get(targetid)
+    if (!purchase) continue
+    if (purchase.approveState !== 2) refuse('采购单{}未通过审核，不能付款', purchase.purchaseCode)
+    const { totalPrice } = purchaseFigures(purchase)
+    if (purchase.currency === currency && cents(payedFor(purchase) + money) > cents(totalPrice))
+      refuse('付款将超过采购单{}的总金额{}，请退回后修改', purchase.purchaseCode, totalPrice)
+  }
+}
+
 /** One that finance may pay or return. */
 function approvedPayment(call: Call, id: unknown) {
   call.need(604)
@@ -73,9 +87,25 @@ function approvedPayment(call: Call, id: unknown) {
   return request
 }
 
+/** "费用完成" holds as long as one of the requests that say so asks for payment. */
+function settleCosts(targets: Pick<PaymentTarget, 'targetid' | 'targetType' | 'setFinish'>[]) {
+  for (const { targetid, targetType, setFinish } of targets) {
+    if (setFinish !== '1' || (targetType !== '订单' && targetType !== '出运单')) continue
+    const finished = chargedTo(targetid, targetType).some(({ target }) => target.setFinish === '1')
+    finishCosts(targetType, targetid, finished)
+  }
+}
+const targetsOf = (id: number) => payapplyTargets.by('payapplyid', id).slice()
+
 function readTarget(sent: object) {
   const target = formOf(emptyTarget, sent)
   return { ...target, targetCode: numberOf[target.targetType]?.(target.targetid) ?? refuse('单据不存在或已被删除') }
+}
+
+/** Whose goods are paid for, which may be another one than who is paid. */
+function supplierOf({ targetType, targetid }: PaymentTarget) {
+  const bought = targetType === '采购单' ? purchases.get(targetid) : undefined
+  return bought && { supplierid: bought.supplierid, supplierCompanyName: bought.supplierCompanyName }
 }
 
 /** Files of all requests count on, as they are deleted by their number alone. */
@@ -147,6 +177,7 @@ actions({
     const request = formOf(emptyRequest, form)
     if (!suppliers.get(request.supplierid)) refuse('请选择供应商')
     if (!payTypes.by('name', request.payType).length) refuse('请选择付款类型')
+    if (!(request.exchangeRate > 0)) refuse('请输入正确的汇率')
     const targets = (targetlist as object[]).map(readTarget)
     const { approveUserList } = approversFor('payapply', call.user)
     if (!approveUserList.some(({ id }) => id === Number(approveUserid))) refuse('请选择审核人')
@@ -160,15 +191,12 @@ actions({
     })
     const atthlist = [...(stored?.atthlist ?? []), ...numberedFiles(filelist)]
     payapplies.save({ id, atthlist })
-    payapplyTargets.remove(payapplyTargets.by('payapplyid', id).map((target) => target.id))
-    for (const target of targets) {
-      payapplyTargets.add({ ...target, payapplyid: id })
-      const { targetType, targetid, setFinish } = target
-      if (setFinish === '1' && (targetType === '订单' || targetType === '出运单'))
-        finishCosts(targetType, targetid, true)
-    }
+    const former = targetsOf(id)
+    payapplyTargets.remove(former.map((target) => target.id))
+    for (const target of targets) payapplyTargets.add({ ...target, payapplyid: id })
     withdraw('payapply', id)
     submit('payapply', id, approveUserid, call)
+    settleCosts([...former, ...targets])
     return done()
   },
 
@@ -199,7 +227,7 @@ actions({
       digests(chargedTo(targetid, targetType), call.language).join('; ')
     const targetlist = payapplyTargets
       .by('payapplyid', request.id)
-      .map((target) => ({ ...target, payDigest: others(target) }))
+      .map((target) => ({ ...target, ...supplierOf(target), payDigest: others(target) }))
     return data({ form: paymentRow(request), targetlist } satisfies PaymentDetail)
   },
   /** What a purchase order costs beside its goods. */
@@ -208,9 +236,11 @@ actions({
   'Payapply/delPayapply'(call) {
     const { id, approveState } = seenPayment(call, call.id)
     if (approveState === 2 || approveState === 4) refuse('付款申请已通过审核或已提交上级，不能删除')
-    payapplyTargets.remove(payapplyTargets.by('payapplyid', id).map((target) => target.id))
+    const targets = targetsOf(id)
+    payapplyTargets.remove(targets.map((target) => target.id))
     approvals.remove(approvalsOf('payapply', id).map((approval) => approval.id))
     payapplies.remove(id)
+    settleCosts(targets)
     return done()
   },
 
@@ -248,7 +278,8 @@ actions({
     return done()
   },
   'Payapply/refusePayapplyApprove'(call) {
-    decide('payapply', call.id, 'refused', remarkOf(call), call)
+    const { targetid } = decide('payapply', call.id, 'refused', remarkOf(call), call)
+    settleCosts(targetsOf(targetid))
     return done()
   },
   'Payapply/upPayapplyApprove'(call) {
@@ -261,6 +292,7 @@ actions({
     const { data: payment, filelist = [] } = call.args
     const request = approvedPayment(call, payment.id)
     if (request.payState === 3) refuse('付款申请已经付款')
+    checkBought(request)
     const { remark, ...given } = formOf({ payTime2: '', payMethod: '', remark: '', exchangeRate: 0 }, payment)
     return data(
       paymentRow(
@@ -269,6 +301,7 @@ actions({
           ...given,
           payTime2: given.payTime2 || now(),
           exchangeRate: given.exchangeRate || request.exchangeRate,
+          requestedRate: request.exchangeRate,
           payState: 3,
           payUserid: call.user.id,
           payRemark: remark,
@@ -279,7 +312,10 @@ actions({
   },
   'Payapply/calcelPayapply'(call) {
     const request = approvedPayment(call, call.id)
-    const returned = payapplies.save({ id: request.id, approveState: 5, ...unpaid, payRemark: '' })
+    const exchangeRate = request.requestedRate ?? request.exchangeRate
+    const payment = { ...unpaid, payRemark: '', atthlist2: [], exchangeRate, requestedRate: undefined }
+    const returned = payapplies.save({ id: request.id, approveState: 5, ...payment })
+    settleCosts(targetsOf(request.id))
     const reason = { payRemark: remarkOf(call) }
     noteChanges('payapply', [{ ...request, payRemark: '' }, reason], { payRemark: '财务退回' }, call.user)
     return data(paymentRow(returned))

@@ -3,7 +3,7 @@ import writeSheet from 'write-excel-file/node'
 import type { ReceiptRow } from '../../src/finance/finance.types'
 import type { NoticeLine } from '../../src/finance/invoices/invoices.api'
 import { companies } from '../customers/records'
-import { rebateWaybills } from '../flow/records'
+import { offers, rebateWaybills, waybills } from '../flow/records'
 import { waybillRow } from '../flow/sums'
 import { addOrder, addWaybill, linesOf } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
@@ -46,6 +46,22 @@ test("a receipt with an order's number is claimed at once; it can't be deleted o
   await ask(finance, `collect/cancelReceiveMoney?id=${claim.id}`)
   await ask(finance, `collect/delCollect?id=${receipt.id}`)
   expect(await listed('Numbered Ltd')).toBeUndefined()
+})
+
+test('a number that several orders or shipments share gives the money to none of them', async () => {
+  const { order, waybill } = shippedOrder('shared')
+  const { waybill: second } = shippedOrder('part')
+  offers.save({ id: order.id, offerCode2: 'PO-1001' })
+  for (const { id } of [waybill, second]) waybills.save({ id, waybillCode2: 'PO-1001' })
+  const register = async (payName: string) => {
+    const newreceive = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, money: 50, payName }
+    await ask(finance, 'collect/addCollect', { newreceive: { ...newreceive, collectCode2: 'PO-1001' } })
+    return listed(payName)
+  }
+  expect(await register('One order')).toMatchObject({ offerReceiveMoney: 50, waybillReceiveMoney: 0 })
+  const other = addOrder('other', { company_id: company_id(), gmt_create: '2026-05-04 10:00:00' }, [])
+  offers.save({ id: other.id, offerCode2: 'PO-1001' })
+  expect(await register('Two orders')).toMatchObject({ offerReceiveMoney: 0, waybillReceiveMoney: 0 })
 })
 
 test('receipts come in by spreadsheet, those with faults stay out', async () => {

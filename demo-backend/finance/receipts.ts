@@ -31,20 +31,22 @@ const receiptForm = {
   remark: '',
 }
 
-/** A new receipt; one that carries the number of an order or shipment belongs to it at once, unless its books are closed. */
+/** Part shipments inherit their order's number, and customers number as they like: what several records share names none. */
+const only = <T>(found: T[]) => (found.length === 1 ? found[0] : undefined)
+
+/** A new receipt; one that carries the number of a single order or shipment belongs to it at once, unless its books are closed. */
 function register(form: Omit<Receipt, 'id' | 'collectCode' | 'user_id'>, call: Call) {
   const collectCode = `SK${dayjs().format('YYMMDD')}${String(collects.next).padStart(3, '0')}`
   const receipt = collects.add({ ...form, collectCode, user_id: call.user.id })
   const number = form.collectCode2.trim()
   if (!number || form.money <= 0) return
-  const order = offers.find(
-    (one) => one.type === 3 && !one.check_date && [one.offer_number, one.offerCode2].includes(number),
-  )
-  const waybill = waybills.find((one) => !one.accountDate && [one.waybillCode, one.waybillCode2].includes(number))
+  const order = only(offers.filter((one) => one.type === 3 && [one.offer_number, one.offerCode2].includes(number)))
+  const waybill = only(waybills.filter((one) => [one.waybillCode, one.waybillCode2].includes(number)))
+  if (order && waybill && order.company_id !== waybill.companyid) return
   const part = { money: form.money, serviceMoney: 0, remark: '' }
   const targets = [
-    ...(order ? [{ ...part, type: 1 as const, targetid: order.id }] : []),
-    ...(waybill ? [{ ...part, type: 3 as const, targetid: waybill.id }] : []),
+    ...(order && !order.check_date ? [{ ...part, type: 1 as const, targetid: order.id }] : []),
+    ...(waybill && !waybill.accountDate ? [{ ...part, type: 3 as const, targetid: waybill.id }] : []),
   ]
   if (targets.length) claim(receipt.id, targets, call, true)
 }

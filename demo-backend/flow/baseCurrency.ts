@@ -36,6 +36,7 @@ const counted = [
   kind(waybillProducts, 'accounted'),
   kind(products, 'production_cost'),
   kind(warebatches, 'price', 'rebatePrice'),
+  kind(payapplies, 'requestedRate'),
   kind(saleTargets, 'months'),
   kind(rateAdjustments, 'balance', 'fixValue'),
   kind(companies, 'creditLimit'),

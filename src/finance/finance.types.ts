@@ -105,6 +105,8 @@ export interface PaymentRequest {
   currency: string
   /** Units of the base currency for one of this currency. */
   exchangeRate: number
+  /** The rate before finance paid at that of the day. */
+  requestedRate?: number
   /** When it should be paid, "yyyy-MM-dd". */
   payTime: string
   purpose: string

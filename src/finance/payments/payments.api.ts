@@ -33,6 +33,8 @@ export type PaymentItem = Pick<PaymentTarget, 'targetid' | 'targetType' | 'targe
     money?: Numeric
     /** Of a purchase order. */
     currency?: string
+    supplierid?: number
+    supplierCompanyName?: string
     /** What has been requested for the same document. */
     payDigest?: string
   }

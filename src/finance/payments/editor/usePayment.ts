@@ -212,11 +212,12 @@ export function usePayment() {
     pickWaybill: (waybill: WaybillRow) => linked.pickWaybill(waybill) || twice('出运单'),
 
     pickPurchase(purchase: PurchaseRow) {
-      const { id, purchaseCode, currency, payMoney } = purchase
+      const { id, purchaseCode, currency, payMoney, supplierid, supplierCompanyName } = purchase
       if (has('采购单', id)) return twice('采购单')
       const document = { targetid: id, targetType: '采购单', targetCode: purchaseCode } as const
+      const supplier = { supplierid, supplierCompanyName }
       const money = proposalFor(purchase)
-      proposals.set(items.add({ ...document, money, digest: digestOf(purchase), currency }), { purchase, money })
+      proposals.set(items.add({ ...document, ...supplier, money, digest: digestOf(purchase), currency }), { purchase, money })
       requested.set(id, payMoney)
       follow()
     },
@@ -247,6 +248,15 @@ export function usePayment() {
       if (rest.length) $tmMessage(t(text, rest.join(', ')), 'warning', 6000)
       return rest.length > 0
     },
+
+    /** Other suppliers, whose goods this payee would be paid for. */
+    otherSuppliers: () => [
+      ...new Set(
+        items.rows
+          .filter(({ targetType, supplierid }) => targetType === '采购单' && supplierid !== request.value.supplierid)
+          .map(({ supplierCompanyName }) => supplierCompanyName),
+      ),
+    ],
 
     pickOtherCosts({ id: targetid, purchaseCode: targetCode }: PurchaseRow) {
       if (has('采购其他费用', targetid)) return $mMessage('关联项已存在', 'warning')

@@ -1,0 +1,62 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { companies } from '../customers/records'
+import { offers, payapplies, purchaseProducts, purchases } from '../flow/records'
+import { issueToken } from '../login'
+import { addOrder, addPayment, addPurchase, boughtOf } from '../seed/documents'
+import { startService } from '../service'
+
+let service: Awaited<ReturnType<typeof startService>>
+beforeAll(async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  service = await startService()
+})
+afterAll(() => service.stop())
+
+const [finance, manager] = [8, 10]
+const created = '2026-05-04 10:00:00'
+
+/** The text with which the service refuses, if it does. */
+async function ask(userId: number, action: string, body: object): Promise<string> {
+  const response = await fetch(`${service.origin}/api/${action}`, {
+    method: 'POST',
+    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
+    body: JSON.stringify(body),
+  })
+  return (await response.json()).state_text
+}
+
+test('a purchase that was refused or cut after its payment was approved is not paid', async () => {
+  const purchase = addPurchase('cut', { supplierid: 1, created }, [{ product_id: 1, count: 100, price: 20 }])
+  const { id, purchaseCode } = purchase
+  const charge = { type: '采购单' as const, id, code: purchaseCode, money: 2000 }
+  const request = addPayment('cut', { supplierid: 1, money: 2000, created, payState: 1 }, [charge])
+  const pay = () => ask(finance, 'Payapply/payPayapply', { data: { id: request.id } })
+  const [line] = boughtOf(purchase)
+
+  purchases.save({ id, approveState: 3 })
+  expect(await pay()).toBe(`采购单${purchaseCode}未通过审核，不能付款`)
+  purchases.save({ id, approveState: 2 })
+  purchaseProducts.save({ id: line.id, count: 10 })
+  expect(await pay()).toMatch('付款将超过')
+  purchaseProducts.save({ id: line.id, count: 100 })
+  await pay()
+  expect(payapplies.get(request.id)!.payState).toBe(3)
+})
+
+test('what a payment request has settled is open again once it is returned, and nothing of its payment stays', async () => {
+  const company_id = companies.rows[0].id
+  const { id, offer_number: code } = addOrder('costs', { company_id, gmt_create: created }, [])
+  const given = { supplierid: 1, currency: 'USD', exchangeRate: 7, created, payState: 1 as const, approveState: 1 }
+  const request = addPayment('costs', { ...given, money: 50 }, [])
+  const form = { ...request, payState: undefined }
+  const targetlist = [{ targetid: id, targetType: '订单', targetCode: code, money: 50, setFinish: '1' }]
+  expect(await ask(finance, 'Payapply/addPayapply', { form, targetlist, approveUserid: manager })).toBeFalsy()
+  expect(offers.get(id)!.costFinish).toBe(1)
+  payapplies.save({ id: request.id, approveState: 2 })
+  const filelist = [{ url: 'x', name: 'slip.pdf', size: 1 }]
+  await ask(finance, 'Payapply/payPayapply', { data: { id: request.id, exchangeRate: 7.2 }, filelist })
+  expect(payapplies.get(request.id)).toMatchObject({ payState: 3, exchangeRate: 7.2 })
+  await ask(finance, 'Payapply/calcelPayapply', { id: request.id })
+  expect(payapplies.get(request.id)).toMatchObject({ payState: 1, exchangeRate: 7, atthlist2: [] })
+  expect(offers.get(id)!.costFinish).toBe(0)
+})
