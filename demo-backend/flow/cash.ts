@@ -35,6 +35,9 @@ export function receiptState(money: number, total: number, rate: number, set?: b
   return total <= 0 ? 2 : progress(money, total)
 }
 
+/** What finance says of it. "Not settled" is only kept against figures that say settled, so that it follows them again. */
+export const settledBy = (settled: boolean, figures: Progress) => settled || (figures === 2 ? false : undefined)
+
 /** The payment requests that charge a document, without refused and returned ones; their items carry the amounts. */
 export const chargedTo = (id: number, ...types: PaymentTargetType[]) =>
   payapplyTargets

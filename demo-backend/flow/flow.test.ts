@@ -44,6 +44,7 @@ import {
   purchaseLineFigures,
   waybillFigures,
   waybillLineFigures,
+  waybillRow,
 } from './sums'
 import { usableStock } from './goods'
 
@@ -138,6 +139,37 @@ test('an order that changes its unit knows what was shipped before', () => {
   expect([offerFigures(order).waybillState, waybillFigures(shipment).profit]).toEqual([1, earned])
 })
 
+test('goods bought in cartons are complete, though cartons have four decimals only', () => {
+  const order = addOrder('cartons', { company_id: 1, gmt_create }, [{ product_id: 1, amount: 100 }])
+  const [line] = linesOf(order)
+  const purchase = addPurchase('cartons', { supplierid: 1, created: gmt_create }, [
+    { product_id: 1, offerProductid: line.id, count: 8.3333, beishu: 12, price: 120 },
+  ])
+  const shipment = addWaybill('cartons', { created: gmt_create }, [{ line }])
+  const [shipped] = shippedOf(shipment)
+  const [bought] = boughtOf(purchase)
+  addDispatch('cartons', { createTime: gmt_create }, [{ line: shipped, from: bought, count: 99.9996 }])
+  expect(offerLineFigures(line)).toMatchObject({ purchaseCount: 100, purchaseState: 2 })
+  expect(waybillFigures(shipment)).toMatchObject({ dispatchState: 2 })
+  expect(waybillRow(shipment).sysLabel).toBe('全部发货')
+  expect(purchaseFigures(purchase)).toMatchObject({ totalPrice: 999.996, comeMoney: 999.996 })
+  const charge = { type: '采购单', id: purchase.id, code: purchase.purchaseCode, money: 1000 } as const
+  addPayment('cartons', { supplierid: 1, money: 1000, created: gmt_create }, [charge])
+  expect(purchaseFigures(purchase).payState).toBe(2)
+})
+
+test('money that was paid back leaves the order, never more of it than was paid', () => {
+  const order = addOrder('back', { company_id: 1, gmt_create }, [{ product_id: 1, amount: 100, price: 20 }])
+  addReceipt('back', { money: 1800, registrationDate: today() }, [{ offer: order }])
+  const refund = addReceipt('refund', { money: -1800, registrationDate: today() })
+  expect(listReceipts({ role: 'sale' }, as(sales)).map(({ id }) => id)).toContain(refund.id)
+  const give = (money: number) =>
+    claim(refund.id, [{ type: 1, targetid: order.id, money, serviceMoney: null, remark: '' }], as(finance), true)
+  expect(() => give(-1801)).toThrow()
+  expect(give(-1800)).toBe(true)
+  expect(offerFigures(order)).toMatchObject({ receiveMoney: 0, receiving_state: 0 })
+})
+
 test('a purchase order knows what came of it and what was asked for', () => {
   const purchase = addPurchase('proposal', { supplierid: 2, created: gmt_create, propay: 30 }, [
     { product_id: 2, count: 100, price: 100 },
@@ -198,7 +230,6 @@ test('everybody finds work at his step, and the counts that stories name', () =>
     abnormal: [abnormal(admin), abnormal(manager), abnormal(sales)],
   }).toEqual({ receipts: 12, orders: [3, 3, 3], abnormal: [1, 0, 0] })
 
-  const unchecked = { hasDeliveryNotice: '1', hasQualityCheck: '0' }
   const work = {
     costs: listOffers({ approveState: [1] }, as(merchandiser)),
     purchases: listWaiting({}),
@@ -206,7 +237,7 @@ test('everybody finds work at his step, and the counts that stories name', () =>
       ...waitingFor(users.get(id)!, 'purchase'),
       ...waitingFor(users.get(id)!, 'payapply'),
     ]),
-    checks: listPurchaseLines(unchecked, as(7)),
+    checks: listPurchaseLines({ hasDeliveryNotice: '1' }, as(7)).filter(({ allowDelivery }) => !allowDelivery),
     dispatches: listWaybills({ dispatchState: 0 }, as(merchandiser)),
     payments: listPurchases({ payStates: [0, 1] }, as(buyer)),
     invoices: listPurchases({ invoiceState: 0, fahuoState: [2] }, as(finance)),

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { numMul } from '../../src/foundation/util/decimals'
 import type { InvoiceFigures } from '../../src/finance/finance.types'
 import type { ProductQuery, ProductRow, StockBatchRow, StockMoveRow } from '../../src/products/products.types'
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
@@ -9,7 +10,6 @@ import {
   bomLines,
   dispatches,
   dispatchProducts,
-  invoiceNoticeProducts,
   invoiceProducts,
   invoices,
   invoiceWaybills,
@@ -32,7 +32,7 @@ import {
   type StoredMove,
   type StoredProduct,
 } from './records'
-import { dispatchedAt, invoiced, locked, waybillLineFigures } from './sums'
+import { dispatchedAt, invoiced, locked, noticed, waybillLineFigures } from './sums'
 
 /** All quantities here are in standard units. */
 
@@ -170,7 +170,7 @@ export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
   const batch = warebatches.get(line.warebatchid)
   const stocked = stockMoves.by('warebatchid', line.warebatchid).find((move) => move.supplierCompanyName)
   const price = dispatchedAt(line)
-  const noticeCount = sumOf(invoiceNoticeProducts.by('dispatchProductid', id), ({ count }) => count)
+  const noticeCount = noticed(id)
   return {
     ...line,
     dispatchProductid: id,
@@ -217,14 +217,14 @@ export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
       count,
     })),
     noticeCount,
-    noticeState: line.noticeIgnored ? 3 : progress(noticeCount, dispatchProductCount),
+    noticeState: line.noticeIgnored ? 3 : progress(Math.abs(noticeCount), Math.abs(dispatchProductCount)),
   }
 }
 
 export function invoiceFigures({ id, taxmoney, user_id }: StoredInvoice): InvoiceFigures {
   const goods = invoiceProducts.by('invoiceid', id)
   const bindMoney = exact(
-    sumOf(goods, (one) => one.invoiceCount * dispatchedAt(dispatchProducts.get(one.dispatchProductid)!)) +
+    sumOf(goods, (one) => numMul([one.invoiceCount, dispatchedAt(dispatchProducts.get(one.dispatchProductid)!)], 2)) +
       sumOf(invoiceWaybills.by('invoiceid', id), ({ money }) => money),
   )
   return { userName: userName(user_id), bindMoney, moneyStatus: progress(Math.abs(bindMoney), Math.abs(taxmoney)) }

@@ -31,7 +31,7 @@ import {
   type StoredMove,
   type StoredOffer,
 } from './records'
-import { invoiced, offerFigures, waybillFigures } from './sums'
+import { invoiced, noticed, offerFigures, waybillFigures } from './sums'
 
 /** What one area changes in the records of another. */
 
@@ -86,12 +86,12 @@ export const returnable = ({ id, dispatchProductCount }: StoredDispatchLine) =>
   exact(dispatchProductCount + sumOf(dispatchProducts.by('returnOf', id), (back) => back.dispatchProductCount))
 
 /**
- * Goods of a dispatched line come back. What is not invoiced yet leaves the line; the rest becomes a line of its own
- * below 0, for a negative invoice: of 10, 8 are invoiced and 3 come back, which leaves 8 and -1.
+ * Goods of a dispatched line come back. What is on no invoice or notice yet leaves the line; the rest becomes a line of
+ * its own below 0, for a negative invoice: of 10, 8 are invoiced and 3 come back, which leaves 8 and -1.
  */
 export function takeBack(line: StoredDispatchLine, count: number, user: Pick<User, 'id'>) {
   if (!(count > 0) || count > returnable(line)) refuse('退货数量超过剩余可退数量')
-  const open = Math.max(0, exact(line.dispatchProductCount - invoiced(line.id)))
+  const open = Math.max(0, exact(line.dispatchProductCount - Math.max(invoiced(line.id), noticed(line.id))))
   const rest = Math.max(0, exact(count - open))
   dispatchProducts.save({ id: line.id, dispatchProductCount: exact(line.dispatchProductCount - (count - rest)) })
   if (rest) dispatchProducts.add({ ...line, id: undefined, dispatchProductCount: -rest, returnOf: line.id })
@@ -140,8 +140,10 @@ export function claim(
     checkOpen(book)
   }
   const parts = (type: 1 | 3) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
-  if (exact(offerReceiveMoney + parts(1)) > receipt.money) refuse('订单认领金额超过收款金额')
-  if (exact(waybillReceiveMoney + parts(3)) > receipt.money) refuse('出运认领金额超过收款金额')
+  // Money that was paid back is below 0.
+  const exceeds = (claimed: number) => exact(claimed * Math.sign(receipt.money)) > Math.abs(receipt.money)
+  if (exceeds(offerReceiveMoney + parts(1))) refuse('订单认领金额超过收款金额')
+  if (exceeds(waybillReceiveMoney + parts(3))) refuse('出运认领金额超过收款金额')
   const own: [string, number] = [receipt.currencyEname, receipt.exchangeRate]
   const over = wanted.some(
     ({ money, about }) => exact(converted(money, own, [about.currencyEname, about.rate]) - about.rest) > 0,

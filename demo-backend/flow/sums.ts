@@ -5,7 +5,7 @@ import { countryName } from '../countries'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { today } from '../time'
-import { cents, days, exact, grouped, money, progress, sumOf, together } from './amounts'
+import { asWhole, cents, days, exact, grouped, money, progress, sumOf, together } from './amounts'
 import { charged, chargedInBase, chargedTo, digests, received, receiptState, type Language } from './cash'
 import {
   bomLines,
@@ -13,7 +13,9 @@ import {
   deliveryNoticeProducts,
   deliveryNotices,
   dispatchProducts,
+  invoiceNoticeProducts,
   invoiceProducts,
+  invoiceWaybills,
   offerCosts,
   offerProducts,
   offers,
@@ -63,16 +65,16 @@ function arrival(line: StoredPurchaseLine) {
   }
 }
 
-function left({ id, beishu, count }: StoredPurchaseLine) {
-  const dispatchCount = inUnits(
-    sumOf(dispatchProducts.by('purchaseproductid', id), (line) => line.dispatchProductCount),
-    beishu,
-  )
-  const batchCount = inUnits(
-    sumOf(stockMoves.by('purchaseproductid', id), ({ num }) => num),
-    beishu,
-  )
-  return { dispatchCount, batchCount, shengyushuliang: exact(count - dispatchCount - batchCount) }
+/** What of a purchase line has been dispatched and taken into stock, in standard units. */
+const cameOf = ({ id }: StoredPurchaseLine) => ({
+  dispatched: sumOf(dispatchProducts.by('purchaseproductid', id), (line) => line.dispatchProductCount),
+  stocked: sumOf(stockMoves.by('purchaseproductid', id), ({ num }) => num),
+})
+
+function left(line: StoredPurchaseLine) {
+  const { dispatched, stocked } = cameOf(line)
+  const [dispatchCount, batchCount] = [dispatched, stocked].map((pieces) => inUnits(pieces, line.beishu))
+  return { dispatchCount, batchCount, shengyushuliang: exact(line.count - dispatchCount - batchCount) }
 }
 
 export function purchaseLineFigures(line: StoredPurchaseLine): PurchaseLineFigures {
@@ -108,6 +110,9 @@ function leftFrom({ id }: StoredPurchaseLine): StoredDispatchLine[] {
 export const invoiced = (dispatchProductid: number) =>
   sumOf(invoiceProducts.by('dispatchProductid', dispatchProductid), ({ invoiceCount }) => invoiceCount)
 
+export const noticed = (dispatchProductid: number) =>
+  sumOf(invoiceNoticeProducts.by('dispatchProductid', dispatchProductid), ({ count }) => count)
+
 export function purchaseFigures(purchase: StoredPurchase, language: Language = 'zh'): PurchaseFigures {
   const { id, currency, exchangeRate, payday, payFinish } = purchase
   const lines = purchaseProducts.by('purchaseid', id)
@@ -127,9 +132,13 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
     totalPrice,
     payMoney: charged(charges, [currency, exchangeRate]),
     paydigests: digests(chargedTo(id, '采购单', '采购其他费用'), language),
-    payState: payFinish !== undefined ? (payFinish ? 2 : 1) : totalPrice <= 0 ? 2 : progress(payed, totalPrice),
+    payState:
+      payFinish !== undefined ? (payFinish ? 2 : 1) : totalPrice <= 0 ? 2 : progress(cents(payed), cents(totalPrice)),
     payDate: delivery ? days(delivery, payday) : '',
-    comeMoney: sumOf(gone, ({ line, dispatchCount, batchCount }) => (dispatchCount + batchCount) * line.price),
+    comeMoney: sumOf(lines, (line) => {
+      const { dispatched, stocked } = cameOf(line)
+      return ((dispatched + stocked) * line.price) / (line.beishu || 1)
+    }),
     fahuoState: together(gone.map(({ line, shengyushuliang }) => progress(line.count - shengyushuliang, line.count))),
     invoiceState: progress(
       sumOf(dispatched, ({ id }) => invoiced(id)),
@@ -250,8 +259,10 @@ const planned = ({ id, beishu }: StoredOfferLine) =>
   )
 
 export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
-  const purchaseCount = inUnits(boughtFor(line), line.beishu)
-  const begun = purchaseCount || purchaseProducts.by('offerProductid', line.id).some(buys) ? 1 : 0
+  const bought = purchaseProducts.by('offerProductid', line.id).filter(buys)
+  const largest = Math.max(line.beishu, ...bought.map(({ beishu }) => beishu))
+  const purchaseCount = inUnits(asWhole(boughtFor(line), line.amount * line.beishu, largest), line.beishu)
+  const begun = purchaseCount || bought.length ? 1 : 0
   return {
     fenxiangzongjia: lineTotal(line),
     unit: line.unitCname,
@@ -267,13 +278,15 @@ const lineTotal = ({ price, amount }: Pick<OfferLine, 'price' | 'amount'>) => ex
 const offerDue = ({ gmt_create, delivery, payday }: StoredOffer) => days(gmt_create, delivery + payday)
 const overdue = (date: string) => !!date && days(date, Number(orgset().orderReveiveOverdue) || 0) < today()
 
-/** A label that comes and goes by itself; what is typed stands beside it. */
+/** Labels that come and go by themselves, the others of shipments alone; what is typed stands beside them. */
 const late = '收款异常'
-export const typedLabels = (labels: string) =>
+const shipmentLabels = [late, '全部发货', '采购发票收齐', '费用发票收齐', '出口退税']
+export const typedLabels = (labels: string, ownLabels = [late]) =>
   labels
     .split(',')
-    .filter((label) => label && label !== late)
+    .filter((label) => label && !ownLabels.includes(label))
     .join(',')
+export const typedShipmentLabels = (labels: string) => typedLabels(labels, shipmentLabels)
 const labelled = (labels: string, isLate: boolean) => [labels, isLate && late].filter(Boolean).join(',')
 
 export function offerFigures(offer: StoredOffer, language: Language = 'zh'): OfferFigures {
@@ -338,10 +351,10 @@ export function offerRow(offer: StoredOffer, language?: Language) {
 export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures {
   const { id, beishu, count, product_id, offerProductid, offer_id } = line
   const ordered = offerProducts.get(offerProductid)
-  const dispatchCount = inUnits(
-    sumOf(dispatchProducts.by('waybillProductid', id), ({ dispatchProductCount }) => dispatchProductCount),
-    beishu,
-  )
+  const sent = dispatchProducts.by('waybillProductid', id)
+  const largest = Math.max(beishu, ...sent.map((one) => purchaseProducts.get(one.purchaseproductid)?.beishu ?? 1))
+  const pieces = sumOf(sent, ({ dispatchProductCount }) => dispatchProductCount)
+  const dispatchCount = inUnits(asWhole(pieces, count * beishu, largest), beishu)
   const missing = (100 * (count - dispatchCount)) / (count || 1)
   const enough = dispatchCount > 0 && missing < (products.get(product_id)?.allowShippingDeviation ?? 0)
   return {
@@ -407,6 +420,16 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
 
 export function waybillRow(waybill: StoredWaybill, language?: Language) {
   const figures = waybillFigures(waybill, language)
-  const isLate = figures.receiveState < 2 && overdue(figures.needReceiveDate)
-  return { ...waybill, ...figures, sysLabel: labelled(waybill.sysLabel, isLate) }
+  const dispatched = waybillProducts.by('waybillid', waybill.id).flatMap(({ id }) => dispatchProducts.by('waybillProductid', id)) // prettier-ignore
+  const costs = chargedInBase(chargedTo(waybill.id, '出运单'))
+  const invoicedCosts = sumOf(invoiceWaybills.by('waybillid', waybill.id), ({ money }) => money)
+  const states = [
+    figures.receiveState < 2 && overdue(figures.needReceiveDate),
+    figures.dispatchState >= 2,
+    dispatched.length > 0 && dispatched.every((line) => invoiced(line.id) === line.dispatchProductCount),
+    costs > 0 && cents(invoicedCosts) >= cents(costs),
+    figures.rebateStatus === 1,
+  ]
+  const labels = [typedShipmentLabels(waybill.sysLabel), ...shipmentLabels.filter((_, at) => states[at])]
+  return { ...waybill, ...figures, sysLabel: labels.filter(Boolean).join(',') }
 }

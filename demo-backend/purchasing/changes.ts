@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { approvals, approvalsOf } from '../flow/approvals'
-import { chargedTo, chargeRow } from '../flow/cash'
+import { chargedTo, chargeRow, settledBy } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
 import {
   deliveryNoticeProducts,
@@ -16,7 +16,7 @@ import {
   suppliers,
   type StoredPurchase,
 } from '../flow/records'
-import { typedLabels } from '../flow/sums'
+import { purchaseFigures, typedLabels } from '../flow/sums'
 import { textIn } from '../texts'
 import { approvalRow } from './approvals'
 import { seenPurchase } from './lists'
@@ -46,9 +46,11 @@ function checkUnused({ id }: StoredPurchase) {
   if (used || paid) refuse('此采购单已有到货、发货、入库或付款记录，不能删除')
 }
 
-function settle(call: Call, payFinish: boolean) {
+function settle(call: Call, settled: boolean) {
   call.need(604)
-  purchases.save({ id: seenPurchase(call, call.id).id, payFinish })
+  const purchase = seenPurchase(call, call.id)
+  const { payState } = purchaseFigures({ ...purchase, payFinish: undefined })
+  purchases.save({ id: purchase.id, payFinish: settledBy(settled, payState) })
   return done()
 }
 

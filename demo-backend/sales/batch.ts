@@ -3,6 +3,7 @@ import type { OfferRow } from '../../src/sales/sales.types'
 import { OfferApproveState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
+import { chargedInBase, chargedTo } from '../flow/cash'
 import { documentSheets } from '../flow/exports'
 import { shownFigures } from '../flow/goods'
 import { listOffers } from '../flow/lists/offers'
@@ -69,7 +70,7 @@ actions({
       offerAmount: found.length,
       offerMoney: cents(sumOf(found, ({ total_money, exchange_rate }) => total_money * exchange_rate)),
       offerProfit: cents(sumOf(found, ({ total_profit_order }) => total_profit_order)),
-      payMoney: cents(sumOf(found, ({ payMoney, exchange_rate }) => payMoney * exchange_rate)),
+      payMoney: cents(sumOf(found, ({ id }) => chargedInBase(chargedTo(id, '订单')))),
       offerTypeAmount: new Set(lines.map(({ product_id }) => product_id)).size,
       productAmount: sumOf(lines, ({ amount, beishu }) => amount * beishu),
     }

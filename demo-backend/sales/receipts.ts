@@ -1,9 +1,9 @@
 import { actions, data, done, refuse, type Call } from '../actions'
-import { claimRow } from '../flow/cash'
+import { claimRow, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
 import { claims, offers, preReceives } from '../flow/records'
-import { offerRow } from '../flow/sums'
+import { offerFigures, offerRow } from '../flow/sums'
 import { textIn } from '../texts'
 import { dateAgo, today } from '../time'
 import { seenOffer } from './lists'
@@ -11,6 +11,14 @@ import { seenOffer } from './lists'
 /** Says when an expected receipt is near or late. */
 const hint = (date: string, { language }: Call) =>
   date < today() ? textIn(language, '已逾期') : date <= dateAgo(-7) ? textIn(language, '7天内到期') : ''
+
+function settle(call: Call, settled: boolean) {
+  call.need(604)
+  const offer = seenOffer(call, call.id)
+  const { receiving_state } = offerFigures({ ...offer, receiveFinish: undefined })
+  offers.save({ id: offer.id, receiveFinish: settledBy(settled, receiving_state) })
+  return done()
+}
 
 actions({
   'offer/getReceiveList'(call) {
@@ -37,14 +45,6 @@ actions({
     preReceives.remove(expected.id)
     return done()
   },
-  'offer/setReceiveFinish'(call) {
-    call.need(604)
-    offers.save({ id: seenOffer(call, call.id).id, receiveFinish: true })
-    return done()
-  },
-  'offer/setReceiveUnfinish'(call) {
-    call.need(604)
-    offers.save({ id: seenOffer(call, call.id).id, receiveFinish: false })
-    return done()
-  },
+  'offer/setReceiveFinish': (call) => settle(call, true),
+  'offer/setReceiveUnfinish': (call) => settle(call, false),
 })

@@ -134,7 +134,6 @@ export function follow(offer: StoredOffer, key: string, age: number) {
       jiaodanDate: reached(sailing + 8),
       daogangDate: reached(sailing + 28),
       wanchengDate: reached(sailing + 35),
-      sysLabel: age > sailing + 14 ? '全部发货,采购发票收齐' : age > sailing - 3 ? '全部发货' : '',
     },
     linesOf(offer).map((line) => ({ line })),
   )

@@ -3,7 +3,7 @@ import type { AccountedLine, Forecast, WaybillAccounts } from '../../src/shippin
 import { actions, data, done, type Call } from '../actions'
 import { cents } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
-import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase } from '../flow/cash'
+import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
 import { finishCosts } from '../flow/moves'
@@ -83,9 +83,11 @@ const enteredLines = (waybill: StoredWaybill, { args }: Call) =>
     return { ...line, accounted: { rebate, duty } }
   })
 
-function settle(call: Call, receiveFinish: boolean) {
+function settle(call: Call, settled: boolean) {
   call.need(604)
-  waybills.save({ id: seenWaybill(call, call.id).id, receiveFinish })
+  const waybill = seenWaybill(call, call.id)
+  const { receiveState } = waybillFigures({ ...waybill, receiveFinish: undefined })
+  waybills.save({ id: waybill.id, receiveFinish: settledBy(settled, receiveState) })
   return done()
 }
 

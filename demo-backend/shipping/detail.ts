@@ -3,7 +3,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { checkOpen } from '../flow/books'
 import { changesOf, noteChanges } from '../flow/changes'
 import { waybillNotes, waybills, type StoredWaybill } from '../flow/records'
-import { typedLabels, waybillFigures } from '../flow/sums'
+import { typedShipmentLabels, waybillFigures } from '../flow/sums'
 import { userName } from '../people'
 import { idList } from '../records'
 import { noTrace } from '../seed/documents'
@@ -44,7 +44,7 @@ actions({
     return data({ exchangeRate })
   },
   'waybill/editLabel'(call) {
-    change(seenWaybill(call, call.id), { sysLabel: typedLabels(String(call.args.label ?? '')) }, call)
+    change(seenWaybill(call, call.id), { sysLabel: typedShipmentLabels(String(call.args.label ?? '')) }, call)
     return done()
   },
   'waybill/updateMers'(call) {

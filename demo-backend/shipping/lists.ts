@@ -4,6 +4,7 @@ import { OfferReceiveState, RebateStatus } from '../../src/foundation/util/state
 import { shipmentStepFormatter } from '../../src/foundation/util/trade'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, exact, sumOf } from '../flow/amounts'
+import { chargedInBase, chargedTo } from '../flow/cash'
 import { documentSheets } from '../flow/exports'
 import { shownCosts, shownFigures } from '../flow/goods'
 import { paged } from '../lists'
@@ -79,7 +80,7 @@ actions({
       offerAmount: found.length,
       offerMoney: cents(sumOf(found, ({ totalPrice, exchangeRate }) => totalPrice * exchangeRate)),
       offerProfit: cents(sumOf(found, ({ profit }) => profit)),
-      payMoney: cents(sumOf(found, ({ payMoney, exchangeRate }) => payMoney * exchangeRate)),
+      payMoney: cents(sumOf(found, ({ id }) => chargedInBase(chargedTo(id, '出运单')))),
       offerTypeAmount: new Set(lines.map(({ product_id }) => product_id)).size,
       productAmount: sumOf(lines, ({ count, beishu }) => count * beishu),
     }

@@ -31,7 +31,7 @@ import {
 import {
   offerFigures,
   offerLineFigures,
-  typedLabels,
+  typedShipmentLabels,
   waybillFigures,
   waybillLineFigures,
   waybillRow,
@@ -150,7 +150,7 @@ const booked = (head: typeof emptyWaybill, lines: readonly (typeof emptyLine & {
 
 function readHead(call: Call, id?: number) {
   const sent = call.args.form ?? {}
-  const head = formOf(emptyWaybill, { ...sent, sysLabel: typedLabels(sent.sysLabel ?? '') })
+  const head = formOf(emptyWaybill, { ...sent, sysLabel: typedShipmentLabels(sent.sysLabel ?? '') })
   if (!head.deliveryDate) refuse('请输入装运日期')
   const code = head.waybillCode.trim()
   if (code && waybills.find((other) => other.waybillCode === code && other.id !== id)) refuse('单号{}已被使用', code)

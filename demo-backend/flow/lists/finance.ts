@@ -25,7 +25,7 @@ export interface ReceiptQuery extends PageQuery {
 export function listReceipts(query: ReceiptQuery, { user }: Asker): ReceiptRow[] {
   const { reveiveTarget } = orgset()
   const waits = ({ money, offerReceiveState, waybillReceiveState }: ReceiptRow) =>
-    money > 0 &&
+    !!money &&
     ((reveiveTarget.includes('o') && offerReceiveState < 2) || (reveiveTarget.includes('w') && waybillReceiveState < 2))
   const mine = query.role !== 'sale' && keepsBooks(user) ? () => true : user.auths.includes(305) ? waits : () => false
   return collects.rows

@@ -91,6 +91,7 @@ export interface PurchaseLineQuery extends PageQuery, CommonQuery {
   fahuoState?: number[] | null
   product_id?: number
   hasbatchCount?: 1
+  /** "1": announced. */
   hasDeliveryNotice?: string
   /** "1": may be dispatched or taken into stock. */
   hasQualityCheck?: string
@@ -135,8 +136,8 @@ export function listPurchaseLines(query: PurchaseLineQuery, { user }: Asker): Pu
       (row) =>
         among(query.fahuoState, row.dispatchState) &&
         (!Number(query.hasbatchCount) || row.batchCount > 0) &&
-        flagged(query.hasDeliveryNotice, !!row.deliverynoticeCreateTime) &&
-        flagged(query.hasQualityCheck, row.allowDelivery),
+        (query.hasDeliveryNotice !== '1' || !!row.deliverynoticeCreateTime) &&
+        (query.hasQualityCheck !== '1' || row.allowDelivery),
     )
     .sort((one, other) => other.createTime - one.createTime || other.id - one.id)
   return sorted(rows, query.orderBy, query.sortBy)

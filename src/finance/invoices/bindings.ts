@@ -12,7 +12,7 @@ export const priceOf = ({ type, rebatePrice, price }: Pick<InvoicedGoods, 'type'
 
 /** What of the invoice a line accounts for; nothing without a quantity. */
 export const amountOf = (line: InvoicedGoods) =>
-  isEntered(line.invoiceCount) ? utils.numMul([line.invoiceCount, priceOf(line)]) : undefined
+  isEntered(line.invoiceCount) ? utils.numMul([line.invoiceCount, priceOf(line)], 2) : undefined
 
 /** Goods that came back belong on negative invoices, and only they do. */
 export function signFault(taxmoney: number, goods: Pick<DispatchLineRow, 'dispatchProductCount'>[]) {

@@ -51,7 +51,7 @@ export function bindBatches(all: BatchSource[]): Binding | undefined {
 }
 export function bindPurchases(all: PurchaseSource[]): Binding | undefined {
   const sources = filled(all).filter(({ allowDelivery }) => allowDelivery)
-  const count = numAddArr(sources, ({ beishu, willbindcount }) => numMul([beishu, willbindcount]))
+  const count = numAddArr(sources, ({ beishu, willbindcount }) => numMul([beishu, willbindcount], 6))
   return count ? { type: '采购', count, sources } : undefined
 }
 
