@@ -66,6 +66,11 @@ function store({ args, user, need }: Call) {
   const { data: head, productlist, header } = args as Notice
   const id = Number(head.id) || 0
   if (id && !invoiceNotices.get(id)) refuse('开票通知不存在或已被删除')
+  if (id && !productlist.length) {
+    invoiceNoticeProducts.remove(invoiceNoticeProducts.by('invoicenoticeid', id).map((line) => line.id))
+    invoiceNotices.remove(id)
+    return done()
+  }
   if (!heads.get(header?.id)) refuse('请选择公司抬头')
   if (!productlist.length) refuse('请选择发货单产品')
   const lines = productlist.map(({ dispatchProductid, count }) => ({ dispatchProductid, count: Number(count) }))

@@ -3,8 +3,8 @@ import { actions, data, done, warn, type Call } from '../actions'
 import { approvalCode, approvals, approversFor, decide, handUp, type Approval } from '../flow/approvals'
 import { changesOf } from '../flow/changes'
 import { among, paged } from '../lists'
-import { purchaseProducts, purchases } from '../flow/records'
-import { purchaseFigures } from '../flow/sums'
+import { offerProducts, purchaseProducts, purchases } from '../flow/records'
+import { offerLineFigures, purchaseFigures } from '../flow/sums'
 import { userName } from '../people'
 import dayjs from 'dayjs'
 import { purchaseProfit } from './profit'
@@ -56,10 +56,15 @@ actions({
 
   'purchase/passPurchaseApprove'(call) {
     const { targetid } = decide('purchase', call.id, 'passed', remarkOf(call), call)
-    const over = purchaseProducts
-      .by('purchaseid', targetid)
-      .find((line) => line.offerProductid && line.count * line.beishu > line.waitPurchaseCount * line.xiaoshoubeishu)
+    const lines = purchaseProducts.by('purchaseid', targetid)
+    const over = lines.find((line) => line.offerProductid && line.count * line.beishu > line.waitPurchaseCount * line.xiaoshoubeishu)
     if (over) warn('已通过审核，但{}的采购数量超出当时销售待采购数量', over.productCname)
+    // The order may have fallen since it was bought for.
+    const tooMuch = lines.find(({ offerProductid, is_bom }) => {
+      const order = is_bom ? undefined : offerProducts.get(offerProductid)
+      return order && offerLineFigures(order).purchaseCount > order.amount
+    })
+    if (tooMuch) warn('已通过审核，但{}的采购总量现已超出订单数量', tooMuch.productCname)
     return done()
   },
   'purchase/refusePurchaseApprove'(call) {

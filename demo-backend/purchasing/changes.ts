@@ -5,21 +5,17 @@ import { approvals, approvalsOf } from '../flow/approvals'
 import { chargedTo, chargeRow, settledBy } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
 import {
-  deliveryNoticeProducts,
-  dispatchProducts,
-  payapplyTargets,
   purchaseCosts,
   purchaseNotes,
   purchaseProducts,
   purchases,
-  stockMoves,
   suppliers,
   type StoredPurchase,
 } from '../flow/records'
 import { purchaseFigures, typedLabels } from '../flow/sums'
 import { textIn } from '../texts'
 import { approvalRow } from './approvals'
-import { seenPurchase } from './lists'
+import { isUsed, seenPurchase } from './lists'
 
 /** A purchase order that the caller may change. */
 function ownPurchase(call: Call, id: unknown): StoredPurchase {
@@ -31,19 +27,6 @@ function change(call: Call, fields: Partial<StoredPurchase>) {
   const purchase = ownPurchase(call, call.id)
   noteChanges('purchase', [purchase, fields], { supplierCompanyName: '供应商', label: '标签' }, call.user)
   purchases.save({ ...fields, id: purchase.id })
-}
-
-/** An order that others build on stays. */
-function checkUnused({ id }: StoredPurchase) {
-  const used = purchaseProducts
-    .by('purchaseid', id)
-    .some((line) =>
-      [deliveryNoticeProducts, dispatchProducts, stockMoves].some((rows) =>
-        rows.find(({ purchaseproductid }) => purchaseproductid === line.id),
-      ),
-    )
-  const paid = payapplyTargets.by('targetid', id).some(({ targetType }) => targetType.startsWith('采购'))
-  if (used || paid) refuse('此采购单已有到货、发货、入库或付款记录，不能删除')
 }
 
 function settle(call: Call, settled: boolean) {
@@ -86,7 +69,7 @@ actions({
   },
   'purchase/delPurchase'(call) {
     const purchase = ownPurchase(call, call.id)
-    checkUnused(purchase)
+    if (isUsed(purchase)) refuse('此采购单已有到货、发货、入库或付款记录，不能删除')
     for (const rows of [purchaseProducts, purchaseCosts, purchaseNotes] as const) {
       rows.remove(rows.rows.flatMap(({ id, purchaseid }) => (purchaseid === purchase.id ? id : [])))
     }

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { paged } from '../lists'
+import { chargedTo } from '../flow/cash'
 import { seesPurchases } from '../flow/lists/conditions'
 import {
   listPurchaseLines,
@@ -12,9 +13,13 @@ import {
   shownLines,
 } from '../flow/lists/purchases'
 import {
+  deliveryNoticeProducts,
+  dispatchProducts,
   products,
   purchaseNotes,
+  purchaseProducts,
   purchases,
+  stockMoves,
   supplierAccounts,
   supplierProducts,
   suppliers,
@@ -31,6 +36,17 @@ export function seenPurchase({ user }: Call, id: unknown): StoredPurchase {
   }
   return purchase
 }
+
+/** Whether others build on a purchase order: its goods have been announced, or have come, or are paid for. */
+export const isUsed = ({ id }: StoredPurchase) =>
+  chargedTo(id, '采购单', '采购其他费用').length > 0 ||
+  purchaseProducts
+    .by('purchaseid', id)
+    .some((line) =>
+      [deliveryNoticeProducts, dispatchProducts, stockMoves].some(
+        (rows) => rows.by('purchaseproductid', line.id).length,
+      ),
+    )
 
 const figure = (value: unknown) => (value === '' || value === null || value === undefined ? null : Number(value))
 

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
+import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data, refuse, type Call } from '../actions'
 import { exact } from '../flow/amounts'
 import { approversFor, submit, withdraw } from '../flow/approvals'
@@ -17,6 +18,7 @@ import {
   purchases,
   stockMoves,
   suppliers,
+  warebatches,
   type StoredOfferLine,
   type StoredPurchase,
   type StoredPurchaseLine,
@@ -24,7 +26,7 @@ import {
 import { buys, offerLineFigures, partsToBuy, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { orgset } from '../seed/organisation'
-import { seenPurchase } from './lists'
+import { isUsed, seenPurchase } from './lists'
 
 /** What the editor writes. */
 const emptyPurchase = {
@@ -122,6 +124,28 @@ function readHead(
   }
 }
 
+/** In the base currency, per standard unit. */
+const costIn = (purchase: Pick<StoredPurchase, 'exchangeRate'>, { price, beishu }: StoredPurchaseLine) =>
+  exact(numMul([price, purchase.exchangeRate], 4) / (beishu || 1))
+
+/** Goods in stock take a corrected price, if their batch holds nothing else and nobody has given it another one. */
+function followPrices(former: StoredPurchase, own: readonly StoredPurchaseLine[]) {
+  const purchase = purchases.get(former.id)!
+  for (const line of own) {
+    const now = purchaseProducts.get(line.id)
+    if (!now) continue
+    const [before, after] = [costIn(former, line), costIn(purchase, now)]
+    if (before === after) continue
+    for (const id of new Set(stockMoves.by('purchaseproductid', line.id).map(({ warebatchid }) => warebatchid))) {
+      const { price, rebatePrice } = warebatches.get(id)!
+      const came = stockMoves.by('warebatchid', id).filter(({ num, type }) => num > 0 && type !== '退货入库')
+      const isOwn = came.every(({ purchaseproductid }) => purchaseproductid === line.id)
+      if (isOwn && Math.abs(price - before) < 0.0001)
+        warebatches.save({ id, price: after, rebatePrice: rebatePrice === price ? after : rebatePrice })
+    }
+  }
+}
+
 actions({
   'purchase/beforeAddInit': ({ user }) =>
     data({
@@ -145,6 +169,9 @@ actions({
     const able = approversFor('purchase', user).approveUserList.some(({ id }) => id === Number(approveUserid))
     if (!isDraft && !able) refuse('请选择审核人')
     const head = readHead(sent, stored, lines, call)
+    if (!isDraft && !(head.exchangeRate > 0)) refuse('请输入正确的汇率')
+    if (stored && head.supplierid !== stored.supplierid && isUsed(stored))
+      refuse('此采购单已有到货、发货、入库或付款记录，不能更换供应商')
     const former = stored && logged(stored)
 
     // From here on nothing is refused: all of it is stored, or nothing.
@@ -156,8 +183,13 @@ actions({
     // They are added anew with their ids, so that they stand in the order in which they came.
     purchaseProducts.remove(own.map((line) => line.id))
     for (const line of lines) purchaseProducts.add({ ...line, purchaseid: id })
-    purchaseCosts.remove(purchaseCosts.by('purchaseid', id).map((cost) => cost.id))
-    for (const cost of costlist as Sent[]) purchaseCosts.add({ ...formOf(emptyCost, cost), purchaseid: id })
+    const known = purchaseCosts.by('purchaseid', id).map((cost) => cost.id)
+    purchaseCosts.remove(known)
+    for (const cost of costlist as Sent[]) {
+      const own = known.find((one) => one === Number(cost.id))
+      purchaseCosts.add({ ...formOf(emptyCost, cost), id: own, purchaseid: id })
+    }
+    if (stored) followPrices(stored, own)
     for (const { content = '', file = null } of stored ? [] : (commentlist as PurchaseNote[])) {
       purchaseNotes.add({ purchaseid: id, content, file, createTime: dayjs().unix() })
     }

@@ -4,6 +4,7 @@ import { companies } from '../customers/records'
 import { countries } from '../countries'
 import { approvals, approvalsOf, submit } from '../flow/approvals'
 import { checkOpen } from '../flow/books'
+import { chargedTo } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
 import { checkPaid } from '../flow/moves'
 import {
@@ -13,7 +14,6 @@ import {
   offerNotes,
   offerProducts,
   offers,
-  payapplyTargets,
   preReceives,
   products,
   purchaseProducts,
@@ -51,8 +51,7 @@ function checkUnused({ id }: StoredOffer) {
       (line) =>
         purchaseProducts.by('offerProductid', line.id).length || waybillProducts.by('offerProductid', line.id).length,
     )
-  const paid = payapplyTargets.by('targetid', id).some(({ targetType }) => targetType === '订单')
-  if (used || paid || claims.by('offer_id', id).length) refuse('此单据已有采购、出运、收款或付款记录，不能删除')
+  if (used || chargedTo(id, '订单').length || claims.by('offer_id', id).length) refuse('此单据已有采购、出运、收款或付款记录，不能删除')
   if (offers.by('piid', id).length) refuse('此PI已被订单关联，不能删除')
 }
 

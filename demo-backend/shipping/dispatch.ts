@@ -12,20 +12,21 @@ import {
   dispatches,
   dispatchProducts,
   invoiceNoticeProducts,
+  invoiceProducts,
   purchaseProducts,
   purchases,
+  returnGoods,
   returnProducts,
-  stockLocks,
   warebatches,
   waybillProducts,
   waybills,
   type StoredWaybillLine,
 } from '../flow/records'
-import { invoiced, locked, waybillLineFigures } from '../flow/sums'
+import { invoiced, waybillLineFigures } from '../flow/sums'
 import { textIn } from '../texts'
 import { now, today } from '../time'
 import { seenWaybillLine } from './access'
-import { releaseLocks } from './locks'
+import { heldFor, release, releaseSpare } from './locks'
 
 /** What was bought for an order line and may be dispatched, the earliest purchase first. */
 const boughtFor = (offerProductid: number) =>
@@ -71,6 +72,25 @@ function listWaiting(query: WaitingQuery, { user }: Call) {
 
 // ---- Dispatch
 
+/** Whether all that had left of a shipment line is back, and no paper names it. */
+export function isBack(waybillProductid: number) {
+  const sent = dispatchProducts.by('waybillProductid', waybillProductid)
+  const named = ({ id }: (typeof sent)[number]) =>
+    [invoiceProducts, invoiceNoticeProducts].some((papers) => papers.by('dispatchProductid', id).length)
+  return !sumOf(sent, ({ dispatchProductCount }) => dispatchProductCount) && !sent.some(named)
+}
+
+/** What is told of goods that left and came back goes with their shipment lines, and so do notes without any other. */
+export function forgetDispatched(waybillProductids: number[]) {
+  const gone = waybillProductids.flatMap((id) => dispatchProducts.by('waybillProductid', id))
+  const returned = gone.flatMap(({ id }) => returnProducts.by('dispatchProductid', id))
+  dispatchProducts.remove(gone.map(({ id }) => id))
+  returnProducts.remove(returned.map(({ id }) => id))
+  const [notes, returns] = [gone.map((one) => one.dispatchid), returned.map((one) => one.returngoodsid)]
+  dispatches.remove(notes.filter((id) => !dispatchProducts.by('dispatchid', id).length))
+  returnGoods.remove(returns.filter((id) => !returnProducts.by('returngoodsid', id).length))
+}
+
 interface Sent {
   waybillProductid: number
   type?: string
@@ -85,7 +105,7 @@ interface Taken {
   count: number
 }
 
-/** `before`: what the lines above take, with what is held for them, which their dispatch sets free. */
+/** `before`: what the lines above take, first of what is held for them. */
 function sourcesOf(line: StoredWaybillLine, sent: Sent, before: { line: StoredWaybillLine; taken: Taken[] }[]) {
   const above = (field: 'warebatchid' | 'purchaseproductid', id: number) =>
     sumOf(before.flatMap(({ taken }) => taken), (one) => (one[field] === id ? one.count : 0)) // prettier-ignore
@@ -97,9 +117,10 @@ function sourcesOf(line: StoredWaybillLine, sent: Sent, before: { line: StoredWa
     if (sent.type === '库存') {
       const batch = warebatches.get(id)
       if (batch?.productid !== line.product_id) refuse('参数错误')
-      const freed = sumOf(before, (one) =>
-        locked(stockLocks.by('waybillProductid', one.line.id).filter((lock) => lock.warebatchid === batch.id)),
-      )
+      const freed = sumOf(before, (one) => {
+        const taken = sumOf(one.taken, ({ warebatchid, count }) => (warebatchid === batch.id ? count : 0))
+        return Math.min(taken, heldFor(one.line.id, batch.id))
+      })
       if (count > exact(usableStock(batch.id, line.id) - above('warebatchid', batch.id) + freed)) {
         refuse('{}：批次{}的可用库存不足', line.productCname, batch.batch)
       }
@@ -161,16 +182,17 @@ actions({
 
     const dispatchCode = note.dispatchCode || codeFor('FH', dispatches.next)
     const { id: dispatchid } = dispatches.add({ ...note, dispatchCode, userid: user.id, createTime: now() })
-    for (const { line } of ready) releaseLocks(line.id, user)
     for (const { line, taken, remark } of ready) {
       for (const { count, warebatchid, purchaseproductid } of taken) {
-        const details = { type: '发货出库', purchaseCode: dispatchCode, user_id: user.id }
+        const details = { type: '发货出库', purchaseCode: dispatchCode, user_id: user.id, waybillProductid: line.id }
         const inoutCode = warebatchid ? moveStock(warebatches.get(warebatchid)!, -count, details).code : ''
+        release(line.id, warebatchid, count, user)
         dispatchProducts.add({
           ...{ dispatchid, waybillProductid: line.id, warebatchid, purchaseproductid, inoutCode, remark },
           ...{ dispatchProductCount: count, returnOf: 0, noticeIgnored: 0 },
         })
       }
+      releaseSpare(line, user)
     }
     return data(results)
   },

@@ -1,20 +1,36 @@
 import { actions, data, done, refuse } from '../actions'
+import { exact } from '../flow/amounts'
 import { usableStock } from '../flow/goods'
-import { stockLocks, warebatches } from '../flow/records'
-import { locked } from '../flow/sums'
+import { stockLocks, warebatches, type StoredWaybillLine } from '../flow/records'
+import { locked, waybillLineFigures } from '../flow/sums'
 import { userName } from '../people'
 import type { User } from '../seed/organisation'
 import { now } from '../time'
 import { seenWaybillLine } from './access'
 
-/** Gives back what is still held for a shipment line. */
-export function releaseLocks(waybillProductid: number, user: Pick<User, 'id'>) {
-  const own = stockLocks.by('waybillProductid', waybillProductid)
-  for (const warebatchid of new Set(own.map((lock) => lock.warebatchid))) {
-    const count = locked(own.filter((lock) => lock.warebatchid === warebatchid))
-    if (count > 0)
-      stockLocks.add({ waybillProductid, warebatchid, type: '解除锁定', count, user_id: user.id, createTime: now() })
+/** What is held of a batch for a shipment line. */
+export const heldFor = (waybillProductid: number, warebatchid: number) =>
+  locked(stockLocks.by('waybillProductid', waybillProductid).filter((lock) => lock.warebatchid === warebatchid))
+
+/** Gives back so many of the pieces that are held of a batch. */
+export function release(waybillProductid: number, warebatchid: number, most: number, user: Pick<User, 'id'>): number {
+  const count = Math.min(most, heldFor(waybillProductid, warebatchid))
+  const about = { waybillProductid, warebatchid, user_id: user.id, createTime: now() }
+  if (count > 0) stockLocks.add({ ...about, type: '解除锁定', count })
+  return Math.max(0, count)
+}
+
+/** Gives back what is held beyond what a shipment line still needs. */
+export function releaseSpare(line: StoredWaybillLine, user: Pick<User, 'id'>, needed = stillNeeded(line)) {
+  const own = stockLocks.by('waybillProductid', line.id)
+  let spare = exact(locked(own) - needed)
+  for (const batch of new Set(own.map(({ warebatchid }) => warebatchid).reverse())) {
+    if (spare > 0) spare = exact(spare - release(line.id, batch, spare, user))
   }
+}
+function stillNeeded(line: StoredWaybillLine) {
+  const { dispatchState, dispatchCount } = waybillLineFigures(line)
+  return dispatchState === 2 ? 0 : (line.count - dispatchCount) * line.beishu
 }
 
 actions({
@@ -44,7 +60,7 @@ actions({
     return data({ lockCount: locked(stockLocks.by('waybillProductid', line.id)) })
   },
   'waybill/unlockBatch'(call) {
-    releaseLocks(seenWaybillLine(call, call.id).id, call.user)
+    releaseSpare(seenWaybillLine(call, call.id), call.user, 0)
     return done()
   },
 })

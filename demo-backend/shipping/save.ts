@@ -4,6 +4,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { exact, sumOf } from '../flow/amounts'
 import { checkOpen, valuesOf } from '../flow/books'
+import { chargedTo } from '../flow/cash'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
@@ -12,11 +13,9 @@ import { holds } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
 import {
   claims,
-  dispatchProducts,
   invoiceWaybills,
   offerProducts,
   offers,
-  payapplyTargets,
   purchaseProducts,
   purchases,
   rebateWaybills,
@@ -27,6 +26,7 @@ import {
   waybills,
   type StoredOffer,
   type StoredOfferLine,
+  type StoredWaybillLine,
 } from '../flow/records'
 import {
   offerFigures,
@@ -41,6 +41,8 @@ import { userName } from '../people'
 import { noTrace } from '../seed/documents'
 import { textIn } from '../texts'
 import { seenWaybill } from './access'
+import { forgetDispatched, isBack } from './dispatch'
+import { releaseSpare } from './locks'
 
 /** What the editor writes. */
 const emptyWaybill = {
@@ -152,15 +154,29 @@ function readHead(call: Call, id?: number) {
   const sent = call.args.form ?? {}
   const head = formOf(emptyWaybill, { ...sent, sysLabel: typedShipmentLabels(sent.sysLabel ?? '') })
   if (!head.deliveryDate) refuse('请输入装运日期')
+  if (!(head.exchangeRate > 0)) refuse('请输入正确的汇率')
   const code = head.waybillCode.trim()
   if (code && waybills.find((other) => other.waybillCode === code && other.id !== id)) refuse('单号{}已被使用', code)
   return { ...head, waybillCode: code }
+}
+
+/** What has left stays on the shipment, or it would wait for another one. */
+function checkSent(own: readonly StoredWaybillLine[], lines: Line[]) {
+  for (const line of own) {
+    const now = lines.find(({ id }) => id === line.id)
+    if (!now) continue
+    const [wanted, former] = [now, line].map(({ count, beishu }) => exact(count * beishu))
+    const sent = exact(waybillLineFigures(line).dispatchCount * line.beishu)
+    if (wanted < former && wanted < sent)
+      refuse('产品{}已发货{}，出运数量不能更少', line.productCname, exact(sent / now.beishu))
+  }
 }
 
 const ordersOf = (lines: Pick<Line, 'offer_id'>[]) =>
   [...new Set(lines.map(({ offer_id }) => offer_id))].map((id) => offers.get(id)!)
 
 function dropLines(ids: number[]) {
+  forgetDispatched(ids)
   waybillProducts.remove(ids)
   stockLocks.remove(stockLocks.filter((lock) => ids.includes(lock.waybillProductid)).map(({ id }) => id))
 }
@@ -246,15 +262,17 @@ actions({
     const own = waybillProducts.by('waybillid', stored.id)
     if (booked(stored, own) !== booked(head, lines)) checkOpen({ waybillid: stored.id })
     const gone = own.filter(({ id }) => !lines.some((line) => line.id === id))
-    const sent = gone.find(({ id }) => dispatchProducts.by('waybillProductid', id).length)
+    const sent = gone.find(({ id }) => !isBack(id))
     if (sent) refuse('产品{}已发货，不能删除', sent.productCname)
+    checkSent(own, lines)
 
     const former = { ...stored, ...waybillFigures(stored) }
     dropLines(gone.map(({ id }) => id))
     shareFees(stored.id, head.freight, ordersOf(lines))
     for (const line of lines) {
       const known = own.some(({ id }) => id === line.id)
-      waybillProducts.save({ ...line, id: known ? line.id : undefined, waybillid: stored.id })
+      const saved = waybillProducts.save({ ...line, id: known ? line.id : undefined, waybillid: stored.id })
+      releaseSpare(saved, call.user)
     }
     const waybillCode = head.waybillCode || stored.waybillCode
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
@@ -266,13 +284,12 @@ actions({
     const { id, waybillCode } = seenWaybill(call, call.id)
     checkOpen({ waybillid: id })
     const lines = waybillProducts.by('waybillid', id).map((line) => line.id)
-    const paid = payapplyTargets.by('targetid', id).some(({ targetType }) => targetType === '出运单')
     if (
-      paid ||
+      chargedTo(id, '出运单').length ||
       claims.by('waybillid', id).length ||
       invoiceWaybills.by('waybillid', id).length ||
       rebateWaybills.by('waybillid', id).length ||
-      lines.some((line) => dispatchProducts.by('waybillProductid', line).length)
+      !lines.every(isBack)
     )
       refuse('出运单{}已有发货、收款、付款、发票或退税记录，不能删除', waybillCode)
     dropLines(lines)
