@@ -116,7 +116,11 @@ actions({
     const receipt = collects.get(newreceive.id) ?? refuse('收款不存在或已被删除')
     const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
     const sign = Math.sign(form.money)
-    if ([offerReceiveMoney, waybillReceiveMoney].some((claimed) => claimed && !(claimed * sign > 0 && Math.abs(claimed) <= Math.abs(form.money))))
+    if (
+      [offerReceiveMoney, waybillReceiveMoney].some(
+        (claimed) => claimed && !(claimed * sign > 0 && Math.abs(claimed) <= Math.abs(form.money)),
+      )
+    )
       refuse('收款金额不能小于已认领金额')
     collects.save({ ...form, id: receipt.id })
     return done()

@@ -1,10 +1,11 @@
 import type { PurchaseApproval } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, warn, type Call } from '../actions'
+import { exact, sumOf } from '../flow/amounts'
 import { approvalCode, approvals, approversFor, decide, handUp, type Approval } from '../flow/approvals'
 import { changesOf } from '../flow/changes'
 import { among, paged } from '../lists'
-import { offerProducts, purchaseProducts, purchases } from '../flow/records'
-import { offerLineFigures, purchaseFigures } from '../flow/sums'
+import { offerProducts, purchaseProducts, purchases, type StoredPurchaseLine } from '../flow/records'
+import { purchaseFigures } from '../flow/sums'
 import { userName } from '../people'
 import dayjs from 'dayjs'
 import { purchaseProfit } from './profit'
@@ -40,6 +41,15 @@ export const approvalRow =
     }
   }
 
+/** The order may have fallen since it was bought for. */
+function exceedsOrder({ offerProductid, is_bom }: StoredPurchaseLine) {
+  const order = is_bom ? undefined : offerProducts.get(offerProductid)
+  const approved = purchaseProducts
+    .by('offerProductid', offerProductid)
+    .filter((one) => !one.is_bom && purchases.get(one.purchaseid)!.approveState === 2)
+  return order && sumOf(approved, ({ count, beishu }) => count * beishu) > exact(order.amount * order.beishu)
+}
+
 const remarkOf = ({ args }: Call) => String(args.remark ?? '')
 
 actions({
@@ -57,13 +67,11 @@ actions({
   'purchase/passPurchaseApprove'(call) {
     const { targetid } = decide('purchase', call.id, 'passed', remarkOf(call), call)
     const lines = purchaseProducts.by('purchaseid', targetid)
-    const over = lines.find((line) => line.offerProductid && line.count * line.beishu > line.waitPurchaseCount * line.xiaoshoubeishu)
+    const over = lines.find(
+      (line) => line.offerProductid && line.count * line.beishu > line.waitPurchaseCount * line.xiaoshoubeishu,
+    )
     if (over) warn('已通过审核，但{}的采购数量超出当时销售待采购数量', over.productCname)
-    // The order may have fallen since it was bought for.
-    const tooMuch = lines.find(({ offerProductid, is_bom }) => {
-      const order = is_bom ? undefined : offerProducts.get(offerProductid)
-      return order && offerLineFigures(order).purchaseCount > order.amount
-    })
+    const tooMuch = lines.find(exceedsOrder)
     if (tooMuch) warn('已通过审核，但{}的采购总量现已超出订单数量', tooMuch.productCname)
     return done()
   },

@@ -43,8 +43,8 @@ export const isUsed = ({ id }: StoredPurchase) =>
   purchaseProducts
     .by('purchaseid', id)
     .some((line) =>
-      [deliveryNoticeProducts, dispatchProducts, stockMoves].some(
-        (rows) => rows.by('purchaseproductid', line.id).length,
+      [deliveryNoticeProducts, dispatchProducts, stockMoves].some((rows) =>
+        rows.find(({ purchaseproductid }) => purchaseproductid === line.id),
       ),
     )
 

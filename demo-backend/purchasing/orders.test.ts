@@ -1,6 +1,13 @@
 import { expect, test } from 'vitest'
 import { approvalsOf } from '../flow/approvals'
-import { deliveryNoticeProducts, offerNotes, purchaseNotes, purchases } from '../flow/records'
+import {
+  deliveryNoticeProducts,
+  offerNotes,
+  purchaseCosts,
+  purchaseNotes,
+  purchases,
+  warebatches,
+} from '../flow/records'
 import { purchaseLineFigures } from '../flow/sums'
 import { templateList } from '../flow/terms'
 import { readStoredFile } from '../files'
@@ -23,6 +30,25 @@ const [admin, sales, buyer, inspector, finance, manager] = [1, 3, 6, 7, 8, 9]
 const created = daysAgo(3)
 const buy = (key: string, approveState: number) =>
   addPurchase(key, { supplierid: 1, created, approveState }, [{ product_id: 1, count: 10 }])
+
+test('costs of an order keep their ids, goods in stock take a corrected price, and the supplier of used goods stays', async () => {
+  const order = addPurchase('corrected', { supplierid: 1, created }, [{ product_id: 1, count: 10, price: 20 }])
+  const [line] = boughtOf(order)
+  const batch = addStock(line, created, 4)
+  const { id: cost } = purchaseCosts.add({ purchaseid: order.id, cname: '运费', ename: '', money: 100, remark: '' })
+  const save = (changes: object) =>
+    send(buyer, 'purchase/save', {
+      purchase: { ...order, ...changes },
+      list: [{ ...line, price: 22 }],
+      costlist: [{ id: cost, money: 150 }],
+      approveUserid: manager,
+    })
+  expect((await save({ supplierid: 2 })).state_code).toBe(0)
+  expect((await save({ exchangeRate: 0 })).state_code).toBe(0)
+  await save({})
+  expect(purchaseCosts.by('purchaseid', order.id)).toMatchObject([{ id: cost, money: 150 }])
+  expect(warebatches.get(batch.id)).toMatchObject({ price: 22, rebatePrice: 22 })
+})
 
 test('only those in charge decide, settle, appoint and announce, and only for approved orders', async () => {
   const [approved, waiting] = [buy('approved', 2), buy('waiting', 1)]

@@ -51,7 +51,8 @@ function checkUnused({ id }: StoredOffer) {
       (line) =>
         purchaseProducts.by('offerProductid', line.id).length || waybillProducts.by('offerProductid', line.id).length,
     )
-  if (used || chargedTo(id, '订单').length || claims.by('offer_id', id).length) refuse('此单据已有采购、出运、收款或付款记录，不能删除')
+  if (used || chargedTo(id, '订单').length || claims.by('offer_id', id).length)
+    refuse('此单据已有采购、出运、收款或付款记录，不能删除')
   if (offers.by('piid', id).length) refuse('此PI已被订单关联，不能删除')
 }
 

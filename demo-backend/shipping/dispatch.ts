@@ -76,7 +76,7 @@ function listWaiting(query: WaitingQuery, { user }: Call) {
 export function isBack(waybillProductid: number) {
   const sent = dispatchProducts.by('waybillProductid', waybillProductid)
   const named = ({ id }: (typeof sent)[number]) =>
-    [invoiceProducts, invoiceNoticeProducts].some((papers) => papers.by('dispatchProductid', id).length)
+    invoiceProducts.by('dispatchProductid', id).length || invoiceNoticeProducts.by('dispatchProductid', id).length
   return !sumOf(sent, ({ dispatchProductCount }) => dispatchProductCount) && !sent.some(named)
 }
 

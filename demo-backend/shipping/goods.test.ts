@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
-import { inStock } from '../flow/goods'
-import { dispatchProducts, offerCosts, offers, warebatches, waybillProducts } from '../flow/records'
+import { inStock, usableStock } from '../flow/goods'
+import { dispatchProducts, offerCosts, offers, warebatches, waybillProducts, waybills } from '../flow/records'
 import { purchaseLineFigures, waybillLineFigures } from '../flow/sums'
 import {
   addArrival,
@@ -103,6 +103,40 @@ test('goods go into stock line by line, in stock units, up to the first that bre
   expect(await stock({ ...bought, num: 7 })).toContain('剩余数量不足')
   addArrival('stocked', [inBoxes], created, { result: 0 })
   expect(await stock(bought)).toBe('只能将质检通过的采购产品入库')
+})
+
+test('what is held for a shipment line leaves first and stays until it is sent; what came back may go', async () => {
+  const order = addOrder('held', { company_id: customer(), gmt_create: created }, [{ product_id: 1, amount: 10 }])
+  const waybill = addWaybill('held', { created }, [{ line: linesOf(order)[0] }])
+  const [line] = shippedOf(waybill)
+  const [bought] = boughtOf(addPurchase('held', { supplierid: 1, created }, [{ product_id: 1, count: 10 }]))
+  const batch = addStock(bought, created)
+  const held = () => waybillLineFigures(line).lockCount
+  await ask(merchandiser, 'waybill/lockBatch', { id: line.id, locaklist: [{ id: batch.id, bindCount: 10 }] })
+  const purchaselist = [{ id: batch.id, willbindcount: 4 }]
+  const list = [{ waybillProductid: line.id, type: '库存', purchaselist }]
+  await ask(merchandiser, 'dispatch/addDispatch', { form: {}, list })
+  expect([held(), usableStock(batch.id), usableStock(batch.id, line.id)]).toEqual([6, 0, 6])
+
+  const save = (count: number) =>
+    ask(merchandiser, 'waybill/editWaybill', {
+      form: { ...waybill, deliveryDate: '2026-06-01' },
+      list: [{ ...line, count }],
+    })
+  expect(await save(3)).toBe(`产品${line.productCname}已发货4，出运数量不能更少`)
+  await save(7)
+  expect(held()).toBe(3)
+
+  const remove = () => ask(merchandiser, 'waybill/delWaybill', { id: waybill.id })
+  expect(await remove()).toMatch('不能删除')
+  const [sent] = dispatchProducts.by('waybillProductid', line.id)
+  await ask(merchandiser, 'ReturnGoods/add', { data: {}, productlist: [{ dispatchProductid: sent.id, count: 4 }] })
+  await remove()
+  expect([waybills.get(waybill.id), dispatchProducts.get(sent.id), inStock(batch.id)]).toEqual([
+    undefined,
+    undefined,
+    10,
+  ])
 })
 
 test('customs data come up as saved, with keys that no screen knows; products can be told apart by supplier', async () => {
