@@ -24,7 +24,7 @@ import { companyProducts } from '../customers/records'
 import { idList } from '../records'
 import { exported, readRows, templateFile, type SheetColumn } from '../sheets'
 import { textIn } from '../texts'
-import { addProduct, changeProduct, readProduct, twinOf } from './save'
+import { addProduct, changeProduct, isCodeTaken, readProduct, twinOf } from './save'
 
 const chosen = ({ args, need }: Call) => {
   need(501)
@@ -148,6 +148,7 @@ actions({
         product_group_id: productGroups.find(({ name }) => name === cells.产品组)?.id,
       })
       if (call.args.checkRepeat === 'true' && twinOf(product)) return write('第{}行：{}已存在', number, product.cname)
+      if (isCodeTaken(product)) return write('第{}行：{}已存在', number, product.productCode)
       addProduct(product, 0, call)
       write('第{}行：{}导入成功', number, product.cname)
       return true

@@ -126,6 +126,10 @@ export function checkUnits(names: string[]) {
   if (twice) refuse('此产品已有单位{}', twice)
 }
 
+/** Price sheets and stock-in find products by their codes. */
+export const isCodeTaken = ({ productCode }: Pick<Product, 'productCode'>, id?: number) =>
+  !!productCode && products.by('productCode', productCode).some((other) => other.id !== id)
+
 function store(form: { id?: unknown }, units: { cname: string }[], discounts: object[], is_del: 0 | 1, { user }: Call) {
   const fields = readProduct(form)
   const former = products.get(form.id)
@@ -134,6 +138,8 @@ function store(form: { id?: unknown }, units: { cname: string }[], discounts: ob
     fields.unitCname,
     ...(former ? productUnits.by('productid', former.id) : units).map(({ cname }) => cname),
   ])
+  if (fields.productCode !== former?.productCode && isCodeTaken(fields, former?.id))
+    refuse('物料编码{}已被使用', fields.productCode)
   const stored = former ? changeProduct(former, fields, { user }) : addProduct(fields, is_del, { user })
   if (!former) {
     for (const unit of units) addUnit(stored.id, unit)

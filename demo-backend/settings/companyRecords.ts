@@ -30,6 +30,14 @@ function keep<T extends Row>(
   return records.save({ ...fields, id: args.id })
 }
 
+/** As `keep`, for what documents know by its name alone. */
+function keepNamed<T extends Row>(records: Collection<T>, call: Call, empty: Partial<T>, ...required: (keyof T)[]) {
+  const nameOf = (one: object) => String(one[required[0] as never] ?? '').trim()
+  const taken = records.find((one) => one.id !== call.id && nameOf(one) === nameOf(call.args))
+  if (taken && nameOf(taken)) refuse('名称已存在')
+  return keep(records, call, empty, ...required)
+}
+
 const removeFrom =
   <T extends Row>(records: Collection<T>, key = 'id') =>
   ({ args, need }: Call) => {
@@ -82,14 +90,14 @@ actions({
   },
   'Orgshipper/del': removeFrom(shippers),
 
-  'setting/addOrgCost': (call) => data(keep(orgCosts, call, { cname: '', ename: '' }, 'cname')),
+  'setting/addOrgCost': (call) => data(keepNamed(orgCosts, call, { cname: '', ename: '' }, 'cname')),
   'setting/delOrgCost': removeFrom(orgCosts),
 
-  'setting/addPayType': (call) => data(keep(payTypes, call, { name: '' }, 'name')),
+  'setting/addPayType': (call) => data(keepNamed(payTypes, call, { name: '' }, 'name')),
   'setting/delPayType': removeFrom(payTypes),
 
   'setting/addPayment'(call) {
-    const { id } = keep(paymentTerms, call, term, 'cname', 'ename')
+    const { id } = keepNamed(paymentTerms, call, term, 'cname', 'ename')
     return data(paymentTerms.save({ id, needApprove: flag(call.args.needApprove), createTime: dayjs().unix() }))
   },
   'setting/delPayment': removeFrom(paymentTerms),

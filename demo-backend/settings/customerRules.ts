@@ -48,7 +48,9 @@ const withCountries = ({ id, cname, countryids }: StatArea) => ({
 actions({
   'setting/addCompanyLevel'({ args, need }) {
     need(116)
-    return data(companyLevels.save({ ...args, name: nameOf(args.name) }))
+    const name = nameOf(args.name)
+    if (companyLevels.find((level) => level.name === name && level.id !== Number(args.id))) refuse('名称已存在')
+    return data(companyLevels.save({ ...args, name }))
   },
   'setting/delCompanyLevel'({ id, need }) {
     need(116)

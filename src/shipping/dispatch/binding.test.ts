@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { StockBatchRow } from '@/products'
 import type { PurchaseLineRow } from '@/purchasing'
-import { bindBatches, bindPurchases, proposeBatches, proposePurchases } from './binding'
+import { bindAllBatches, bindBatches, bindPurchases, proposeBatches, proposePurchases } from './binding'
 import type { WaitingGoods } from './dispatch.api'
 
 /** Still to be sent: so many units of two standard units each. */
@@ -22,6 +22,12 @@ test.each([
   const proposal = proposeBatches(line(need), batches(...usable))
   expect(counts(proposal)).toEqual(taken)
   expect(bindBatches(proposal)?.count).toBe(bound)
+})
+
+test('two lines of one product share its batches from the top', () => {
+  const found = [1, 2].map(() => batches(4, 9).map((batch, id) => ({ ...batch, id })))
+  const [first, second] = bindAllBatches([line(3), line(3)], found)
+  expect([first, second].map((binding) => counts(binding!.sources))).toEqual([[4, 2], [6]])
 })
 
 test.each<[string, number, Parameters<typeof bought>, unknown[], number | undefined]>([

@@ -55,6 +55,30 @@ export function bindPurchases(all: PurchaseSource[]): Binding | undefined {
   return count ? { type: '采购', count, sources } : undefined
 }
 
+/** Lines are served from the top: what one takes of a batch or purchase isn't there for the next. */
+const fromTop =
+  <Source extends { id: number; willbindcount?: Numeric }>(
+    left: keyof Source,
+    bind: (line: WaitingGoods, sources: Source[]) => Binding | undefined,
+  ) =>
+  (lines: WaitingGoods[], found: Source[][]) => {
+    const taken = new Map<number, number>()
+    return lines.map((line, at) => {
+      const rest = (source: Source) => numAddArr([source[left] as Numeric, -(taken.get(source.id) ?? 0)])
+      const binding = bind(
+        line,
+        found[at].map((source) => ({ ...source, [left]: rest(source) })),
+      )
+      for (const { id, willbindcount } of binding?.sources ?? [])
+        taken.set(id, numAddArr([taken.get(id), willbindcount]))
+      return binding
+    })
+  }
+export const bindAllBatches = fromTop<BatchSource>('usableNum', (line, all) => bindBatches(proposeBatches(line, all)))
+export const bindAllPurchases = fromTop<PurchaseSource>('shengyushuliang', (line, all) =>
+  bindPurchases(proposePurchases(line, all)),
+)
+
 /** As the service knows it; numbers of sources that are not in use are texts. */
 export function sentLine({ binding, ...line }: DispatchDraft) {
   const { type, count = 0, sources = [] } = binding ?? {}
