@@ -1,4 +1,4 @@
-import { round } from '../../src/foundation/util/decimals'
+import { refuse } from '../actions'
 import { companies, manualShipments, scales } from '../customers/records'
 import type { Collection, Row } from '../records'
 import { orgset, orgsets } from '../seed/organisation'
@@ -14,7 +14,7 @@ import {
   waybillProducts,
   waybills,
 } from './records'
-import { accountingConfigs, rateAdjustments, rateOf } from './terms'
+import { accountingConfigs, bankRate, currencies, rateAdjustments } from './terms'
 
 type Fields = Record<string, unknown>
 const kind = <T extends Row>(records: Collection<T>, ...fields: (keyof T & string)[]) =>
@@ -46,20 +46,28 @@ const counted = [
   kind(orgsets, 'orderMoneyLimit', 'offerExemptionLimit'),
 ]
 
+/** So exact that the way back finds the old figure again; what is shown rounds. */
+function divided(value: unknown, unit: number, digits: number) {
+  const result = Number(value) / unit
+  const short = Number(result.toPrecision(digits - 3))
+  const isShort = Math.abs(result - short) <= Math.abs(result) * 10 ** (1 - digits)
+  return isShort ? short : Number(result.toPrecision(digits))
+}
+
 /** From now on everything counts in another currency, what was done before too. */
 export function changeBase(code: string) {
   if (code === orgset().basicCurrency) return
-  const unit = rateOf(code)
+  const unit = bankRate(currencies.find(({ ename }) => ename === code) ?? refuse('参数错误'))
   function inNew(value: unknown): unknown {
     if (Array.isArray(value)) return value.map(inNew)
     if (value && typeof value === 'object')
       return Object.fromEntries(Object.entries(value).map(([key, one]) => [key, key === 'margin' ? one : inNew(one)]))
-    return Number(value) ? round(Number(value) / unit, 4) : value
+    return Number(value) ? divided(value, unit, 12) : value
   }
 
   for (const [[records, [currency]], field] of rated)
     for (const { id, ...row } of [...records.rows])
-      records.save({ id, [field]: row[currency] === code ? 1 : round(Number(row[field]) / unit, 6) })
+      records.save({ id, [field]: row[currency] === code ? 1 : divided(row[field], unit, 9) })
   for (const [records, fields] of counted)
     for (const { id, ...row } of [...records.rows])
       records.save({ id, ...Object.fromEntries(fields.map((field) => [field, inNew(row[field])])) })

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { orgsets } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
-import { currencyList, documentNumber, rateOf } from './terms'
+import { changeBase } from './baseCurrency'
+import { offers } from './records'
+import { accountingConfigs, currencyList, documentNumber, rateOf } from './terms'
 
 useDemoService()
 
@@ -25,6 +27,12 @@ test('numbers follow the pattern, count up within it and never repeat', () => {
 test('rates are in the base currency; a fixed one replaces the rate of quotations', () => {
   const euro = () => currencyList().find(({ ename }) => ename === 'EUR')!
   expect(euro()).toMatchObject({ exchangeRate: 7.72, balance: -0.07 })
+  // There and back, every figure is the old one.
+  const order = offers.find(({ currencyEname }) => currencyEname === 'EUR')!
+  const config = accountingConfigs.save({ id: accountingConfigs.rows[0].id, balance: 690000 })
+  for (const code of ['USD', 'CNY']) changeBase(code)
+  expect(accountingConfigs.get(config.id)!.balance).toBe(690000)
+  expect(offers.get(order.id)!.exchange_rate).toBe(order.exchange_rate)
   orgsets.save({ id: 1, basicCurrency: 'USD' })
   expect([rateOf('USD'), rateOf('CNY'), euro().exchangeRate]).toEqual([1, 0.140845, 1.087324])
 })

@@ -13,7 +13,7 @@ import type {
   RateAdjustment,
   TemplateType,
 } from '../../src/settings/settings.types'
-import { numAddArr, numDiv } from '../../src/foundation/util/decimals'
+import { numAddArr, round } from '../../src/foundation/util/decimals'
 import { refuse } from '../actions'
 import { collection, type Row } from '../records'
 import { orgset, type User } from '../seed/organisation'
@@ -45,13 +45,25 @@ export const templateList = (type: TemplateType): DocTemplate[] => [
 
 export const defaultHead = () => heads.find((head) => head.is_default === 1) ?? heads.rows[0]
 
+export const rateColumns = [
+  'buying_rate',
+  'selling_rate',
+  'buying_price_of_banknote',
+  'china_bank_discount_price',
+] as const
+const benchmark = () => (orgset().benchmarkRate === '现钞买入价' ? 'buying_price_of_banknote' : 'buying_rate')
+/** What the bank gives or takes for one of a currency, which it says in yuan, in the base currency. */
+export function bankRate(currency: DayRate, column: (typeof rateColumns)[number] = benchmark()) {
+  const base = currencies.find(({ ename }) => ename === orgset().basicCurrency)?.[column] || 1
+  return currency[column] / base
+}
+
 /** Currencies with the day's rate in the base currency, and what quotations and PIs add to it. */
 export function currencyList() {
-  const { basicCurrency, benchmarkRate } = orgset()
-  const column = benchmarkRate === '现钞买入价' ? 'buying_price_of_banknote' : 'buying_rate'
-  const base = currencies.find(({ ename }) => ename === basicCurrency)?.[column] || 1
-  return currencies.rows.map(({ id, ename, [column]: rate }) => {
-    const exchangeRate = numDiv(rate, base, 6)
+  const { basicCurrency } = orgset()
+  return currencies.rows.map((currency) => {
+    const { id, ename } = currency
+    const exchangeRate = round(bankRate(currency), 6)
     const own = rateAdjustments.find((adjustment) => adjustment.ename === ename && ename !== basicCurrency)
     const balance = own?.fixValue ? numAddArr([own.fixValue, -exchangeRate]) : Number(own?.balance) || 0
     return { id, ename, exchangeRate, balance }

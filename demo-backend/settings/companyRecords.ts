@@ -1,8 +1,10 @@
 import dayjs from 'dayjs'
+import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { formOf } from '../flow/forms'
 import {
   accountingConfigs,
+  bankRate,
   banks,
   currencies,
   currencyList,
@@ -11,6 +13,7 @@ import {
   paymentTerms,
   payTypes,
   rateAdjustments,
+  rateColumns,
   shippers,
   templates,
 } from '../flow/terms'
@@ -142,4 +145,10 @@ actions({
 
 /** With the rates of the day. */
 const adjustments = () =>
-  rateAdjustments.rows.map((one) => ({ ...currencies.by('ename', one.ename)[0], ...one, createTime: undefined }))
+  rateAdjustments.rows.map((one) => {
+    const [currency] = currencies.by('ename', one.ename)
+    return {
+      ...one,
+      ...Object.fromEntries(rateColumns.map((column) => [column, round(bankRate(currency, column), 6)])),
+    }
+  })

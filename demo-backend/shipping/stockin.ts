@@ -122,6 +122,7 @@ actions({
     mayStockIn(call)
     const rows = await readRows(call.files, columns)
     const { lines, write } = importLog(call, 16, (remark) => ({ remark }))
+    const faults: string[] = []
     const read = rows.flatMap(({ number, cells }): StockInLine[] => {
       try {
         const line = readLine(cells)
@@ -130,11 +131,16 @@ actions({
         return [line]
       } catch (refusal) {
         if (!(refusal instanceof Refusal)) throw refusal
-        write('第{}行：{}', number, textIn(call.language, refusal.message, ...refusal.values))
+        const reason = textIn(call.language, refusal.message, ...refusal.values)
+        faults.push(textIn(call.language, '第{}行：{}', number, reason))
+        write('第{}行：{}', number, reason)
         return []
       }
     })
-    return data(call.args.op === '3' ? read : lines)
+    if (call.args.op !== '3') return data(lines)
+    // Rows that are missing on the screen would be missing in stock.
+    if (faults.length) refuse('表格有误，未读取任何产品。{}', faults.slice(0, 5).join('; '))
+    return data(read)
   },
 })
 

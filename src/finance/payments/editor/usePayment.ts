@@ -217,7 +217,10 @@ export function usePayment() {
       const document = { targetid: id, targetType: '采购单', targetCode: purchaseCode } as const
       const supplier = { supplierid, supplierCompanyName }
       const money = proposalFor(purchase)
-      proposals.set(items.add({ ...document, ...supplier, money, digest: digestOf(purchase), currency }), { purchase, money })
+      proposals.set(items.add({ ...document, ...supplier, money, digest: digestOf(purchase), currency }), {
+        purchase,
+        money,
+      })
       requested.set(id, payMoney)
       follow()
     },
