@@ -43,9 +43,11 @@ import { heads } from './terms'
 
 // ---- Purchases
 
-/** Drafts and refused orders buy nothing yet. */
-export const buys = ({ purchaseid }: StoredPurchaseLine) =>
-  [1, 2, 4].includes(purchases.get(purchaseid)?.approveState ?? 0)
+/** Drafts and refused orders buy nothing, unless they were approved before: those goods may be on their way. */
+export function buys({ purchaseid }: StoredPurchaseLine) {
+  const { approved, approveState = 0 } = purchases.get(purchaseid) ?? {}
+  return approved || [1, 2, 4].includes(approveState)
+}
 const inUnits = (standard: number, beishu: number) => exact(standard / (beishu || 1))
 
 const newest = <T extends { id: number }>(rows: readonly T[]) =>

@@ -8,7 +8,7 @@ import {
   purchases,
   warebatches,
 } from '../flow/records'
-import { purchaseLineFigures } from '../flow/sums'
+import { offerFigures, purchaseLineFigures } from '../flow/sums'
 import { templateList } from '../flow/terms'
 import { readStoredFile } from '../files'
 import {
@@ -101,6 +101,24 @@ test('an order keeps what has come of it', async () => {
   const save = (count: number) =>
     send(buyer, 'purchase/save', { purchase, list: [{ ...line, count }], approveUserid: manager })
   expect([(await save(3)).state_code, (await save(4)).state_code]).toEqual([0, 1])
+})
+
+test('goods that were bought stay bought: a remark needs no approval, and a refused change gives nothing back', async () => {
+  const order = addOrder('again', { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
+  const purchase = addPurchase('again', { supplierid: 1, created }, linesOf(order).map(neededFor))
+  const list = boughtOf(purchase)
+  const save = (more: object, price = list[0].price) =>
+    send(buyer, 'purchase/save', {
+      purchase: { ...purchase, ...more },
+      list: [{ ...list[0], price }],
+      approveUserid: manager,
+    })
+  const state = () => [purchases.get(purchase.id)!.approveState, offerFigures(order).purchaseState]
+  await save({ remark: '轻放' })
+  expect([purchases.get(purchase.id)!.remark, ...state()]).toEqual(['轻放', 2, 2])
+  await save({}, 99)
+  await send(manager, 'purchase/refusePurchaseApprove', { id: approvalsOf('purchase', purchase.id)[0].id })
+  expect(state()).toEqual([3, 2])
 })
 
 test('goods wait for a passed inspection, whose report reaches the sales order', async () => {

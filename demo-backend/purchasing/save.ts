@@ -4,6 +4,7 @@ import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data, refuse, type Call } from '../actions'
 import { exact } from '../flow/amounts'
 import { approversFor, submit, withdraw } from '../flow/approvals'
+import { valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import {
@@ -58,6 +59,22 @@ function logged(purchase: StoredPurchase) {
 }
 
 type Sent = Record<string, unknown>
+
+/** What an approver agrees to. */
+const agreed = (
+  purchase: typeof emptyPurchase,
+  lines: readonly Omit<typeof emptyLine, 'waitPurchaseCount'>[],
+  costs: readonly object[],
+) =>
+  [
+    valuesOf([purchase], 'supplierid', 'currency', 'exchangeRate', 'paymentCname', 'payday', 'propay', 'paymentDetail'),
+    valuesOf(lines, 'offerProductid', 'product_id', 'count', 'beishu', 'price', 'vatrate', 'deliveryDate'),
+    valuesOf(
+      costs.map((cost) => formOf(emptyCost, cost)),
+      'cname',
+      'money',
+    ),
+  ].join()
 
 /** In the unit that was sold. Parts of a kit wait by themselves. */
 function waitingFor(order: StoredOfferLine, { is_bom, product_id, xiaoshoubeishu }: typeof emptyLine) {
@@ -173,12 +190,18 @@ actions({
     if (stored && head.supplierid !== stored.supplierid && isUsed(stored))
       refuse('此采购单已有到货、发货、入库或付款记录，不能更换供应商')
     const former = stored && logged(stored)
+    const isApproved = stored?.approveState === 2
+    const stays =
+      isApproved &&
+      !isDraft &&
+      agreed(stored, own, purchaseCosts.by('purchaseid', stored.id)) === agreed(head, lines, costlist)
 
     // From here on nothing is refused: all of it is stored, or nothing.
     const { id } = purchases.save({
       ...(stored ?? { user_id: user.id, createTime: dayjs().unix() }),
       ...head,
-      approveState: 0,
+      approveState: stays ? 2 : 0,
+      approved: isApproved || stored?.approved,
     })
     // They are added anew with their ids, so that they stand in the order in which they came.
     purchaseProducts.remove(own.map((line) => line.id))
@@ -195,6 +218,7 @@ actions({
     }
     if (former) noteChanges('purchase', [former, logged(purchases.get(id)!)], loggedFields, user)
 
+    if (stays) return data({ id })
     withdraw('purchase', id)
     if (!isDraft) submit('purchase', id, approveUserid, call)
     return data({ id })

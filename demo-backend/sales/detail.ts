@@ -21,7 +21,7 @@ import {
   waybills,
   type StoredOffer,
 } from '../flow/records'
-import { offerLineFigures, partsToBuy, typedLabels } from '../flow/sums'
+import { buys, offerLineFigures, partsToBuy, typedLabels } from '../flow/sums'
 import { documentNumber } from '../flow/terms'
 import { idList, type Collection, type Row } from '../records'
 import { addWaybill } from '../seed/documents'
@@ -49,7 +49,8 @@ function checkUnused({ id }: StoredOffer) {
     .by('offer_id', id)
     .some(
       (line) =>
-        purchaseProducts.by('offerProductid', line.id).length || waybillProducts.by('offerProductid', line.id).length,
+        purchaseProducts.by('offerProductid', line.id).some(buys) ||
+        waybillProducts.by('offerProductid', line.id).length,
     )
   if (used || chargedTo(id, '订单').length || claims.by('offer_id', id).length)
     refuse('此单据已有采购、出运、收款或付款记录，不能删除')

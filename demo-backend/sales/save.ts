@@ -20,7 +20,7 @@ import {
   type StoredOffer,
   type StoredOfferLine,
 } from '../flow/records'
-import { offerFigures, offerLineFigures, typedLabels } from '../flow/sums'
+import { buys, offerFigures, offerLineFigures, typedLabels } from '../flow/sums'
 import { documentNumber } from '../flow/terms'
 import { orgset } from '../seed/organisation'
 import { now } from '../time'
@@ -133,7 +133,7 @@ function checkGone(own: readonly StoredOfferLine[], lines: Pick<OfferLine, 'id' 
   const used = own.find(
     ({ id }) =>
       !lines.some((line) => line.id === id) &&
-      (purchaseProducts.by('offerProductid', id!).length || waybillProducts.by('offerProductid', id!).length),
+      (purchaseProducts.by('offerProductid', id!).some(buys) || waybillProducts.by('offerProductid', id!).length),
   )
   if (used) refuse('产品{}已采购或已安排出运，不能删除', used.productCname)
   for (const { id, amount, beishu } of lines) {
