@@ -17,6 +17,8 @@ type Fields = Record<string, unknown>
 type Versions<Value = unknown> = [was: Value, now: Value, shown: Value, mine: Value]
 
 const isFields = (value: unknown): value is Fields => !!value && typeof value === 'object'
+/** What every row has of its own: the number it is kept by, and its place among the others. */
+const apart = { id: 0, sort: 0 }
 const listed = (text: unknown) => (text ? String(text).split(',') : [])
 
 /** An emptied field is as good as one that never held anything. */
@@ -28,7 +30,7 @@ export function same(one: unknown, other: unknown): boolean {
 /**
  * Puts the user's changes on top of what others have stored. Tells what `came` in, and the `clashes`: what both have
  * changed, where the user's value stands, and changes of what is `watched`. After a record was `sent` without an answer,
- * stored rows that are like new ones here are these.
+ * stored rows that are like new ones here are these, and nobody knows whose changes are found.
  */
 export function joinVersions<Stored>(all: Versions, { names, texts, watched = [], rowKey }: Joining, sent = false) {
   const came = new Set<string>()
@@ -52,9 +54,10 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
     const untouched = same(mine, shown)
     const place = (own || t('其他内容')) + line
     const text = (value: unknown) => (texts?.[field] ? texts[field](value as never) : value) || '—'
-    if (untouched && !watched.includes(field)) came.add(name ? place : '')
+    if (untouched && !watched.includes(field)) came.add(name && field !== 'sort' ? place : '')
     else if (!name || (/id$/i.test(field) && !texts?.[field])) clashes.add(place)
     else if (untouched) clashes.add(`${place}: ${text(mine)} → ${text(now)}`)
+    else if (sent) clashes.add(t('{}：你改为“{}”，现在是“{}”', place, text(mine), text(now)))
     else clashes.add(t('{}：你改为“{}”，别人改为“{}”', place, text(mine), text(now)))
     return untouched ? now : mine
   }
@@ -66,8 +69,9 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
     keyOf(row) ? rows?.find((other) => keyOf(other) === keyOf(row)) : undefined
 
   /** Stored rows stand as the others have put them, unless the user has moved some himself. */
-  function inOrder(rows: unknown[], [, now, shown, mine]: Versions<unknown[]>) {
+  function inOrder(rows: unknown[], [was = [], now, shown, mine]: Versions<unknown[]>) {
     const common = (some: unknown[], others: unknown[]) => some.filter((row) => find(others, row)).map(keyOf)
+    if (was.some(isFields) && !same(common(was, now), common(now, was))) came.add(t('顺序'))
     if (!shown || !same(common(mine, shown), common(shown, mine))) return rows
     const places = new Map(now.map((row, index) => [keyOf(row) || row, index]))
     const place = (row: unknown) => places.get(keyOf(row)) ?? -1
@@ -83,7 +87,7 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
     /** Takes the one that has the same content under an id of its own. */
     const takeLike = (row: Fields) => {
       const isLike = (other: Fields) =>
-        Object.keys(row).every((key) => !row[key] || key === 'id' || !(key in other) || same(row[key], other[key]))
+        Object.keys(row).every((key) => !row[key] || key in apart || !(key in other) || same(row[key], other[key]))
       const at = added.findIndex((other) => isFields(other) && isLike(other))
       return at < 0 ? undefined : added.splice(at, 1)[0]
     }
@@ -101,7 +105,7 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
     })
     const isEdited = (row: unknown) => {
       const theirs = stored.get(row)
-      return isFields(row) && isFields(theirs) && !same({ ...row, id: 0 }, { ...theirs, id: 0 })
+      return isFields(row) && isFields(theirs) && !same({ ...row, ...apart }, { ...theirs, ...apart })
     }
     if (was.some((row) => !find(mine, row) && isEdited(row))) clashes.add(t('{}：你删除的行，别人修改过', title))
     const others = added.filter((row) => !find(mine, row))

@@ -27,6 +27,6 @@ export async function takenMeanwhile<Line extends { productCname?: string }, Wai
     return left(line) !== before
   })
   const rest = changed.map((line) => `${line.productCname} × ${left(line)}`).join(', ')
-  if (rest) $tmMessage(t('别人的操作刚改变了剩余数量：{}。请核对数量后再次提交', rest), 'warning', 6000)
+  if (rest) $tmMessage(t('剩余数量刚有变化：{}。请核对数量后再次提交', rest), 'warning', 6000)
   return !!rest
 }

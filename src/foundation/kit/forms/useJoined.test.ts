@@ -14,6 +14,8 @@ interface Line {
   id?: number
   name: string
   count?: number | string
+  /** Its place, as editors store it. */
+  sort?: number
 }
 interface Order {
   order: { rate: number; payday?: number | null; remark?: string; label?: string; state: number; seen?: number }
@@ -23,7 +25,7 @@ interface Order {
 
 const first: Order = {
   order: { rate: 7.1, payday: 45, remark: '', label: '首单,加急', state: 0 },
-  lines: [1, 2, 3].map((id) => ({ id, name: `P${id}`, count: 10 })),
+  lines: [1, 2, 3].map((id) => ({ id, name: `P${id}`, count: 10, sort: id - 1 })),
   files: [{ url: 'a.pdf', name: 'a' }],
 }
 
@@ -56,7 +58,7 @@ function opened() {
     }
     read()
     const store = () => {
-      const stored = lines.rows.map((line) => ({ ...line, id: line.id ?? ++ids }))
+      const stored = lines.rows.map((line, sort) => ({ ...line, sort, id: line.id ?? ++ids }))
       Object.assign(service, JSON.parse(JSON.stringify({ order: order.value, lines: stored, files: files.value })))
     }
     async function save() {
@@ -123,7 +125,7 @@ test('rows that get new ids whenever they are stored stay the same rows', async 
   two.lines.rows[1].count = 11
   two.lines.remove(two.lines.rows[0])
   expect(await two.save()).toBe(true)
-  expect(service.lines).toEqual([
+  expect(service.lines).toMatchObject([
     { id: 12, name: 'P2', count: 11 },
     { id: 13, name: 'P3', count: 10 },
   ])
@@ -172,7 +174,7 @@ test('a form that comes forward again shows what others have stored; what both h
   await one.save()
   await two.others.refresh()
   expect(two.order.value).toMatchObject({ rate: 7.3, remark: 'urgent' })
-  expect(told()).toEqual(['已并入别人刚保存的修改：备注、产品'])
+  expect(told()).toEqual(['已并入别人刚保存的修改：备注、产品、顺序'])
   expect(two.lines.rows.map(({ name }) => name)).toEqual(['P3', 'P1', 'P2', 'new'])
   // What came in is the user's to change like everything else.
   two.lines.remove(two.lines.rows[3])

@@ -58,7 +58,11 @@ export function useJoined<Stored extends object>(
     return { came, clashes }
   }
 
-  const textOf = (came: string[]) => (came.length ? t('已并入别人刚保存的修改：{}', came.join(isZh ? '、' : ', ')) : '')
+  /** After a lost answer they may be the user's own changes. */
+  const textOf = (came: string[]) =>
+    came.length
+      ? t(sent ? '已并入刚有的变化：{}' : '已并入别人刚保存的修改：{}', came.join(isZh ? '、' : ', '))
+      : ''
   const tell = (text: string) => text && $tmMessage(text, 'info', 6000)
 
   return {
@@ -96,7 +100,7 @@ export function useJoined<Stored extends object>(
       }
       const { came, clashes } = await take(reply.data)
       clashes.unshift(...met.splice(0))
-      const kept = textOf(came)
+      const [kept, unsure] = [textOf(came), sent]
       sent = !clashes.length
       if (sent) {
         tell(kept)
@@ -107,12 +111,13 @@ export function useJoined<Stored extends object>(
         { style: 'margin: 8px 0; padding-left: 18px' },
         clashes.map((clash) => h('li', clash)),
       )
-      const text = [
-        t('别人刚保存了下列修改，因此你的内容还没有保存。确认后请再次点击保存，以你的内容为准。'),
-        seen,
-        kept,
-      ]
-      await ElMessageBox.alert(h('div', text), t('内容刚被别人修改'), {
+      const [title, text] = unsure
+        ? ['内容刚有变化', '下列内容刚有变化，因此你的内容还没有保存。确认后请再次点击保存，以你的内容为准。']
+        : [
+            '内容刚被别人修改',
+            '别人刚保存了下列修改，因此你的内容还没有保存。确认后请再次点击保存，以你的内容为准。',
+          ]
+      await ElMessageBox.alert(h('div', [t(text), seen, kept]), t(title), {
         type: 'warning',
         closeOnHashChange: false,
       }).catch(() => {})
