@@ -1,4 +1,4 @@
-import { told, useLines } from '@/foundation/kit'
+import { told, useLines, useNeeded } from '@/foundation/kit'
 import { getOffers, type OfferQuery, type OfferRow } from '@/sales'
 import { getWaybills, type WaybillQuery, type WaybillRow } from '@/shipping'
 
@@ -28,14 +28,15 @@ export function useLinkedDocuments<Row extends object>({ lines, order, waybill, 
     if (lines.rows.some((other) => other.targetid === targetid && other.targetType === targetType)) return
     return lines.add(row)
   }
-  /** Counterparts may come when the picked one has been taken off, or sent with its form. */
+  /** Counterparts may come when the picked one has been taken off. */
   const stands = (picked: object) => lines.rows.some((row) => row === picked)
 
+  const needed = useNeeded()
   return {
     pickOrder(picked: OfferRow) {
       const added = add(order(picked))
       if (added)
-        void told(getWaybills({ ...waybills, offerid: picked.id })).then((reply) =>
+        void told(needed(added, getWaybills({ ...waybills, offerid: picked.id }))).then((reply) =>
           reply?.data?.list.forEach((one) => stands(added) && add(waybill(one))),
         )
       return !!added
@@ -43,7 +44,7 @@ export function useLinkedDocuments<Row extends object>({ lines, order, waybill, 
     pickWaybill(picked: WaybillRow) {
       const added = add(waybill(picked))
       if (added)
-        void told(getOffers({ ...orders, waybillid: picked.id })).then((reply) =>
+        void told(needed(added, getOffers({ ...orders, waybillid: picked.id }))).then((reply) =>
           reply?.data?.list.forEach((one) => stands(added) && add(order(one))),
         )
       return !!added

@@ -71,6 +71,13 @@ test('the first purchase order gives payee and currency, and the bank is always 
   late[2](accounts('his own'))
   await flushPromises()
   expect(draft.request.value.supplierPayName).toBe('typed meanwhile')
+
+  // Sent meanwhile, the request leaves nothing to the next one.
+  void draft.choosePayee({ id: 11, companyName: 'Last' })
+  draft.clear()
+  late[3](accounts('the last one'))
+  await flushPromises()
+  expect([draft.accounts.value, draft.request.value.supplierPayName]).toEqual([[], undefined])
 })
 
 test("purchase orders in several currencies are proposed in the request's", async () => {

@@ -1,6 +1,6 @@
 import { ref, shallowRef, watch } from 'vue'
 import { $mMessage, $tmMessage, t } from '@/foundation'
-import { told, useLatest, useLines, type UploadResult } from '@/foundation/kit'
+import { told, useLines, useNeeded, type UploadResult } from '@/foundation/kit'
 import { colon, grouped, utils } from '@/foundation/util'
 import { getPurchases, type PurchaseRow, type SupplierAccount, type SupplierRow } from '@/purchasing'
 import type { OfferRow } from '@/sales'
@@ -111,14 +111,14 @@ export function usePayment() {
 
   // ---- Who is paid
   const accounts = shallowRef<(SupplierAccount & { id: number })[]>([])
-  const newest = useLatest()
+  const needed = useNeeded()
   let currencyChosen = false
   /** By a purchase order, not by the user. */
   let payeeProposed = false
 
   async function readAccounts() {
     const { supplierid } = request.value
-    const reply = await told(newest(supplierid ? getAccounts(supplierid) : Promise.resolve(undefined)))
+    const reply = await told(needed('accounts', supplierid ? getAccounts(supplierid) : undefined))
     accounts.value = reply?.data ?? []
   }
 
@@ -161,6 +161,7 @@ export function usePayment() {
   watch(() => items.rows.length, follow)
 
   function clear() {
+    needed.drop()
     // First, or another currency would propose their sum again.
     items.rows = []
     request.value = { currency: start.value!.orgset.basicCurrency, exchangeRate: 1 }
