@@ -1,16 +1,27 @@
 // @vitest-environment happy-dom
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
-import { defineComponent, h, ref } from 'vue'
+import { defineComponent, h, nextTick, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { useRootStore } from '../../app/store'
-import type { PushMessage } from '../../server/push'
-import { keepFresh } from './keepFresh'
+import { pushReady, type PushMessage } from '../../server/push'
+import { useList } from '../lists/useList'
+import { keepFresh, keepListed } from './keepFresh'
 import SidePanel from './SidePanel.vue'
 import { useLoad } from './useLoad'
 
 let push!: (message: PushMessage) => unknown
-vi.mock('../../server/push', () => ({ noticeCode: 21, useSocketObserver: (handle: typeof push) => (push = handle) }))
+vi.mock('../../server/push', async () => ({
+  noticeCode: 21,
+  pushReady: (await import('vue')).ref(true),
+  useSocketObserver: (handle: typeof push) => (push = handle),
+}))
+const told = (sourceid: unknown) => push({ code: 21, data: { title: '', sourceType: 3, sourceid } })
+async function reconnect() {
+  pushReady.value = false
+  await nextTick()
+  pushReady.value = true
+}
 
 test('a detail beside its list is read again when it is shown again, and when a message names its record', async () => {
   setActivePinia(createPinia())
@@ -27,18 +38,34 @@ test('a detail beside its list is read again when it is shown again, and when a 
   mount(() => h(SidePanel, { modelValue: open.value }, () => h(Detail, { id: id.value })))
   const after = async (change: () => unknown) => {
     reads.length = 0
-    change()
+    await change()
     await flushPromises()
     return [...reads]
   }
-  const told = (sourceid: unknown) => push({ code: 21, data: { title: '', sourceType: 3, sourceid } })
   expect(reads).toEqual([7])
   expect(await after(() => told(8))).toEqual([])
   expect(await after(() => told('7'))).toEqual([7])
+  expect(await after(reconnect)).toEqual([7])
   expect(await after(() => useRootStore().setBasicCurrency('USD'))).toEqual([7])
   expect(await after(() => (open.value = false))).toEqual([])
   expect(await after(() => told(7))).toEqual([])
   expect(await after(() => (open.value = true))).toEqual([7])
   await after(() => (open.value = false))
   expect(await after(() => ((open.value = true), (id.value = 9)))).toEqual([9])
+})
+
+test('a list is read again when a message names one of its rows, but not while another search is typed', async () => {
+  const fetch = vi.fn(async () => ({ ok: true, data: { list: [{ id: 7 }], total: 1 } }))
+  const list = useList({ query: { index: 1, size: 20, keyword: '' }, fetch })
+  mount(defineComponent({ setup: () => keepListed(list), render: () => null }))
+  await list.load(1)
+  const reads = async (change: () => unknown) => {
+    fetch.mockClear()
+    await change()
+    await flushPromises()
+    return fetch.mock.calls.length
+  }
+  expect([await reads(() => told(8)), await reads(() => told(7)), await reads(reconnect)]).toEqual([0, 1, 1])
+  list.query.keyword = 'PO'
+  expect(await reads(() => told(7))).toBe(0)
 })

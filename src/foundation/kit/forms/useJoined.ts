@@ -60,9 +60,7 @@ export function useJoined<Stored extends object>(
 
   /** After a lost answer they may be the user's own changes. */
   const textOf = (came: string[]) =>
-    came.length
-      ? t(sent ? '已并入刚有的变化：{}' : '已并入别人刚保存的修改：{}', came.join(isZh ? '、' : ', '))
-      : ''
+    came.length ? t(sent ? '已并入刚有的变化：{}' : '已并入别人刚保存的修改：{}', came.join(isZh ? '、' : ', ')) : ''
   const tell = (text: string) => text && $tmMessage(text, 'info', 6000)
 
   return {
@@ -113,10 +111,7 @@ export function useJoined<Stored extends object>(
       )
       const [title, text] = unsure
         ? ['内容刚有变化', '下列内容刚有变化，因此你的内容还没有保存。确认后请再次点击保存，以你的内容为准。']
-        : [
-            '内容刚被别人修改',
-            '别人刚保存了下列修改，因此你的内容还没有保存。确认后请再次点击保存，以你的内容为准。',
-          ]
+        : ['内容刚被别人修改', '别人刚保存了下列修改，因此你的内容还没有保存。确认后请再次点击保存，以你的内容为准。']
       await ElMessageBox.alert(h('div', [t(text), seen, kept]), t(title), {
         type: 'warning',
         closeOnHashChange: false,

@@ -29,6 +29,8 @@ export interface List<Row = object, Query extends PageQuery = PageQuery> {
   load(page: number): Promise<boolean>
   /** Shows the current page again. */
   reload(): Promise<boolean>
+  /** The same for what may have changed elsewhere: it leaves alone whoever is typing another search. */
+  refresh(): Promise<boolean>
   /** Starts at page 1, with changes of the query: conditions, order, page size. */
   search(changes?: Partial<Query>): Promise<boolean>
   /** Shows a record that was just stored. */
@@ -115,6 +117,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
 
     load: (page: number) => showNewest(page),
     reload: () => showNewest(lost ?? list.query.index, true),
+    refresh: async () => asked === conditions() && list.reload(),
 
     search(changes: Partial<Query> = {}) {
       Object.assign(list.query, changes)
