@@ -192,7 +192,9 @@ describe('in the window', () => {
 test('after an update the window closes without a question, and the next run keeps the proxy mode', async () => {
   const first = await startClient()
   expect(await first.page.evaluate(() => window.electronApi!.async.proxy.getMode())).toBe('system')
-  await first.page.evaluate(() => window.electronApi!.async.proxy.setMode('direct'))
+  for (const mode of ['direct', 'system', 'direct'] as const) {
+    await first.page.evaluate((wanted) => window.electronApi!.async.proxy.setMode(wanted), mode)
+  }
   await first.page.evaluate(() => window.ipcRendererApi!.send('cancel-close-check'))
   await close(first)
   expect(await first.ended).toBe(0)

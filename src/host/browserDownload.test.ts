@@ -17,8 +17,10 @@ let home: string
 let server: Server
 let withLength: boolean
 let sent: [channel: string, value: unknown][]
-vi.mock('./endpoints', () => ({
-  endpoints: async () => ({ chromeDownloads: `http://127.0.0.1:${(server.address() as AddressInfo).port}` }),
+let host: string
+vi.mock('./endpoints', async (load) => ({
+  ...(await load<object>()),
+  endpoints: async () => ({ chromeDownloads: `http://${host}:${(server.address() as AddressInfo).port}` }),
 }))
 
 beforeEach(async () => {
@@ -32,6 +34,7 @@ beforeEach(async () => {
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   withLength = true
+  host = '127.0.0.1'
 })
 afterEach(() => {
   server.close()
@@ -76,4 +79,11 @@ test('a version that leads elsewhere is refused: builds come into their own fold
   await downLoadURL({ ...request, version })
   expect(existsSync(join(home, 'edgedl'))).toBe(false)
   expect(statuses()).toEqual(['下载出错，Not a version: ', '下载失败: Not a version: '].map((text) => text + version))
+})
+
+test('nothing that is run later comes over a line on which others can write', async () => {
+  host = 'downloads.test'
+  await installChrome(request)
+  await downLoadURL(request)
+  expect(statuses()).toEqual([expect.anything(), ...Array(2).fill(expect.stringContaining('https only'))])
 })

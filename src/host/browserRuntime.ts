@@ -4,7 +4,7 @@ import { cpus, homedir } from 'node:os'
 import { join } from 'node:path'
 import { Browser, computeExecutablePath, install, type BrowserPlatform } from '@puppeteer/browsers'
 import type { ChromeDownloadRequest, ChromiumInfo } from './channels'
-import { endpoints } from './endpoints'
+import { demandSafeLine, endpoints } from './endpoints'
 import { log as mainLog } from './log'
 import { sendToPage } from './window'
 
@@ -125,7 +125,7 @@ export const sendStatus = (text: string) => sendToPage('chrome-download-status',
 /** The public storage of the browser's builds; its host is a setting. */
 export async function downloadStorage() {
   const { chromeDownloads } = await endpoints()
-  return `${chromeDownloads || 'https://edgedl.me.gvt1.com'}/edgedl/chrome/chrome-for-testing`
+  return `${demandSafeLine(chromeDownloads || 'https://edgedl.me.gvt1.com')}/edgedl/chrome/chrome-for-testing`
 }
 
 /** Sends every tenth percent once, and the end of the download once. */

@@ -13,6 +13,14 @@ export interface Endpoints {
   whatsappWeb?: string
 }
 
+/** What is run here, and its checksum, may not come over a line on which others can write. */
+export function demandSafeLine(address: string) {
+  const { protocol, hostname } = new URL(address)
+  if (protocol !== 'https:' && !['127.0.0.1', '[::1]', 'localhost'].includes(hostname))
+    throw new Error(`Programs come over https only: ${address}`)
+  return address
+}
+
 /** What the service that the client was started with says of the outside ones; window and browser then agree. */
 async function servedSettings(service: string): Promise<object> {
   try {

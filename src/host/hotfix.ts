@@ -2,11 +2,11 @@ import { homedir, release } from 'node:os'
 import { join } from 'node:path'
 import { app, net, type BrowserWindow } from '#electron'
 import type { HostMessages, HotFixInfo } from './channels'
-import { endpoints } from './endpoints'
+import { demandSafeLine, endpoints } from './endpoints'
 import { logFolder } from './folders'
 import { log } from './log'
 import { applyArchive } from './patchArchive'
-import { PatchDownloader, demandSafeLine } from './patchDownloader'
+import { PatchDownloader } from './patchDownloader'
 import { getMainWindow, mayQuit, sendToPage } from './window'
 
 type EventType = HostMessages['hotfix-notify-event'][0]['type']

@@ -1,5 +1,5 @@
 import { existsSync, rmSync } from 'node:fs'
-import { join, resolve } from 'node:path'
+import { join, resolve, sep } from 'node:path'
 import { app, BrowserWindow, shell, type WebContents } from '#electron'
 import { browserBuild, executableIn, findChromiumPath } from './browserRuntime'
 import type { AsyncOperations, SyncOperations, Tree } from './channels'
@@ -34,7 +34,8 @@ export const ipcHandlerTree: { sync: Tree<SyncOperations>; async: Tree<WithSende
       chrome: () => process.versions.chrome ?? '',
     },
     os: { getPlatform: () => process.platform },
-    fs: { exists: (path) => existsSync(path) },
+    // Only for the stored WhatsApp logins: even asking for a file elsewhere can reach out into the network.
+    fs: { exists: (path) => resolve(path).startsWith(whatsAppFolder() + sep) && existsSync(path) },
     app: { getPath: (kind) => app.getPath(kind), getVersion: () => app.getVersion() },
     path: { resolve: (path) => resolve(path) },
     shell: { beep: () => shell.beep() },

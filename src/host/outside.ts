@@ -3,6 +3,9 @@ import { shell, type Session } from '#electron'
 
 const savedFiles = new Set<string>()
 
+/** What opens in a program, and isn't one. */
+const documents = /\.(pdf|docx?|xlsx?|pptx?|od[tsp]|rtf|txt|csv|eml|png|jpe?g|gif|webp|bmp|tiff?|mp[34]|zip|rar|7z)$/i
+
 /** `tell` hears the name of each file that couldn't be written. */
 export function rememberSavedFiles(session: Session, tell: (name: string) => void) {
   session.on('will-download', (_event, item) => {
@@ -13,12 +16,12 @@ export function rememberSavedFiles(session: Session, tell: (name: string) => voi
   })
 }
 
-/** Opens web and mail addresses, and files that the client saved, with the system's own programs. */
+/** Opens web and mail addresses, and documents that the client saved, with the system's own programs. */
 export async function openOutside(address: string) {
   const protocol = URL.canParse(address) ? new URL(address).protocol : ''
   const allowed =
     ['http:', 'https:', 'mailto:'].includes(protocol) ||
-    (protocol === 'file:' && savedFiles.has(fileURLToPath(address)))
+    (protocol === 'file:' && documents.test(fileURLToPath(address)) && savedFiles.has(fileURLToPath(address)))
   if (!allowed) throw new Error(`Not an address to open: ${address}`)
   await shell.openExternal(address)
 }

@@ -4,6 +4,7 @@ import { mkdir, rm, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import type { BrowserWindow, DownloadItem } from '#electron'
+import { demandSafeLine } from './endpoints'
 import { pendingFolder } from './folders'
 import { log } from './log'
 import { sendToPage } from './window'
@@ -11,13 +12,6 @@ import { sendToPage } from './window'
 const resumptions = 5
 
 const notify = (message: string) => sendToPage('updateNotify', { message, finish: false })
-
-/** A patch replaces program files: neither it nor its checksum may come over a line on which others can write. */
-export function demandSafeLine(address: string) {
-  const { protocol, hostname } = new URL(address)
-  if (protocol !== 'https:' && !['127.0.0.1', '[::1]', 'localhost'].includes(hostname))
-    throw new Error(`Patches come over https only: ${address}`)
-}
 
 /** Fetches one patch archive by way of the window's downloads. */
 export class PatchDownloader {

@@ -23,6 +23,8 @@ export const proxyManager = {
   async setMode(wanted: ProxyMode) {
     if (!isMode(wanted)) throw new Error(`Unknown proxy mode: ${wanted}`)
     await session.defaultSession.setProxy({ mode: wanted })
+    // Those that are open would go on the old way.
+    await session.defaultSession.closeAllConnections()
     mode = wanted
     await writeFile(file(), JSON.stringify({ mode }))
   },

@@ -2,7 +2,7 @@ import type { Client, Message, MessageMedia } from 'whatsapp-web.js'
 import type { WebContents } from '#electron'
 import { findChromiumPath } from './browserRuntime'
 import type { WhatsappAccount, WhatsappCalls, WhatsappEvent, WhatsappMessage, WhatsappStart } from './channels'
-import { endpoints } from './endpoints'
+import { demandSafeLine, endpoints } from './endpoints'
 import { whatsAppLoginFolder } from './folders'
 import { log as mainLog } from './log'
 import { onWindowClosed, sendToWindow } from './window'
@@ -41,6 +41,7 @@ const features = 'BackForwardCache,OptimizationGuideModelDownloading,TranslateUI
 async function makeClient(clientId: string) {
   const { Client, LocalAuth } = await library()
   const { whatsappWeb = realPage } = await endpoints()
+  demandSafeLine(whatsappWeb)
   const played = !whatsappWeb.startsWith(realPage)
   return new Client({
     authStrategy: new LocalAuth({ clientId, dataPath: whatsAppLoginFolder() }),
@@ -49,6 +50,8 @@ async function makeClient(clientId: string) {
     webVersionCache: played ? { type: 'remote', remotePath: whatsappWeb, strict: true } : { type: 'none' },
     puppeteer: {
       headless: true,
+      // Other users of this machine could connect to a port.
+      pipe: true,
       // A signal ends the host, which ends the browser in its own order.
       ...{ handleSIGINT: false, handleSIGTERM: false, handleSIGHUP: false },
       executablePath: findChromiumPath()?.exePath,

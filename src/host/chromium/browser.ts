@@ -76,6 +76,8 @@ export async function attach(target: Target) {
 let browserSession: Promise<CDPSession> | undefined
 export const getBrowserSession = () => (browserSession ??= browser.target().createCDPSession())
 
+const usedWorkers = new WeakSet<Target>()
+
 /** Zoom and proxy are open to extensions only, so a tiny one lends its hands when it is first needed. */
 export async function inExtension<Argument>(action: (argument: Argument) => Promise<unknown>, argument: Argument) {
   const folder = join(profileFolder, 'Window helper')
@@ -93,7 +95,10 @@ export async function inExtension<Argument>(action: (argument: Argument) => Prom
   )
   const session = await getBrowserSession()
   const { id } = await session.send('Extensions.loadUnpacked', { path: folder })
-  const target = await browser.waitForTarget((found) => found.url() === `chrome-extension://${id}/worker.js`)
+  // Each loading starts a new worker; the former one can still be listed.
+  const address = `chrome-extension://${id}/worker.js`
+  const target = await browser.waitForTarget((found) => found.url() === address && !usedWorkers.has(found))
+  usedWorkers.add(target)
   const worker = await target.worker()
   await worker?.evaluate(action as (argument: unknown) => Promise<unknown>, argument)
 }

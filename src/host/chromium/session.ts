@@ -112,6 +112,9 @@ export class Session extends EventEmitter<{ 'will-download': [event: object, ite
     this.#proxyMode = mode
   }
 
+  /** Chromium does so by itself when its proxy changes. */
+  async closeAllConnections() {}
+
   /** Fetches a file for whoever says where it goes; false if nobody does. */
   download(address: string) {
     const item = new DownloadItem(address)
