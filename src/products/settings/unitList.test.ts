@@ -40,3 +40,26 @@ test('units are added, changed, and deleted one after the other however slow the
   }
   expect(names()).toEqual(['组', '盏'])
 })
+
+test('who types on while an entry is being stored loses nothing, and gets back what was refused', async () => {
+  vi.mocked(getUnits).mockResolvedValue({ kind: 'data', ok: true, data: [] })
+  const answers: ((ok: boolean) => void)[] = []
+  vi.mocked(saveUnit).mockImplementation(async (sent) => {
+    const ok = await new Promise<boolean>((resolve) => answers.push(resolve))
+    return ok ? { kind: 'data', ok, data: { ...sent, id: 9 } } : { kind: 'refused', ok, text: '' }
+  })
+  const list = mount(UnitList, { attachTo: document.body, global: { plugins: [ElementPlus] } })
+  const field = list.find('input')
+  const enter = async (cname: string) => {
+    await field.setValue(cname)
+    await list.find('form').trigger('submit')
+  }
+  await enter('candle')
+  await enter('plate')
+  answers[0](true)
+  await flushPromises()
+  answers[1](false)
+  await flushPromises()
+  expect(list.findAll('tbody tr').map((row) => row.find('td').text())).toEqual(['candle'])
+  expect(field.element.value).toBe('plate')
+})
