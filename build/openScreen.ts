@@ -104,15 +104,44 @@ export async function press(name: string, within: ParentNode = document) {
   await settled()
 }
 
-/** Types into the field with this label. */
-export async function fill(label: string, value: string, within: ParentNode = document) {
+/** Leads the keyboard into the field with this label: many a field is built only when it comes, in place of another. */
+async function enter(label: string, within: ParentNode) {
   const labelled = (field: HTMLInputElement) =>
     field.placeholder === label || named(field, label) || [...(field.labels ?? [])].some((one) => named(one, label))
-  const field = await vi.waitFor(() => last<HTMLInputElement>('input, textarea', within, labelled, label), 5000)
-  field.value = value
+  const found = await vi.waitFor(() => last<HTMLInputElement>('input, textarea', within, labelled, label), 5000)
+  found.focus()
+  await settled()
+  const field = found.isConnected ? found : (document.activeElement as HTMLInputElement)
+  if (field.disabled || !field.matches('input, textarea')) throw new Error(`"${label}" can't be filled`)
+  return field
+}
+
+/** Types into the field with this label: a text, a number, a date. */
+export async function fill(label: string, value: string, within: ParentNode = document) {
+  const field = await enter(label, within)
+  const before = field.value
+  if (!field.readOnly) field.value = value
   field.dispatchEvent(new Event('input', { bubbles: true }))
   field.dispatchEvent(new Event('change', { bubbles: true }))
   await settled()
+  if (field.value === before && before !== value) throw new Error(`"${label}" doesn't take "${value}"`)
+}
+
+/** Chooses in the select with this label; in a tree level by level: `choose('城市', ['浙江省', '宁波市'])`. */
+export async function choose(label: string, option: string | string[], within: ParentNode = document) {
+  const field = await enter(label, within)
+  field.click()
+  for (const name of [option].flat()) {
+    // Of a long list only the beginning is there.
+    if (field.matches('.el-select__input') && !field.readOnly) {
+      field.value = name
+      field.dispatchEvent(new Event('input', { bubbles: true }))
+    }
+    const options = '[role=option], [role=menuitem]'
+    const found = await vi.waitFor(() => last<HTMLElement>(options, document, (one) => named(one, name), name), 5000)
+    found.click()
+    await settled()
+  }
 }
 
 /** Waits for a text, wherever it stands: some come a moment later, as messages of a form do. */

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { openScreen, press, rowOf, settled } from '@build/openScreen'
+import { choose, fill, openScreen, press, rowOf, settled } from '@build/openScreen'
 import { expect, test, vi } from 'vitest'
 import { useRootStore } from '@/foundation'
 import { exportDownload } from '@/foundation/server/files'
@@ -13,19 +13,18 @@ vi.mock('@/foundation/server/files', async (original) => ({
   exportDownload: vi.fn(async () => {}),
 }))
 
-const spring = ['2024-3-01', '2024-3-31']
 const figuresOf = (name: string) =>
   [...rowOf(name).querySelectorAll('td')].slice(1).map((cell) => cell.textContent!.trim())
 
 test('counts open the accounted orders and shipments that they counted, people with any are exported', async () => {
-  const page = await openScreen(AccountingReports, { as: 'finance' })
-  const range = page.findComponent({ name: 'PeriodRange' })
-  await range.vm.$emit('update:modelValue', ['2024-01-01', '2024-12-31'])
+  await openScreen(AccountingReports, { as: 'finance' })
+  await fill('开始日期', '2024-01-01')
+  await fill('结束日期', '2024-12-31')
   await press('查询')
   const counts = figuresOf('林晓彤')
   expect(Number(counts[0])).toBeGreaterThan(2)
-  await range.vm.$emit('update:modelValue', spring)
-  await settled()
+  await choose('年份', '2024')
+  await choose('月份', '3')
 
   const [orders, shipments] = rowOf('林晓彤').querySelectorAll<HTMLElement>('.link')
   const tabs = useRootStore().tabList

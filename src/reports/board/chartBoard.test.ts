@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
-import { openScreen, press, see, useOwnService } from '@build/openScreen'
+import { choose, openScreen, press, see, useOwnService } from '@build/openScreen'
 import { expect, test } from 'vitest'
-import { OptionSelect } from '@/foundation/kit'
 import { getBoardLink, getCards, renewBoardLink, saveCards } from './board.api'
 import { chartKinds, gridArea, overlap } from './cards'
 import ChartBoard from './ChartBoard.vue'
@@ -49,7 +48,7 @@ test('a board is laid out, saved and seen behind its link', async () => {
   await press('添加')
   expect(numbers()).toEqual(['1', '2'])
 
-  page.findAllComponents(OptionSelect)[0].vm.$emit('update:modelValue', 101)
+  await choose('图表类型', `${chartKinds.length}. ${chartKinds.at(-1)!.name}`, page.findAll('li')[0].element)
   await press('保存')
   await see('请选择图表类型后再保存！')
   expect((await getCards()).data).toEqual([])

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { openScreen, settled } from '@build/openScreen'
+import { choose, openScreen, settled } from '@build/openScreen'
 import { expect, test } from 'vitest'
 import { AppChart } from '@/foundation/kit'
 import { getShipmentMonths } from '../shipments/shipments.api'
@@ -12,20 +12,23 @@ const total = (amounts: number[]) => Math.round(amounts.reduce((sum, money) => s
 test('a department counts with all below it, and an emptied state asks for all', async () => {
   const page = await openScreen(PaymentMonths, { as: 'finance' })
   const shown = () => total((page.findComponent(AppChart).props('option')!.series as { data: number[] }).data)
-  async function choose(name: string, value: unknown) {
-    page.findAllComponents({ name }).at(-1)!.vm.$emit('update:modelValue', value)
-    await settled()
-    return shown()
-  }
   const all = shown()
   expect(all).toBeGreaterThan(0)
-  const paid = await choose('OptionSelect', '3')
-  const unpaid = await choose('OptionSelect', '1')
-  expect([paid + unpaid, await choose('OptionSelect', '')]).toEqual([all, all])
+  await choose('付款', '已付款')
+  const paid = shown()
+  await choose('付款', '未付款')
+  expect(paid + shown()).toBe(all)
+  await page.get('.el-select__clear').trigger('click')
+  await settled()
+  expect(shown()).toBe(all)
 
   const { deplist } = (await getDepartmentUsers()).data!
   const parts = []
-  for (const { id } of deplist) parts.push(await choose('ElCascader', id))
+  for (const { id } of deplist) {
+    page.getComponent({ name: 'ElCascader' }).vm.$emit('update:modelValue', id)
+    await settled()
+    parts.push(shown())
+  }
   expect(total(parts)).toBe(all)
 })
 

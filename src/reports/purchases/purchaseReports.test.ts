@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { openScreen, press, settled } from '@build/openScreen'
+import { choose, openScreen, press } from '@build/openScreen'
 import { expect, test } from 'vitest'
 import { YearSelect } from '@/foundation/kit'
 import PurchaseReports from './PurchaseReports.vue'
@@ -8,8 +8,7 @@ test('a chosen year is read at once, and kept by its tab alone', async () => {
   const page = await openScreen(PurchaseReports, { as: 'admin' })
   const total = () => page.text().match(/金额: CNY ([\d,.]+)/)?.[1]
   const thisYear = total()
-  page.findComponent(YearSelect).vm.$emit('update:modelValue', 2023)
-  await settled()
+  await choose('年份', '2023')
   const before = total()
   expect(before).not.toBe(thisYear)
 

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
-import { openScreen, press, rowOf, settled } from '@build/openScreen'
+import { choose, openScreen, press, rowOf } from '@build/openScreen'
 import { expect, test } from 'vitest'
-import { AppChart, YearSelect } from '@/foundation/kit'
+import { AppChart } from '@/foundation/kit'
 import {
   getConversions,
   getCountrySales,
@@ -34,9 +34,8 @@ const chartOf = (page: Page) =>
 test('growth compares with the same days of the year before, only by “搜索”', async () => {
   const page = await openScreen(SalesReports, { as: 'finance' })
   const before = page.find('table').text()
-  const range = page.findComponent({ name: 'PeriodRange' })
-  range.vm.$emit('update:modelValue', ['2024-3-01', '2024-3-31'])
-  await settled()
+  await choose('年份', '2024')
+  await choose('月份', '3')
   expect(page.find('table').text()).toBe(before)
   await press('搜索')
   const row = rowOf('赵一鸣')
@@ -72,8 +71,7 @@ test('what the groups brought adds up to each month, also where a month lacks so
   const page = await openScreen(SalesReports, { as: 'admin' })
   await press('分区月度销售额')
   const lastYear = new Date().getFullYear() - 1
-  page.findComponent(YearSelect).vm.$emit('update:modelValue', lastYear)
-  await settled()
+  await choose('年份', String(lastYear))
   const { series } = chartOf(page)
   expect(series.length).toBeGreaterThan(1)
   const sums = Array.from({ length: 12 }, (_, month) => series.reduce((sum, { data }) => sum + data[month], 0))

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { openScreen, press, rowOf, settled } from '@build/openScreen'
+import { choose, openScreen, press, rowOf } from '@build/openScreen'
 import { expect, test } from 'vitest'
 import { useRootStore } from '@/foundation'
 import WaybillList from '@/shipping/list/WaybillList.vue'
@@ -11,15 +11,14 @@ const february = ['2024-02-01', '2024-02-29']
 test('a count of shipments opens exactly those of its period', async () => {
   const page = await openScreen(ShipmentReports, { as: 'manager' })
   const before = page.find('table').text()
-  const range = page.findComponent({ name: 'PeriodRange' })
-  await range.vm.$emit('update:modelValue', february)
-  await settled()
+  await choose('年份', '2024')
+  await choose('月份', '2')
   expect(page.find('table').text()).toBe(before)
 
   await press('搜索')
   const row = rowOf('林晓彤')
   expect([...row.querySelectorAll('td')].slice(1, 3).map((cell) => cell.textContent!.trim())).toEqual(['2', '12,345'])
-  await range.vm.$emit('update:modelValue', ['2024-03-01', '2024-03-31'])
+  await choose('月份', '3')
   await press('2', row)
   const { query, name } = useRootStore().tabList.at(-1)!
   expect(name).toBe('出运单列表')

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { fill, openScreen, press, useOwnService } from '@build/openScreen'
 import { beforeEach, expect, test } from 'vitest'
-import type { Component } from 'vue'
+import { reactive, type Component } from 'vue'
 import { getLead, saveLead } from '@/customers/customers.api'
 import LeadForm from '@/customers/leads/LeadForm.vue'
 import { computeSalary, getSalaries } from '@/finance/commissions/commissions.api'
@@ -179,7 +179,7 @@ test('two people at an arrival notice keep each other’s work', async () => {
   const [{ deliverynoticeid: id }] = all
   const own = async () => (await rows()).filter(({ deliverynoticeid }) => deliverynoticeid === id)
   const notice = noticeOf(await own(), '', '') as Notice
-  await openScreen(NoticeDialog, { props: { notice: structuredClone(notice), save: saveNotice } })
+  await openScreen(NoticeDialog, { props: { notice: reactive(structuredClone(notice)), save: saveNotice } })
   await saveNotice({ ...notice, data: { ...notice.data, deliveryDate: '2031-02-03' } })
   await fill('备注', 'Two pallets')
   await press('提交')
