@@ -1,6 +1,6 @@
 import { computed, ref, type Ref } from 'vue'
 import { hiddenPrice, useRights, useRootStore, type Reply } from '@/foundation'
-import { useLoad, useUnsaved } from '@/foundation/kit'
+import { useJoined, useLoad, useUnsaved } from '@/foundation/kit'
 import { grouped, utils, type Numeric } from '@/foundation/util'
 
 interface Accounts<Line> {
@@ -9,8 +9,8 @@ interface Accounts<Line> {
 }
 
 /**
- * What an order or a shipment has brought and cost. What finance enters into its `lines` outlasts newer receipts and
- * payments, until it is `saved`. `costs`, `money` and the `sum` of the lines are in the base currency.
+ * What an order or a shipment has brought and cost. What finance enters into its `lines` stays when prices, receipts or
+ * payments change, until it is `saved`. `costs`, `money` and the `sum` of the lines are in the base currency.
  */
 export function useBooks<Line extends { rebateMoney: number | null }, Books extends Accounts<Line>>(
   fetch: () => Promise<Reply<Books & Accounts<Line>>>,
@@ -20,11 +20,27 @@ export function useBooks<Line extends { rebateMoney: number | null }, Books exte
 
   const lines = ref([]) as Ref<Line[]>
   const { saved, unsaved } = useUnsaved(() => lines.value)
+  const put = ({ productlist }: Accounts<Line>) =>
+    (lines.value = productlist.map((line) => ({ ...line, rebateMoney: line.rebateMoney ?? 0 })))
   const read = useLoad(fetch, {
-    take({ productlist }) {
-      if (unsaved()) return
-      lines.value = productlist.map((line) => ({ ...line, rebateMoney: line.rebateMoney ?? 0 }))
+    take(books) {
+      if (unsaved()) return void others.refresh()
+      put(books)
+      others.read(books)
       saved()
+    },
+  })
+  /** Nobody closes books over figures that he hasn't seen. */
+  const others = useJoined<Books & Accounts<Line>>(fetch, {
+    mine: () => ({ productlist: lines.value }) as Partial<Books & Accounts<Line>>,
+    put(books) {
+      put(books)
+      read.data = books
+    },
+    watched: ['receiveNet', 'amount', 'count', 'actual_purchase', 'actPurchaseMoney', 'finishedCost'],
+    names: {
+      ...{ receiveNet: '净收款', actual_purchase: '采购单价', actPurchaseMoney: '采购单价', finishedCost: '加工成本' },
+      ...{ rebateMoney: '退税金额', actual_export_tax_rate: '总关税', tariffMoney: '总关税' },
     },
   })
 
@@ -34,5 +50,5 @@ export function useBooks<Line extends { rebateMoney: number | null }, Books exte
   const money = (value: Numeric) => ((value ?? '') === '' ? '' : `${store.baseCurrencySign} ${grouped(value)}`)
   const sum = (value: (line: Line) => number | null) =>
     isSensitive ? money(utils.numAddArr(lines.value, value)) : hiddenPrice
-  return { read, lines, saved, costs, money, sum, mayAccount: isFinance && isSensitive }
+  return { read, lines, saved, join: others.join, costs, money, sum, mayAccount: isFinance && isSensitive }
 }
