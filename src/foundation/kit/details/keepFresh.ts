@@ -26,7 +26,10 @@ export function keepFresh(id: MaybeRefOrGetter<unknown>, shown: { busy?: boolean
   heed((means) => void (means(toValue(id)) && read()))
 }
 
-/** A list says of its rows what the messages about them say. */
-export function keepListed<Row extends { id?: unknown }>(list: Pick<List<Row>, 'rows' | 'refresh'>) {
-  heed((means) => void (list.rows.some(({ id }) => means(id)) && list.refresh()))
+/** A list says of its rows what the messages about them say; `idOf` gives the record where a row is something else. */
+export function keepListed<Row extends object>(
+  list: Pick<List<Row>, 'rows' | 'refresh'>,
+  idOf = (row: Row) => (row as { id?: unknown }).id,
+) {
+  heed((means) => void (list.rows.some((row) => means(idOf(row))) && list.refresh()))
 }
