@@ -1,9 +1,21 @@
+import { refuse } from './actions'
+import { idList } from './records'
 import { departments, users, type User } from './seed/organisation'
 
 export const isAdmin = (user: User) => user.auths.includes(116)
 export const isManager = (user: User) => user.auths.includes(1001) || user.auths.includes(1002)
 
 export const userName = (id?: number) => users.get(id)?.cname ?? ''
+
+export const merchandisers = () =>
+  users.filter(({ state, roles }) => state === 1 && roles.includes(3)).map(({ id }) => id)
+
+/** Who is to follow a document: merchandisers, and whoever follows it already. */
+export function chosenMers(sent: unknown, { mers }: { mers: string }) {
+  const [chosen, able] = [idList(sent), [...merchandisers(), ...idList(mers)]]
+  if (!chosen.length || chosen.some((id) => !able.includes(id))) refuse('请选择跟单')
+  return { mers: chosen.join(',') }
+}
 
 /** The department and all below it. */
 export function departmentsBelow(id: number): number[] {

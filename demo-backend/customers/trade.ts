@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
+import { runs } from '../flow/books'
 import { claimRow, receivedInBase } from '../flow/cash'
 import { accounted, countOf, offered, received, shipped, sumBy, type Fact } from '../flow/facts'
 import { shownFigures } from '../flow/goods'
@@ -55,12 +56,13 @@ const yearOf = (year: unknown) => Number(year) || dayjs().year()
 const ordersOf = (companyId: number) =>
   offers
     .by('company_id', companyId)
-    .filter(({ type, check_date, approve_state }) => type === 3 && (!!check_date || [4, 5].includes(approve_state)))
+    .filter((offer) => offer.type === 3 && runs(offer))
     .map((order) => offerRow(order))
 const isLate = (labels: string) => labels.includes('收款异常')
 
-export function creditLimit(id: number) {
-  const orders = ordersOf(id)
+/** What the customer may still owe; an order that is being judged doesn't count against itself. */
+export function creditLimit(id: number, judged?: number) {
+  const orders = ordersOf(id).filter((order) => order.id !== judged)
   const onCredit = orders.filter(({ payday }) => payday > 0)
   const recent = (list: typeof orders) => list.filter(({ gmt_create }) => gmt_create >= lastYear())
   const money = (list: typeof orders) =>

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { Salary } from '../../src/finance/commissions/commissions.api'
 import { actions, data, done, refuse } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
+import { runs } from '../flow/books'
 import { claimRow } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { claims, offers, waybills } from '../flow/records'
@@ -34,9 +35,7 @@ const salaries = collection<StoredSalary>('salaries')
 /** Whatever a commission type counts of a salesperson: its day, its worth in the base currency, and what the sheet shows. */
 function performance({ type, userid }: typeof salaryForm): [date: string | number, worth: number, entry: object][] {
   const shipments = waybills.by('offerUserid', userid)
-  const orders = offers
-    .by('user_id', userid)
-    .filter(({ type, check_date, approve_state }) => type === 3 && (!!check_date || [4, 5].includes(approve_state)))
+  const orders = offers.by('user_id', userid).filter((offer) => offer.type === 3 && runs(offer))
   const claimed = (field: 'waybillid' | 'offer_id', own: readonly Row[]) =>
     own.flatMap(({ id }) => claims.by(field, id).map(claimRow))
   switch (type) {

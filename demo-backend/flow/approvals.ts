@@ -45,23 +45,33 @@ const rules = {
     rights: [1001, 1002],
     superiors: [1002],
     messages: [8, 5],
-    subject: (id: number) => ({ word: offerWords[offers.get(id)!.type], code: offers.get(id)!.offer_number }),
+    subject(id: number) {
+      const { type, offer_number: code, user_id } = offers.get(id)!
+      return { word: offerWords[type], code, user_id }
+    },
     become(id: number, state: ApprovalState) {
-      offers.save({ id, approve_state: { waits: 3, handedUp: 3, passed: 5, refused: 6 }[state] })
+      const approve_state = { waits: 3, handedUp: 3, passed: 5, refused: 6 }[state]
+      offers.save({ id, approve_state, ...(state === 'refused' && { approved: false }) })
     },
   },
   purchase: {
     rights: [1003],
     superiors: [1003],
     messages: [22, 23],
-    subject: (id: number) => ({ word: '采购单', code: purchases.get(id)!.purchaseCode }),
+    subject(id: number) {
+      const { purchaseCode: code, user_id } = purchases.get(id)!
+      return { word: '采购单', code, user_id }
+    },
     become: (id: number, state: ApprovalState) => void purchases.save({ id, approveState: codes.purchase[state] }),
   },
   payapply: {
     rights: [1004],
     superiors: [1005],
     messages: [24, 17],
-    subject: (id: number) => ({ word: '付款申请', code: payapplies.get(id)!.payCode }),
+    subject(id: number) {
+      const { payCode: code, user_id } = payapplies.get(id)!
+      return { word: '付款申请', code, user_id }
+    },
     become: (id: number, state: ApprovalState) => void payapplies.save({ id, approveState: codes.payapply[state] }),
   },
 }
@@ -113,9 +123,9 @@ function mayDecide(kind: ApprovalKind, user?: User) {
 
 const openApprovals = (kind: ApprovalKind, id: number) => approvalsOf(kind, id).filter(({ state }) => state === 'waits')
 
-/** Whether somebody can decide on a document: its approver may have left, or lost the right, since it was submitted. */
-export const isDecidable = (kind: ApprovalKind, id: number) =>
-  openApprovals(kind, id).some(({ approveUserid }) => mayDecide(kind, users.get(approveUserid)))
+/** Who can decide on a document: its approver may have left, or lost the right, since it was submitted. */
+export const deciderOn = (kind: ApprovalKind, id: number) =>
+  openApprovals(kind, id).find(({ approveUserid }) => mayDecide(kind, users.get(approveUserid)))?.approveUserid
 
 /** Nobody decides on a document that has changed since it was submitted. */
 export const withdraw = (kind: ApprovalKind, id: number) =>
@@ -153,8 +163,9 @@ function openApproval(kind: ApprovalKind, id: unknown, { user }: Asker): Approva
 export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refused', remark: string, asker: Asker) {
   const { targetid, submitUserid } = openApproval(kind, id, asker)
   rules[kind].become(targetid, state)
-  tell(kind, targetid, submitUserid, state === 'passed' ? '{}{}已通过审核' : '{}{}审核未通过', 1)
-  if (kind === 'offer' && state === 'passed' && offers.get(targetid)!.type === 3) tellBuyers(asker)
+  // Another may have taken the document over since.
+  for (const receiver of new Set([submitUserid, rules[kind].subject(targetid).user_id]))
+    tell(kind, targetid, receiver, state === 'passed' ? '{}{}已通过审核' : '{}{}审核未通过', 1)
   if (kind === 'purchase' && state === 'passed') {
     const lines = purchaseProducts.by('purchaseid', targetid).map((line) => offerProducts.get(line.offerProductid))
     for (const order of new Set(lines.map((line) => line?.offer_id)))

@@ -1,5 +1,9 @@
 import { refuse } from '../actions'
-import { offers, waybills } from './records'
+import { offers, waybills, type StoredOffer } from './records'
+
+/** Whether a quotation, PI or order counts: from its approval on, until one is refused. */
+export const runs = ({ check_date, approve_state, approved }: StoredOffer) =>
+  !!check_date || !!approved || [4, 5].includes(approve_state)
 
 /** Finance has counted what closed books say: nothing that they rest on changes until it opens them. */
 export function checkOpen({ offer_id = 0, waybillid = 0 }) {

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { exact } from './amounts'
+import { runs } from './books'
 import { receivedInBase } from './cash'
 import {
   claims,
@@ -72,7 +73,7 @@ function offerFacts(offer: StoredOffer, date: string): Fact[] {
 export const offered = (type: 1 | 2 | 3): Fact[] =>
   offers
     .by('type', type)
-    .filter(({ check_date, approve_state }) => !!check_date || [4, 5].includes(approve_state))
+    .filter(runs)
     .flatMap((offer) => offerFacts(offer, offer.gmt_create.slice(0, 10)))
 
 /** Customer id → the day of the first order. */

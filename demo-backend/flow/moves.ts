@@ -6,10 +6,11 @@ import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { staffOf } from '../people'
+import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
 import { converted, exact, sumOf } from './amounts'
-import { tellSeller } from './approvals'
+import { tellAbout, tellBuyers, tellSeller } from './approvals'
 import { checkOpen } from './books'
 import { receiptFigures } from './cash'
 import { formOf } from './forms'
@@ -20,10 +21,12 @@ import {
   dispatchProducts,
   offerCosts,
   offerNotes,
+  offerProducts,
   offers,
   products,
   stockMoves,
   warebatches,
+  waybillProducts,
   waybills,
   type StoredBatch,
   type StoredClaim,
@@ -184,6 +187,30 @@ export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
   const claim = ownClaim(id, asker)
   checkOpen(claim)
   claims.remove(claim.id)
+}
+
+// ---- Orders
+
+/** Shipments take the prices of their orders, unless their books are closed. */
+export function followPrices({ id }: StoredOffer, asker: Pick<Call, 'user'>) {
+  const followers = offerProducts.by('offer_id', id).flatMap((ordered) =>
+    waybillProducts.by('offerProductid', ordered.id).flatMap((line) => {
+      const { accountDate, mers, user_id } = waybills.get(line.waybillid)!
+      const price = exact((ordered.price / ordered.beishu) * line.beishu)
+      if (accountDate || price === line.price) return []
+      waybillProducts.save({ id: line.id, price })
+      return [user_id, ...idList(mers)]
+    }),
+  )
+  tellAbout(id, followers, '{}{}的单价有修改，出运单已更新', 20, asker)
+}
+
+/** An order runs from now on. */
+export function begin(order: StoredOffer, asker: Pick<Call, 'user'>) {
+  const { company_id: id, gmt_create } = order
+  if (companies.get(id)?.first_deal_time === '') companies.save({ id, first_deal_time: gmt_create })
+  followPrices(order, asker)
+  tellBuyers(asker)
 }
 
 // ---- Shipments

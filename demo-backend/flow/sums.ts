@@ -6,6 +6,7 @@ import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { today } from '../time'
 import { asWhole, cents, days, exact, grouped, money, progress, sumOf, together } from './amounts'
+import { runs } from './books'
 import { charged, chargedInBase, chargedTo, digests, received, receiptState, type Language } from './cash'
 import {
   bomLines,
@@ -338,8 +339,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
 /** As everybody sees it: with its figures, the labels and the state that follow from them. */
 export function offerRow(offer: StoredOffer, language?: Language) {
   const figures = offerFigures(offer, language)
-  const isLate =
-    offer.type === 3 && [4, 5].includes(offer.approve_state) && figures.receiving_state < 2 && overdue(offerDue(offer))
+  const isLate = offer.type === 3 && runs(offer) && figures.receiving_state < 2 && overdue(offerDue(offer))
   return {
     ...offer,
     ...figures,

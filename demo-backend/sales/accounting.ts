@@ -11,7 +11,7 @@ import { claims, offerProducts, offers, waybillProducts, type StoredOffer, type 
 import { deliverySources } from '../flow/sources'
 import { offerRow, profitOf, soldLine, type SoldLine } from '../flow/sums'
 import { now, today } from '../time'
-import { seenOffer } from './lists'
+import { seenOffer, workedOffer } from './lists'
 
 /** What finance has entered for a line, else what its purchases, taxes and duties come to. */
 function soldOf(line: StoredOfferLine, { market, exchange_rate }: StoredOffer): SoldLine {
@@ -72,19 +72,19 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
 function ownBooks(call: Call) {
   call.need(604)
   call.need(504)
-  return seenOffer(call, call.id)
+  return workedOffer(call, call.id)
 }
 
 actions({
   'offer/getCheckInfo': (call) => data(accountsOf(seenOffer(call, call.args.offer_id), call)),
   'offer/setCostFinish'(call) {
     call.need(406)
-    finishCosts('订单', seenOffer(call, call.id).id, String(call.args.type) === '1')
+    finishCosts('订单', workedOffer(call, call.id).id, String(call.args.type) === '1')
     return done()
   },
   'offer/updateAccountingQueryDate'(call) {
     call.need(604)
-    offers.save({ id: seenOffer(call, call.id).id, accountingQueryDate: String(call.args.accountingQueryDate ?? '') })
+    offers.save({ id: workedOffer(call, call.id).id, accountingQueryDate: String(call.args.accountingQueryDate ?? '') })
     return done()
   },
 

@@ -11,6 +11,7 @@ import {
   type Approval,
 } from '../flow/approvals'
 import { among, holds } from '../lists'
+import { begin } from '../flow/moves'
 import { offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { isManager, userName } from '../people'
@@ -62,7 +63,8 @@ actions({
   'manager/approveOffer'(call) {
     const state = approvalState('offer', call.args.state)
     if (state !== 'passed' && state !== 'refused') refuse('参数错误')
-    decide('offer', call.id, state, String(call.args.remark ?? ''), call)
+    const offer = offers.get(decide('offer', call.id, state, String(call.args.remark ?? ''), call).targetid)!
+    if (offer.type === 3 && state === 'passed') begin(offer, call)
     return done()
   },
   'manager/submitUpApprove'(call) {

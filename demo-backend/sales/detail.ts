@@ -23,13 +23,13 @@ import {
 } from '../flow/records'
 import { buys, offerLineFigures, partsToBuy, typedLabels } from '../flow/sums'
 import { documentNumber } from '../flow/terms'
-import { idList, type Collection, type Row } from '../records'
+import { chosenMers } from '../people'
+import { type Collection, type Row } from '../records'
 import { addWaybill } from '../seed/documents'
-import { users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { ownOffer } from './editor'
-import { seenOffer } from './lists'
+import { seenOffer, workedOffer } from './lists'
 import { loggedFields } from './save'
 
 function change(offer: StoredOffer, fields: Partial<StoredOffer>, { user }: Call) {
@@ -75,13 +75,13 @@ actions({
     call.need(604)
     const exchange_rate = Number(call.args.exchangeRate)
     if (!(exchange_rate > 0) || !isFinite(exchange_rate)) refuse('汇率必须大于0')
-    const offer = seenOffer(call, call.id)
+    const offer = workedOffer(call, call.id)
     checkOpen({ offer_id: offer.id })
     change(offer, { exchange_rate }, call)
     return data({ exchangeRate: exchange_rate })
   },
   'offer/reloadCustomerName'(call) {
-    const offer = seenOffer(call, call.id)
+    const offer = workedOffer(call, call.id)
     const companyName = companies.get(offer.company_id)?.name ?? refuse('客户不存在或已被删除')
     change(offer, { companyName }, call)
     return data({ companyName })
@@ -92,19 +92,18 @@ actions({
     const { value } = call.args
     const purchase = Number(value)
     if ((value ?? '') === '' || !(purchase >= 0) || !isFinite(purchase)) refuse('请输入正确的金额')
-    const offer = seenOffer(call, line.offer_id)
+    const offer = workedOffer(call, line.offer_id)
     checkOpen({ offer_id: offer.id })
     noteChanges('offer', [{ ...offer, purchase: line.purchase }, { purchase }], { purchase: '采购价' }, call.user)
     return data({ purchase: offerProducts.save({ id: line.id, purchase }).purchase })
   },
   'offer/editOfferLabel'(call) {
-    change(seenOffer(call, call.id), { label: typedLabels(String(call.args.label ?? '')) }, call)
+    change(workedOffer(call, call.id), { label: typedLabels(String(call.args.label ?? '')) }, call)
     return done()
   },
   'offer/updateMers'(call) {
-    const chosen = idList(call.args.mers)
-    if (!chosen.length || chosen.some((id) => !users.get(id))) refuse('请选择跟单')
-    const { mers } = change(seenOffer(call, call.args.offerid), { mers: chosen.join(',') }, call)
+    const offer = workedOffer(call, call.args.offerid)
+    const { mers } = change(offer, chosenMers(call.args.mers, offer), call)
     return data({ mers })
   },
   'offer/getChangeRecord': (call) => data(changesOf('offer', seenOffer(call, call.id).id, call)),
@@ -130,7 +129,7 @@ actions({
   },
 
   'offer/addOfferComment2'(call) {
-    const { id } = seenOffer(call, call.args.offer_id)
+    const { id } = workedOffer(call, call.args.offer_id)
     const { content = '', allow2p, file = null } = call.args as Partial<OfferNote>
     const note = { offer_id: id, content, allow2p: allow2p ? (1 as const) : (0 as const), file }
     const stored = offerNotes.by('offer_id', id).find((one) => one.id === call.id)
@@ -141,15 +140,16 @@ actions({
   },
   'offer/delOfferComment'(call) {
     const note = offerNotes.get(call.id) ?? refuse('参数错误')
-    seenOffer(call, note.offer_id)
+    workedOffer(call, note.offer_id)
     offerNotes.remove(note.id)
     return done()
   },
 
   /** Whatever of the order isn't on a shipment yet. */
   'waybill/createWaybillbyOrder'(call) {
-    const order = seenOffer(call, call.id)
+    const order = workedOffer(call, call.id)
     if (order.type !== 3 || ![4, 5].includes(order.approve_state)) refuse('审核通过的订单才能生成出运单')
+    checkOpen({ offer_id: order.id })
     const lines = offerProducts
       .by('offer_id', order.id)
       .map((line) => ({ line, count: line.amount - offerLineFigures(line).waybillCount }))

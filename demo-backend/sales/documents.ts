@@ -7,18 +7,17 @@ import { makeDocument } from '../flow/documents'
 import { addOfferNote } from '../flow/moves'
 import { offerCosts, type StoredOffer } from '../flow/records'
 import { banks, heads } from '../flow/terms'
-import { offerDetail, seenOffer } from './lists'
+import { offerDetail, seenOffer, workedOffer } from './lists'
 
 /** An offer that may leave the house. */
-function approvedOffer(call: Call, id: unknown): StoredOffer {
-  const offer = seenOffer(call, id)
+function approved(offer: StoredOffer): StoredOffer {
   if (![4, 5].includes(offer.approve_state)) refuse('审核通过的报价PI订单才能预览单据')
   return offer
 }
 
 /** Types 2 and 4 spread the costs over the unit prices. */
 function documentOf(call: Call): OfferDocument {
-  const { id, company_id } = approvedOffer(call, call.args.offer_id)
+  const { id, company_id } = approved(seenOffer(call, call.args.offer_id))
   const { offer, productlist } = offerDetail({ ...call, args: { id } })
   const { address = '', phone = '', companyCode } = companies.get(company_id) ?? {}
   const offercost = offerCosts.by('offer_id', id).slice()
@@ -57,7 +56,7 @@ const paperOf = ({ offer, productlist }: Filled) => ({
 actions({
   'offer/getbaojiadan': (call) => data(documentOf(call)),
   async 'offer/exportOfferbyTemplate'(call) {
-    const { id } = approvedOffer(call, call.args.offer_id)
+    const { id } = approved(workedOffer(call, call.args.offer_id))
     const filled = call.args as Filled
     for (const template of call.args.templist as DocTemplate[]) {
       addOfferNote(id, template.name, await makeDocument(template, filled.offer.bianhao, paperOf(filled)))

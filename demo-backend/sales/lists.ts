@@ -1,5 +1,6 @@
 import { actions, data, refuse, type Call } from '../actions'
 import { cents } from '../flow/amounts'
+import { approvalsOf } from '../flow/approvals'
 import { paged } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
 import { listInquiries } from '../flow/lists/inquiries'
@@ -19,14 +20,20 @@ import { offerLineFigures, offerRow } from '../flow/sums'
 import { userName } from '../people'
 import { lastDeal } from './prices'
 
-/** An offer that the caller may look at. Buyers read those that they buy for. */
-export function seenOffer({ user }: Call, id: unknown): StoredOffer {
+/** An offer that the caller works on: what writes asks for this. */
+export function workedOffer({ user }: Pick<Call, 'user'>, id: unknown): StoredOffer {
   const offer = offers.get(id) ?? refuse('订单不存在或已被删除')
-  const buys = [801, 1003].some((right) => user.auths.includes(right))
-  if (!buys && !seenBy(user)(offer.mers, offer.user_id)) {
-    refuse('此单据属于{}，您没有权限查看', userName(offer.user_id))
-  }
+  if (!seenBy(user)(offer.mers, offer.user_id)) refuse('此单据属于{}，您没有权限查看', userName(offer.user_id))
   return offer
+}
+
+/** An offer that the caller may look at. Buyers read those that they buy for, approvers what they decide on. */
+export function seenOffer(call: Pick<Call, 'user'>, id: unknown): StoredOffer {
+  const { user } = call
+  const reads =
+    [801, 1003].some((right) => user.auths.includes(right)) ||
+    approvalsOf('offer', Number(id)).some(({ approveUserid }) => approveUserid === user.id)
+  return (reads && offers.get(id)) || workedOffer(call, id)
 }
 
 /** A line with what the caller may see of its product's costs. */
@@ -52,7 +59,7 @@ export function offerDetail(call: Call) {
       .toSorted((one, other) => one.sort - other.sort)
       .map((line) => {
         const row = offerLineRow(line, call)
-        const cost = ((line.purchase ?? 0) * line.beishu + line.finishedCost) / offer.exchange_rate
+        const cost = (((line.purchase ?? 0) + line.finishedCost) * line.beishu) / offer.exchange_rate
         const price_exw = row.purchaseVisible && row.finishedCostVisible ? cents(cost) : null
         return { ...row, price_exw, ...lastDeal(offer.company_id, line.product_id, offer.id) }
       }),

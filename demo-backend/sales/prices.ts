@@ -2,6 +2,7 @@ import { round } from '../../src/foundation/util/decimals'
 import type { LastDeal } from '../../src/sales/sales.types'
 import { actions, data, refuse } from '../actions'
 import { seenCompany } from '../customers/access'
+import { runs } from '../flow/books'
 import { seenBy } from '../flow/lists/conditions'
 import { offerProducts, offers, productDiscounts, products, type StoredProduct } from '../flow/records'
 import { rateOf } from '../flow/terms'
@@ -45,7 +46,7 @@ export function recommended({ product_id, amount, beishu, rate }: Sale, may: 'di
 export function lastDeal(companyId: unknown, productId: unknown, except?: number): LastDeal | undefined {
   const deals = offerProducts.by('product_id', Number(productId)).flatMap((line) => {
     const offer = offers.get(line.offer_id)!
-    const bought = offer.type === 3 && [4, 5].includes(offer.approve_state)
+    const bought = offer.type === 3 && runs(offer)
     return bought && offer.company_id === Number(companyId) && offer.id !== except ? [{ line, offer }] : []
   })
   if (!deals.length) return

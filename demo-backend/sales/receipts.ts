@@ -6,7 +6,7 @@ import { claims, offers, preReceives } from '../flow/records'
 import { offerFigures, offerRow } from '../flow/sums'
 import { textIn } from '../texts'
 import { dateAgo, today } from '../time'
-import { seenOffer } from './lists'
+import { seenOffer, workedOffer } from './lists'
 
 /** Says when an expected receipt is near or late. */
 const hint = (date: string, { language }: Call) =>
@@ -14,7 +14,7 @@ const hint = (date: string, { language }: Call) =>
 
 function settle(call: Call, settled: boolean) {
   call.need(604)
-  const offer = seenOffer(call, call.id)
+  const offer = workedOffer(call, call.id)
   const { receiving_state } = offerFigures({ ...offer, receiveFinish: undefined })
   offers.save({ id: offer.id, receiveFinish: settledBy(settled, receiving_state) })
   return done()
@@ -31,7 +31,7 @@ actions({
     })
   },
   'offer/addPreReceving'(call) {
-    const { id: offer_id } = seenOffer(call, call.args.offer_id)
+    const { id: offer_id } = workedOffer(call, call.args.offer_id)
     const form = formOf({ receiving_money: 0, oper_date: '', remark: '' }, call.args)
     if (!(form.receiving_money > 0)) refuse('请输入正确的金额')
     if (!form.oper_date) refuse('请输入正确的时间')
@@ -41,7 +41,7 @@ actions({
   },
   'offer/removePreReceive'(call) {
     const expected = preReceives.get(call.id) ?? refuse('参数错误')
-    seenOffer(call, expected.offer_id)
+    workedOffer(call, expected.offer_id)
     preReceives.remove(expected.id)
     return done()
   },

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { creditLimit } from '../customers/trade'
+import { deciderOn } from '../flow/approvals'
 import { offerCosts, offerProducts, offers, type StoredOffer, type StoredOfferLine } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { orgset, type User } from '../seed/organisation'
@@ -7,15 +8,16 @@ import { recommended } from './prices'
 
 const isApproved = ({ approve_state }: Pick<StoredOffer, 'approve_state'>) => [4, 5].includes(approve_state)
 
-/** What an approver agrees to. */
-export const pricesOf = ({ id, currencyEname }: StoredOffer) =>
-  [currencyEname, offerFigures(offers.get(id)!).total_money, ...offerProducts.by('offer_id', id).map(unitPrice)].join()
-const unitPrice = (line: StoredOfferLine) => `${line.product_id}: ${perPiece(line)}`
+/** What an approver agrees to: the amounts, and when they are paid. */
+export function agreed(offer: StoredOffer) {
+  const { id, currencyEname, paymentCname, payday, payment_detail } = offer
+  const prices = offerProducts.by('offer_id', id).map((line) => `${line.product_id}: ${perPiece(line)}`)
+  return {
+    amounts: [currencyEname, offerFigures(offer).total_money, ...prices].join(),
+    terms: [paymentCname, payday, payment_detail].join(),
+  }
+}
 const perPiece = ({ price, beishu }: StoredOfferLine) => price / (beishu || 1)
-
-/** Whoever changes what was agreed to asks for it again, unless changes are approved automatically. */
-export const staysApproved = (offer: StoredOffer, former?: { prices: string }) =>
-  isApproved(offer) && (orgset().autoReviewWhenEditOffer || pricesOf(offer) === former?.prices)
 
 /** All its products were quoted to the customer at these prices or less, and approved, not long ago. */
 function isQuoted({ id, company_id, currencyEname }: StoredOffer) {
@@ -32,8 +34,8 @@ function isQuoted({ id, company_id, currencyEname }: StoredOffer) {
 }
 
 /** What becomes of a document that is handed in, and the code that tells the user. */
-export function review(offer: StoredOffer, approver: boolean, user: User): [state: number, code: string] {
-  const { id, type, exchange_rate: rate, company_id, payday } = offer
+function judge(offer: StoredOffer, approver: boolean, user: User): [state: number, code: string] {
+  const { id, type, exchange_rate: rate, company_id, payday, paymentNeedApprove } = offer
   const rules = orgset()
   const [noCosts, automatic] = {
     1: [rules.offerNoneedFreight, rules.offerAutoApprove],
@@ -45,18 +47,45 @@ export function review(offer: StoredOffer, approver: boolean, user: User): [stat
       const { price_low, price_high } = recommended({ ...line, rate }, may)
       return price_high > 0 && line.price >= price_low
     })
-  const total = offerFigures(offer).total_money * rate
-  const credit = type === 3 && payday > 0 && rules.enableCustomerCredit && creditLimit(company_id)
+  const { total_money, receiveMoney } = offerFigures(offer)
+  const total = total_money * rate
+  const credit = type === 3 && payday > 0 && rules.enableCustomerCredit && creditLimit(company_id, id)
+  const beyondCredit = credit && credit.creditLimit && (total_money - receiveMoney) * rate > credit.remainingCreditLimit
 
-  if (!noCosts && offerCosts.by('offer_id', id).some(({ salemoney }) => salemoney > 0)) {
+  if (!noCosts && offerCosts.by('offer_id', id).some(({ salemoney, confirmTime }) => salemoney > 0 && !confirmTime)) {
     return [1, user.auths.includes(406) ? '2' : '1']
   }
   if (user.auths.includes(1002)) return [4, '5']
-  if (!credit || !credit.creditLimit || total <= credit.remainingCreditLimit) {
+  if (!paymentNeedApprove && !beyondCredit) {
     if (user.auths.includes(1001) && within('discount_medium')) return [4, '7']
-    if (automatic && total <= Number(rules.orderMoneyLimit)) return [4, '4']
     if (type === 3 && total <= Number(rules.offerExemptionLimit)) return [4, '4']
-    if (within('discount_low') || (type > 1 && isQuoted(offer))) return [4, '4']
+    const fair = () => automatic || within('discount_low') || (type > 1 && isQuoted(offer))
+    if (total <= Number(rules.orderMoneyLimit) && fair()) return [4, '4']
   }
   return approver ? [3, '6'] : [7, '8']
+}
+
+/**
+ * The same for one that may have been handed in before. What was agreed to stays agreed to, unless the rules let no change
+ * pass unseen; what still waits goes back to its approver once it has changed, as he has read something else.
+ */
+export function review(
+  offer: StoredOffer,
+  former: (StoredOffer & ReturnType<typeof agreed>) | undefined,
+  approver: number | undefined,
+  user: User,
+): { state: number; code: string; approver?: number; stays?: boolean } {
+  const now = agreed(offer)
+  const [amounts, terms] = [now.amounts === former?.amounts, now.terms === former?.terms]
+  const stays = { state: offer.approve_state, code: '8', stays: true }
+  if (isApproved(offer) && (amounts || orgset().autoReviewWhenEditOffer) && (terms || !offer.paymentNeedApprove))
+    return stays
+
+  const waits = offer.approve_state === 3
+  const decider = waits ? deciderOn('offer', offer.id) : undefined
+  if (decider && amounts && terms) return stays
+  const [state, code] = judge(offer, !!(decider ?? approver), user)
+  // A change doesn't take a document out of its approver's hands, but its new costs are confirmed first.
+  if (waits && state !== 1 && (decider ?? approver)) return { state: 3, code: '6', approver: decider ?? approver }
+  return { state, code, approver }
 }

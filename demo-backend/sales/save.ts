@@ -2,11 +2,12 @@ import type { Offer, OfferCost, OfferLine, OfferNote } from '../../src/sales/sal
 import { actions, data, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { seenCompany } from '../customers/access'
-import { approversFor, isDecidable, submit, tellAbout, tellBuyers, withdraw } from '../flow/approvals'
-import { checkOpen, valuesOf } from '../flow/books'
+import { approvalsOf, approversFor, submit, tellAbout, withdraw } from '../flow/approvals'
+import { checkOpen, runs, valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import { seesFigure, visibleFigures } from '../flow/goods'
+import { begin, followPrices } from '../flow/moves'
 import {
   bomLines,
   offerCosts,
@@ -21,12 +22,13 @@ import {
   type StoredOfferLine,
 } from '../flow/records'
 import { buys, offerFigures, offerLineFigures, typedLabels } from '../flow/sums'
-import { documentNumber } from '../flow/terms'
+import { documentNumber, paymentTerms } from '../flow/terms'
+import { merchandisers } from '../people'
 import { orgset } from '../seed/organisation'
 import { now } from '../time'
 import { ownOffer } from './editor'
 import { purchaseInBase } from './prices'
-import { pricesOf, review, staysApproved } from './review'
+import { agreed, review } from './review'
 
 /** What the editor writes. */
 export const emptyOffer = {
@@ -92,12 +94,13 @@ function readHead(sent: Partial<Offer>, stored: StoredOffer | undefined, call: C
   }
   const type = stored?.type ?? ([1, 2, 3] as const).find((one) => one === Number(sent.type)) ?? refuse('参数错误')
   const country = countries.find(({ id }) => id === head.destination_country_id)?.code
+  const term = paymentTerms.find(({ cname }) => cname === head.paymentCname)
   return {
     ...head,
     ...(stored && !seesFigure(call.user, 'commission') && { commission: stored.commission }),
     type,
     offer_number: number ?? documentNumber(`offer${type}`, { user: call.user, country }),
-    paymentNeedApprove: sent.paymentNeedApprove ? (1 as const) : (0 as const),
+    paymentNeedApprove: term?.needApprove ?? stored?.paymentNeedApprove ?? 0,
     gmt_modified: now(),
   }
 }
@@ -151,9 +154,13 @@ function storeCosts(offer_id: number, list: Sent[]) {
   }
   const kept = list.map((sent) => {
     const stored = own.find(({ id }) => id === Number(sent.id))
-    return offerCosts.save({ ...(stored ?? unconfirmed), ...formOf(emptyCost, sent), offer_id, id: stored?.id }).id
+    const cost = formOf(emptyCost, sent)
+    const known = stored?.salemoney === cost.salemoney ? stored : unconfirmed
+    return offerCosts.save({ ...known, ...cost, offer_id, id: stored?.id }).id
   })
-  offerCosts.remove(own.filter(({ id }) => !kept.includes(id)).map(({ id }) => id))
+  // The editor doesn't send what the merchandiser alone has added.
+  const gone = own.filter(({ id, salemoney, confirmTime }) => !kept.includes(id) && (salemoney || !confirmTime))
+  offerCosts.remove(gone.map(({ id }) => id))
 }
 
 actions({
@@ -168,20 +175,24 @@ actions({
     if (stored && booked(stored, own, offerCosts.by('offer_id', stored.id)) !== booked(head, lines, costlist))
       checkOpen({ offer_id: stored.id })
 
-    const former = stored && { ...stored, ...offerFigures(stored), prices: pricesOf(stored) }
+    const former = stored && { ...stored, ...offerFigures(stored), ...agreed(stored) }
     // Whoever has bought for the order has to know of other quantities.
     const buyers = own
       .filter((line) => lines.some(({ id, amount }) => id === line.id && amount !== line.amount))
       .flatMap(({ id }) => purchaseProducts.by('offerProductid', id))
       .map(({ purchaseid }) => purchases.get(purchaseid)!.user_id)
 
+    const isShipped = own.some(({ id }) => waybillProducts.by('offerProductid', id).length)
+    if (stored && isShipped && head.currencyEname !== stored.currencyEname) refuse('此订单已安排出运，不能更换币种')
+
     // From here on nothing is refused: all of it is stored, or nothing.
     const offer = offers.save({
       ...(stored ?? {
-        ...{ user_id: user.id, mers: user.mers, approve_state: 0, gmt_create: now() },
+        ...{ user_id: user.id, mers: user.mers || merchandisers().join(), approve_state: 0, gmt_create: now() },
         ...{ costFinish: 0, check_date: '', accountingQueryDate: '' },
       }),
       ...head,
+      approved: !isDraft && !!stored && runs(stored),
     })
     const { id } = offer
     const kept = lines.map((line) => offerProducts.save({ ...line, offer_id: id }).id)
@@ -194,23 +205,13 @@ actions({
       offerNotes.add({ offer_id: id, content, allow2p: allow2p ? 1 : 0, file, gmt_create })
     }
 
-    const approver = approversFor('offer', user).approveUserList.find(
-      (one) => one.id === Number(call.args.approveUserid),
-    )
-    const waited = stored?.approve_state === 3
-    const settled = (waited && isDecidable('offer', id)) || staysApproved(offer, former)
-    const outcome = () => {
-      if (isDraft) return [0, '0'] as const
-      if (settled) return [offer.approve_state, '8'] as const
-      // Its approver has left, and it waits for the next one.
-      if (waited && approver) return [3, '6'] as const
-      return review(offer, !!approver, user)
-    }
-    const [state, code] = outcome()
-    if (!settled) withdraw('offer', id)
-    if (state === 3 && !settled) submit('offer', id, approver!.id, call, approvedesc)
+    const chosen = approversFor('offer', user).approveUserList.find((one) => one.id === Number(call.args.approveUserid))
+    const { state, code, approver, stays } = isDraft ? { state: 0, code: '0' } : review(offer, former, chosen?.id, user)
+    const said = approvalsOf('offer', id).find((one) => one.state === 'waits' && one.submitUserid === user.id)
+    if (!stays) withdraw('offer', id)
+    if (state === 3 && !stays) submit('offer', id, approver, call, approvedesc || said?.submitRemark)
     else offers.save({ id, approve_state: state })
-    if (offer.type === 3 && state === 4 && !settled) tellBuyers(call)
+    if (offer.type === 3 && [4, 5].includes(state)) (stays ? followPrices : begin)(offer, call)
     tellAbout(id, buyers, '{}{}的产品数量有修改', 20, call)
     return data(stored ? code : { id, code })
   },

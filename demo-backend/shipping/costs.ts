@@ -2,11 +2,11 @@ import type { OfferCost } from '../../src/sales/sales.types'
 import { actions, done, refuse, type Call } from '../actions'
 import { tellSeller } from '../flow/approvals'
 import { confirmCosts } from '../flow/moves'
-import { seenOffer } from '../sales/lists'
+import { workedOffer } from '../sales/lists'
 
 function confirm(call: Call, offerId: unknown, lines?: Partial<OfferCost>[]) {
   call.need(406)
-  const { id } = seenOffer(call, offerId)
+  const { id } = workedOffer(call, offerId)
   confirmCosts(id, lines, call.user)
   tellSeller(id, '{}{}的费用已确认', 35, call)
   return done()

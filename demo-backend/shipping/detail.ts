@@ -4,10 +4,8 @@ import { checkOpen } from '../flow/books'
 import { changesOf, noteChanges } from '../flow/changes'
 import { waybillNotes, waybills, type StoredWaybill } from '../flow/records'
 import { typedShipmentLabels, waybillFigures } from '../flow/sums'
-import { userName } from '../people'
-import { idList } from '../records'
+import { chosenMers, userName } from '../people'
 import { noTrace } from '../seed/documents'
-import { users } from '../seed/organisation'
 import { now } from '../time'
 import { seenWaybill } from './access'
 import { loggedFields } from './save'
@@ -48,9 +46,8 @@ actions({
     return done()
   },
   'waybill/updateMers'(call) {
-    const chosen = idList(call.args.mers)
-    if (!chosen.length || chosen.some((id) => !users.get(id))) refuse('请选择跟单')
-    const { mers } = change(seenWaybill(call, call.args.waybillid), { mers: chosen.join(',') }, call)
+    const waybill = seenWaybill(call, call.args.waybillid)
+    const { mers } = change(waybill, chosenMers(call.args.mers, waybill), call)
     return data({ mers })
   },
   'waybill/getChangeRecord': (call) => data(changesOf('waybill', seenWaybill(call, call.id).id, call)),

@@ -40,6 +40,7 @@ import { currencyList, documentNumber, paymentTerms } from '../flow/terms'
 import { userName } from '../people'
 import { noTrace } from '../seed/documents'
 import { textIn } from '../texts'
+import { workedOffer } from '../sales/lists'
 import { seenWaybill } from './access'
 import { forgetDispatched, isBack } from './dispatch'
 import { releaseSpare } from './locks'
@@ -131,7 +132,8 @@ function waitingProducts(call: Call): WaitingProduct[] {
 type Sent = Record<string, unknown>
 type Line = ReturnType<typeof readLines>[number]
 
-function readLines(list: Sent[], head: typeof emptyWaybill) {
+function readLines(call: Call, head: typeof emptyWaybill, own: readonly StoredWaybillLine[] = []) {
+  const list: Sent[] = call.args.list
   if (!list?.length) refuse('请先选择出运产品')
   return list.map((sent) => {
     const line = formOf(emptyLine, sent)
@@ -139,7 +141,9 @@ function readLines(list: Sent[], head: typeof emptyWaybill) {
     if (order.company_id !== head.companyid) refuse('一个出运单必须是同一个订单客户')
     if (order.currencyEname !== head.currencyEname) refuse('一个出运单必须是同一个币种')
     if (!(line.count > 0)) refuse('{}：数量必须大于0', line.productCname)
-    return { ...line, id: Number(sent.id) || undefined, offer_id: order.id }
+    const known = own.find(({ id }) => id === Number(sent.id))
+    if (!known) checkOpen({ offer_id: workedOffer(call, order.id).id })
+    return { ...line, id: known?.id, offer_id: order.id }
   })
 }
 
@@ -230,7 +234,7 @@ actions({
   'waybill/addWaybill'(call) {
     const { user } = call
     const head = readHead(call)
-    const lines = readLines(call.args.list, head)
+    const lines = readLines(call, head)
     const orders = ordersOf(lines)
     checkPaid(orders)
     const fees = ((call.args.offerCodelist ?? []) as FeeEntry[])
@@ -258,8 +262,8 @@ actions({
   'waybill/editWaybill'(call) {
     const stored = seenWaybill(call, call.args.form?.id)
     const head = readHead(call, stored.id)
-    const lines = readLines(call.args.list, head)
     const own = waybillProducts.by('waybillid', stored.id)
+    const lines = readLines(call, head, own)
     if (booked(stored, own) !== booked(head, lines)) checkOpen({ waybillid: stored.id })
     const gone = own.filter(({ id }) => !lines.some((line) => line.id === id))
     const sent = gone.find(({ id }) => !isBack(id))
@@ -269,11 +273,7 @@ actions({
     const former = { ...stored, ...waybillFigures(stored) }
     dropLines(gone.map(({ id }) => id))
     shareFees(stored.id, head.freight, ordersOf(lines))
-    for (const line of lines) {
-      const known = own.some(({ id }) => id === line.id)
-      const saved = waybillProducts.save({ ...line, id: known ? line.id : undefined, waybillid: stored.id })
-      releaseSpare(saved, call.user)
-    }
+    for (const line of lines) releaseSpare(waybillProducts.save({ ...line, waybillid: stored.id }), call.user)
     const waybillCode = head.waybillCode || stored.waybillCode
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
     noteChanges('waybill', [former, { ...waybill, ...waybillFigures(waybill) }], loggedFields, call.user)

@@ -53,6 +53,8 @@ export interface Offer {
   mers: string
   /** `OfferApproveState`; 8 is shown while `check_date` is set. */
   approve_state: number
+  /** It ran before, so it goes on counting while a change waits for approval. */
+  approved?: boolean
   gmt_create: string
   gmt_modified: string
   /** The merchandiser has registered all costs. */
