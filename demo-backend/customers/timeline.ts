@@ -5,7 +5,7 @@ import { shownFigures } from '../flow/goods'
 import { offers } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { conversationsOf } from '../messaging/records'
-import { userName } from '../people'
+import { staffOf, userName } from '../people'
 import { now } from '../time'
 import { seenCompany } from './access'
 import { companies, summaries, summaryFiles, type Summary, type SummaryFile } from './records'
@@ -18,7 +18,7 @@ interface Item {
   data: object
 }
 
-function itemsOf(companyId: number): Item[] {
+function itemsOf({ user }: Call, companyId: number): Item[] {
   const own = summaries.filter(({ companyid }) => companyid === companyId)
   const offered = offers.by('company_id', companyId).map((offer) => offerRow(offer))
   return [
@@ -28,7 +28,7 @@ function itemsOf(companyId: number): Item[] {
       return { type: 1, dateTime: summary.gmt_create, data: content }
     }),
     ...offered.map((offer): Item => ({ type: 2, dateTime: offer.gmt_create, data: offer })),
-    ...conversationsOf(companyId).map(({ message: { timestamp, body, contactid }, name }): Item => {
+    ...conversationsOf(companyId, staffOf(user)).map(({ message: { timestamp, body, contactid }, name }): Item => {
       const dateTime = dayjs.unix(timestamp).format('YYYY-MM-DD HH:mm:ss')
       return { type: 3, dateTime, data: { name, timestamp, body, waContactid: contactid } }
     }),
@@ -62,7 +62,7 @@ actions({
     const { id } = seenCompany(call, call.args.companyid)
     const year = Number(call.args.year) || dayjs().year()
     const span = spanOf(call.args)
-    const items = itemsOf(id).filter(inRange(span, year))
+    const items = itemsOf(call, id).filter(inRange(span, year))
     const count = (num: number, some: Item[]) => {
       const [summarycount, ordercount] = [1, 2].map((wanted) => some.filter(({ type }) => type === wanted).length)
       return { num, ordercount, summarycount }
@@ -75,7 +75,7 @@ actions({
   'company/getDynamics'(call) {
     const { id } = seenCompany(call, call.args.companyid)
     const span = spanOf(call.args)
-    const all = itemsOf(id).filter(inRange(span, Number(call.args.year) || dayjs().year()))
+    const all = itemsOf(call, id).filter(inRange(span, Number(call.args.year) || dayjs().year()))
     const items = shownFigures(call.user, all)
     if (call.args.range !== 'item') return data(items)
     return data(items.filter(({ dateTime }) => periodOf[span](dayjs(dateTime)) === Number(call.args.num)))

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
+import { companies, contacts } from '../customers/records'
+import type { Row } from '../records'
+import { users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
-import { accounts, partners } from './records'
+import { accounts, conversationsOf, partners } from './records'
 
 const { call } = useDemoService()
 
@@ -36,6 +39,13 @@ test('known numbers and messages answer with their record; strangers wait for th
   expect((await ask(sales, 'wa/addWaContact', { waid, number: `00${known.number}` })).id).toBe(known.id)
   await ask(sales, 'setting/updateUserset?key=wasync&value=1')
   expect(await call(sales, 'wa/addWaContact', { waid, number: '4912345' })).toMatchObject({ state_code: 1, Data: null })
+  // Also one whose chat was stored before keeps it to himself now.
+  const stranger = partners.add({ ...known, id: undefined, number: '4900' })
+  const { meid } = accountOf(sales)
+  expect((await ask(sales, 'wa/comparisonWaContact2', { number: meid })).map(({ id }: Row) => id)).not.toContain(
+    stranger.id,
+  )
+  expect(await ask(sales, 'wa/addwamessage', { contactid: stranger.id, messageid: 'private', timestamp: 1 })).toBeNull()
   await ask(sales, 'setting/updateUserset?key=wasync&value=0')
   expect(await ask(sales, 'wa/addWaContact', { waid, number: '4912345' })).toMatchObject({ number: '4912345' })
 
@@ -47,4 +57,16 @@ test('known numbers and messages answer with their record; strangers wait for th
   expect([page[0].id, page.length, older.length]).toEqual([first.id, 50, 50])
   const down = { contactid: known.id, size: 9999, newid: String(page.at(-1).id), oldid: String(older[9].id) }
   expect(await ask(sales, 'wa/getmsglist', down)).toEqual(older.slice(0, 10))
+})
+
+test('a colleague’s chats are in nobody else’s timeline; the number of one who has left can be taken over', async () => {
+  const foreign = accountOf(sales2)
+  const { number } = partners.by('waid', foreign.id)[0]
+  const all = new Set([sales, sales2])
+  const silent = companies.find(({ id, user_id }) => user_id === sales && !conversationsOf(id, all).length)!
+  const { company_id } = contacts.add({ company_id: silent.id, whatsapp: number, place: 9 })
+  expect(conversationsOf(company_id, new Set([sales2])).length).toBeGreaterThan(0)
+  expect(conversationsOf(company_id, new Set([sales]))).toEqual([])
+  users.save({ id: sales2, state: 0 })
+  expect(await ask(sales, 'wa/addwauser', { meid: foreign.meid })).toMatchObject({ id: foreign.id, userid: sales })
 })

@@ -21,12 +21,13 @@ export interface Conversation {
   name: string
 }
 
-/** A customer's conversations, one a day, through whatever number his contacts have. */
-export function conversationsOf(companyId: number): Conversation[] {
+/** A customer's conversations with `staff`, one a day, through whatever number his contacts have. */
+export function conversationsOf(companyId: number, staff: Set<number>): Conversation[] {
   const days = new Map<string, Conversation>()
   for (const { whatsapp, name = '' } of contacts.by('company_id', companyId)) {
     const number = normalizeWaNumber(whatsapp)
     for (const partner of number ? partners.by('number', number) : []) {
+      if (!staff.has(accounts.get(partner.waid)!.userid)) continue
       for (const message of messagesOf(partner.id)) {
         const day = `${partner.id} ${new Date(message.timestamp * 1000).toDateString()}`
         if (!days.get(day)?.message.body) days.set(day, { message, name })

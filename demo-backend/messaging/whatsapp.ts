@@ -5,8 +5,8 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { maySee } from '../customers/access'
 import { companies, contacts, leads } from '../customers/records'
 import { holds } from '../lists'
-import { isAdmin, staffOf, userName } from '../people'
-import { companyLevels, type User } from '../seed/organisation'
+import { staffOf, userName } from '../people'
+import { companyLevels, users, type User } from '../seed/organisation'
 import { now } from '../time'
 import { accounts, messagesOf, partners, waMessages, type Account, type Message } from './records'
 
@@ -59,8 +59,13 @@ function leadContacts({ user }: Call) {
     }))
 }
 
-const isKnown = (call: Call, number: string) =>
-  [...customerContacts(call), ...leadContacts(call)].some((one) => normalizeWaNumber(one.whatsapp) === number)
+/** Whose chats are kept. Who has chosen only customers' keeps private ones to himself, also those stored before. */
+function keeps(call: Call): (number: string) => boolean {
+  if (Number(call.user.settings.wasync) !== 1) return () => true
+  const known = [...customerContacts(call), ...leadContacts(call)].map(({ whatsapp }) => normalizeWaNumber(whatsapp))
+  const numbers = new Set(known)
+  return (number) => numbers.has(number)
+}
 
 function withQuoted(message: Message): StoredMessage {
   const { quotedMsgid } = JSON.parse(message.rawData || '{}') as { quotedMsgid?: string }
@@ -96,15 +101,18 @@ actions({
     const meid = normalizeWaNumber(args.meid)
     if (!meid) refuse('参数错误')
     const known = accounts.by('meid', meid)[0]
-    if (known && known.userid !== user.id) refuse('他人已绑定此whatsapp账号')
-    const empty = { status: 0, headimg: '', createTime: now() } as const
-    return data(shownAccount(known ?? accounts.add({ ...empty, meid, name: String(args.name ?? ''), userid: user.id })))
+    // The number of somebody who has left goes to whoever logs in with it next.
+    const isFree = known && users.get(known.userid)?.state !== 1
+    if (known && !isFree && known.userid !== user.id) refuse('他人已绑定此whatsapp账号')
+    const fresh = { status: 0, headimg: '', createTime: now(), name: String(args.name ?? '') } as const
+    const account = isFree
+      ? accounts.save({ id: known.id, status: 0, userid: user.id })
+      : (known ?? accounts.add({ ...fresh, meid, userid: user.id }))
+    return data(shownAccount(account))
   },
 
   'wa/updateAccountStatus'(call) {
-    const account = accounts.get(call.id) ?? refuse('账号不存在')
-    if (account.userid !== call.user.id && !isAdmin(call.user)) refuse('您没有权限执行此操作')
-    accounts.save({ id: account.id, status: Number(call.args.status) ? 1 : 0 })
+    accounts.save({ id: seenAccount(call, call.id).id, status: Number(call.args.status) ? 1 : 0 })
     return done()
   },
 
@@ -117,17 +125,18 @@ actions({
 
   'wa/comparisonWaContact2'(call) {
     const account = ownAccount(call, accounts.by('meid', normalizeWaNumber(call.args.number))[0])
-    return data(partners.by('waid', account.id))
+    const kept = keeps(call)
+    return data(partners.by('waid', account.id).filter(({ number }) => kept(number)))
   },
 
   'wa/addWaContact'(call) {
-    const { args, user } = call
+    const { args } = call
     const { id: waid } = ownAccount(call, accounts.get(args.waid))
     const number = normalizeWaNumber(args.number)
     if (!number) refuse('参数错误')
+    if (!keeps(call)(number)) return data(null)
     const known = partners.by('waid', waid).find((one) => one.number === number)
     if (known) return data(known)
-    if (Number(user.settings.wasync) === 1 && !isKnown(call, number)) return data(null)
     const laststamp = Number(args.laststamp) || 0
     return data(partners.add({ waid, number, name: String(args.name ?? ''), isDel: false, laststamp, headimg: '' }))
   },
@@ -146,6 +155,7 @@ actions({
     const partner = seenPartner(call, args.contactid)
     ownAccount(call, accounts.get(partner.waid))
     if (!args.messageid) refuse('参数错误')
+    if (!keeps(call)(partner.number)) return data(null)
     const known = waMessages.by('messageid', String(args.messageid)).find((one) => one.contactid === partner.id)
     if (known) return data(withQuoted(known))
     const fields = Object.fromEntries(messageFields.map((name) => [name, args[name] ?? '']))

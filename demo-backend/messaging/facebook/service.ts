@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { FbCommentItem, FbContactRow, FbHistoryComment } from '../../../src/messaging/facebook/facebook.types'
-import { actions, data, done, refuse } from '../../actions'
+import { actions, data, done, refuse, type Actions } from '../../actions'
 import { fileOrigin } from '../../files'
 import { userName } from '../../people'
 import { push } from '../../push'
@@ -109,7 +109,21 @@ const shownComment = (comment: KnownComment): FbCommentItem => ({
 const knownComment = (id: unknown) => knownComments.by('commentId', String(id))[0] ?? refuse('记录不存在或已被删除')
 const onPage = <T>(rows: T[], page: unknown) => rows.slice((Math.max(Number(page) || 1, 1) - 1) * 10).slice(0, 10)
 
-actions({
+/** What the pages have heard and said is for those who sell. */
+const inbox = (entries: Actions) =>
+  actions(
+    Object.fromEntries(
+      Object.entries(entries).map(([name, run]) => [
+        name,
+        (call) => {
+          call.need(305, 1001, 1002)
+          return run(call)
+        },
+      ]),
+    ),
+  )
+
+inbox({
   'facebook/getPreservedToken': ({ user }) => data(keptTokens.by('userid', user.id)[0]?.token),
 
   'facebook/revokeToken'({ user }) {

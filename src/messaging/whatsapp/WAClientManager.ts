@@ -7,6 +7,7 @@ import { Synchronisation } from './sync'
 import { useWhatsapp } from './useWhatsapp'
 import { endings } from '../endings'
 import type { WAMessage } from './whatsapp.types'
+import { withTimeout } from './withTimeout'
 
 export interface ManagerEvents {
   /** A step of a login or download. */
@@ -300,7 +301,7 @@ export class WAClientManager {
   async destroy() {
     const { client } = this
     if (client) {
-      await client.end()
+      await withTimeout(client.end()).catch(warn)
       // Another login may have begun meanwhile.
       if (this.client !== client) return
       this.client = this.numbers = this.sync = undefined
@@ -311,7 +312,7 @@ export class WAClientManager {
   }
 
   async logout() {
-    await this.client?.call('logout')
+    await withTimeout(Promise.resolve(this.client?.call('logout')))
     clearInterval(this.#syncTimer)
   }
 

@@ -279,11 +279,14 @@ test('of several things to send, those that didn’t leave come back; each is st
     return message({ id: text, body: text, fromMe: true })
   }
   const shown: string[] = []
-  const { busy, send } = useSending(({ body }) => shown.push(body))
   const partner = { key: '2-1', name: 'Ann', number: '+44' }
-  const sending = send(partner, ['one', 'two', 'three'], (text) => ({ text }))
+  const { busy, send } = useSending(
+    () => partner,
+    ({ body }) => shown.push(body),
+  )
+  const sending = send(partner, ['one', 'two', 'three'], '', (text) => ({ text }))
   // A second click while the first is under way does nothing.
-  expect([busy.value, await send(partner, ['four'], (text) => ({ text }))]).toEqual([true, undefined])
+  expect([busy.value, await send(partner, ['four'], '', (text) => ({ text }))]).toEqual([true, undefined])
   expect(await sending).toEqual(['two', 'three'])
   await settle()
   expect([sent, shown, partner]).toEqual([
@@ -294,6 +297,57 @@ test('of several things to send, those that didn’t leave come back; each is st
   expect(stored.at(-1)).toMatchObject({ body: 'one', contactid: 7 })
 
   host.calls.state = () => 'OPENING'
-  expect(await send(partner, ['five'], (text) => ({ text }))).toBeUndefined()
+  expect(await send(partner, ['five'], '', (text) => ({ text }))).toBeUndefined()
   expect(document.body.textContent).toContain('WhatsApp已离线，请重新登陆')
+})
+
+test('what no record takes is shown all the same; a browser that hangs blocks nobody for good', async () => {
+  await logIn()
+  const [ann, bob] = ['44', '45'].map((number) => ({ key: number, name: '', number, known: { 客户名: 'Ann' } }))
+  const said: string[] = []
+  host.calls.contact = (id) => ({ id, name: '', isMe: false, isMyContact: true, isUser: true })
+  host.calls.send = (_chat, { text }) => {
+    said.push(text)
+    return message({ id: 'unstored', body: text, fromMe: true })
+  }
+  vi.mocked(api.addMessage).mockResolvedValue(refused)
+  const { send } = useSending(
+    () => ann,
+    () => expect.unreachable(),
+  )
+  const text = (to: typeof ann) => send(to, [1], 'Hello {客户名}', (_item, _index, text) => ({ text }))
+  expect(await text(ann)).toEqual([])
+  await settle()
+  expect(said).toEqual(['Hello Ann'])
+  expect(useWhatsapp().talkOf(ann)!.sent).toMatchObject([{ messageid: 'unstored', body: 'Hello Ann' }])
+  expect(document.body.textContent).toContain('消息已发送，但未能保存到聊天记录')
+
+  host.calls.send = () => new Promise(() => {})
+  const hanging = text(bob)
+  await settle()
+  expect([useWhatsapp().talkOf(bob)!.busy, useWhatsapp().talkOf(ann)!.busy]).toEqual([true, false])
+  await settle(30_000)
+  expect(await hanging).toEqual([1])
+  expect(useWhatsapp().talkOf(bob)).toMatchObject({ busy: false, doubtful: true })
+})
+
+test('from another account than the chat’s, the user is asked, and the chat stays the other’s', async () => {
+  await logIn()
+  host.calls.contact = (id) => ({ id, name: '', isMe: false, isMyContact: true, isUser: true })
+  host.calls.send = () => message({ id: 'elsewhere', body: 'Hi', fromMe: true })
+  const old = { id: 99, waid: 2, number: '44' } as WaContact
+  const george = { key: '1-99', name: 'George', number: '44', waContact: old }
+  const { send } = useSending(
+    () => george,
+    () => expect.unreachable(),
+  )
+  const asking = send(george, [1], 'Hi', (_item, _index, text) => ({ text }))
+  await settle()
+  expect(document.querySelector('.el-message-box')!.textContent).toContain('消息将从8613发出')
+  document.querySelector<HTMLElement>('.el-message-box .el-button--primary')!.click()
+  await settle(500)
+  expect(await asking).toEqual([])
+  await settle()
+  expect(george.waContact).toBe(old)
+  expect(useWhatsapp().talkOf(george)!.sent).toMatchObject([{ messageid: 'elsewhere' }])
 })

@@ -4,6 +4,7 @@ import { handleMessage } from './convert'
 import { isPersonal, type ChatNumbers, type Known } from './numbers'
 import { addMessage, addPartner, comparePartners, getMessages, messageOf } from './whatsapp.api'
 import type { WAMessage, WaContact } from './whatsapp.types'
+import { withTimeout } from './withTimeout'
 
 interface Entry extends Known {
   chat: WhatsappChat
@@ -11,15 +12,6 @@ interface Entry extends Known {
 }
 
 const unwritten = ['e2e_notification', 'notification_template']
-
-/** The work isn't stopped; it may still end later. */
-export function withTimeout<Result>(work: Promise<Result>, milliseconds = 30_000): Promise<Result> {
-  let timer: ReturnType<typeof setTimeout>
-  const limit = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(() => reject(new Error('timeout')), milliseconds)
-  })
-  return Promise.race([work, limit]).finally(() => clearTimeout(timer))
-}
 
 /** Keeps the service's copy of an account's chats up to date. */
 export class Synchronisation {

@@ -1,4 +1,4 @@
-import { GraphClient, type GraphOptions, type GraphResult } from './GraphClient'
+import { GraphClient, type GraphHttp, type GraphOptions, type GraphResult } from './GraphClient'
 import type {
   GraphAuthor,
   GraphComment,
@@ -16,20 +16,34 @@ const detailFields =
   'username,website,instagram_business_account,phone,contact_address'
 
 /**
- * What the client asks of Facebook, each by its name. A "node" is a post or a comment. Nothing here rejects: look at the
- * result's `success`.
+ * What the client asks of Facebook, each by its name. A "node" is a post or a comment. Look at the result's `success`:
+ * nothing rejects but what people would read twice, when nobody knows whether it has arrived.
  */
 export class FacebookSDK {
   fb?: GraphClient
+  private http?: GraphHttp
 
   /** Comes first, and gives what carries the requests. */
   initClientWithOptions(options: Partial<GraphOptions>) {
     this.fb = new GraphClient(options)
-    return this.fb.createHttpClient()
+    return (this.http = this.fb.createHttpClient())
   }
 
-  private ask<T = object>(method: 'get' | 'post' | 'delete', path: string, params: object = {}) {
+  private request<T>(method: 'get' | 'post' | 'delete', path: string, params: object) {
     return new Promise<GraphResult<T>>((resolve) => this.fb!.api(path, method, params, resolve))
+  }
+
+  /** Done twice, it is as if it were done once. */
+  private async ask<T = object>(method: 'get' | 'post' | 'delete', path: string, params: object = {}) {
+    const result = await this.request<T>(method, path, params)
+    if (!result.success && result.info.lost) this.http!.onFailure?.(result.info)
+    return result
+  }
+
+  private async publish<T = object>(path: string, params: object) {
+    const result = await this.request<T>('post', path, params)
+    if (!result.success && result.info.lost) throw result.info.lost
+    return result
   }
 
   getUserInfo(access_token: string) {
@@ -59,7 +73,7 @@ export class FacebookSDK {
   }
 
   publishPost(access_token: string, pageId: string, message: string) {
-    return this.ask('post', `${pageId}/feed`, { message, access_token })
+    return this.publish(`${pageId}/feed`, { message, access_token })
   }
 
   updatePost(access_token: string, postId: string, message: string) {
@@ -86,7 +100,7 @@ export class FacebookSDK {
   }
 
   commentNode(access_token: string, nodeId: string, message: string) {
-    return this.ask<{ id: string }>('post', `${nodeId}/comments`, { message, access_token })
+    return this.publish<{ id: string }>(`${nodeId}/comments`, { message, access_token })
   }
 
   commentPost(token: string, postId: string, message: string) {
@@ -125,7 +139,7 @@ export class FacebookSDK {
   }
 
   postDataToUrl(path: string, content: object) {
-    return this.ask<{ message_id?: string }>('post', path, content)
+    return this.publish<{ message_id?: string }>(path, content)
   }
 
   publicProfile(access_token: string, userId: string) {

@@ -39,6 +39,8 @@ export class GraphError extends Error {
     message: string,
     /** Facebook's own number of the error. */
     readonly code?: number,
+    /** The answer to a write was lost: it may have been done. */
+    readonly lost?: LostRequest,
   ) {
     super(message)
   }
@@ -57,7 +59,7 @@ export class FacebookApiException extends Error {
 
 /** What carries the requests of one client. */
 export class GraphHttp {
-  /** Hears of every request that fails. */
+  /** Hears of every request that fails, so that it can be repeated: not of those that may have been done. */
   onFailure?: (failure: GraphError) => void
 
   async request(method: string, address: string, body?: unknown): Promise<object> {
@@ -66,21 +68,22 @@ export class GraphHttp {
     try {
       return (await send<object>(method, address, body)).data
     } catch (lost) {
-      const failure = graphError(lost)
-      this.onFailure?.(failure)
+      const failure = graphError(lost, method !== 'GET')
+      if (!failure.lost) this.onFailure?.(failure)
       throw failure
     }
   }
 }
 
-function graphError(lost: unknown) {
+function graphError(lost: unknown, writes: boolean) {
   if (!(lost instanceof LostRequest)) return new GraphError(String(lost))
   try {
     const { message, code } = JSON.parse(lost.answer).error
     return new GraphError(message, code)
   } catch {
     // No answer, or one of something in between.
-    return new GraphError(lost.status ? `HTTP ${lost.status}` : 'no answer')
+    const text = lost.status ? `HTTP ${lost.status}` : 'no answer'
+    return new GraphError(text, undefined, writes && lost.maybeDone ? lost : undefined)
   }
 }
 

@@ -2,6 +2,8 @@
 import { createServer } from 'node:http'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { configure } from '@/foundation/app/config'
+import { LostRequest } from '@/foundation'
+import { FacebookSDK } from './FacebookSDK'
 import { FacebookApiException, GraphClient, type GraphOptions } from './GraphClient'
 
 let asked: { call: string; body: string }
@@ -15,6 +17,7 @@ const server = createServer(async (request, response) => {
   const parts: Buffer[] = []
   for await (const part of request) parts.push(part)
   asked = { call: `${request.method} ${request.url}`, body: String(Buffer.concat(parts)) }
+  if (!reply[0]) return response.destroy()
   response.writeHead(reply[0], { 'content-type': 'application/json' }).end(reply[1])
 })
 
@@ -87,6 +90,18 @@ test("a failure answers in Facebook's words, is told to the owner, and its addre
   expect(result).toMatchObject({ data: null, success: false, info: { message: '(#10) Not your page', code: 10 } })
   expect(onFailure).toHaveBeenCalledOnce()
   expect(JSON.stringify([log.mock.calls, result])).not.toContain('hidden')
+})
+
+test('what people would read twice rejects when its answer is lost; a question is simply asked again', async () => {
+  reply = [0, '']
+  const sdk = new FacebookSDK()
+  const onFailure = vi.fn()
+  sdk.initClientWithOptions({ version: 'v16.0' }).onFailure = onFailure
+  const sent = [sdk.commentNode('T', '1', 'Hi'), sdk.publishPost('T', '1', 'Hi'), sdk.postDataToUrl('1/messages', {})]
+  for (const writing of sent) await expect(writing).rejects.toThrow(LostRequest)
+  expect(onFailure).not.toHaveBeenCalled()
+  expect(await sdk.getPagePosts('T', '1')).toMatchObject({ success: false })
+  expect(onFailure).toHaveBeenCalledOnce()
 })
 
 test('an answer that holds an error rejects, or comes first', async () => {

@@ -1,3 +1,4 @@
+import type { Known } from '@/devletters'
 import type { WaContact, WaCustomerContact, WaUnfamiliarContact } from '../whatsapp.types'
 
 /** Whose chat is shown. */
@@ -9,21 +10,31 @@ export interface ChatPartner {
   number: string
   /** Whose messages are shown. A customer's contact or a lead has one from the first message on. */
   waContact?: WaContact
+  /** What variables in a text to him say. */
+  known?: Known
 }
 
-export const friend = (contact: WaContact): ChatPartner => ({
+const called = (name?: string, company?: string): Known => ({
+  ...(name && { 客户名: name }),
+  ...(company && { 公司名: company }),
+})
+
+/** `record`: whose number it is among customers and leads. */
+export const friend = (contact: WaContact, record?: ChatPartner): ChatPartner => ({
   key: `1-${contact.id}`,
   name: contact.name || contact.number,
   number: contact.number,
   waContact: contact,
+  known: { ...called(contact.name), ...record?.known },
 })
 
-type Customer = Pick<WaCustomerContact, 'id' | 'name' | 'whatsapp'>
-export const customerContact = ({ id, name, whatsapp }: Customer, waContact?: WaContact): ChatPartner => ({
+type Customer = Pick<WaCustomerContact, 'id' | 'name' | 'whatsapp'> & { companyName?: string }
+export const customerContact = ({ id, name, whatsapp, companyName }: Customer, waContact?: WaContact): ChatPartner => ({
   key: `2-${id}`,
   name: name || whatsapp,
   number: waContact?.number ?? whatsapp,
   waContact,
+  known: called(name, companyName),
 })
 
 export const lead = (
@@ -34,4 +45,5 @@ export const lead = (
   name: contact_person || company_name || whatsapp,
   number: waContact?.number ?? whatsapp,
   waContact,
+  known: called(contact_person, company_name),
 })

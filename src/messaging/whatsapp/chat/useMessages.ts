@@ -1,11 +1,13 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { told, useLatest } from '@/foundation/kit'
 import { WAClientManager } from '../WAClientManager'
+import { useWhatsapp } from '../useWhatsapp'
 import { getMessages, messageOf } from '../whatsapp.api'
 import type { WAMessage } from '../whatsapp.types'
 import type { ChatPartner } from './partner'
 
 const pageSize = 50
+const inOrder = (one: WAMessage, other: WAMessage) => one.timestamp - other.timestamp || one.id - other.id
 
 /** The stored messages of a partner, oldest first, with whatever comes in while they are shown. */
 export function useMessages(partner: () => ChatPartner | undefined) {
@@ -22,10 +24,15 @@ export function useMessages(partner: () => ChatPartner | undefined) {
     const known = new Set(messages.value.map(({ messageid }) => messageid))
     const fresh = records.filter(({ contactid, messageid }) => contactid === contactId.value && !known.has(messageid))
     if (!fresh.length) return
-    messages.value = [...messages.value, ...fresh].sort(
-      (one, other) => one.timestamp - other.timestamp || one.id - other.id,
-    )
+    messages.value = [...messages.value, ...fresh].sort(inOrder)
   }
+
+  const store = useWhatsapp()
+  const shown = computed(() => {
+    const sent = store.talkOf(partner())?.sent ?? []
+    const missing = sent.filter(({ messageid }) => !messages.value.some((one) => one.messageid === messageid))
+    return missing.length ? [...messages.value, ...missing].sort(inOrder) : messages.value
+  })
 
   async function read(oldest?: WAMessage) {
     loading.value = true
@@ -73,7 +80,7 @@ export function useMessages(partner: () => ChatPartner | undefined) {
   onScopeDispose(() => stops.forEach((stop) => stop()))
 
   return {
-    messages,
+    messages: shown,
     contactId,
     loading,
     failed,

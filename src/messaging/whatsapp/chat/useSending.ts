@@ -1,10 +1,13 @@
-import { ref } from 'vue'
+import { computed } from 'vue'
 import { $mMessage, $tmMessage, isDesktop, t } from '@/foundation'
+import { confirmed } from '@/foundation/kit'
 import { Util } from '@/foundation/util'
-import type { WhatsappChat, WhatsappContent, WhatsappMedia } from '@/host/channels'
+import { fillFor } from '@/devletters'
+import type { WhatsappChat, WhatsappContent, WhatsappMedia, WhatsappMessage } from '@/host/channels'
 import { WAClientManager } from '../WAClientManager'
 import { useWhatsapp } from '../useWhatsapp'
 import type { WAMessage } from '../whatsapp.types'
+import { NoAnswer, withTimeout } from '../withTimeout'
 import type { ChatPartner } from './partner'
 
 export async function mediaOf(file: Blob, filename?: string): Promise<WhatsappMedia> {
@@ -12,17 +15,27 @@ export async function mediaOf(file: Blob, filename?: string): Promise<WhatsappMe
   return { mimetype: file.type || 'application/octet-stream', data: address.slice(address.indexOf(',') + 1), filename }
 }
 
-/** Sends through the logged-in account and stores what was sent, under the partner to whom it went. */
-export function useSending(stored: (message: WAMessage) => void) {
+/** Files take their time. */
+const patienceFor = ({ media }: WhatsappContent) => (media ? 300_000 : 30_000)
+
+const contentText = ({ text, media, caption }: WhatsappContent) =>
+  text ?? [media?.filename, caption].filter(Boolean).join('\n')
+
+/**
+ * Sends through the logged-in account and stores what was sent, under the partner to whom it went. `partner`: whose chat
+ * is shown.
+ */
+export function useSending(partner: () => ChatPartner | undefined, stored: (message: WAMessage) => void) {
   const manager = WAClientManager.getInstance()
-  const busy = ref(false)
+  const store = useWhatsapp()
+  const busy = computed(() => !!store.talkOf(partner())?.busy)
 
   async function connected() {
     if (!isDesktop) return void $mMessage('仅支持在客户端上发送消息', 'error')
     const { client, numbers, sync } = manager
     if (!client || !numbers || !sync) return void $mMessage('没有处于登陆状态的WhatsApp账号', 'error')
     try {
-      if ((await client.call('state')) === 'CONNECTED') return { client, numbers, sync }
+      if ((await withTimeout(client.call('state'))) === 'CONNECTED') return { client, numbers }
       $mMessage('WhatsApp已离线，请重新登陆', 'error')
     } catch (failure) {
       console.warn(failure)
@@ -30,55 +43,103 @@ export function useSending(stored: (message: WAMessage) => void) {
     }
   }
 
-  async function store(
-    partner: ChatPartner,
-    chat: WhatsappChat,
-    sent: Parameters<NonNullable<typeof manager.sync>['store']>[0],
-  ) {
+  /** Shown here until the synchronisation brings it: nobody writes it again. */
+  function showSent(to: ChatPartner, { id, timestamp }: WhatsappMessage, content: WhatsappContent) {
+    const { sent } = store.talkWith(to)
+    const rest = { type: 'chat', fromMe: 1, hasQuotedMsg: 0, contactid: 0 } as const
+    sent.push({ ...rest, id: -1 - sent.length, messageid: id, timestamp, body: contentText(content) })
+  }
+
+  /** The chat of another account stays as it is; what has left from this one is stored in its own. */
+  async function keep(to: ChatPartner, chat: WhatsappChat, sent: WhatsappMessage, content: WhatsappContent) {
     const { sync } = manager
-    if (!sync) return
-    const isOwn = partner.waContact?.waid === useWhatsapp().wauser?.id
-    if (!partner.waContact || !isOwn) partner.waContact = await sync.partnerIn(chat)
-    const message = partner.waContact && (await sync.store(sent, partner.waContact.id))
-    if (message) stored(message)
+    try {
+      const isOwn = to.waContact?.waid === store.wauser?.id
+      const contact = to.waContact && isOwn ? to.waContact : await sync?.partnerIn(chat)
+      to.waContact ??= contact
+      store.talkWith(to).contact = contact
+      const message = contact && (await sync?.store(sent, contact.id))
+      if (!message) throw new Error('not stored')
+      if (message.contactid === to.waContact?.id) return stored(message)
+    } catch (failure) {
+      console.warn(failure)
+      $mMessage('消息已发送，但未能保存到聊天记录', 'warning')
+    }
+    showSent(to, sent, content)
+  }
+
+  /** What his record fills is filled; undefined: he would read a variable, and the user has thought better of it. */
+  async function wordsFor({ known = {} }: ChatPartner, written: string) {
+    const { text, open } = await fillFor(known, written)
+    const question = t('{}没有内容可以替换，收件人会原样看到。仍要发送吗？', open.join(' '))
+    return !open.length || (await confirmed(question)) ? text : undefined
+  }
+
+  /** From another number than the one of his chat, a stranger would write to him. */
+  async function maySend(to: ChatPartner) {
+    const talk = store.talkWith(to)
+    const { wauser } = store
+    const other = to.waContact && wauser && to.waContact.waid !== wauser.id && talk.from !== wauser.id
+    if (other && !(await confirmed(t('此聊天属于另一个WhatsApp账号，消息将从{}发出。是否继续？', wauser.meid))))
+      return false
+    if (other) talk.from = wauser.id
+    const question = '上次发送没有得到回应，消息可能已经发出。再次发送可能会重复，是否继续？'
+    if (talk.doubtful && !(await confirmed(t(question)))) return false
+    talk.doubtful = false
+    return true
   }
 
   /**
-   * Sends one after the other, and gives those that didn't leave. Undefined: nothing could be sent at all, and the user
-   * knows why.
+   * Sends one after the other, with the text that goes along, and gives those that didn't leave. Undefined: nothing could
+   * be sent at all, and the user knows why.
    */
   async function send<Item>(
-    partner: ChatPartner,
+    to: ChatPartner,
     items: Item[],
-    contentOf: (item: Item, index: number) => WhatsappContent | Promise<WhatsappContent>,
+    written: string,
+    contentOf: (item: Item, index: number, text: string) => WhatsappContent | Promise<WhatsappContent>,
     begin?: () => void,
   ): Promise<Item[] | undefined> {
-    if (busy.value) return
-    busy.value = true
+    const talk = store.talkWith(to)
+    if (talk.busy) return
+    talk.busy = true
     try {
       const connection = await connected()
       if (!connection) return
       if (!items.length) return void $mMessage('请输入发送内容', 'error')
       const { client, numbers } = connection
-      const { number } = partner
-      if (await numbers.isSelfNumber(number)) return void $mMessage('当前号码是登录账号本身，不能发送会话', 'error')
-      const chat = await numbers.getChatByNumber(number)
+      const { number } = to
+      if (await withTimeout(numbers.isSelfNumber(number)))
+        return void $mMessage('当前号码是登录账号本身，不能发送会话', 'error')
+      const chat = await withTimeout(numbers.getChatByNumber(number))
       if (!chat) return void $tmMessage(t('您的WhatsApp中没有号码为{}的联系人', number), 'error', 3000)
+      const text = await wordsFor(to, written)
+      if (text === undefined || !(await maySend(to))) return
       begin?.()
       for (const [index, item] of items.entries()) {
         try {
-          const sent = await client.call('send', chat.id, await contentOf(item, index))
-          if (!sent) throw new Error('not sent')
-          store(partner, chat, sent).catch((failure) => console.warn(failure))
+          const content = await contentOf(item, index, text)
+          const leaving = client.call('send', chat.id, content)
+          // Also one that leaves after all, when nobody waits for it any more.
+          leaving.then(
+            (sent) => sent && void keep(to, chat, sent, content),
+            () => undefined,
+          )
+          if (!(await withTimeout(leaving, patienceFor(content)))) throw new Error('not sent')
         } catch (failure) {
           console.warn(failure)
-          $mMessage('发送失败', 'error')
+          talk.doubtful = failure instanceof NoAnswer
+          $mMessage(talk.doubtful ? 'WhatsApp没有回应，消息可能已经发出，请先核对' : '发送失败', 'error')
           return items.slice(index)
         }
       }
       return []
+    } catch (failure) {
+      // Nothing has left yet.
+      console.warn(failure)
+      $mMessage('发送失败', 'error')
     } finally {
-      busy.value = false
+      talk.busy = false
     }
   }
 

@@ -2,6 +2,7 @@ import { computed, ref, watch } from 'vue'
 import { useLoad } from '@/foundation/kit'
 import { Util } from '@/foundation/util'
 import { customerContact, friend, lead, type ChatPartner } from '../chat/partner'
+import { useWhatsapp } from '../useWhatsapp'
 import { getContactLists, type ContactLists } from '../whatsapp.api'
 import type { WAMessage, WaContact, WaCustomerContact, WaUnfamiliarContact } from '../whatsapp.types'
 
@@ -26,13 +27,22 @@ type Lists = Record<ListName, Listed[]>
 const byNumber = <Row>(rows: Row[], numberOf: (row: Row) => string) =>
   new Map([...rows].reverse().map((row) => [numberOf(row), row]))
 
+const recordOf = (customer?: WaCustomerContact, one?: WaUnfamiliarContact) =>
+  customer ? customerContact(customer) : one && lead(one)
+
 function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
+  const { talkOf } = useWhatsapp()
   const friends = byNumber(cl1, ({ number }) => number)
   const customers = byNumber(cl2, ({ whatsapp }) => whatsapp)
   const leads = byNumber(cl3, ({ whatsapp }) => whatsapp)
+  /** Whose number is written differently has got his chat by the first message to him. */
+  function chatOf(number: string) {
+    const begun = talkOf({ number })?.contact
+    return friends.get(number) ?? (begun && cl1.find(({ id }) => id === begun.id))
+  }
   return {
     friends: cl1.map((contact) => ({
-      partner: friend(contact),
+      partner: friend(contact, recordOf(customers.get(contact.number), leads.get(contact.number))),
       title: contact.name || contact.number,
       subtitle: contact.name ? contact.number : '',
       lastChat: contact.laststamp,
@@ -42,7 +52,7 @@ function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
       texts: [contact.number, contact.name],
     })),
     customers: cl2.map((customer) => {
-      const contact = friends.get(customer.whatsapp)
+      const contact = chatOf(customer.whatsapp)
       return {
         partner: customerContact(customer, contact),
         title: customer.name,
@@ -54,7 +64,7 @@ function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
       }
     }),
     leads: cl3.map((one) => {
-      const contact = friends.get(one.whatsapp)
+      const contact = chatOf(one.whatsapp)
       return {
         partner: lead(one, contact),
         title: one.contact_person,
