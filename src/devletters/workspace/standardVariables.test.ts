@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Variate } from '../devletters.types'
-import { linesOf, valuesOf } from './standardVariables'
+import { joinValues, linesOf, valuesOf } from './standardVariables'
 
 const variable = (name: string, ...values: string[]): Variate => ({
   id: 1,
@@ -26,4 +26,9 @@ test('each wording is sent once, and each variable even without any', () => {
     { name: '我司', valuelist: ['Nordlicht', 'NL'] },
     { name: '公司地址', valuelist: [] },
   ])
+})
+
+test('wordings that another window has added or removed meanwhile stay so', () => {
+  const values = (...valuelist: string[]) => [{ name: '我司', valuelist }]
+  expect(joinValues(values('a', 'x'), values('a', 'b', 'c'), values('b', 'c', 'new'))).toEqual(values('x', 'new'))
 })

@@ -41,3 +41,13 @@ export const valuesOf = (lines: WordingLine[]) =>
     name,
     valuelist: [...new Set(boxes.flatMap(({ value }) => value || []))],
   }))
+
+type Values = ReturnType<typeof valuesOf>
+
+/** What the user has changed since `before`, on top of what is stored `now`: others may have added wordings. */
+export const joinValues = (mine: Values, before: Values, now: Values): Values =>
+  mine.map(({ name, valuelist }) => {
+    const [first, stored] = [before, now].map((values) => values.find((one) => one.name === name)?.valuelist ?? [])
+    const own = valuelist.filter((value) => !first.includes(value) || stored.includes(value))
+    return { name, valuelist: [...new Set([...own, ...stored.filter((value) => !first.includes(value))])] }
+  })
