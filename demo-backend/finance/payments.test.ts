@@ -1,29 +1,12 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
 import { offers, payapplies, purchaseProducts, purchases } from '../flow/records'
-import { issueToken } from '../login'
 import { addOrder, addPayment, addPurchase, boughtOf } from '../seed/documents'
-import { startService } from '../service'
+import { useDemoService } from '../useDemoService'
 
-let service: Awaited<ReturnType<typeof startService>>
-beforeAll(async () => {
-  vi.spyOn(console, 'log').mockImplementation(() => {})
-  service = await startService()
-})
-afterAll(() => service.stop())
-
+const { ask } = useDemoService()
 const [finance, manager] = [8, 10]
 const created = '2026-05-04 10:00:00'
-
-/** The text with which the service refuses, if it does. */
-async function ask(userId: number, action: string, body: object): Promise<string> {
-  const response = await fetch(`${service.origin}/api/${action}`, {
-    method: 'POST',
-    headers: { token: issueToken(userId), 'content-type': 'application/json', 'accept-language': 'zh-CN' },
-    body: JSON.stringify(body),
-  })
-  return (await response.json()).state_text
-}
 
 test('a purchase that was refused or cut after its payment was approved is not paid', async () => {
   const purchase = addPurchase('cut', { supplierid: 1, created }, [{ product_id: 1, count: 100, price: 20 }])
@@ -50,7 +33,7 @@ test('what a payment request has settled is open again once it is returned, and 
   const request = addPayment('costs', { ...given, money: 50 }, [])
   const form = { ...request, payState: undefined }
   const targetlist = [{ targetid: id, targetType: '订单', targetCode: code, money: 50, setFinish: '1' }]
-  expect(await ask(finance, 'Payapply/addPayapply', { form, targetlist, approveUserid: manager })).toBeFalsy()
+  expect(await ask(finance, 'Payapply/addPayapply', { form, targetlist, approveUserid: manager })).toBe('done')
   expect(offers.get(id)!.costFinish).toBe(1)
   payapplies.save({ id: request.id, approveState: 2 })
   const filelist = [{ url: 'x', name: 'slip.pdf', size: 1 }]

@@ -152,7 +152,7 @@ test('goods bought in cartons are complete, though cartons have four decimals on
   expect(offerLineFigures(line)).toMatchObject({ purchaseCount: 100, purchaseState: 2 })
   expect(waybillFigures(shipment)).toMatchObject({ dispatchState: 2 })
   expect(waybillRow(shipment).sysLabel).toBe('全部发货')
-  expect(purchaseFigures(purchase)).toMatchObject({ totalPrice: 999.996, comeMoney: 999.996 })
+  expect(purchaseFigures(purchase)).toMatchObject({ totalPrice: 1000, comeMoney: 1000 })
   const charge = { type: '采购单', id: purchase.id, code: purchase.purchaseCode, money: 1000 } as const
   addPayment('cartons', { supplierid: 1, money: 1000, created: gmt_create }, [charge])
   expect(purchaseFigures(purchase).payState).toBe(2)

@@ -121,7 +121,7 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
   const lines = purchaseProducts.by('purchaseid', id)
   const gone = lines.map((line) => ({ line, ...left(line) }))
   const freight = sumOf(purchaseCosts.by('purchaseid', id), ({ money }) => money)
-  const totalPrice = exact(freight + sumOf(lines, ({ count, price }) => count * price))
+  const totalPrice = cents(freight + sumOf(lines, ({ count, price }) => count * price))
   const charges = chargedTo(id, '采购单')
   const payed = payedFor(purchase)
   const dispatched = lines.flatMap(leftFrom)
@@ -136,12 +136,14 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
     payMoney: charged(charges, [currency, exchangeRate]),
     paydigests: digests(chargedTo(id, '采购单', '采购其他费用'), language),
     payState:
-      payFinish !== undefined ? (payFinish ? 2 : 1) : totalPrice <= 0 ? 2 : progress(cents(payed), cents(totalPrice)),
+      payFinish !== undefined ? (payFinish ? 2 : 1) : totalPrice <= 0 ? 2 : progress(cents(payed), totalPrice),
     payDate: delivery ? days(delivery, payday) : '',
-    comeMoney: sumOf(lines, (line) => {
-      const { dispatched, stocked } = cameOf(line)
-      return ((dispatched + stocked) * line.price) / (line.beishu || 1)
-    }),
+    comeMoney: cents(
+      sumOf(lines, (line) => {
+        const { dispatched, stocked } = cameOf(line)
+        return ((dispatched + stocked) * line.price) / (line.beishu || 1)
+      }),
+    ),
     fahuoState: together(gone.map(({ line, shengyushuliang }) => progress(line.count - shengyushuliang, line.count))),
     invoiceState: progress(
       sumOf(dispatched, ({ id }) => invoiced(id)),

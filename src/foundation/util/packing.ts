@@ -26,7 +26,8 @@ export const containers = [
 export function packed(line: Packing, quantity: Numeric) {
   const units = numMul([quantity, line.beishu])
   if (!units || !Number(line.packNum)) return { cartons: 0, volume: 0, weight: 0 }
-  const cartons = Math.ceil(numDiv(units, line.packNum))
+  // Quantities have four decimals: 50 pieces are 4.1667 dozens, or 50.0004 pieces, which begin no other carton.
+  const cartons = Math.ceil(numDiv(numAddArr([units, numMul([line.beishu, -0.0001])]), line.packNum))
   const net = Number(line.netweight) || 0
   const tare = numAddArr([line.weight, -net])
   return {

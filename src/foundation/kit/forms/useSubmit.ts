@@ -23,6 +23,11 @@ export async function told<T>(request: Promise<T>, onDoubt?: () => void): Promis
 }
 
 const writes = new Set<Promise<unknown>>()
+/** Counts as being written until it ends: whoever leaves meanwhile is asked only if it fails. */
+export function writing(ended: Promise<unknown>) {
+  writes.add(ended)
+  return ended.finally(() => writes.delete(ended))
+}
 /** Ends as soon as `stored()` holds, or when nothing is being written any more. */
 export async function written(stored: () => boolean) {
   while (writes.size && !stored()) await Promise.race(writes).catch(() => {})
