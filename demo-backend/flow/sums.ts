@@ -135,8 +135,7 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
     totalPrice,
     payMoney: charged(charges, [currency, exchangeRate]),
     paydigests: digests(chargedTo(id, '采购单', '采购其他费用'), language),
-    payState:
-      payFinish !== undefined ? (payFinish ? 2 : 1) : totalPrice <= 0 ? 2 : progress(cents(payed), totalPrice),
+    payState: payFinish !== undefined ? (payFinish ? 2 : 1) : totalPrice <= 0 ? 2 : progress(cents(payed), totalPrice),
     payDate: delivery ? days(delivery, payday) : '',
     comeMoney: cents(
       sumOf(lines, (line) => {

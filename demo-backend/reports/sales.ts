@@ -9,6 +9,7 @@ import { offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { within } from '../lists'
 import { departments, users, type User } from '../seed/organisation'
+import { today } from '../time'
 import { inPeriod } from '../workbench/goals'
 import { baseOf, groupsOf, inYear, monthsOf, ofPeople } from './months'
 import { orgTree } from './tree'
@@ -37,8 +38,15 @@ function compared(name: string, [now, before]: number[]) {
 }
 
 const unnamed = '其他'
-export const departmentOf = ({ user_id }: Pick<Fact, 'user_id'>) =>
-  departments.get(users.get(user_id)?.depid ?? 0)?.name ?? unnamed
+/** Where somebody belonged on that day; departments of one name are told apart by those above them. */
+export function departmentOf({ user_id, date = today() }: Pick<Fact, 'user_id'> & Partial<Pick<Fact, 'date'>>) {
+  const { depid = 0, formerDepartments = [] } = users.get(user_id) ?? {}
+  const department = departments.get(formerDepartments.find(({ until }) => date < until)?.depid ?? depid)
+  if (!department) return unnamed
+  const { name, parent_id } = department
+  const above = departments.by('name', name).length > 1 && departments.get(parent_id)?.name
+  return above ? `${above} / ${name}` : name
+}
 const industryOf = ({ company_id }: Fact) => companies.get(company_id)?.industry || unnamed
 const areaOf = ({ country_id }: Fact) =>
   areas.find(({ countryids }) => countryids.includes(country_id))?.cname ?? unnamed

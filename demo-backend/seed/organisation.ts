@@ -20,6 +20,8 @@ export interface User extends Row {
   password: string
   organization_id: number
   depid: number
+  /** What they brought there stays there: "yyyy-MM-dd" is the first day in the next one. */
+  formerDepartments?: { depid: number; until: string }[]
   roles: number[]
   auths: number[]
   /** 1: may log in. */

@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
 import { companies, companyLogs } from '../customers/records'
+import { departmentOf } from '../reports/sales'
 import { departments, users } from '../seed/organisation'
+import { today } from '../time'
 import { useDemoService } from '../useDemoService'
 
 const { call: send } = useDemoService()
 
-const [admin, sales] = [1, 3]
+const [admin, sales, colleague] = [1, 3, 4]
 const call = async (...request: Parameters<typeof send>) => (await send(...request)).state_code
 
 test('a closed pool gives its customers to the next one above, and they stay there', async () => {
@@ -17,6 +19,14 @@ test('a closed pool gives its customers to the next one above, and they stay the
   expect(pooled.filter((id) => companies.get(id)!.poolDep !== top)).toEqual([])
   expect(companyLogs.rows.at(-1)).toMatchObject({ companyid: pooled.at(-1), type2: 9 })
   expect(await call(admin, `department/delDep?id=${sales}`), 'people work there').toBe(0)
+})
+
+test('who changes department leaves there what he brought', async () => {
+  const { cname, phone, depid } = users.get(colleague)!
+  const moved = departments.find(({ id }) => id !== depid)!
+  expect(await call(admin, 'setting/editUser', { id: colleague, cname, phone, depid: moved.id })).toBe(1)
+  const of = (date: string) => departmentOf({ user_id: colleague, date })
+  expect([of('2020-01-01'), of(today())]).toEqual([departments.get(depid)!.name, moved.name])
 })
 
 test('only administrators change people, and none of them shuts himself out', async () => {

@@ -6,6 +6,7 @@ import { loginLogs, renewRights, setPassword, signOut, userByAccount } from '../
 import { departmentsBelow, poolAbove } from '../people'
 import { idList } from '../records'
 import { buildUser, departments, rightNames, roleNames, users, type Department, type User } from '../seed/organisation'
+import { today } from '../time'
 
 const person = ({ id, cname, phone, email, depid, roles, auths, state, mers, customsAuth }: User): Person => ({
   ...{ userid: id, cname, phone, email, depid, state, mers, customsAuth },
@@ -120,8 +121,10 @@ actions({
   },
   'setting/editUser'(call) {
     call.need(116)
-    const { id } = wanted(call.id)
-    return data(person(users.save({ id, ...fieldsOf(call, id) })))
+    const { id, depid, formerDepartments = [] } = wanted(call.id)
+    const fields = fieldsOf(call, id)
+    const left = fields.depid === depid ? [] : [{ depid, until: today() }]
+    return data(person(users.save({ id, ...fields, formerDepartments: [...formerDepartments, ...left] })))
   },
   'setting/updateUserState'({ args, user, need }) {
     need(116)

@@ -16,6 +16,7 @@ import {
   invoiceWaybills,
   returnGoods,
   returnProducts,
+  suppliers,
   waybillNotes,
   waybillProducts,
   waybills,
@@ -114,7 +115,8 @@ export function listDispatched(query: DispatchQuery, { user }: Asker): DispatchL
         holds(query.batchCode, row.batch) &&
         holds(query.dispatchCode, row.dispatchCode) &&
         holds(query.waybillCode, row.waybillCode) &&
-        holds(query.supplierCompanyName, row.supplierCompanyName) &&
+        // An invoice names its supplier as he is called now.
+        holds(query.supplierCompanyName, row.supplierCompanyName, suppliers.get(row.supplierid)?.companyName) &&
         among(query.invoiceState, invoiceBinding(row)) &&
         (!query.skepInvoiceFinished || invoiceBinding(row) < 2) &&
         within(query.daterange?.[0], query.daterange?.[1], row.deliveryDate),
