@@ -8,6 +8,7 @@ const areas = readdirSync('src', { withFileTypes: true })
   .map((entry) => entry.name)
 
 const bar = (patterns) => ({ 'no-restricted-imports': ['error', { patterns }] })
+const question = '[callee.name=/^(confirmed|mayDelete|mayDiscard|mayLeave|mayClose)$/]'
 const hostOnly = {
   regex: '^(electron|#electron|electron-.*|nodemailer|puppeteer.*|whatsapp-web\\.js|node:.*)$',
   message: 'What needs Node runs in the host, behind a typed channel (src/host/channels.ts).',
@@ -33,6 +34,13 @@ export default ts.config(
       // TypeScript has the types; two small render functions may share a file.
       'vue/require-prop-types': 'off',
       'vue/one-component-per-file': 'off',
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: `:matches(UnaryExpression[operator="!"] > *.argument, IfStatement > *.test, ConditionalExpression > *.test, LogicalExpression > *.left)${question}`,
+          message: 'A question has to be waited for: await it.',
+        },
+      ],
       // A record handed to a form or a query handed to a filter is edited in place, on purpose.
       'vue/no-mutating-props': ['error', { shallowOnly: true }],
       'vue/no-restricted-html-elements': [
@@ -52,6 +60,12 @@ export default ts.config(
       'vue/html-closing-bracket-newline': 'off',
       'vue/first-attribute-linebreak': 'off',
     },
+  },
+  {
+    files: ['src/host/**/*.ts'],
+    ignores: ['**/*.test.ts'],
+    languageOptions: { parserOptions: { project: ['tsconfig.host.json', 'tsconfig.chromium.json'] } },
+    rules: { '@typescript-eslint/no-floating-promises': 'error' },
   },
   {
     files: ['journeys/**', 'bench/**', '**/*.test.ts'],

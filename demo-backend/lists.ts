@@ -61,3 +61,15 @@ export function sorted<T>(rows: T[], field: unknown, direction: unknown): T[] {
     return sign * (typeof a === 'number' && typeof b === 'number' ? a - b : String(a).localeCompare(String(b), 'zh'))
   })
 }
+
+/** Rows that share what `keyOf` gives, in the order in which the first of each came. */
+export function groupsOf<Row, Key>(rows: Iterable<Row>, keyOf: (row: Row) => Key): Map<Key, Row[]> {
+  const groups = new Map<Key, Row[]>()
+  for (const row of rows) {
+    const key = keyOf(row)
+    const group = groups.get(key)
+    if (group) group.push(row)
+    else groups.set(key, [row])
+  }
+  return groups
+}

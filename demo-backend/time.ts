@@ -9,3 +9,4 @@ export const daysAgo = (days: number, time = '09:00') =>
   dayjs().subtract(days, 'day').format('YYYY-MM-DD ') + time + ':00'
 /** A day relative to today. */
 export const dateAgo = (days: number) => dayjs().subtract(days, 'day').format('YYYY-MM-DD')
+export const thisYear = () => dayjs().year()

@@ -6,7 +6,7 @@ import { countries } from '../countries'
 import { firstOrders } from '../flow/facts'
 import { belonging } from '../flow/lists/conditions'
 import { offerProducts, offers } from '../flow/records'
-import { within } from '../lists'
+import { within, groupsOf } from '../lists'
 import { mailText } from '../mail/records'
 import { staffOf, userName } from '../people'
 import { idList, pageOf } from '../records'
@@ -41,15 +41,11 @@ const normal = (text: unknown) =>
     .trim()
     .toLowerCase()
 
-function contactsByCompany() {
-  const lists = new Map<number, StoredContact[]>()
-  for (const contact of [...contacts.rows].sort((one, other) => one.place - other.place)) {
-    const list = lists.get(contact.company_id)
-    if (list) list.push(contact)
-    else lists.set(contact.company_id, [contact])
-  }
-  return lists
-}
+const contactsByCompany = () =>
+  groupsOf(
+    [...contacts.rows].sort((one, other) => one.place - other.place),
+    ({ company_id }) => company_id,
+  )
 
 const contactTexts = ({ id, company_id, place, sex, remindme, ...texts }: StoredContact) => Object.values(texts)
 const companyTexts = ({

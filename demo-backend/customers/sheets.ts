@@ -15,6 +15,7 @@ import { log, roomOf } from './pool'
 import { companies, contactsOf, dictionary, wordList, type StoredCompany } from './records'
 import { byName, checkContacts, createCompany, same, storeContacts } from './save'
 import { addSummary } from './timeline'
+import { groupsOf } from '../lists'
 
 interface Field<T> extends SheetColumn {
   field: keyof T
@@ -129,11 +130,7 @@ actions({
   async 'company/importCompany'(call) {
     const rows = await readRows(call.files, customerColumns)
     const { lines, write } = importLog(call, 15)
-    const groups = new Map<string, SheetRow[]>()
-    for (const row of rows) {
-      const name = row.cells.公司名.toLowerCase() || `#${row.number}`
-      groups.set(name, [...(groups.get(name) ?? []), row])
-    }
+    const groups = groupsOf(rows, ({ cells, number }) => cells.公司名.toLowerCase() || `#${number}`)
     const taken = [...groups.values()].filter((group) => importCustomer(call, group, call.args.type === '公海', write))
     write('共{}个客户，成功{}个，失败{}个', groups.size, taken.length, groups.size - taken.length)
     return data(lines)

@@ -6,7 +6,7 @@ import { offers } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { conversationsOf } from '../messaging/records'
 import { staffOf, userName } from '../people'
-import { now } from '../time'
+import { now, thisYear } from '../time'
 import { seenCompany } from './access'
 import { companies, summaries, summaryFiles, type Summary, type SummaryFile } from './records'
 
@@ -48,7 +48,7 @@ function periods(span: Span, year: number): number[] {
   const upwards = (count: number) => Array.from({ length: count }, (_, index) => index + 1)
   if (span === 'month') return upwards(12)
   if (span === 'week') return upwards(weekOf(dayjs(`${year}-12-31`)))
-  const current = dayjs().year()
+  const current = thisYear()
   return Array.from({ length: current - 2017 }, (_, index) => current - index)
 }
 
@@ -60,7 +60,7 @@ const inRange = (span: Span, year: number) => (item: Item) => span === 'year' ||
 actions({
   'company/getDynamicsDigest'(call) {
     const { id } = seenCompany(call, call.args.companyid)
-    const year = Number(call.args.year) || dayjs().year()
+    const year = Number(call.args.year) || thisYear()
     const span = spanOf(call.args)
     const items = itemsOf(call, id).filter(inRange(span, year))
     const count = (num: number, some: Item[]) => {
@@ -75,7 +75,7 @@ actions({
   'company/getDynamics'(call) {
     const { id } = seenCompany(call, call.args.companyid)
     const span = spanOf(call.args)
-    const all = itemsOf(call, id).filter(inRange(span, Number(call.args.year) || dayjs().year()))
+    const all = itemsOf(call, id).filter(inRange(span, Number(call.args.year) || thisYear()))
     const items = shownFigures(call.user, all)
     if (call.args.range !== 'item') return data(items)
     return data(items.filter(({ dateTime }) => periodOf[span](dayjs(dateTime)) === Number(call.args.num)))

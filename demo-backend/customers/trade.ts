@@ -13,6 +13,7 @@ import { ownCompany, seenCompany } from './access'
 import { chosenCompanies } from './list'
 import { ownCompanies } from './pool'
 import { companies, companyProducts, manualShipments, type CompanyProduct } from './records'
+import { thisYear } from '../time'
 
 const rounded = (amount: number, digits = 2) => Number(amount.toFixed(digits))
 const growth = (now: number, before: number) => (before ? rounded((now - before) / before, 4) : null)
@@ -51,7 +52,7 @@ function monthRows(year: number, figures: Record<string, Figure>) {
     return { month: index + 1, ...Object.fromEntries(fields) }
   })
 }
-const yearOf = (year: unknown) => Number(year) || dayjs().year()
+const yearOf = (year: unknown) => Number(year) || thisYear()
 
 const ordersOf = (companyId: number) =>
   offers

@@ -4,7 +4,7 @@ import { readParams } from '../../src/prospecting/shared/readParams'
 import { actions, data, refuse, whole, type Action, type Call } from '../actions'
 import { knownCompany, plainName } from '../customers/known'
 import { sumOf } from '../flow/amounts'
-import { sorted } from '../lists'
+import { sorted, groupsOf } from '../lists'
 import { nameSearches } from '../prospecting/names'
 import { pageOf } from '../records'
 import { cargo } from '../seed/tradeRecords'
@@ -21,16 +21,7 @@ const permitted =
     return whole({ data: null, msg: textIn(call.language, '没有海关数据搜索权限') })
   }
 
-function grouped(rows: StoredTrade[], keyOf: (trade: StoredTrade) => string) {
-  const groups = new Map<string, StoredTrade[]>()
-  for (const trade of rows) {
-    const key = keyOf(trade)
-    const alike = groups.get(key)
-    if (alike) alike.push(trade)
-    else groups.set(key, [trade])
-  }
-  return [...groups]
-}
+const grouped = (rows: StoredTrade[], keyOf: (trade: StoredTrade) => string) => [...groupsOf(rows, keyOf)]
 
 const different = (rows: StoredTrade[], field: keyof StoredTrade) => new Set(rows.map((trade) => trade[field])).size
 const valueOf = (rows: StoredTrade[]) => sumOf(rows, ({ VALUE }) => Number(VALUE))

@@ -9,8 +9,9 @@ import { orgset, users, type User } from '../seed/organisation'
 import { completion } from '../workbench/goals'
 import { month, ranking, week } from '../workbench/home'
 import { mailCounts } from './mail'
-import { baseOf, groupsOf, inYear, monthsOf } from './months'
+import { baseOf, namedGroups, inYear, monthsOf } from './months'
 import { departmentOf, seenBy } from './sales'
+import { thisYear } from '../time'
 
 /** Bars below each other. */
 export interface BoardChart {
@@ -47,7 +48,6 @@ const weekAndMonth = (user: User, facts: Fact[]) => {
   return money(byPeriod((start, end) => baseOf(own.filter(({ date }) => within(start, end, date)))))
 }
 
-const thisYear = () => dayjs().year()
 const thisMonth = (user: User, facts: Fact[]) =>
   completion({ user, args: { year: thisYear(), month: dayjs().month() + 1 } }, facts)
 
@@ -70,7 +70,7 @@ function byMonth(user: User, facts: Fact[]) {
 const byYear = (user: User, facts: Fact[], nameOf: (fact: Fact) => string) =>
   money(
     descending(
-      [...groupsOf(inYear(seenBy(user, facts), thisYear()), nameOf)].map(([name, own]) => ({
+      [...namedGroups(inYear(seenBy(user, facts), thisYear()), nameOf)].map(([name, own]) => ({
         name,
         values: [baseOf(own)],
       })),
@@ -79,7 +79,7 @@ const byYear = (user: User, facts: Fact[], nameOf: (fact: Fact) => string) =>
 
 function newCustomers(user: User): BoardChart {
   const added = chosenCompanies({ startdate: `${thisYear()}-01-01` }, user)
-  const rows = [...groupsOf(added, departmentOf)].map(([name, own]) => ({ name, values: [own.length] }))
+  const rows = [...namedGroups(added, departmentOf)].map(([name, own]) => ({ name, values: [own.length] }))
   return { rows: descending(rows), period: '本年' }
 }
 

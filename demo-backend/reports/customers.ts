@@ -11,7 +11,7 @@ import { mailText } from '../mail/records'
 import { userName } from '../people'
 import { companyLevels, type User } from '../seed/organisation'
 import { exported } from '../sheets'
-import { baseOf, groupsOf, inYear, monthsOf } from './months'
+import { baseOf, namedGroups, inYear, monthsOf } from './months'
 import { orgTree } from './tree'
 
 const followUps = ({ start, end, summaryType }: Call['args']) =>
@@ -128,7 +128,7 @@ actions({
 
   'report/getCompanySalebyYear'({ args: { year }, user }) {
     const names = new Map(chosenCompanies({}, user).map(({ id, name }) => [id, name]))
-    const ordered = groupsOf(inYear(offered(3), year), ({ company_id }) => (names.has(company_id) ? company_id : 0))
+    const ordered = namedGroups(inYear(offered(3), year), ({ company_id }) => (names.has(company_id) ? company_id : 0))
     return data(
       [...ordered].map(([id, own]) => ({
         companyName: names.get(id),

@@ -1,5 +1,6 @@
 import { cents, exact } from '../flow/amounts'
 import type { Fact } from '../flow/facts'
+import { groupsOf } from '../lists'
 
 export const baseOf = (facts: Pick<Fact, 'base'>[]) => cents(facts.reduce((sum, { base }) => sum + base, 0))
 export const quantityOf = (facts: Fact[]) => exact(facts.reduce((sum, { quantity }) => sum + quantity, 0))
@@ -9,16 +10,7 @@ export const ofPeople = <One extends Pick<Fact, 'user_id'>>(facts: One[], people
 export const inYear = (facts: Fact[], year: unknown) => facts.filter(({ date }) => date.startsWith(`${year}-`))
 
 /** By what `keyOf` names; rows without a name are left out. */
-export function groupsOf<Row, Key>(rows: Row[], keyOf: (row: Row) => Key): Map<Key, Row[]> {
-  const groups = new Map<Key, Row[]>()
-  for (const row of rows) {
-    const key = keyOf(row)
-    const group = groups.get(key)
-    if (group) group.push(row)
-    else if (key) groups.set(key, [row])
-  }
-  return groups
-}
+export const namedGroups = <Row, Key>(rows: Row[], keyOf: (row: Row) => Key) => groupsOf(rows.filter(keyOf), keyOf)
 
 /** The facts of each month, January first, whatever the year. */
 export function monthsOf(facts: Fact[]): Fact[][] {

@@ -9,7 +9,7 @@ import type { User } from '../seed/organisation'
 import { exported } from '../sheets'
 import { soldOf } from '../shipping/accounting'
 import { textIn } from '../texts'
-import { baseOf, groupsOf, inYear, monthsOf, quantityOf } from './months'
+import { baseOf, namedGroups, inYear, monthsOf, quantityOf } from './months'
 
 /** Whoever looks after the products sees what all have sold. */
 function salesSeenBy(user: User): (seller: number) => boolean {
@@ -34,7 +34,7 @@ function sales(facts: Fact[]) {
 function monthlySales({ args, user }: Call, merged: boolean) {
   const [sees, wanted] = [salesSeenBy(user), inGroup(args.groupid)]
   const own = shipped().filter(({ user_id, product_id }) => sees(user_id) && wanted(product_id))
-  return [...groupsOf(inYear(own, args.year), ({ product_id }) => (merged ? nameOf(product_id) : product_id))].map(
+  return [...namedGroups(inYear(own, args.year), ({ product_id }) => (merged ? nameOf(product_id) : product_id))].map(
     ([key, facts]) => {
       const { count: yearCount, money: yearMoney, price: yearPrice } = sales(facts)
       const productCname = typeof key === 'number' ? nameOf(key) : key
@@ -60,7 +60,7 @@ function profits({ args, user }: Call) {
         money: line.price * line.count * waybill.exchangeRate,
       })),
   )
-  const groups = groupsOf(lines, ({ line }) => (Number(args.mergename) ? nameOf(line.product_id) : line.product_id))
+  const groups = namedGroups(lines, ({ line }) => (Number(args.mergename) ? nameOf(line.product_id) : line.product_id))
   return [...groups.values()].map((own) => {
     const [{ line }] = own
     const { unitCname = '', unitEname = '' } = products.get(line.product_id) ?? {}

@@ -4,7 +4,7 @@ import { seesPurchases } from '../flow/lists/conditions'
 import { purchases, suppliers } from '../flow/records'
 import type { User } from '../seed/organisation'
 import { exported } from '../sheets'
-import { baseOf, groupsOf, inYear, monthsOf, quantityOf } from './months'
+import { baseOf, namedGroups, inYear, monthsOf, quantityOf } from './months'
 
 /** Approved purchase orders, by the day on which they were written. */
 const boughtFor = (user: User) =>
@@ -26,7 +26,7 @@ actions({
     )
   },
   'report/getSupplierPurchasebyYear'({ args: { year }, user }) {
-    const groups = groupsOf(inYear(boughtFor(user), year), ({ id }) => purchases.get(id)!.supplierid)
+    const groups = namedGroups(inYear(boughtFor(user), year), ({ id }) => purchases.get(id)!.supplierid)
     return data(
       [...groups].map(([id, own]): SupplierMonths => ({
         supplierName: suppliers.get(id)?.companyName ?? '',

@@ -11,7 +11,7 @@ import { within } from '../lists'
 import { departments, users, type User } from '../seed/organisation'
 import { today } from '../time'
 import { inPeriod } from '../workbench/goals'
-import { baseOf, groupsOf, inYear, monthsOf, ofPeople } from './months'
+import { baseOf, namedGroups, inYear, monthsOf, ofPeople } from './months'
 import { orgTree } from './tree'
 
 export const seenBy = (user: User, facts: Fact[]) => ofPeople(facts, new Set(reportedTo(user).map(({ id }) => id)))
@@ -26,7 +26,7 @@ function yearBefore([start, end]: string[]): string[] {
 
 /** What orders are expected to bring, once for each. */
 const profitsOf = (orders: Fact[]): Fact[] =>
-  [...groupsOf(orders, ({ id }) => id)].map(([id, [order]]) => ({
+  [...namedGroups(orders, ({ id }) => id)].map(([id, [order]]) => ({
     ...order,
     base: offerFigures(offers.get(id)!).total_profit_order,
   }))
@@ -52,7 +52,7 @@ const areaOf = ({ country_id }: Fact) =>
   areas.find(({ countryids }) => countryids.includes(country_id))?.cname ?? unnamed
 
 const receivedBy = (facts: Fact[], nameOf: (fact: Fact) => string) =>
-  [...groupsOf(facts, nameOf)].map(([name, own]) => ({ name, offerReceiveMoney: baseOf(own) }))
+  [...namedGroups(facts, nameOf)].map(([name, own]) => ({ name, offerReceiveMoney: baseOf(own) }))
 
 actions({
   'report/getOfferTreeData'({ args: { daterange }, user }) {
@@ -111,7 +111,7 @@ actions({
   'report/getOfferAmountByCountry'({ args: { startDate, endDate, type }, user }) {
     const found = seenBy(user, offered(type)).filter(({ date }) => within(startDate, endDate, date))
     return data(
-      [...groupsOf(found, ({ country_id }) => country_id)]
+      [...namedGroups(found, ({ country_id }) => country_id)]
         .map(([id, own]) => ({ name: countryName(id), value: baseOf(own) }))
         .sort((one, other) => other.value - one.value),
     )
@@ -125,7 +125,7 @@ actions({
     const quoted = new Set(offered(1).map(({ company_id }) => company_id))
     const direct = offered(2).filter(({ company_id }) => !quoted.has(company_id))
     const [chances, orders] = [[...offered(1), ...direct], offered(3)].map((facts) =>
-      groupsOf(inPeriod(seenBy(user, facts), args), departmentOf),
+      namedGroups(inPeriod(seenBy(user, facts), args), departmentOf),
     )
     const lastOrders = new Map(
       offered(3)

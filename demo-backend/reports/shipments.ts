@@ -3,7 +3,7 @@ import { actions, data } from '../actions'
 import { countOf, dispatched, received, shipped, type Fact } from '../flow/facts'
 import { reportedTo } from '../flow/lists/conditions'
 import { within } from '../lists'
-import { baseOf, groupsOf, inYear, monthsOf, ofPeople } from './months'
+import { baseOf, namedGroups, inYear, monthsOf, ofPeople } from './months'
 import { orgTree } from './tree'
 
 /** Goods loaded, goods sent off, and money that shipments have claimed. */
@@ -46,7 +46,7 @@ actions({
     const people = new Set(reportedTo(user).map(({ id }) => id))
     const loaded = ofPeople(shipped(), people).filter(({ date }) => within(start, end, date))
     return data(
-      [...groupsOf(loaded, ({ country_id }) => country_id)]
+      [...namedGroups(loaded, ({ country_id }) => country_id)]
         .map(([id, own]) => ({ id, countryName: countryName(id), money: baseOf(own), count: countOf(own) }))
         .sort((one, other) => other.money - one.money),
     )

@@ -40,6 +40,7 @@ import {
 } from './documents'
 import { goods } from './products'
 import { forwarder, supplierOf } from './suppliers'
+import { groupsOf } from '../lists'
 
 const [manager, purchasingManager, financeManager] = [2, 9, 10]
 
@@ -105,12 +106,12 @@ export function follow(offer: StoredOffer, key: string, age: number) {
   if (age <= 5) return
 
   const bought: StoredPurchaseLine[] = []
-  for (const lines of grouped(linesOf(offer), (line) => supplierOf(line.product_id, turn))) {
+  for (const lines of groupsOf(linesOf(offer), (line) => supplierOf(line.product_id, turn)).values()) {
     bought.push(...buy(lines, supplierOf(lines[0].product_id, turn), key, at, age, sailing))
   }
   if (age <= ready) return
 
-  for (const lines of grouped(bought, ({ purchaseid }) => purchaseid)) {
+  for (const lines of groupsOf(bought, ({ purchaseid }) => purchaseid).values()) {
     addArrival(`${key}/${lines[0].product_id}`, lines, at(ready), { result: age > ready + 2 ? 1 : undefined })
   }
   if (age <= ready + 3) return
@@ -159,7 +160,7 @@ export function follow(offer: StoredOffer, key: string, age: number) {
   if (age > sailing + 14) {
     const supplierFor = (line: StoredDispatchLine) =>
       purchases.get(sources[dispatched.indexOf(line)].purchaseid)!.supplierid
-    for (const lines of grouped(dispatched, supplierFor)) {
+    for (const lines of groupsOf(dispatched, supplierFor).values()) {
       addInvoice(`${key}/${supplierFor(lines[0])}`, supplierFor(lines[0]), at(sailing + 14), lines)
     }
   }
@@ -227,12 +228,6 @@ function payCosts(offer: StoredOffer, waybill: StoredWaybill, key: string, creat
   addApproval('payapply', request.id, [5, financeManager], created)
   offers.save({ id: offer.id, costFinish: 1 })
   waybills.save({ id: waybill.id, costFinish: 1 })
-}
-
-function grouped<T>(rows: T[], keyOf: (row: T) => number): T[][] {
-  const groups = new Map<number, T[]>()
-  for (const row of rows) groups.set(keyOf(row), [...(groups.get(keyOf(row)) ?? []), row])
-  return [...groups.values()]
 }
 
 /** What the first minutes with the client need: counts that stories name, and figures that tests quote. */

@@ -7,7 +7,7 @@ import { addTitle } from '../mail/delivery'
 import { accounts, boxNamed, letters } from '../mail/records'
 import { fairBuyers, marketInquiries, websiteMessages } from '../prospecting/incoming'
 import { between, pick, restartRandom } from '../random'
-import { daysAgo } from '../time'
+import { daysAgo, thisYear } from '../time'
 import { places } from './customerNames'
 import { goods } from './products'
 
@@ -110,7 +110,7 @@ const stands = [
 
 /** Buyers of several years. Some are customers by now, and one comes from a country that no list has. */
 function addBuyers() {
-  const year = dayjs().year()
+  const year = thisYear()
   const names = ['Ardenne', 'Bellmore', 'Corvina', 'Dunholm', 'Estrela', 'Falkland', 'Grenoire', 'Hollin']
   for (let index = 0; index < 180; index++) {
     const place = places[index % places.length]

@@ -5,6 +5,7 @@ import { boards } from '../reports/board'
 import { addApproval, addOrder, addPayment } from './documents'
 import { follow } from './flow'
 import { addGoods, type Goods } from './products'
+import { thisYear } from '../time'
 
 /** A year long past, in which more suppliers and products count than a chart shows at once. */
 const day = '2023-03-14'
@@ -75,7 +76,7 @@ export function seedReports() {
 
   // Costs of the whole year, which no order or shipment bears.
   const [broker] = suppliers.by('type', '其他')
-  const asked = `${dayjs().year() - 1}-03-12 10:00:00`
+  const asked = `${thisYear() - 1}-03-12 10:00:00`
   const fee = { supplierid: broker.id, money: 12000, created: asked, payType: '报关费', purpose: '年度报关服务费' }
   const request = addPayment('customs services', { ...fee, user_id: 5 }, [])
   addApproval('payapply', request.id, [5, 10], asked)

@@ -5,7 +5,7 @@ import { received, shipped } from '../flow/facts'
 import { offers, products, saleTargets, waybillProducts, waybills } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { rateOf } from '../flow/terms'
-import { daysAgo } from '../time'
+import { daysAgo, thisYear } from '../time'
 import { addOrder, addReceipt, day } from './documents'
 import { follow } from './flow'
 import { seedMessages } from './messages'
@@ -72,7 +72,7 @@ function addTargets() {
   const add = (owner: { user_id?: number; department_id?: number }, ...of: number[]) =>
     [0, 1].forEach((year) => {
       const months = Array.from({ length: 12 }, (_, month) => sumOf(of, (user) => targets[user - 1][year * 12 + month]))
-      saleTargets.add({ user_id: 0, department_id: 0, ...owner, age: dayjs().year() - 1 + year, months })
+      saleTargets.add({ user_id: 0, department_id: 0, ...owner, age: thisYear() - 1 + year, months })
     })
   for (const user of [administrator, manager, ahead, behind]) add({ user_id: user }, user)
   add({ department_id: 1 }, administrator, manager, ahead, behind)

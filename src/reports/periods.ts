@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { today } from '@/foundation/util'
+import { today, thisYear } from '@/foundation/util'
 
 /** The whole year, or one of its months. */
 export const months = ['全年', ...Array.from({ length: 12 }, (_, index) => String(index + 1))]
@@ -7,11 +7,7 @@ export const months = ['全年', ...Array.from({ length: 12 }, (_, index) => Str
 export type Since = '本周' | '本月' | '本年'
 
 /** First and last day of a year or of one of its months, by default of this one; `unpadded` months look like "2024-3-01". */
-export function monthRange(
-  year = Number(today().slice(0, 4)),
-  month = String(Number(today().slice(5, 7))),
-  unpadded = false,
-): string[] {
+export function monthRange(year = thisYear(), month = String(Number(today().slice(5, 7))), unpadded = false): string[] {
   if (month === '全年') return [`${year}-01-01`, `${year}-12-31`]
   const name = `${year}-${unpadded ? month : month.padStart(2, '0')}`
   return [`${name}-01`, `${name}-${new Date(year, Number(month), 0).getDate()}`]

@@ -5,7 +5,7 @@ import { writeClipboard } from './clipboard'
 import { parseDate } from './dates'
 import type { Numeric } from './decimals'
 import { null2str } from './texts'
-import { today } from './today'
+import { thisYear, today } from './today'
 import { $mMessage } from './toast'
 
 // Column formatters get the row, the column and the cell's value; most also serve in templates with a single argument.
@@ -56,8 +56,8 @@ export const getYearStart = () => dayjs().startOf('year').format(days)
 
 /** The years that filters offer, newest first. */
 export function selectedYears(): number[] {
-  const thisYear = Number(today().slice(0, 4))
-  return Array.from({ length: thisYear - 2017 }, (_, index) => thisYear - index)
+  const year = thisYear()
+  return Array.from({ length: year - 2017 }, (_, index) => year - index)
 }
 
 export const percentFormatter = (_row: unknown, _column: unknown, value: unknown) =>

@@ -10,6 +10,8 @@ export function today(): string {
   return read()
 }
 
+export const thisYear = () => Number(today().slice(0, 4))
+
 const turn = () => void (day.value = read())
 
 function waitForMidnight() {

@@ -99,7 +99,8 @@ const methods = ['get', 'post', 'delete', 'put']
 
 /**
  * Asks Facebook's Graph API: `api('me/', 'get', { fields: 'name' }, callback)`, everything behind the path in any order.
- * Failed requests answer too, with `success` false.
+ * Failed requests answer too, with `success` false. Its methods are those that
+ * the service documents, whether or not a screen calls them yet.
  */
 export class GraphClient {
   private readonly record: GraphOptions
