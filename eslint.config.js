@@ -51,6 +51,19 @@ export default ts.config(
         'error',
         { key: 'type', value: 'number', message: "The wheel would change it. Use the kit's NumberField." },
       ],
+      'vue/no-restricted-syntax': [
+        'error',
+        {
+          selector:
+            "VStartTag:has(VAttribute[key.name='native-type'][value.value='submit']) VAttribute[key.argument.name='loading'] > VExpressionContainer > MemberExpression[property.name='busy']",
+          message: 'While a list is read, Enter must search it again: late answers lose already.',
+        },
+        {
+          selector:
+            "VAttribute[key.name.name='on'][key.argument.name=/^(change$|update:)/] CallExpression[callee.property.name='reload']",
+          message: "Other choices, other figures: useLoad's `subject` empties them and reads anew.",
+        },
+      ],
       // Layout is prettier's.
       'vue/max-attributes-per-line': 'off',
       'vue/singleline-html-element-content-newline': 'off',
