@@ -44,7 +44,7 @@ export interface NoticeRecord {
 
 /**
  * Where the main frame draws a piece, and what it gives to it:
- * `messages` inside the message popover, with `v-model:msgsum` (unseen messages) and the event `closeDialog`;
+ * `messages` inside the message popover, with `v-model:msgsum` (unseen messages), whether it is `open`, and the event `closeDialog`;
  * `guide` in the top bar, with the groups as `menu` and the event `open` ({ group, item }, both from `menu`);
  * `assistant` floating over the screens; `background` draws nothing.
  */

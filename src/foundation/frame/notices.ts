@@ -1,0 +1,71 @@
+import { ElNotification, type NotificationHandle, type NotificationOptions } from 'element-plus'
+import { onScopeDispose } from 'vue'
+
+interface Notice {
+  /** By it all windows of the user know it. */
+  id?: number
+  options: (close: () => void) => Partial<NotificationOptions>
+  box?: NotificationHandle
+}
+
+/** As many as a laptop's window holds: the newest. An older one steps back, and returns when there is room. */
+const room = 4
+/** Oldest first. */
+let open: Notice[] = []
+let windows: BroadcastChannel | undefined
+
+function show(notice: Notice) {
+  const close = () => box.close()
+  const box = ElNotification({
+    position: 'bottom-right',
+    ...notice.options(close),
+    onClose() {
+      // One that has stepped back is still open.
+      if (notice.box !== box) return
+      if (notice.id) windows?.postMessage(notice.id)
+      remove(notice)
+    },
+  })
+  notice.box = box
+}
+
+function stepBack(notice: Notice) {
+  const { box } = notice
+  notice.box = undefined
+  box?.close()
+}
+
+function remove(notice: Notice) {
+  open = open.filter((one) => one !== notice)
+  arrange()
+}
+
+function arrange() {
+  const newest = open.slice(-room)
+  for (const notice of open) if (!newest.includes(notice)) stepBack(notice)
+  for (const notice of newest) if (!notice.box) show(notice)
+}
+
+export function addNotice(options: Notice['options'], id?: number) {
+  if (id && open.some((one) => one.id === id)) return
+  open.push({ id, options })
+  arrange()
+}
+
+/** Until the user's work ends: a notice closed in one of his windows is closed in all. */
+export function keepNotices() {
+  const channel = (windows = new BroadcastChannel('closed notices'))
+  channel.onmessage = ({ data }) => {
+    const notice = open.find(({ id }) => id === data)
+    if (!notice) return
+    stepBack(notice)
+    remove(notice)
+  }
+  onScopeDispose(() => {
+    channel.close()
+    // What they tell is for nobody who comes after this user.
+    const left = open
+    open = []
+    left.forEach(stepBack)
+  })
+}
