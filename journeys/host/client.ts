@@ -76,25 +76,7 @@ export async function startClient({
     else prepareSmallPage(application)
   }
   rmSync(join(profile, 'DevToolsActivePort'), { force: true })
-
-  const output = process.env.VELMORA_DEBUG ? 'inherit' : 'ignore'
-  const host = spawn(
-    process.execPath,
-    ['--conditions=chromium', '--import', endWithParent, join(application, 'main.js')],
-    {
-      cwd: home,
-      env: {
-        ...process.env,
-        HOME: home,
-        XDG_CONFIG_HOME: join(home, '.config'),
-        PATH: `${join(home, 'bin')}:${process.env.PATH}`,
-        VELMORA_BASEURL: service,
-        VELMORA_HEADLESS: '1',
-        VELMORA_BROWSER_ARGS: `--remote-debugging-port=0 --screen-info={${screen}}`,
-      },
-      stdio: ['pipe', output, output],
-    },
-  )
+  const host = startHost(root, service, screen)
   const ended = once(host, 'exit').then(([code]) => code as number | null)
 
   const port = await vi.waitUntil(() => readPort(profile), { timeout: 60_000 })
@@ -125,6 +107,29 @@ export async function startClient({
       if (!keep) rmSync(root, { recursive: true, force: true })
     },
   }
+}
+
+/** The host alone; its folders are there already. */
+export function startHost(root: string, service = '', screen = '1920x1080') {
+  const output = process.env.VELMORA_DEBUG ? 'inherit' : 'ignore'
+  const [application, home] = [join(root, 'application'), join(root, 'home')]
+  return spawn(
+    process.execPath,
+    ['--conditions=chromium', '--import', endWithParent, join(application, 'main.js')],
+    {
+      cwd: home,
+      env: {
+        ...process.env,
+        HOME: home,
+        XDG_CONFIG_HOME: join(home, '.config'),
+        PATH: `${join(home, 'bin')}:${process.env.PATH}`,
+        VELMORA_BASEURL: service,
+        VELMORA_HEADLESS: '1',
+        VELMORA_BROWSER_ARGS: `--remote-debugging-port=0 --screen-info={${screen}}`,
+      },
+      stdio: ['pipe', output, output],
+    },
+  )
 }
 
 export type Client = Awaited<ReturnType<typeof startClient>>

@@ -98,7 +98,7 @@ test('from the login code to the customer', async () => {
 })
 
 // On a busy machine the client may find the network too slow for an automatic login.
-test('the login outlasts the client, and goes to the window that asks last', { retry: 1 }, async () => {
+test('the login outlasts the client, and follows the user from window to window', { retry: 1 }, async () => {
   await client.stop({ keep: true })
   client = await startClient({ service: service.origin, account: 'sales', folder: client.root })
   const { page, context } = client
@@ -112,9 +112,17 @@ test('the login outlasts the client, and goes to the window that asks last', { r
   await page.evaluate(() => window.ipcRendererApi!.send('open-newBrowser', { url: location.href }))
   const second = await opening
   await online(second)
-  await expect(page.getByRole('button', { name: '二维码' })).toBeVisible()
+  await expect(page.getByRole('button', { name: '同步', exact: true })).toHaveCount(0)
+  await expect(page.getByRole('button', { name: '二维码' })).toHaveCount(0)
   // The former one ends nothing by that.
   await page.evaluate(() => window.chromeAPI!.chekWhatsAppProcess())
   await second.reload()
   await online(second)
+  const comeTo = (window: typeof page) => window.evaluate(() => dispatchEvent(new Event('focus')))
+  await comeTo(page)
+  await online(page)
+  await comeTo(second)
+  await online(second)
+  await second.close()
+  await online(page)
 })

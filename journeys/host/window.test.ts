@@ -1,7 +1,8 @@
+import { once } from 'node:events'
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
-import { startClient, type Client } from './client'
+import { startClient, startHost, type Client } from './client'
 
 const size = () => [innerWidth, innerHeight, Math.round(devicePixelRatio * 10) / 10]
 
@@ -154,6 +155,12 @@ describe('in the window', () => {
     await page.getByAltText('Logo').click({ button: 'right' })
     await items.getByText('保存图片').click()
     await expect.poll(() => inPreload('globalThis.saved')).toEqual(['logo.svg', true])
+  })
+
+  test('a second start ends at once: the client is open already', async () => {
+    const [code] = await once(startHost(client.root), 'exit')
+    expect(code).toBe(0)
+    expect(await client.page.getByRole('heading').textContent()).toBe('Client')
   })
 
   test('the page hears of a file that could not be written', async () => {

@@ -143,6 +143,8 @@ export type WhatsappEvent =
   | { kind: 'auth-failure'; message: string }
   | { kind: 'ready'; account: WhatsappAccount }
   | { kind: 'disconnected' }
+  /** Another window has it now. */
+  | { kind: 'taken' }
   | { kind: 'message'; message: WhatsappMessage }
 
 /** One-way messages from the page. */
@@ -175,6 +177,8 @@ export interface HostMessages {
   'chrome-download-progress': [percent: number]
   'chrome-download-error': [message: string]
   whatsapp: [event: WhatsappEvent & { run: string }]
+  /** The window that had the client has closed: this one may go on with it. */
+  'whatsapp-free': [text: '']
   /** The page may listen; the host tells nothing there. */
   'download-progress': [value: unknown]
   /** A file that the page let go is not where it should be: no room, no right to write. */
@@ -293,6 +297,7 @@ export const channels = {
     'chrome-download-progress': 1,
     'chrome-download-error': 1,
     whatsapp: 1,
+    'whatsapp-free': 1,
     'download-progress': 1,
     'download-failed': 1,
   }),

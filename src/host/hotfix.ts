@@ -7,7 +7,7 @@ import { logFolder } from './folders'
 import { log } from './log'
 import { applyArchive } from './patchArchive'
 import { PatchDownloader } from './patchDownloader'
-import { getMainWindow, mayQuit, sendToPage } from './window'
+import { anyWindow, mayQuit, sendToPage } from './window'
 
 type EventType = HostMessages['hotfix-notify-event'][0]['type']
 
@@ -29,7 +29,7 @@ async function askForPatch(token: string) {
 
 export async function applyHotFix(wanted: HotFixInfo, token: string) {
   log.info('apply-hotfix', wanted)
-  const window = getMainWindow()
+  const window = anyWindow()
   if (window) await new HotFix(window).apply(wanted, token)
 }
 
@@ -81,8 +81,11 @@ export class HotFix {
     sendToPage('hot-fix-success', { version: versionInfo, patch: patchInfo })
     log.info('zip decompress finished reloading')
     this.notifyEvent('compress complete prepare to relaunch', 'success')
+    if (!(await mayQuit())) {
+      log.info('the patch counts from the next start')
+      return notify('补丁将在下次启动时生效', true)
+    }
     notify('正在重启', true)
-    if (!(await mayQuit())) return log.info('the patch counts from the next start')
     app.relaunch()
     app.quit()
   }

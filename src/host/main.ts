@@ -17,6 +17,7 @@ import { checkForUpdate } from './updates'
 import { callWhatsapp, endWhatsapp, servesAnother, startWhatsapp } from './whatsapp'
 import {
   cancelCloseCheck,
+  comeForward,
   createWindow,
   fitToScreen,
   getMainWindow,
@@ -24,7 +25,7 @@ import {
   mainWindowOptions,
   mayQuit,
   openWindow,
-  sendToPage,
+  sendToWindow,
 } from './window'
 
 const cleaningLimit = 5000
@@ -59,6 +60,12 @@ function openDeveloperTools() {
 }
 
 async function start() {
+  // A second client would take WhatsApp away from the first.
+  if (!(await app.requestSingleInstanceLock())) {
+    log.warn('Velmora is open already: its window comes forward')
+    return app.exit(0)
+  }
+  app.on('second-instance', comeForward)
   await app.whenReady()
   startLog()
   await proxyManager.init()
@@ -92,7 +99,7 @@ async function start() {
   answer('send-mail', sendMail)
 
   permitOwnRequests(session.defaultSession)
-  rememberSavedFiles(session.defaultSession, (name) => sendToPage('download-failed', name))
+  rememberSavedFiles(session.defaultSession, (name, page) => sendToWindow(page, 'download-failed', name))
   if (!developmentServer) servePages()
   await createWindow()
 }

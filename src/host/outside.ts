@@ -1,17 +1,17 @@
 import { fileURLToPath } from 'node:url'
-import { shell, type Session } from '#electron'
+import { shell, type Session, type WebContents } from '#electron'
 
 const savedFiles = new Set<string>()
 
 /** What opens in a program, and isn't one. */
 const documents = /\.(pdf|docx?|xlsx?|pptx?|od[tsp]|rtf|txt|csv|eml|png|jpe?g|gif|webp|bmp|tiff?|mp[34]|zip|rar|7z)$/i
 
-/** `tell` hears the name of each file that couldn't be written. */
-export function rememberSavedFiles(session: Session, tell: (name: string) => void) {
-  session.on('will-download', (_event, item) => {
+/** `tell` hears the name of each file that couldn't be written, and whose it is. */
+export function rememberSavedFiles(session: Session, tell: (name: string, page: WebContents) => void) {
+  session.on('will-download', (_event, item, page) => {
     item.once('done', (_event, state) => {
       if (state === 'completed') savedFiles.add(item.getSavePath())
-      if (state === 'interrupted') tell(item.getFilename())
+      if (state === 'interrupted') tell(item.getFilename(), page)
     })
   })
 }

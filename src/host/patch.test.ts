@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { session, type BrowserWindow } from '#electron'
+import { session, type BrowserWindow, type WebContents } from '#electron'
 import { applyArchive } from './patchArchive'
 import { PatchDownloader } from './patchDownloader'
 import { zipOf } from './testing/zip'
@@ -62,7 +62,7 @@ test('an archive is downloaded once, checked, and used again while its digest fi
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/补丁 3.zip?signature=a/b`
   const { defaultSession } = session
-  const webContents = { session: defaultSession, downloadURL: (url: string) => defaultSession.download(url) }
+  const webContents = { session: defaultSession, downloadURL: (url: string) => defaultSession.download(url, {} as WebContents) }
   const downloader = new PatchDownloader({ webContents } as unknown as BrowserWindow)
   const pending = join(folder, 'pending', `temp-${encodeURIComponent('补丁 3.zip')}`)
   try {

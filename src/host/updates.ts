@@ -1,15 +1,15 @@
 import type { AppUpdater } from 'electron-updater'
 import { app } from '#electron'
-import { endpoints } from './endpoints'
+import { demandSafeLine, endpoints } from './endpoints'
 import { mayQuit, sendRendererLog, sendToPage } from './window'
 
 const installDelay = 2000
 
 type Updater = Pick<AppUpdater, 'checkForUpdates' | 'quitAndInstall' | 'on'>
 
-function tellFailure(reason: string) {
+function tellFailure(reason: string, message = '下载失败') {
   sendRendererLog(reason)
-  sendToPage('updateNotify', { message: '下载失败', finish: false })
+  sendToPage('updateNotify', { message, finish: false })
 }
 
 /** Passes on what the updater tells, and installs a release once it is downloaded. Returns the function that checks. */
@@ -17,6 +17,7 @@ export function followUpdater(updater: Updater) {
   let sent = 0
   updater.on('error', (error) => tellFailure(`${error}`))
   updater.on('checking-for-update', () => console.log('获取版本信息:'))
+  updater.on('update-not-available', () => tellFailure('The release feed has no such release', '没有可下载的版本'))
   updater.on('update-available', () => sendRendererLog('这里是必然的,前面就已经检查过了'))
   updater.on('download-progress', (progress) => {
     if (progress.transferred <= sent) return
@@ -43,7 +44,13 @@ export async function checkForUpdate() {
   if (!check) {
     const { autoUpdater } = (await import('electron-updater')).default
     const { releaseFeed } = await endpoints()
-    if (releaseFeed) autoUpdater.setFeedURL({ provider: 'generic', url: releaseFeed })
+    try {
+      if (releaseFeed) autoUpdater.setFeedURL({ provider: 'generic', url: demandSafeLine(releaseFeed) })
+    } catch (error) {
+      return tellFailure(`${error}`)
+    }
+    // Whoever announces an older release wants it back.
+    autoUpdater.allowDowngrade = true
     check = followUpdater(autoUpdater)
   }
   // The updater has already told of a failure by its own event.

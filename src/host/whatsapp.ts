@@ -5,7 +5,7 @@ import type { WhatsappAccount, WhatsappCalls, WhatsappEvent, WhatsappMessage, Wh
 import { demandSafeLine, endpoints } from './endpoints'
 import { whatsAppLoginFolder } from './folders'
 import { log as mainLog } from './log'
-import { onWindowClosed, sendToWindow } from './window'
+import { anyWindow, onWindowClosed, sendToWindow } from './window'
 
 const log = mainLog.scope('whatsapp')
 
@@ -23,12 +23,18 @@ interface Running {
 
 let running: Running | undefined
 
+/** The window whose user works with the client, until he ends it himself. */
+let user: WebContents | undefined
+
 const tell = ({ owner, run }: Running, event: WhatsappEvent) => sendToWindow(owner, 'whatsapp', { ...event, run })
 
 const library = async () => {
   const { default: classes } = await import('whatsapp-web.js')
   return classes
 }
+
+/** The page looks first whether WhatsApp is within reach. */
+const handover = 20_000
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
 
@@ -91,10 +97,11 @@ const stateOf = async ({ client }: Running) => (client?.pupPage ? client.getStat
  * hands: a page that was loaded again, or another window, goes on with it.
  */
 export async function startWhatsapp(owner: WebContents, run: string, clientId: string): Promise<WhatsappStart> {
+  user = owner
   const former = running
   const goesOn = former?.account && former.clientId === clientId && (await stateOf(former)) === 'CONNECTED'
   if (former?.account && goesOn && former === running) {
-    tell(former, { kind: 'disconnected' })
+    tell(former, { kind: former.owner === owner ? 'disconnected' : 'taken' })
     Object.assign(former, { owner, run })
     tell(former, { kind: 'ready', account: former.account })
     return 'started'
@@ -104,7 +111,7 @@ export async function startWhatsapp(owner: WebContents, run: string, clientId: s
   const replaced = running
   running = made
   if (replaced) {
-    tell(replaced, { kind: 'disconnected' })
+    tell(replaced, { kind: replaced.owner === owner ? 'disconnected' : 'taken' })
     await end(replaced)
   }
   try {
@@ -149,8 +156,15 @@ export async function endWhatsapp() {
 /** Whether another window than this one uses the client. */
 export const servesAnother = (window: WebContents) => !!running && running.owner !== window
 
-onWindowClosed((closed) => {
-  if (running?.owner === closed) end(running).catch((failure) => log.warn(failure))
+onWindowClosed(async (closed) => {
+  if (user !== closed) return
+  user = undefined
+  const heir = anyWindow()?.webContents
+  if (heir) {
+    sendToWindow(heir, 'whatsapp-free', '')
+    await pause(handover)
+  }
+  if (running?.owner === closed) await end(running)
 })
 
 async function recordOf(message: Message): Promise<WhatsappMessage> {
@@ -230,6 +244,7 @@ export async function callWhatsapp(run: string, name: keyof WhatsappCalls, ...va
     if (name === 'end') return
     throw new Error('This WhatsApp client has ended')
   }
+  if (name === 'end' || name === 'logout') user = undefined
   if (name === 'end') return endWhatsapp()
   if (!Object.hasOwn(calls, name)) throw new Error(`No such call: ${name}`)
   if (!running.client) throw new Error('The WhatsApp client is starting')

@@ -35,8 +35,12 @@ let skipCloseCheck = false
 
 export const getMainWindow = () => mainWindow
 
+/** The main window, or one that has outlived it. */
+export const anyWindow = () => mainWindow ?? BrowserWindow.getAllWindows()[0]
+
+/** Tells every window: the user waits in the one that asked. */
 export function sendToPage<Channel extends keyof HostMessages>(channel: Channel, ...values: HostMessages[Channel]) {
-  mainWindow?.webContents.send(channel, ...values)
+  for (const { webContents } of BrowserWindow.getAllWindows()) webContents.send(channel, ...values)
 }
 
 /** Tells one window, unless it has closed meanwhile. */
@@ -51,6 +55,13 @@ export function sendToWindow<Channel extends keyof HostMessages>(
 
 const closedListeners: ((contents: WebContents) => void)[] = []
 export const onWindowClosed = (listener: (contents: WebContents) => void) => void closedListeners.push(listener)
+
+/** Somebody has started the client once more. */
+export function comeForward() {
+  const window = anyWindow()
+  if (window?.isMinimized()) window.restore()
+  window?.focus()
+}
 
 export const sendRendererLog = (value: unknown) => sendToPage('rendererLog', value)
 
@@ -88,8 +99,20 @@ function makeWindow(place?: { x: number; y: number }) {
     log.error('The page has ended:', reason)
     window.webContents.reload()
   })
+  window.on('unresponsive', () => void helpHanging(window))
   keepUnsaved(window)
   return window
+}
+
+const hanging = new WeakSet<BrowserWindow>()
+
+/** A page that hangs has no button that works, not even the one that closes its window. */
+async function helpHanging(window: BrowserWindow) {
+  if (hanging.has(window)) return
+  hanging.add(window)
+  const { response } = await ask(window, t('窗口没有响应。'), t('重新加载会丢失尚未保存的内容。'), t('等待'), t('重新加载'))
+  hanging.delete(window)
+  if (response === 1) window.webContents.forcefullyCrashRenderer()
 }
 
 /** A page with unsaved input stays until the user agrees, whether its window closes or it is loaded anew. */
@@ -134,13 +157,13 @@ export async function createWindow() {
   await window.loadURL(startPage)
 }
 
-const ask = (window: BrowserWindow, message: string, detail?: string) =>
+const ask = (window: BrowserWindow, message: string, detail?: string, no = t('取消'), yes = t('确认')) =>
   dialog.showMessageBox(window, {
     type: 'info',
     title: t('提示'),
     message,
     detail,
-    buttons: [t('取消'), t('确认')],
+    buttons: [no, yes],
     cancelId: 0,
   })
 
@@ -168,7 +191,7 @@ const holdUnsaved = (windows: BrowserWindow[]) => (asked = asked.then(() => askP
 export async function mayQuit() {
   const windows = BrowserWindow.getAllWindows()
   if (!(await holdUnsaved(windows))) return true
-  const { response } = await ask(mainWindow ?? windows[0]!, t('有内容尚未保存，将会丢失。确定继续吗？'))
+  const { response } = await ask(anyWindow()!, t('有内容尚未保存，将会丢失。确定继续吗？'))
   return response === 1
 }
 
@@ -183,7 +206,7 @@ async function askToClose(window: BrowserWindow) {
     sendRendererLog(answer)
     if (answer.response !== 1) return
     log.info('before closing')
-    sendToPage('appWillQuit', '')
+    sendToWindow(window.webContents, 'appWillQuit', '')
     await lettersSent()
     window.destroy()
   } finally {

@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import type { Browser } from 'puppeteer-core'
 import { launch } from './browser'
 import { CancellableEvent } from './contents'
+import { beFirst } from './firstInstance'
 import { freeProfile } from './profile'
 import { screen } from './screen'
 import { session } from './session'
@@ -15,6 +16,7 @@ interface AppEvents {
   'window-all-closed': []
   'before-quit': [event: CancellableEvent]
   activate: []
+  'second-instance': []
 }
 
 const folder = import.meta.dirname
@@ -55,6 +57,10 @@ class App extends EventEmitter<AppEvents> {
       documents: join(homedir(), 'Documents'),
       desktop: join(homedir(), 'Desktop'),
     }[kind]
+  }
+
+  requestSingleInstanceLock() {
+    return beFirst(this.getPath('userData'), () => this.emit('second-instance'))
   }
 
   async whenReady() {

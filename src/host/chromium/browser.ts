@@ -18,6 +18,7 @@ const permitted = [
 const preferences = {
   credentials_enable_service: false,
   translate: { enabled: false },
+  download_bubble: { partial_view_enabled: false },
   profile: { content_settings: { exceptions: Object.fromEntries(permitted) } },
 }
 

@@ -96,6 +96,10 @@ export class WebContents extends EventEmitter<ContentsEvents> {
     quietly(this.run(({ cdp }) => cdp.send('Page.reload')))
   }
 
+  forcefullyCrashRenderer() {
+    quietly(this.run(({ cdp }) => cdp.send('Page.crash')))
+  }
+
   openDevTools() {
     quietly(this.run(async ({ targetId }) => (await getBrowserSession()).send('Target.openDevTools', { targetId })))
   }
@@ -117,7 +121,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   }
 
   downloadURL(address: string) {
-    if (address.startsWith('http') && this.session.download(address)) return
+    if (address.startsWith('http') && this.session.download(address, this)) return
     const name = /^(data|blob):/.test(address) ? 'picture.png' : decodeURIComponent(basename(new URL(address).pathname))
     quietly(this.inPreload(saveAs, toChromium(address), name))
   }
@@ -161,9 +165,11 @@ export class WebContents extends EventEmitter<ContentsEvents> {
     const hear = (destroyed: Target) => {
       if (destroyed !== target) return
       browser.off('targetdestroyed', hear)
+      session.defaultSession.pages.delete(targetId)
       this.emit('gone')
     }
     browser.on('targetdestroyed', hear)
+    session.defaultSession.pages.set(targetId, this)
     this.#listen(cdp, targetId)
     const headers = session.defaultSession.headersListener?.urls ?? []
     await Promise.all([

@@ -150,7 +150,10 @@ export function startPreloadWorld(link: WorldLink, binding: string, hostCall: { 
   addEventListener('blur', () => post('blur'))
   addEventListener('resize', () => post('resize'))
   if (document.hasFocus()) post('focus')
-  addEventListener('keydown', ({ shiftKey, altKey, ctrlKey, key }) => {
+  addEventListener('keydown', (event) => {
+    const { shiftKey, altKey, ctrlKey, metaKey, key } = event
+    // The browser's own windows: new ones, history, downloads, a page's source.
+    if ((ctrlKey || metaKey) && /^[nthju]$/i.test(key)) event.preventDefault()
     if (!/^F\d+$/.test(key)) return
     const held = [ctrlKey && 'ctrl', shiftKey && 'shift', altKey && 'alt'].filter(Boolean)
     post('key', [...held, key.toLowerCase()].join('+'))

@@ -92,7 +92,9 @@ export class DownloadItem extends EventEmitter<ItemEvents> {
   }
 }
 
-export class Session extends EventEmitter<{ 'will-download': [event: object, item: DownloadItem] }> {
+export class Session extends EventEmitter<{ 'will-download': [event: object, item: DownloadItem, page: WebContents] }> {
+  /** By their main frames. */
+  readonly pages = new Map<string, WebContents>()
   headersListener?: { urls: string[]; listener: HeadersListener }
   #proxyMode = 'system'
 
@@ -116,9 +118,9 @@ export class Session extends EventEmitter<{ 'will-download': [event: object, ite
   async closeAllConnections() {}
 
   /** Fetches a file for whoever says where it goes; false if nobody does. */
-  download(address: string) {
+  download(address: string, page: WebContents) {
     const item = new DownloadItem(address)
-    this.emit('will-download', {}, item)
+    this.emit('will-download', {}, item, page)
     if (!item.getSavePath()) return false
     void item.start()
     return true
@@ -128,10 +130,11 @@ export class Session extends EventEmitter<{ 'will-download': [event: object, ite
   async followPages() {
     const devtools = await getBrowserSession()
     const items = new Map<string, DownloadItem>()
-    devtools.on('Browser.downloadWillBegin', ({ guid, url, suggestedFilename }) => {
+    devtools.on('Browser.downloadWillBegin', ({ guid, url, suggestedFilename, frameId }) => {
       const item = new DownloadItem(url, suggestedFilename)
       items.set(guid, item)
-      this.emit('will-download', {}, item)
+      const [anyPage] = this.pages.values()
+      this.emit('will-download', {}, item, this.pages.get(frameId) ?? anyPage!)
     })
     devtools.on('Browser.downloadProgress', ({ guid, state, filePath }) => {
       const item = items.get(guid)

@@ -8,6 +8,8 @@ interface WindowEvents {
   'ready-to-show': []
   close: [event: CancellableEvent]
   closed: []
+  /** Never comes: Chromium itself asks what to do with a page that hangs. */
+  unresponsive: []
 }
 
 interface WindowOptions {
@@ -67,6 +69,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
 
   readonly webContents: WebContents
   #maximized = false
+  #minimized = false
 
   constructor(readonly options: WindowOptions) {
     super()
@@ -82,7 +85,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
       if (kind === 'focus') focus.window = this
       if (kind === 'blur' && focus.window === this) focus.window = undefined
       if (kind === 'key') shortcuts.get(channel)?.()
-      if (kind === 'resize') quietly(this.#readState())
+      if (kind === 'resize' || kind === 'blur') quietly(this.#readState())
     })
     windows.add(this)
     this.#place(options)
@@ -99,12 +102,26 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     const fills = this.options.width >= width && this.options.height >= height
     this.#setBounds({ windowState: 'normal' })
     if (fills) this.maximize()
+    this.focus()
+  }
+
+  focus() {
     quietly(this.webContents.run(({ cdp }) => cdp.send('Page.bringToFront')))
   }
 
   minimize() {
     this.#setBounds({ windowState: 'minimized' })
   }
+  isMinimized() {
+    return this.#minimized
+  }
+
+  restore() {
+    this.#minimized = false
+    this.#setBounds({ windowState: 'normal' })
+    if (this.#maximized) this.maximize()
+  }
+
   isMaximized() {
     return this.#maximized
   }
@@ -153,6 +170,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
 
   async #readState() {
     const { bounds } = await this.webContents.run(({ cdp }) => cdp.send('Browser.getWindowForTarget'))
-    this.#maximized = bounds.windowState === 'maximized'
+    this.#minimized = bounds.windowState === 'minimized'
+    if (!this.#minimized) this.#maximized = bounds.windowState === 'maximized'
   }
 }

@@ -1,4 +1,4 @@
-import { basicinfo, chromeAPI, currentUser, electronApi, isDesktop } from '@/foundation'
+import { basicinfo, chromeAPI, currentUser, electronApi, ipcRendererApi, isDesktop } from '@/foundation'
 import type { ChromiumInfo, WhatsappEvent, WhatsappMessage } from '@/host/channels'
 import { bindAccount } from './bindAccount'
 import { WhatsappClient } from './client'
@@ -55,6 +55,7 @@ export class WAClientManager {
 
   private constructor() {
     endings.add(() => this.leave())
+    if (isDesktop) ipcRendererApi.on('whatsapp-free', () => this.startAutoLogin())
   }
 
   client?: WhatsappClient
@@ -135,6 +136,11 @@ export class WAClientManager {
     }
     attempt.addEventListener('abort', stopWatching)
     await this.#initClient(own, true, attempt)
+  }
+
+  /** Another window may have got the login meanwhile. */
+  takeBack() {
+    if (useWhatsapp().login === 'elsewhere') this.startAutoLogin()
   }
 
   /** The folder of all stored logins, with a slash at its end. */
@@ -237,6 +243,10 @@ export class WAClientManager {
       case 'disconnected':
         this.destroy().catch(warn)
         return this.emit('disconnected')
+      case 'taken':
+        this.destroy().catch(warn)
+        this.emit('disconnected')
+        return void useWhatsapp().$patch({ login: 'elsewhere' })
       case 'message':
         setTimeout(() => void this.#takeMessage(client, event.message).catch(warn), 2500)
     }

@@ -24,8 +24,8 @@ export const useWhatsapp = defineStore('whatsapp', {
     wauser: null as WaUser | null,
     /** Those that the user may see. */
     accounts: [] as WaUser[],
-    /** The login under way: by the stored session or by a code. */
-    login: '' as '' | 'auto' | 'qr',
+    /** The login under way: by the stored session or by a code. "elsewhere": another window has it. */
+    login: '' as '' | 'auto' | 'qr' | 'elsewhere',
     syncing: false,
     /** By number. */
     talks: {} as Record<string, Talk>,

@@ -1,0 +1,34 @@
+import { once } from 'node:events'
+import { mkdirSync, rmSync } from 'node:fs'
+import { connect, createServer } from 'node:net'
+import { join } from 'node:path'
+
+/** Whether this is the user's only client. A second one finds the first at this address, which hears of it by `called`. */
+export async function beFirst(folder: string, called: () => void) {
+  const address = process.platform === 'win32' ? `\\\\.\\pipe\\${folder.replaceAll('\\', '/')}` : join(folder, 'First')
+  mkdirSync(folder, { recursive: true })
+  const listen = async () => {
+    const server = createServer((caller) => {
+      caller.destroy()
+      called()
+    })
+    server.listen(address)
+    await once(server, 'listening')
+    server.unref()
+  }
+  try {
+    await listen()
+  } catch {
+    const caller = connect(address)
+    const answered = await once(caller, 'connect').then(
+      () => true,
+      () => false,
+    )
+    caller.destroy()
+    if (answered) return false
+    // A client that was killed has left it.
+    if (process.platform !== 'win32') rmSync(address, { force: true })
+    await listen().catch(() => {})
+  }
+  return true
+}
