@@ -12,26 +12,30 @@ function program() {
   return path && existsSync(path) ? path : null
 }
 
-async function reachable(address) {
-  return fetch(address, { method: 'HEAD', signal: AbortSignal.timeout(3000) }).then(
-    () => true,
-    () => false,
-  )
+/** Why there is no Electron afterwards, if so. */
+async function install() {
+  const source = process.env.ELECTRON_MIRROR || process.env.npm_config_electron_mirror || 'https://github.com'
+  try {
+    await fetch(source, { method: 'HEAD', signal: AbortSignal.timeout(3000) })
+  } catch {
+    return `${source} is out of reach`
+  }
+  console.log('Fetching Electron …')
+  const { output } = await run(process.execPath, [join(folder, 'install.js')], { limit: 300_000 })
+  const lines = output.trim().split('\n')
+  return lines.find((line) => /error/i.test(line)) ?? lines.at(-1)
 }
 
 /** Electron's program. It comes with the first start; a machine that can't fetch it is asked again a day later. */
 export async function electronProgram() {
   if (program()) return program()
   if (existsSync(failed) && Date.now() - statSync(failed).mtimeMs < day) return null
-  const source = process.env.ELECTRON_MIRROR || process.env.npm_config_electron_mirror || 'https://github.com'
-  if (await reachable(source)) {
-    console.log('Fetching Electron …')
-    await run(process.execPath, [join(folder, 'install.js')], { limit: 300_000 })
-  }
+  const reason = await install()
   if (program()) {
     rmSync(failed, { force: true })
     return program()
   }
+  console.log(`Electron could not be fetched, and will be tried again tomorrow: ${reason}`)
   mkdirSync(join(root, '.cache'), { recursive: true })
   writeFileSync(failed, '')
   return null

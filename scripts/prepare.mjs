@@ -27,8 +27,9 @@ async function install() {
 
 /** Brings in the packages where they are missing or the lock file names others. */
 export async function prepare() {
-  if (Number(process.versions.node.split('.')[0]) < 20)
-    stopWith('Velmora needs Node.js 20 or newer: https://nodejs.org')
+  const [major, minor] = process.versions.node.split('.').map(Number)
+  if (major < 20 || (major === 20 && minor < 19) || major === 21 || (major === 22 && minor < 12))
+    stopWith(`Velmora needs Node.js 20.19, or 22.12 and newer, not ${process.versions.node}: https://nodejs.org`)
   if (installed()) return
   console.log('Installing packages, about a minute …')
   await alone(install)

@@ -1,5 +1,5 @@
 import { execFileSync, spawn } from 'node:child_process'
-import { mkdirSync, rmSync, statSync, utimesSync } from 'node:fs'
+import { accessSync, constants, mkdirSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
@@ -72,7 +72,12 @@ function take(lock) {
  */
 export async function alone(work) {
   const lock = join(root, '.cache', 'busy')
-  mkdirSync(join(root, '.cache'), { recursive: true })
+  try {
+    mkdirSync(join(root, '.cache'), { recursive: true })
+    accessSync(join(root, '.cache'), constants.W_OK)
+  } catch {
+    stopWith(`Velmora has to write into its own folder, and may not: ${root}`)
+  }
   while (!take(lock)) {
     const held = statSync(lock, { throwIfNoEntry: false })
     if (held && Date.now() - held.mtimeMs > 10_000) rmSync(lock, { recursive: true, force: true })

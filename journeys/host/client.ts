@@ -113,23 +113,19 @@ export async function startClient({
 export function startHost(root: string, service = '', screen = '1920x1080') {
   const output = process.env.VELMORA_DEBUG ? 'inherit' : 'ignore'
   const [application, home] = [join(root, 'application'), join(root, 'home')]
-  return spawn(
-    process.execPath,
-    ['--conditions=chromium', '--import', endWithParent, join(application, 'main.js')],
-    {
-      cwd: home,
-      env: {
-        ...process.env,
-        HOME: home,
-        XDG_CONFIG_HOME: join(home, '.config'),
-        PATH: `${join(home, 'bin')}:${process.env.PATH}`,
-        VELMORA_BASEURL: service,
-        VELMORA_HEADLESS: '1',
-        VELMORA_BROWSER_ARGS: `--remote-debugging-port=0 --screen-info={${screen}}`,
-      },
-      stdio: ['pipe', output, output],
+  return spawn(process.execPath, ['--conditions=chromium', '--import', endWithParent, join(application, 'main.js')], {
+    cwd: home,
+    env: {
+      ...process.env,
+      HOME: home,
+      XDG_CONFIG_HOME: join(home, '.config'),
+      PATH: `${join(home, 'bin')}:${process.env.PATH}`,
+      VELMORA_BASEURL: service,
+      VELMORA_HEADLESS: '1',
+      VELMORA_BROWSER_ARGS: `--remote-debugging-port=0 --screen-info={${screen}}`,
     },
-  )
+    stdio: ['pipe', output, output],
+  })
 }
 
 export type Client = Awaited<ReturnType<typeof startClient>>

@@ -62,7 +62,10 @@ test('an archive is downloaded once, checked, and used again while its digest fi
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const address = `http://127.0.0.1:${(server.address() as AddressInfo).port}/补丁 3.zip?signature=a/b`
   const { defaultSession } = session
-  const webContents = { session: defaultSession, downloadURL: (url: string) => defaultSession.download(url, {} as WebContents) }
+  const webContents = {
+    session: defaultSession,
+    downloadURL: (url: string) => defaultSession.download(url, {} as WebContents),
+  }
   const downloader = new PatchDownloader({ webContents } as unknown as BrowserWindow)
   const pending = join(folder, 'pending', `temp-${encodeURIComponent('补丁 3.zip')}`)
   try {

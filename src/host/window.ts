@@ -110,7 +110,13 @@ const hanging = new WeakSet<BrowserWindow>()
 async function helpHanging(window: BrowserWindow) {
   if (hanging.has(window)) return
   hanging.add(window)
-  const { response } = await ask(window, t('窗口没有响应。'), t('重新加载会丢失尚未保存的内容。'), t('等待'), t('重新加载'))
+  const { response } = await ask(
+    window,
+    t('窗口没有响应。'),
+    t('重新加载会丢失尚未保存的内容。'),
+    t('等待'),
+    t('重新加载'),
+  )
   hanging.delete(window)
   if (response === 1) window.webContents.forcefullyCrashRenderer()
 }

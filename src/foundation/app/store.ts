@@ -178,9 +178,9 @@ export const useRootStore = defineStore('root', {
   },
 })
 
-/** A further window with its own page, store and tabs; a browser uses the one of the same name again. */
+/** A further window with its own page, store and tabs; a browser uses the one of the same name again, but not itself. */
 export function openWindow(hash = location.hash, name = '_target') {
   const url = location.href.split('#')[0] + hash
   if (window.ipcRendererApi) window.ipcRendererApi.send('open-newBrowser', { url })
-  else window.open(url, name)
+  else window.open(url, window.name === name ? '_blank' : name)
 }
