@@ -3,6 +3,7 @@ import dayjs from 'dayjs'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import type { MailAccount, MailTitle } from '../../src/mail/mail.types'
 import { startService } from '../service'
+import { mailText } from './records'
 
 let service: Awaited<ReturnType<typeof startService>>
 
@@ -58,6 +59,12 @@ it('shows every user his mailbox: pages, unread numbers and searches agree', asy
   const other = { account_id: sales.account.id, title_ids: first[0].id, to_box: '已删除' }
   expect(await (await logIn('sales2')).mail('move_mail', other)).toMatchObject({ status: 0 })
 })
+
+it.each([
+  ['<p>Price &lt; 10 &amp;&nbsp;delivery</p><p>M&uuml;ller &#8364;5', 'Price < 10 & delivery Müller €5'],
+  ['<!--[if mso]><xml>120 false</xml><![endif]--><style>p {}</style><o:p>Dear Lin</o:p>', 'Dear Lin'],
+  ['5 < 6, writes <george@x.example>', '5 < 6, writes <george@x.example>'],
+])('reads %s as a person does', (markup, text) => expect(mailText(markup)).toBe(text))
 
 it('fills in what the only person it is written to is known by, whoever gets a copy', async () => {
   const sales = await logIn('sales')

@@ -2,7 +2,7 @@ import { createPinia } from 'pinia'
 import { createApp } from 'vue'
 import './loginControls.css'
 import '../theme.css'
-import { isZh, loadTexts } from '../i18n'
+import { isZh, loadTexts, t } from '../i18n'
 import { serveCascaders } from '../kit/forms/cascaders'
 import FailedState from '../kit/details/FailedState.vue'
 import { followRows, returnKeyboard } from '../kit/mechanics/focus'
@@ -10,6 +10,7 @@ import App from './App.vue'
 import type { Area } from './area'
 import { basicinfo, loadConfiguration } from './config'
 import { controlStyles } from './controlStyles'
+import { offerReload, pieceLost } from './reload'
 import { router } from './router'
 import { register, screenAt } from './screens'
 import { $mMessage } from '../util/toast'
@@ -24,6 +25,7 @@ const foundation: Area = {
 export async function start(areas: Area[]) {
   document.documentElement.lang = isZh ? 'zh-CN' : 'en'
   register([foundation, ...areas])
+  addEventListener('vite:preloadError', pieceLost)
   fetchFirstScreen()
   try {
     await Promise.all([loadConfiguration(), loadTexts()])
@@ -48,6 +50,8 @@ function tellGap(failure: unknown, _piece: unknown, place: string) {
   console.error(failure)
   // The built page knows setup and render functions by number only.
   if (/(setup|render) function$|runtime-[01]$/.test(place)) $mMessage('部分内容无法显示，请稍后重试', 'error', 10_000)
+  // From then on, what is around the piece isn't drawn anew either.
+  else if (/^component update$|runtime-15$/.test(place)) void offerReload(t('部分内容无法显示，请重新加载'))
 }
 
 /** What the address asks for is fetched while the configuration is on its way; modules may hold translated texts. */

@@ -27,7 +27,7 @@ export function lazy<C extends Component>(load: Load<C>): C {
         piece.value
           ? h(piece.value, attrs, slots)
           : failed.value
-            ? h(FailedState, { onRetry: fetch })
+            ? h(FailedState, { piece: true, onRetry: fetch })
             : h('i', { class: 'arriving' })
     },
   }) as unknown as C
