@@ -66,22 +66,19 @@ export function renewRights(userId: number) {
   push(userId, { code: 51, data: { auths, roles, token: issueToken(userId) } })
 }
 
-/** When a client of the user last came with former rights: it was closed when they changed, or out of reach. */
-const outdated = new Map<number, number>()
-const cameWithin = (userId: number, time: number) => Date.now() - (outdated.get(userId) ?? 0) < time
+/** When a user's clients were last told because one had come with former rights. */
+const toldAt = new Map<number, number>()
 
-/** Such a client hears of its rights when it asks for anything. */
-export function renewOutdated(token: string) {
+/** A client that was closed when its rights changed, or out of reach, hears of them when it asks for anything. */
+export function renewOutdated(token: string, pause = 5000) {
   const { userId, rights } = loginOf(token)!
-  if (rights === rightsOf(users.get(userId)!) || cameWithin(userId, 5000)) return
-  outdated.set(userId, Date.now())
+  if (rights === rightsOf(users.get(userId)!) || Date.now() - (toldAt.get(userId) ?? 0) < pause) return
+  toldAt.set(userId, Date.now())
   renewRights(userId)
 }
 
-/** It may have asked before its channel was open. The channel alone isn't enough: it names its user, without a proof. */
-export function renewOpened(userId: number) {
-  if (cameWithin(userId, minutes)) renewRights(userId)
-}
+/** It may have asked before its channel was open. */
+export const renewOpened = (token: string) => renewOutdated(token, 0)
 
 /** Ends every login of a user whose account was closed or whose password was set by somebody else. */
 export function signOut(userId: number) {

@@ -8,6 +8,8 @@ export interface PushMessage {
   code: number
   msg?: string
   data?: unknown
+  /** Of the code by which a phone has sent a file. */
+  key?: string
 }
 
 interface Listener {
@@ -19,10 +21,10 @@ interface Listener {
 
 const listeners = new Map<WebSocket, Listener>()
 
-export function push(userId: number | 'all', { code, msg = '', data = null }: PushMessage) {
+export function push(userId: number | 'all', { code, msg = '', data = null, key }: PushMessage) {
   for (const [socket, listener] of listeners) {
     if (userId !== 'all' && userId !== listener.userId) continue
-    socket.send(localise(JSON.stringify({ code, msg, data }), listener.origin))
+    socket.send(localise(JSON.stringify({ code, msg, data, key }), listener.origin))
   }
 }
 
@@ -34,7 +36,20 @@ export function signOutChannels(userId: number) {
   for (const [socket, listener] of listeners) if (listener.userId === userId) socket.close(1003)
 }
 
-export function openPushChannel(server: Server, opened: (userId: number) => void) {
+function tokenIn(frame: string): string {
+  try {
+    return String(JSON.parse(frame).token ?? '')
+  } catch {
+    return ''
+  }
+}
+
+/** A channel's first message is the user's login token: until it fits the address, nothing is pushed. */
+export function openPushChannel(
+  server: Server,
+  userOf: (token: string) => { id: number } | undefined,
+  opened: (token: string) => void,
+) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 65536 })
   server.on('upgrade', (request, stream, head) => {
     const address = new URL(request.url ?? '/', 'http://localhost')
@@ -45,16 +60,21 @@ export function openPushChannel(server: Server, opened: (userId: number) => void
       return
     }
     sockets.handleUpgrade(request, stream, head, (socket) => {
-      listeners.set(socket, { userId: Number(id), origin: 'http://' + request.headers.host, desktop: kind === 'e' })
-      socket.on('message', (frame) => {
-        if (String(frame) === 'hello service') socket.send(JSON.stringify({ code: 1, msg: '', data: null }))
+      socket.once('message', (first) => {
+        const token = tokenIn(String(first))
+        const userId = Number(id)
+        if (userOf(token)?.id !== userId) return socket.terminate()
+        listeners.set(socket, { userId, origin: 'http://' + request.headers.host, desktop: kind === 'e' })
+        opened(token)
+        socket.on('message', (frame) => {
+          if (String(frame) === 'hello service') socket.send(JSON.stringify({ code: 1, msg: '', data: null }))
+        })
       })
       socket.on('close', () => listeners.delete(socket))
       socket.on('error', () => socket.terminate())
-      opened(Number(id))
     })
   })
   return () => {
-    for (const socket of listeners.keys()) socket.terminate()
+    for (const socket of sockets.clients) socket.terminate()
   }
 }

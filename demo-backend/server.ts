@@ -175,7 +175,7 @@ export async function openServer(port: number, built: string) {
       response.end()
     })
   })
-  const closeChannels = openPushChannel(server, renewOpened)
+  const closeChannels = openPushChannel(server, userOfToken, renewOpened)
   await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, '127.0.0.1', resolve))
   const { port: taken } = server.address() as { port: number }
   return {

@@ -183,31 +183,38 @@ it('stores uploads whole and in parts, and serves them without letting them act'
     expect((await fetch(origin + path)).status, path).toBe(404)
 })
 
-const open = (id: string, from?: string, heard?: (frame: { code: number; data: unknown }) => void) =>
+const open = (id: string, token = '', from?: string, heard?: (frame: { code: number; data: unknown }) => void) =>
   new Promise<WebSocket | null>((resolve) => {
     const address = `${origin.replace('http', 'ws')}/api/WebScoket/get?id=${id}&lang=zh`
     const socket = new WebSocket(address, { origin: from })
     if (heard) socket.on('message', (frame) => heard(JSON.parse(String(frame))))
-    socket.on('open', () => resolve(socket)).on('error', () => resolve(null))
+    socket.on('open', () => (socket.send(JSON.stringify({ token })), resolve(socket))).on('error', () => resolve(null))
   })
 
-it('pushes to the right user and to no foreign page', async () => {
+it('pushes to the right user alone and to no foreign page', async () => {
+  const [one, other] = [await logIn('sales'), await logIn('sales2')]
+  const { id } = one.user
   expect(await open('w999')).toBeNull()
-  expect(await open('w3', 'https://elsewhere.example')).toBeNull()
-  expect(await open('w3', 'null'), 'a sandboxed frame of any page').toBeNull()
+  expect(await open(`w${id}`, one.token, 'https://elsewhere.example')).toBeNull()
+  expect(await open(`w${id}`, one.token, 'null'), 'a sandboxed frame of any page').toBeNull()
+  for (const token of ['', other.token]) {
+    const stranger = (await open(`w${id}`, token))!
+    await new Promise((closed) => stranger.on('close', closed))
+  }
 
-  const socket = (await open('w3', 'http://127.0.0.1:9'))!
+  const socket = (await open(`w${id}`, one.token, 'http://127.0.0.1:9'))!
   const frames: unknown[] = []
   const both = new Promise<void>((resolve) => {
     socket.on('message', (frame) => frames.push(JSON.parse(String(frame))) === 2 && resolve())
   })
-  push(4, { code: 17, data: 'not for him' })
-  push(3, { code: 17, data: '1' })
   socket.send('hello service')
+  await vi.waitFor(() => expect(frames).toHaveLength(1))
+  push(other.user.id, { code: 17, data: 'not for him' })
+  push(id, { code: 17, data: '1' })
   await both
   expect(frames).toEqual([
-    { code: 17, msg: '', data: '1' },
     { code: 1, msg: '', data: null },
+    { code: 17, msg: '', data: '1' },
   ])
   socket.close()
 })
@@ -217,28 +224,22 @@ it('tells clients that come with former rights of the new ones, before or after 
   const { token: admin } = await logIn('admin')
   await call('api/setting/updateUserAuth2', { token: admin, body: { userid: user.id, code: 604, isadd: true } })
   const heard = vi.fn()
-  const heardAtLeast = (count: number) =>
-    vi.waitFor(() => expect(heard.mock.calls.length).toBeGreaterThanOrEqual(count), 10_000)
-  const early = (await open(`w${user.id}`, undefined, heard))!
-  early.send('hello service')
-  await heardAtLeast(1)
-  expect(
-    heard.mock.calls.map(([{ code }]) => code),
-    'who only knows an id gets no token',
-  ).toEqual([1])
+  const renewed = () =>
+    vi.waitFor(() => {
+      expect(heard).toHaveBeenLastCalledWith(expect.objectContaining({ code: 51 }))
+      return heard.mock.lastCall![0].data
+    }, 10_000)
+  const early = (await open(`w${user.id}`, token, undefined, heard))!
+  expect((await renewed()).auths).toEqual([305, 506, 604])
 
-  await call('api/shape/done', { token })
-  const late = (await open(`w${user.id}`, undefined, heard))!
-  await heardAtLeast(4)
-  const renewed = heard.mock.lastCall![0]
-  expect(renewed).toMatchObject({ code: 51, data: { auths: [305, 506, 604] } })
-
-  const count = heard.mock.calls.length
-  await call('api/shape/finance', { token: renewed.data.token })
+  heard.mockClear()
+  await call('api/setting/updateUserAuth2', { token: admin, body: { userid: user.id, code: 604, isadd: false } })
+  const late = await renewed()
+  heard.mockClear()
+  await call('api/shape/finance', { token: late.token })
   early.send('hello service')
-  await heardAtLeast(count + 1)
-  expect(heard).toHaveBeenLastCalledWith(expect.objectContaining({ code: 1 }))
-  for (const socket of [early, late]) socket.close()
+  await vi.waitFor(() => expect(heard.mock.calls).toEqual([[expect.objectContaining({ code: 1 })]]))
+  early.close()
 })
 
 it('answers the client’s page and no other one in the user’s browser', async () => {

@@ -70,7 +70,8 @@ openActions({
     if (!file) refuse('请选择文件')
     const url = storeFile(file.name, Buffer.from(await file.arrayBuffer()))
     const stored = uploads.add({ user_id, type, name: file.name, url, size: file.size, gmt_create: now() })
-    push(user_id, type === 1 ? { code: 31, data: recognised(url) } : { code: 32, data: stored })
+    const key = String(args.key)
+    push(user_id, type === 1 ? { code: 31, data: recognised(url), key } : { code: 32, data: stored, key })
     return whole(stored)
   },
 })

@@ -6,13 +6,16 @@ export const outdated = ref(false)
 
 let asking = false
 
-/** Asks before the page starts anew; the browser itself asks about what isn't saved. */
-export async function offerReload(reason: string) {
+/** Asks before the page starts anew, at another `address` if need be; the browser itself asks about what isn't saved. */
+export async function offerReload(reason: string, address = location.href) {
   if (asking) return
   asking = true
   const piece = await import('../kit/forms/useSubmit').catch(() => undefined)
   // Without it, only the login form is there.
-  if (!piece || (await piece.confirmed(reason, { button: t('重新加载'), cancel: t('稍后') }))) location.reload()
+  if (!piece || (await piece.confirmed(reason, { button: t('重新加载'), cancel: t('稍后') }))) {
+    history.replaceState(history.state, '', address)
+    location.reload()
+  }
   asking = false
 }
 

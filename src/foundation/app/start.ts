@@ -50,8 +50,8 @@ function tellGap(failure: unknown, _piece: unknown, place: string) {
   console.error(failure)
   // The built page knows setup and render functions by number only.
   if (/(setup|render) function$|runtime-[01]$/.test(place)) $mMessage('部分内容无法显示，请稍后重试', 'error', 10_000)
-  // From then on, what is around the piece isn't drawn anew either.
-  else if (/^component update$|runtime-15$/.test(place)) void offerReload(t('部分内容无法显示，请重新加载'))
+  // From then on, what is around the piece isn't drawn anew either. The same screen could fail again.
+  else if (/^component update$|runtime-15$/.test(place)) void offerReload(t('部分内容无法显示，请重新加载'), '#/mnav')
 }
 
 /** What the address asks for is fetched while the configuration is on its way; modules may hold translated texts. */

@@ -30,6 +30,7 @@ beforeEach(() => {
   sockets.length = 0
   basicinfo.baseurl = 'https://crm.example'
   session.user = { id: 25, cname: 'A', organization_id: 1, auths: [], roles: [] }
+  localStorage.setItem('token', 't25')
   openPush()
   sockets[0].onopen!()
 })
@@ -39,10 +40,10 @@ afterEach(() => {
   vi.useRealTimers()
 })
 
-test('says hello 25 s after each answer', () => {
+test('proves who it is, and says hello 25 s after each answer', () => {
   expect(sockets[0].url).toBe('wss://crm.example/api/WebScoket/get?id=w25&lang=zh')
   pass(24)
-  expect(sockets[0].sent).toHaveLength(0)
+  expect(sockets[0].sent.splice(0)).toEqual(['{"token":"t25"}'])
   pass(1)
   expect(sockets[0].sent).toEqual(['hello service'])
   pass(5)

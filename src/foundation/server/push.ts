@@ -2,7 +2,7 @@ import { onScopeDispose, ref } from 'vue'
 import { basicinfo } from '../app/config'
 import { isDesktop } from '../app/bridge'
 import { language } from '../i18n'
-import { currentUser } from '../session/session'
+import { currentUser, storedToken } from '../session/session'
 import { Observer, Subject } from '../util/observers'
 import { readAnswer } from './readAnswer'
 
@@ -11,6 +11,8 @@ export interface PushMessage<Data = unknown> {
   code: number
   msg?: string
   data: Data
+  /** Of a file from a phone: the key within the code that was read. */
+  key?: string
 }
 
 /** Of a notice to the user, a `NoticeRecord`. */
@@ -48,7 +50,10 @@ export function openPush() {
     socket?.close()
     const own = (socket = new WebSocket(address))
     own.onopen = () => {
-      if (own === socket) alive()
+      if (own !== socket) return
+      // The address names the user; the service pushes nothing before it knows that it is he.
+      own.send(JSON.stringify({ token: storedToken() }))
+      alive()
     }
     own.onmessage = ({ data }) => {
       if (own === socket) receive(data)

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { createServer, type RequestListener } from 'node:http'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { basicinfo } from '../app/config'
 import { LostRequest, endingWith, send } from './send'
 
 const servers: (() => void)[] = []
@@ -68,4 +69,23 @@ test('what a screen reads ends with the screen; what it writes does not', async 
   gone.abort()
   await expect(read).rejects.toEqual(lost)
   expect((await write).data).toBe('stored')
+})
+
+test('three files travel at once, the others in their turn; one that is taken back never leaves', async () => {
+  const arrived: (() => void)[] = []
+  basicinfo.baseurl = await serve((request, response) => {
+    if (request.method === 'OPTIONS') response.end()
+    else request.resume().on('end', () => arrived.push(() => response.end('{}')))
+  })
+  const back = new AbortController()
+  const files = Array.from({ length: 6 }, (_none, index) =>
+    send('POST', basicinfo.baseurl, new FormData(), index === 3 ? { signal: back.signal } : {}),
+  )
+  back.abort()
+  await expect(files[3]).rejects.toEqual(lost)
+  await vi.waitFor(() => expect(arrived).toHaveLength(3))
+  for (const answer of arrived.splice(0)) answer()
+  await vi.waitFor(() => expect(arrived).toHaveLength(2))
+  for (const answer of arrived.splice(0)) answer()
+  await Promise.all(files.toSpliced(3, 1))
 })

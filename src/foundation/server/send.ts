@@ -1,3 +1,5 @@
+import { basicinfo } from '../app/config'
+
 export interface Progressed {
   loaded: number
   /** 0 while nobody knows. */
@@ -26,7 +28,17 @@ export interface Received<T> {
 /** How the addresses of mere questions begin, behind their last "/" but for a record's number. "Getting" customers from the public pool takes them. */
 const questions = [
   ...['get(?!Companys?FromOpensea)', 'list', 'detail', 'before', 'check', 'calculate', 'calProduct', 'match', 'select'],
-  ...['valid', 'export', 'upload', 'stat', 'canSee', 'translate', 'QuickGenerate', 'invoiceDiscern', 'importByImage'],
+  ...[
+    'valid',
+    'export',
+    'upload(?!ProductFile)',
+    'stat',
+    'canSee',
+    'translate',
+    'QuickGenerate',
+    'invoiceDiscern',
+    'importByImage',
+  ],
   ...['importOffer', 'search', 'load', String.raw`\w+(stat|preview|detail|histroy)\b`],
 ]
 const question = new RegExp(`/(${questions.join('|')})[^/]*(/\\d+)?$`, 'i')
@@ -40,6 +52,11 @@ export class LostRequest extends Error {
     readonly answer = '',
   ) {
     super(`request lost: ${address} (${status || 'no answer'})`)
+  }
+
+  /** The service, or a proxy before it, takes nothing of this size. */
+  get tooLarge() {
+    return this.status === 413
   }
 
   /** The service may have done what it was asked for. */
@@ -74,6 +91,22 @@ export function endingWith<T>(signal: AbortSignal | undefined, ask: () => T): T 
   } finally {
     ending = former
   }
+}
+
+/** How many files may travel to the service at once: more would take all connections that the browser has to it. */
+let places = 3
+const waiting: (() => void)[] = []
+
+/** Sends a form when there is a place; each gives its own to the next. */
+function sendInTurn(request: XMLHttpRequest, form: FormData, signal?: AbortSignal) {
+  if (!places) return void waiting.push(() => sendInTurn(request, form, signal))
+  if (signal?.aborted) return waiting.shift()?.()
+  places--
+  request.addEventListener('loadend', () => {
+    places++
+    waiting.shift()?.()
+  })
+  request.send(form)
 }
 
 /** Sends a request; forms travel as they are, anything else as JSON. Gives what came back, as a Blob if `as` says so. */
@@ -112,7 +145,11 @@ export function send<T>(
     if (onDownloadProgress) request.onprogress = onDownloadProgress
     for (const [name, value] of Object.entries(headers ?? {})) request.setRequestHeader(name, value)
     if (signal?.aborted) return lose()
-    signal?.addEventListener('abort', () => request.abort())
+    signal?.addEventListener('abort', () => {
+      request.abort()
+      lose()
+    })
+    if (body instanceof FormData && address.startsWith(basicinfo.baseurl)) return sendInTurn(request, body, signal)
     if (!body || body instanceof FormData || body instanceof URLSearchParams)
       return request.send(body as FormData | undefined)
     request.setRequestHeader('content-type', 'application/json;charset=utf-8')

@@ -2,7 +2,7 @@ import { t } from '../i18n'
 import { guid } from '../util/texts'
 import { $tmMessage } from '../util/toast'
 import { $http } from './http'
-import { send, type Progressed } from './send'
+import { LostRequest, send, type Progressed } from './send'
 
 export interface UploadResult {
   url: string
@@ -51,13 +51,22 @@ function form(fields: Record<string, string | Blob>) {
   return data
 }
 
+/** A file that didn't arrive: sending it once more stores nothing twice. */
+class LostFile extends LostRequest {
+  override get maybeDone() {
+    return false
+  }
+}
+
 /** Runs the upload of one file; when it fails, the user learns which file is missing, and the caller's wait rejects. */
 async function naming<T>(file: File, signal: AbortSignal | undefined, upload: () => Promise<T>) {
   try {
     return await upload()
   } catch (failure) {
-    if (!signal?.aborted) $tmMessage(t('文件“{}”上传失败', file.name), 'error', 5000)
-    throw failure
+    const lost = failure instanceof LostRequest ? new LostFile(failure.address, failure.status) : undefined
+    const text = lost?.tooLarge ? t('文件“{}”过大，服务器不接收', file.name) : t('文件“{}”上传失败', file.name)
+    if (!signal?.aborted) $tmMessage(text, 'error', 5000)
+    throw lost ?? failure
   }
 }
 

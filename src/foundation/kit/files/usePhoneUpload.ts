@@ -9,20 +9,24 @@ import { useSubmit } from '../forms/useSubmit'
 const types = { invoice: [1, 31], customer: [2, 32], rebate: [3, 32] } as const
 
 /**
- * Files that arrive from a phone while the user sees this form: `code` is the picture that leads the phone to its page,
+ * Files that arrive from a phone that has read this form's code: `code` is the picture that leads the phone to its page,
  * `latest` fetches what came before. `take` gets what the service sends for this type, newest first.
  */
 export function usePhoneUpload<Upload>(type: keyof typeof types, take: (uploads: Upload[]) => void) {
   const [number, pushCode] = types[type]
   const { inFront } = useScreenTab()
 
+  /** Where the code leads. */
+  let page = ''
   const code = useLoad(async () => {
     const [{ renderSVG }, reply] = await Promise.all([import('uqr'), $http.get<string>(`UWP/getQrcode?type=${number}`)])
+    page = reply.data ?? ''
     return reply.data ? { ...reply, data: `data:image/svg+xml,${encodeURIComponent(renderSVG(reply.data))}` } : reply
   })
 
-  useSocketObserver(({ code, data }) => {
-    if (code === pushCode && inFront.value) take([data as Upload])
+  useSocketObserver(({ code, key, data }) => {
+    // A service that doesn't say which code was read means the form that the user sees.
+    if (code === pushCode && (key ? page.includes(key) : inFront.value)) take([data as Upload])
   })
 
   const latest = useSubmit(async () => {

@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { flushPromises, mount } from '@vue/test-utils'
-import { ElDropdownItem } from 'element-plus'
+import { ElDropdownItem, ElMessageBox } from 'element-plus'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, reactive, ref } from 'vue'
+import { LostRequest } from '../../server/send'
 import { delOssFile, upload2oss, type UploadResult } from '../../server/uploads'
 import { $tmMessage } from '../../util/toast'
 import { avatarColour } from '../details/avatarColour'
@@ -236,6 +237,35 @@ test('a place for a single file refuses what its screen refuses, and a second on
   ])
   await drop.findAll('.file-card .el-button').at(-1)!.trigger('click')
   expect([files.value, vi.mocked(delOssFile).mock.calls]).toEqual([[], []])
+})
+
+test('one click sends all failed files again, asks before one that may be stored, and leaves out what is too large', async () => {
+  const failures: Record<string, LostRequest> = {
+    cut: new LostRequest('https://a.test/api/uploadfile/upload', 0),
+    large: new LostRequest('https://a.test/api/uploadfile/upload', 413),
+    doubtful: new LostRequest('https://a.test/api/product/uploadProductFile2', 0),
+  }
+  const store = vi.fn(async ({ name }: File) => {
+    throw failures[name]
+  })
+  const drop = mount(FileDrop, { props: { store } })
+  const dropped = Object.keys(failures).map((name) => new File(['x'], name))
+  await drop.find('.zone').trigger('drop', { dataTransfer: { files: dropped } })
+  await flushPromises()
+  const asked = vi
+    .spyOn(ElMessageBox, 'confirm')
+    .mockRejectedValueOnce('cancel')
+    .mockResolvedValue('' as never)
+  const retry = drop.findAll('.upload .el-button').filter((button) => button.text() === '重试')
+  expect(retry).toHaveLength(2)
+  const sentAgain = async () => {
+    store.mockClear()
+    await retry[0].trigger('click')
+    await flushPromises()
+    return store.mock.calls.map(([{ name }]) => name)
+  }
+  expect([await sentAgain(), await sentAgain()]).toEqual([[], ['cut', 'doubtful']])
+  expect(asked).toHaveBeenCalledTimes(2)
 })
 
 test('the window tells of its size once a frame', async () => {
