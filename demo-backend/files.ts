@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { appendFile, readFile, writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { actions, data, done, openActions, refuse, whole } from './actions'
@@ -30,6 +30,8 @@ export const neutral = (text: string, origin: string) => text.replaceAll(origin 
 export function openFiles(dataFolder: string) {
   folder = join(dataFolder, 'files')
   mkdirSync(folder, { recursive: true })
+  // Other users of the computer have no business in it.
+  chmodSync(folder, 0o700)
   rmSync(partsFolder(), { recursive: true, force: true })
 }
 
@@ -169,7 +171,7 @@ actions({
     const chunks = Number(call.args.chunkCount)
     if (!Number.isInteger(chunks) || chunks < 0) refuse('上传已失效，请重新上传')
     const chunkDir = randomBytes(16).toString('hex')
-    mkdirSync(join(partsFolder(), chunkDir), { recursive: true })
+    mkdirSync(join(partsFolder(), chunkDir), { recursive: true, mode: 0o700 })
     partUploads.set(chunkDir, { chunks, received: new Set() })
     return data({ chunkDir })
   },

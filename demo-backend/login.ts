@@ -109,20 +109,20 @@ export function setPassword(userId: number, password: unknown) {
 }
 
 /** Codes that were shown or sent and wait for their answer, by captcha id or address. */
-const codes = new Map<string, { code: string; ends: number; tries: number }>()
+const codes = new Map<string, { code: string; since: number; tries: number; wrong: number }>()
+const lasting = 10 * minutes
 
 function remember(key: string, code: string, tries = 1) {
-  for (const [old, { ends }] of codes) if (ends < Date.now()) codes.delete(old)
-  codes.set(key, { code, ends: Date.now() + 10 * minutes, tries })
+  for (const [old, { since }] of codes) if (since + lasting < Date.now()) codes.delete(old)
+  codes.set(key, { code, since: Date.now(), tries, wrong: 0 })
 }
 
 /** Each code answers once; one that was sent may be mistyped a few times before. */
 function codeFits(key: string, typed: unknown) {
   const known = codes.get(key)
-  if (!known || known.ends <= Date.now()) return false
-  const fits = known.code === String(typed ?? '').trim()
-  if (fits || !--known.tries) codes.delete(key)
-  return fits
+  if (!known || known.since + lasting <= Date.now() || known.wrong >= known.tries) return false
+  if (known.code !== String(typed ?? '').trim()) return void known.wrong++
+  return codes.delete(key)
 }
 
 function newCaptcha() {
@@ -139,8 +139,12 @@ export function sendCode(address: unknown, purpose: unknown) {
   const to = plain(address)
   // It is written to a terminal, which obeys control characters.
   if (!/^[^\s\p{C}]+$/u.test(to) || !purposes[String(purpose)]) refuse('请输入正确的手机号或邮箱')
+  const key = `${purpose} ${to}`
+  const former = codes.get(key)
+  // Each new code would bring whoever guesses new tries.
+  if (former?.wrong && former.since + minutes > Date.now()) refuse('刚才输错了验证码，请一分钟后重新获取')
   const code = newCode(6)
-  remember(`${purpose} ${to}`, code, 5)
+  remember(key, code, 5)
   console.log(`${purposes[String(purpose)]}验证码 / verification code: ${to} ${code}`)
 }
 

@@ -119,7 +119,7 @@ it('asks for a captcha after wrong passwords, then locks the account for a while
   expect(await withCaptcha('demo1234')).toMatchObject({ locked: true, message: '账号已锁定，请5分钟后重试' })
 })
 
-it('sets a new password with a code sent to the account, once', async () => {
+it('sets a new password with a code sent to the account, once, and lets nobody guess it', async () => {
   const account = 'inspector@demo.example'
   const { token } = await logIn('inspector')
   const change = { account, code: '2468', pwd: 'changed1', pwd2: 'changed1' }
@@ -129,6 +129,13 @@ it('sets a new password with a code sent to the account, once', async () => {
   expect(await call('api/user/findPassword', { body: change })).toMatchObject({ state_code: 0 })
   expect(await call('api/setting/getMenu', { token })).toBe(401)
   expect(await logIn('inspector', 'changed1')).toHaveProperty('token')
+
+  const askForCode = () => call('api/VerCode/getEmailVercode', { body: { address: account, purpose: 'findpwd' } })
+  expect(await askForCode()).toMatchObject({ state_code: 2 })
+  const wrong = { ...change, code: '0000' }
+  for (let guess = 0; guess < 5; guess++) await call('api/user/findPassword', { body: wrong })
+  expect(await askForCode()).toMatchObject({ state_code: 0 })
+  expect(await call('api/user/findPassword', { body: change })).toMatchObject({ state_code: 0 })
 })
 
 it('registers a first user, and WeChat logs in whom it has authorised itself', async () => {

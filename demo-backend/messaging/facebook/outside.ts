@@ -5,7 +5,7 @@ import { push } from '../../push'
 import { textIn } from '../../texts'
 import { addComment } from './graph'
 import { byKey, chatMessages, comments, fbPages, graphTime, members, newKey, people, posts, tokens } from './records'
-import { announce, keepToken } from './service'
+import { announce, isAwaited, keepToken } from './service'
 
 const tokenNotify = '/token/tokenNotify'
 /** Codes of the login dialog, each good for one token. */
@@ -52,6 +52,7 @@ pages({
     const memberKey = codes.get(String(args.code)) ?? refuse('参数错误')
     codes.delete(String(args.code))
     const userid = Number(JSON.parse(String(args.state)).userid)
+    if (!isAwaited(userid)) refuse('授权已失效，请在客户端重新连接')
     const { text } = tokens.add({ text: 'EAA' + randomBytes(24).toString('hex'), memberKey })
     keepToken(userid, text)
     push(userid, { code: 42, msg: text })

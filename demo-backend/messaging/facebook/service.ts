@@ -71,6 +71,16 @@ export function announce({ personKey, key }: ChatMessage) {
   }
 }
 
+/** Until when a user's login to Facebook is awaited: its answer names him, which anybody could. */
+const awaited = new Map<number, number>()
+
+/** Whether he has asked for it a moment ago; good for one answer. */
+export function isAwaited(userid: number) {
+  const until = awaited.get(userid) ?? 0
+  awaited.delete(userid)
+  return until > Date.now()
+}
+
 export function keepToken(userid: number, token: string) {
   keptTokens.remove(keptTokens.by('userid', userid).map(({ id }) => id))
   if (token) keptTokens.add({ userid, token })
@@ -126,8 +136,10 @@ const inbox = (entries: Actions) =>
 inbox({
   'facebook/getPreservedToken': ({ user }) => data(keptTokens.by('userid', user.id)[0]?.token),
 
+  /** The client gives up the former connection before it asks for a new one. */
   'facebook/revokeToken'({ user }) {
     keepToken(user.id, '')
+    awaited.set(user.id, Date.now() + 600_000)
     return done()
   },
 
