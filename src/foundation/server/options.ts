@@ -61,11 +61,16 @@ export const getCompanyDict = () => $http.get<DictionaryEntry[]>('setting/getCom
 export const getCompanySources = () => $http.get<DictionaryEntry[]>('setting/getCompanySource')
 export const getCompanyScales = () => $http.get<{ id: number; name: string }[]>('setting/getCompanyScaleList')
 export const getRegions = () => $http.get<Region[]>('setting/getAreaList')
+
+export interface Colleague {
+  id: number
+  cname: string
+}
 /** All people of the organisation, those who have left included. */
-export const getColleagues = () => $http.get<{ id: number; cname: string }[]>('user/getAllOrgUser')
+export const getColleagues = () => $http.get<Colleague[]>('user/getAllOrgUser')
 /** Users who may be in charge of customers. */
-export const getSalespeople = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=2')
-export const getMerchandisers = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=3')
+export const getSalespeople = () => $http.get<Colleague[]>('user/getUsersbyRole?code=2')
+export const getMerchandisers = () => $http.get<Colleague[]>('user/getUsersbyRole?code=3')
 export async function getUserTree() {
   const root = (await $http.get<UserNode>('user/getDepuserTree')).data
   return { ok: true, data: root ? (root.children ?? [root]).flatMap(withPeople) : [] }

@@ -222,7 +222,7 @@ export function usePayment() {
         purchase,
         money,
       })
-      requested.set(id, payMoney)
+      requested.set(id, Number(payMoney))
       follow()
     },
 
@@ -239,7 +239,8 @@ export function usePayment() {
       for (const item of added) {
         const purchase = data?.list.find(({ id }) => id === item.targetid)
         if (!purchase) continue
-        const { id, purchaseCode, currency, totalPrice, payMoney } = purchase
+        const { id, purchaseCode, currency, totalPrice } = purchase
+        const payMoney = Number(purchase.payMoney)
         // What the user saw of a request that was kept for a while isn't known: there, too much counts.
         const seen = requested.get(id) ?? (Number(item.money) > proposalFor(purchase) ? 0 : payMoney)
         requested.set(id, payMoney)
