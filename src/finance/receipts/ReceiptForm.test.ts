@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { flushPromises, mount } from '@vue/test-utils'
 import ElementPlus from 'element-plus'
+import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { reactive, ref } from 'vue'
+import { useRootStore } from '@/foundation'
 import { NumberField } from '@/foundation/kit'
 import type { ReceiptRow } from '../finance.types'
 import { getReceipt, getReceiptChoices, saveReceipt } from './receipts.api'
@@ -17,10 +19,13 @@ vi.mock('@/foundation/server/options', async (original) => ({
 
 const filled = { currencyEname: 'USD', exchangeRate: 7.1, payName: 'ACME', receiveAccount: '1(Bank)' }
 
-async function open(props: { receipt?: ReceiptRow; outgoing?: boolean }) {
-  const choices = { banklist: [], paynamelist: [], currencylist: [{ ename: 'USD', exchangeRate: 7.1 }] }
+function rate(exchangeRate: number) {
+  const choices = { banklist: [], paynamelist: [], currencylist: [{ ename: 'USD', exchangeRate }] }
   vi.mocked(getReceiptChoices).mockResolvedValue({ kind: 'data', ok: true, data: choices })
-  const form = mount(ReceiptForm, { props, global: { plugins: [ElementPlus] } })
+}
+async function open(props: { receipt?: ReceiptRow; outgoing?: boolean }) {
+  rate(7.1)
+  const form = mount(ReceiptForm, { props, global: { plugins: [ElementPlus, createPinia()] } })
   await flushPromises()
   const amount = form.findAllComponents(NumberField)[1]
   const submit = async (money: number) => {
@@ -39,11 +44,16 @@ test('money that went out is sent below 0, and stays as it was typed when it is 
   await submit(100)
   expect(amount.props('modelValue')).toBe(100)
   vi.mocked(saveReceipt).mockResolvedValueOnce({ kind: 'done', ok: true })
+  // The company reckons in euros from now on.
+  rate(0.9)
+  useRootStore().setBasicCurrency('EUR')
   await submit(100)
-  const sent = vi.mocked(saveReceipt).mock.calls.map(([{ money, countryName }]) => [money, countryName])
+  const sent = vi
+    .mocked(saveReceipt)
+    .mock.calls.map(([{ money, countryName, exchangeRate }]) => [money, countryName, exchangeRate])
   expect(sent).toEqual([
-    [-100, '挪威'],
-    [-100, '挪威'],
+    [-100, '挪威', 7.1],
+    [-100, '挪威', 0.9],
   ])
   expect(amount.props('modelValue')).toBeUndefined()
 })

@@ -26,6 +26,8 @@ export function usePurchase() {
     rates: Object.fromEntries(start.value!.currencylist.map(({ ename, exchangeRate }) => [ename, exchangeRate])),
   }))
 
+  const takeRate = () => void (purchase.value.exchangeRate = order.value.rates[purchase.value.currency!])
+
   function clear() {
     purchase.value = { currency: order.value.base, exchangeRate: 1, mark: '', remark: '', label: purchase.value.label }
     lines.rows = []
@@ -165,9 +167,8 @@ export function usePurchase() {
     changeSupplier,
 
     /** The prices of the lines stay as they are. */
-    changeCurrency(code: string) {
-      purchase.value.exchangeRate = order.value.rates[code]
-    },
+    takeRate,
+    leaveRate: () => Number(purchase.value.exchangeRate) || takeRate(),
 
     /** Lines without such a price keep theirs. */
     takePrice(source: PriceSource, of: readonly DraftLine[]) {

@@ -41,6 +41,9 @@ export function useWaybill() {
       ),
     )
 
+  const rateOf = (currency?: string) => start.value!.currencylist.find(({ ename }) => ename === currency)?.exchangeRate
+  const takeRate = () => void (waybill.value.exchangeRate = rateOf(waybill.value.currencyEname))
+
   function paymentOf(name?: string) {
     const payment = start.value!.paymentList.find(({ cname }) => cname === name)
     if (!payment) return
@@ -77,7 +80,7 @@ export function useWaybill() {
       return missing({ countryid, startPlace, endPlace, paymentDetail, deliveryAddress, priceTerm, market, mark })
     })
     const { companyid, companyName, currencyEname, offerUserid, market } = last
-    const rate = start.value!.currencylist.find(({ ename }) => ename === currencyEname)?.exchangeRate
+    const rate = rateOf(currencyEname)
     const rest: WaybillForm = {
       ...{ companyid, companyName, currencyEname, offerUserid },
       ...(rate && { exchangeRate: rate }),
@@ -114,6 +117,8 @@ export function useWaybill() {
     total,
     choosePayment: (name?: string) => void Object.assign(waybill.value, paymentOf(name)),
     setFee,
+    takeRate,
+    leaveRate: () => Number(waybill.value.exchangeRate) || takeRate(),
 
     put({ waybill: stored, productlist }: WaybillDetail) {
       waybill.value = stored

@@ -160,6 +160,8 @@ export function usePayment() {
   /** What it brought goes with it. */
   watch(() => items.rows.length, follow)
 
+  const rateOf = (code?: string) => start.value!.currencylist.find(({ ename }) => ename === code)?.exchangeRate
+
   function clear() {
     needed.drop()
     // First, or another currency would propose their sum again.
@@ -205,8 +207,25 @@ export function usePayment() {
 
     chooseCurrency(code: string) {
       currencyChosen = true
-      const exchangeRate = start.value!.currencylist.find(({ ename }) => ename === code)?.exchangeRate
-      Object.assign(request.value, { currency: code, exchangeRate })
+      Object.assign(request.value, { currency: code, exchangeRate: rateOf(code) })
+    },
+    leaveRate() {
+      if (!Number(request.value.exchangeRate)) request.value.exchangeRate = rateOf(request.value.currency)
+    },
+    /** `rebased`: all rates count in another base currency from now on, those of the purchase orders too. */
+    takeLists(lists: PaymentStart, rebased: boolean) {
+      const { id, currency } = request.value
+      const former = rateOf(currency)
+      start.value = lists
+      const rate = rateOf(currency)
+      if (!rebased || id || !former || !rate) return
+      for (const item of items.rows) {
+        const proposed = proposals.get(item)
+        if (!proposed) continue
+        const exchangeRate = utils.numDiv(utils.numMul([proposed.purchase.exchangeRate, rate]), former, 8)
+        proposed.purchase = { ...proposed.purchase, exchangeRate }
+      }
+      request.value.exchangeRate = rate
     },
 
     pickOrder: (order: OfferRow) => linked.pickOrder(order) || twice('订单'),
