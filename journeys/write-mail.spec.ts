@@ -25,7 +25,7 @@ test('an answer is written in a tab of its own, which asks before it closes, and
   // Another mail leaves this one alone.
   await tabs(page).first().click()
   await page.locator('.mailbox').getByRole('button', { name: '写邮件' }).click()
-  await expect(tabs(page)).toHaveText(['邮箱', '写邮件', '写邮件'])
+  await expect(tabs(page)).toHaveText(['邮箱', '写邮件 · Re:Price list', '写邮件'])
   await page.getByRole('button', { name: '关闭 写邮件' }).last().click()
   await page.getByRole('button', { name: '关闭 写邮件' }).click()
   await page.getByRole('button', { name: '取消' }).click()
