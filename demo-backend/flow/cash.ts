@@ -1,7 +1,7 @@
 import type { ClaimRow, PaymentRequestRow, PaymentTargetType, ReceiptFigures } from '../../src/finance/finance.types'
 import { userName } from '../people'
 import { textIn } from '../texts'
-import { converted, money, progress, sumOf, type Progress } from './amounts'
+import { cents, converted, money, progress, sumOf, type Progress } from './amounts'
 import {
   claims,
   collects,
@@ -32,7 +32,7 @@ export function receiptState(money: number, total: number, rate: number, set?: b
   const { is_autoclearing, balance, balance_percent } = accountingConfigs.rows[0]
   const rest = total - money
   if (money > 0 && is_autoclearing && (rest * rate < balance || rest < (total * balance_percent) / 100)) return 2
-  return total <= 0 ? 2 : progress(money, total)
+  return total <= 0 ? 2 : progress(cents(money), cents(total))
 }
 
 /** What finance says of it. "Not settled" is only kept against figures that say settled, so that it follows them again. */

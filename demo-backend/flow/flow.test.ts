@@ -151,6 +151,7 @@ test('goods bought in cartons are complete, though cartons have four decimals on
   addDispatch('cartons', { createTime: gmt_create }, [{ line: shipped, from: bought, count: 99.9996 }])
   expect(offerLineFigures(line)).toMatchObject({ purchaseCount: 100, purchaseState: 2 })
   expect(waybillFigures(shipment)).toMatchObject({ dispatchState: 2 })
+  expect(purchaseLineFigures(bought)).toMatchObject({ shengyushuliang: 0, dispatchState: 2 })
   expect(waybillRow(shipment).sysLabel).toBe('全部发货')
   expect(purchaseFigures(purchase)).toMatchObject({ totalPrice: 1000, comeMoney: 1000 })
   const charge = { type: '采购单', id: purchase.id, code: purchase.purchaseCode, money: 1000 } as const

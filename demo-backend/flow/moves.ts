@@ -9,7 +9,7 @@ import { staffOf } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
-import { converted, exact, sumOf } from './amounts'
+import { cents, converted, exact, sumOf } from './amounts'
 import { tellAbout, tellBuyers, tellSeller } from './approvals'
 import { checkOpen } from './books'
 import { receiptFigures } from './cash'
@@ -149,7 +149,7 @@ export function claim(
   if (exceeds(waybillReceiveMoney + parts(3))) refuse('出运认领金额超过收款金额')
   const own: [string, number] = [receipt.currencyEname, receipt.exchangeRate]
   const over = wanted.some(
-    ({ money, about }) => exact(converted(money, own, [about.currencyEname, about.rate]) - about.rest) > 0,
+    ({ money, about }) => cents(converted(money, own, [about.currencyEname, about.rate]) - about.rest) > 0,
   )
   if (over && !confirmed) return false
   for (const { money, serviceMoney, remark, about, book } of wanted) {
@@ -163,7 +163,7 @@ export function claim(
       createTime: unixNow(),
     })
     rememberPayer(about.companyid, receipt.payName)
-    if (book.offer_id) tellSeller(book.offer_id, '{}{}收到一笔款项', 3, asker)
+    if (book.offer_id) tellSeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 3, asker)
   }
   return true
 }

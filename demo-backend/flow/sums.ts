@@ -75,9 +75,13 @@ const cameOf = ({ id }: StoredPurchaseLine) => ({
 })
 
 function left(line: StoredPurchaseLine) {
+  const { id, count, beishu } = line
   const { dispatched, stocked } = cameOf(line)
-  const [dispatchCount, batchCount] = [dispatched, stocked].map((pieces) => inUnits(pieces, line.beishu))
-  return { dispatchCount, batchCount, shengyushuliang: exact(line.count - dispatchCount - batchCount) }
+  const [dispatchCount, batchCount] = [dispatched, stocked].map((pieces) => inUnits(pieces, beishu))
+  const shipped = dispatchProducts.by('purchaseproductid', id).map((one) => waybillProducts.get(one.waybillProductid))
+  const largest = Math.max(beishu, ...shipped.map((one) => one?.beishu ?? 1))
+  const gone = asWhole(dispatched + stocked, count * beishu, largest)
+  return { dispatchCount, batchCount, shengyushuliang: inUnits(count * beishu - gone, beishu) }
 }
 
 export function purchaseLineFigures(line: StoredPurchaseLine): PurchaseLineFigures {

@@ -1,6 +1,6 @@
 import type { PurchaseApproval } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, warn, type Call } from '../actions'
-import { exact, sumOf } from '../flow/amounts'
+import { asWhole, sumOf } from '../flow/amounts'
 import { approvalCode, approvals, approversFor, decide, handUp, type Approval } from '../flow/approvals'
 import { changesOf } from '../flow/changes'
 import { among, paged } from '../lists'
@@ -41,13 +41,18 @@ export const approvalRow =
     }
   }
 
+/** By more than the decimals of the lines' units can tell. */
+const exceeds = (bought: number, needed: number, ...lines: StoredPurchaseLine[]) =>
+  asWhole(bought, needed, Math.max(...lines.map(({ beishu }) => beishu))) > needed
+
 /** The order may have fallen since it was bought for. */
 function exceedsOrder({ offerProductid, is_bom }: StoredPurchaseLine) {
   const order = is_bom ? undefined : offerProducts.get(offerProductid)
   const approved = purchaseProducts
     .by('offerProductid', offerProductid)
     .filter((one) => !one.is_bom && purchases.get(one.purchaseid)!.approveState === 2)
-  return order && sumOf(approved, ({ count, beishu }) => count * beishu) > exact(order.amount * order.beishu)
+  const bought = sumOf(approved, ({ count, beishu }) => count * beishu)
+  return order && exceeds(bought, order.amount * order.beishu, ...approved)
 }
 
 const remarkOf = ({ args }: Call) => String(args.remark ?? '')
@@ -68,7 +73,8 @@ actions({
     const { targetid } = decide('purchase', call.id, 'passed', remarkOf(call), call)
     const lines = purchaseProducts.by('purchaseid', targetid)
     const over = lines.find(
-      (line) => line.offerProductid && line.count * line.beishu > line.waitPurchaseCount * line.xiaoshoubeishu,
+      (line) =>
+        line.offerProductid && exceeds(line.count * line.beishu, line.waitPurchaseCount * line.xiaoshoubeishu, line),
     )
     if (over) warn('已通过审核，但{}的采购数量超出当时销售待采购数量', over.productCname)
     const tooMuch = lines.find(exceedsOrder)
