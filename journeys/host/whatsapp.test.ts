@@ -90,6 +90,7 @@ test('from the login code to the customer', async () => {
   await page.getByRole('button', { name: '同步', exact: true }).click()
   await expect(partner('Sofia Lindgren').getByRole('button', { name: '联系' })).toBeVisible()
   await page.getByRole('tab', { name: /^联系客户/ }).click()
+  await page.getByRole('textbox', { name: /^Whatsapp, / }).fill('lindgren')
   await expect(partner('Lindgren Trädgård AB')).toBeVisible()
 
   await page.getByRole('button', { name: '更多' }).click()
