@@ -4,10 +4,21 @@ import { chromium } from '@playwright/test'
 import { expect, test } from 'vitest'
 import { startClient } from './client'
 
-test('a page that has crashed is loaded again', async () => {
+test.each(['crashed', 'hung'])('a page that has %s is loaded again', async (end) => {
   const client = await startClient()
-  const devtools = await client.context.newCDPSession(client.page)
-  void devtools.send('Page.crash').catch(() => {})
+  if (end === 'crashed') {
+    const devtools = await client.context.newCDPSession(client.page)
+    void devtools.send('Page.crash').catch(() => {})
+  } else {
+    const asking = client.context.waitForEvent('page', { timeout: 30_000 })
+    await client.page.evaluate(
+      () =>
+        void setTimeout(() => {
+          for (;;);
+        }),
+    )
+    await (await asking).getByRole('button', { name: '重新加载' }).click()
+  }
   await expect.poll(client.log).toContain('The page has ended')
   const port = readFileSync(join(client.home, '.config/Velmora/Chromium/DevToolsActivePort'), 'utf8').split('\n')[0]
   const again = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)

@@ -110,13 +110,10 @@ const hanging = new WeakSet<BrowserWindow>()
 async function helpHanging(window: BrowserWindow) {
   if (hanging.has(window)) return
   hanging.add(window)
-  const { response } = await ask(
-    window,
-    t('窗口没有响应。'),
-    t('重新加载会丢失尚未保存的内容。'),
-    t('等待'),
-    t('重新加载'),
-  )
+  const { response } = await ask(window, t('窗口没有响应。'), t('重新加载会丢失尚未保存的内容。'), {
+    buttons: [t('等待'), t('重新加载')],
+    defaultId: 0,
+  })
   hanging.delete(window)
   if (response === 1) window.webContents.forcefullyCrashRenderer()
 }
@@ -163,14 +160,16 @@ export async function createWindow() {
   await window.loadURL(startPage)
 }
 
-const ask = (window: BrowserWindow, message: string, detail?: string, no = t('取消'), yes = t('确认')) =>
+/** A question that comes by itself has the harmless answer as its default: somebody may be typing. */
+const ask = (window: BrowserWindow, message: string, detail?: string, more?: { buttons?: string[]; defaultId: 0 }) =>
   dialog.showMessageBox(window, {
     type: 'info',
     title: t('提示'),
     message,
     detail,
-    buttons: [no, yes],
+    buttons: [t('取消'), t('确认')],
     cancelId: 0,
+    ...more,
   })
 
 let takeAnswer: ((unsaved: boolean) => void) | undefined
@@ -197,7 +196,7 @@ const holdUnsaved = (windows: BrowserWindow[]) => (asked = asked.then(() => askP
 export async function mayQuit() {
   const windows = BrowserWindow.getAllWindows()
   if (!(await holdUnsaved(windows))) return true
-  const { response } = await ask(anyWindow()!, t('有内容尚未保存，将会丢失。确定继续吗？'))
+  const { response } = await ask(anyWindow()!, t('有内容尚未保存，将会丢失。确定继续吗？'), undefined, { defaultId: 0 })
   return response === 1
 }
 

@@ -5,6 +5,7 @@ import { basename } from 'node:path'
 import type { CDPSession, Protocol, Target } from 'puppeteer-core'
 import { getBrowser, getBrowserSession, inExtension, pageOrigin, quietly } from './browser'
 import { ipcMain, type IpcMainEvent } from './ipc'
+import { watchLife } from './life'
 import { linkWorlds, saveAs, startPageWorld, startPreloadWorld, type PageMessage } from './pageScripts'
 import { protocol } from './protocol'
 import { session } from './session'
@@ -47,6 +48,7 @@ interface ContentsEvents {
   /** The following ones are heard by the stand-in's own window and application. */
   loaded: []
   closing: [event: CancellableEvent]
+  hanging: []
   gone: []
   signal: [message: PageMessage]
   unload: [objects: boolean]
@@ -63,6 +65,8 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   readonly session = session.defaultSession
   readonly mainFrame: WebFrameMain = { url: '', parent: null }
   pointer = { x: 0, y: 0 }
+  /** Nothing that runs in the page comes to an end. */
+  hangs = false
   #openHandler: WindowOpenHandler = () => ({ action: 'deny' })
   #world = 0
   #leaving = false
@@ -97,7 +101,8 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   }
 
   forcefullyCrashRenderer() {
-    quietly(this.run(({ cdp }) => cdp.send('Page.crash')))
+    // What was asked of it before may never be done.
+    quietly(this.#wire.then(({ cdp }) => cdp.send('Page.crash')))
   }
 
   openDevTools() {
@@ -186,6 +191,10 @@ export class WebContents extends EventEmitter<ContentsEvents> {
       cdp.send('Runtime.addBinding', { name: binding, executionContextName: worldName }),
       this.#addScripts(cdp, preload),
     ])
+    watchLife(cdp, (hangs) => {
+      this.hangs = hangs
+      if (hangs) this.emit('hanging')
+    })
     return { cdp, targetId }
   }
 

@@ -3,25 +3,51 @@
  * installed Chromium. For tests, and for machines that cannot fetch Electron.
  */
 import { spawn } from 'node:child_process'
-import { quietly } from './browser'
+import { getBrowser, inExtension, quietly } from './browser'
 import { showMenu, showMessageBox, type MessageBox } from './pageScripts'
+import { screen } from './screen'
 import { shortcuts, type BrowserWindow } from './window'
 
 export { app } from './app'
 export { ipcMain } from './ipc'
 export { protocol } from './protocol'
-export { screen } from './screen'
+export { screen }
 export { session, type DownloadItem, type Session } from './session'
 export { BrowserWindow } from './window'
 export type { WebContents, WebFrameMain } from './contents'
 
 export const net = { fetch }
 
+/** In a small window of its own, where the page can show nothing any more. */
+async function showBeside(box: MessageBox) {
+  const known = new Set(getBrowser().targets())
+  const [width, height] = [560, 300]
+  const room = screen.getPrimaryDisplay().workAreaSize
+  const place = { left: Math.round((room.width - width) / 2), top: Math.round((room.height - height) / 2) }
+  await inExtension((options) => chrome.windows.create({ type: 'popup', url: 'about:blank', ...options }), {
+    width,
+    height,
+    ...place,
+  })
+  const target = await getBrowser().waitForTarget((found) => found.type() === 'page' && !known.has(found))
+  const page = await target.page()
+  try {
+    await page!.evaluate((title = '') => void (document.title = title), box.title)
+    return await page!.evaluate(showMessageBox, box)
+  } finally {
+    quietly(page!.close())
+  }
+}
+
+/** What the helper extension's worker finds in its world. */
+declare const chrome: { windows: { create: (options: object) => Promise<unknown> } }
+
 export const dialog = {
   async showMessageBox(window: BrowserWindow, box: MessageBox & { type: string }) {
+    const { webContents } = window
+    const answer = webContents.hangs ? showBeside(box) : webContents.inPreload(showMessageBox, box)
     // A reload takes the box away with its page.
-    const response = await window.webContents.inPreload(showMessageBox, box).catch(() => box.cancelId)
-    return { response, checkboxChecked: false }
+    return { response: await answer.catch(() => box.cancelId), checkboxChecked: false }
   },
 }
 

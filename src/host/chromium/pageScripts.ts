@@ -201,10 +201,11 @@ export interface MessageBox {
   detail?: string
   buttons: string[]
   cancelId: number
+  defaultId?: number
 }
 
 /** Answers with the index of the button pressed. */
-export function showMessageBox({ title = '', message, detail = '', buttons, cancelId }: MessageBox) {
+export function showMessageBox({ title = '', message, detail = '', buttons, cancelId, defaultId = -1 }: MessageBox) {
   const style = new CSSStyleSheet()
   style.replaceSync(`
     dialog { border: 0; border-radius: 6px; padding: 20px 24px; min-width: 320px; font: 14px system-ui, sans-serif;
@@ -240,7 +241,7 @@ export function showMessageBox({ title = '', message, detail = '', buttons, canc
       resolve(Number(dialog.returnValue || cancelId))
     }
     dialog.showModal()
-    ;(footer.lastElementChild as HTMLElement).focus()
+    ;([...footer.children].at(defaultId) as HTMLElement).focus()
   })
 }
 

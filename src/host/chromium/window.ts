@@ -8,7 +8,6 @@ interface WindowEvents {
   'ready-to-show': []
   close: [event: CancellableEvent]
   closed: []
-  /** Never comes: Chromium itself asks what to do with a page that hangs. */
   unresponsive: []
 }
 
@@ -76,6 +75,7 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     this.webContents = new WebContents(openTarget(), options.webPreferences.preload)
     this.webContents.once('loaded', () => this.emit('ready-to-show'))
     this.webContents.on('closing', (event) => this.emit('close', event))
+    this.webContents.on('hanging', () => this.emit('unresponsive'))
     this.webContents.once('gone', () => {
       windows.delete(this)
       if (focus.window === this) focus.window = undefined
