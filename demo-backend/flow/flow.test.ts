@@ -166,7 +166,7 @@ test('money that was paid back leaves the order, never more of it than was paid'
   expect(listReceipts({ role: 'sale' }, as(sales)).map(({ id }) => id)).toContain(refund.id)
   const give = (money: number) =>
     claim(refund.id, [{ type: 1, targetid: order.id, money, serviceMoney: null, remark: '' }], as(finance), true)
-  expect(() => give(-1801)).toThrow()
+  for (const wrong of [-1801, 1800]) expect(() => give(wrong)).toThrow()
   expect(give(-1800)).toBe(true)
   expect(offerFigures(order)).toMatchObject({ receiveMoney: 0, receiving_state: 0 })
 })

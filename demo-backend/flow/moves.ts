@@ -139,6 +139,7 @@ export function claim(
   })
   for (const { money, about, book } of wanted) {
     if (!money || !isFinite(money)) refuse('请输入金额')
+    if (money > 0 && receipt.money < 0) refuse('这是退款，请输入负数金额')
     if (!mayClaim(asker, about.owner)) refuse('{}不是您的单据，不能认领', about.code)
     checkOpen(book)
   }

@@ -433,7 +433,7 @@ export function waybillRow(waybill: StoredWaybill, language?: Language) {
   const states = [
     figures.receiveState < 2 && overdue(figures.needReceiveDate),
     figures.dispatchState >= 2,
-    dispatched.length > 0 && dispatched.every((line) => invoiced(line.id) === line.dispatchProductCount),
+    figures.dispatchState > 0 && dispatched.every((line) => invoiced(line.id) === line.dispatchProductCount),
     costs > 0 && cents(invoicedCosts) >= cents(costs),
     figures.rebateStatus === 1,
   ]
