@@ -4,7 +4,7 @@ import { sumOf } from '../flow/amounts'
 import { formOf } from '../flow/forms'
 import { among, holds, paged, within } from '../lists'
 import { rebates, rebateWaybills, waybills } from '../flow/records'
-import { waybillRow } from '../flow/sums'
+import { waybillRow } from '../flow/shipments'
 import { userName } from '../people'
 import { now } from '../time'
 

@@ -35,17 +35,8 @@ import { listWaybills } from './lists/waybills'
 import { claim, moveStock, takeBack } from './moves'
 import * as flow from './records'
 import { bomLines, dispatchProducts, invoiceProducts, offers } from './records'
-import {
-  offerFigures,
-  offerLineFigures,
-  offerRow,
-  partsToBuy,
-  purchaseFigures,
-  purchaseLineFigures,
-  waybillFigures,
-  waybillLineFigures,
-  waybillRow,
-} from './sums'
+import { waybillFigures, waybillLineFigures, waybillRow } from './shipments'
+import { offerFigures, offerLineFigures, offerRow, partsToBuy, purchaseFigures, purchaseLineFigures } from './sums'
 import { usableStock } from './goods'
 
 useDemoService()

@@ -32,7 +32,8 @@ import {
   type StoredMove,
   type StoredProduct,
 } from './records'
-import { dispatchedAt, invoiced, locked, noticed, waybillLineFigures } from './sums'
+import { locked, waybillLineFigures } from './shipments'
+import { dispatchedAt, invoiced, noticed } from './sums'
 
 /** All quantities here are in standard units. */
 

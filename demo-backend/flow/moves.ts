@@ -34,7 +34,8 @@ import {
   type StoredMove,
   type StoredOffer,
 } from './records'
-import { invoiced, noticed, offerFigures, waybillFigures } from './sums'
+import { waybillFigures } from './shipments'
+import { invoiced, noticed, offerFigures } from './sums'
 
 /** What one area changes in the records of another. */
 

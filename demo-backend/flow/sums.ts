@@ -1,6 +1,5 @@
 import type { OfferFigures, OfferLine, OfferLineFigures } from '../../src/sales/sales.types'
 import type { PurchaseFigures, PurchaseLineFigures } from '../../src/purchasing/purchasing.types'
-import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src/shipping/shipping.types'
 import { countryName } from '../countries'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
@@ -16,7 +15,6 @@ import {
   dispatchProducts,
   invoiceNoticeProducts,
   invoiceProducts,
-  invoiceWaybills,
   offerCosts,
   offerProducts,
   offers,
@@ -25,9 +23,6 @@ import {
   purchaseProducts,
   purchases,
   qualityCheckProducts,
-  rebates,
-  rebateWaybills,
-  stockLocks,
   stockMoves,
   warebatches,
   waybillFees,
@@ -37,7 +32,6 @@ import {
   type StoredOfferLine,
   type StoredPurchase,
   type StoredPurchaseLine,
-  type StoredWaybill,
   type StoredWaybillLine,
 } from './records'
 import { heads } from './terms'
@@ -49,9 +43,9 @@ export function buys({ purchaseid }: StoredPurchaseLine) {
   const { approved, approveState = 0 } = purchases.get(purchaseid) ?? {}
   return approved || [1, 2, 4].includes(approveState)
 }
-const inUnits = (standard: number, beishu: number) => exact(standard / (beishu || 1))
+export const inUnits = (standard: number, beishu: number) => exact(standard / (beishu || 1))
 
-const newest = <T extends { id: number }>(rows: readonly T[]) =>
+export const newest = <T extends { id: number }>(rows: readonly T[]) =>
   rows.reduce<T | undefined>((last, row) => (last && last.id > row.id ? last : row), undefined)
 
 /** Whether the goods of a purchase line may be dispatched or taken into stock: its newest notice and result decide. */
@@ -225,7 +219,7 @@ export function profitOf(receipts: number, costs: number, lines: SoldLine[]) {
   return { profit, margin: receipts ? cents((100 * profit) / receipts) : null }
 }
 
-const profitText = ({ profit, margin }: { profit: number; margin: number | null }) =>
+export const profitText = ({ profit, margin }: { profit: number; margin: number | null }) =>
   money(orgset().basicCurrency, profit) + (margin === null ? '' : ` · ${margin}%`)
 
 // ---- Orders
@@ -260,7 +254,7 @@ export function partsToBuy(line: StoredOfferLine): { product_id: number; remaini
 }
 
 /** What shipments take of an order line, in its unit: it may have changed since they were written. */
-const planned = ({ id, beishu }: StoredOfferLine) =>
+export const planned = ({ id, beishu }: StoredOfferLine) =>
   inUnits(
     sumOf(waybillProducts.by('offerProductid', id), (line) => line.count * line.beishu),
     beishu,
@@ -284,17 +278,15 @@ const lineTotal = ({ price, amount }: Pick<OfferLine, 'price' | 'amount'>) => ex
 
 /** Days after which an order should have been paid. */
 const offerDue = ({ gmt_create, delivery, payday }: StoredOffer) => days(gmt_create, delivery + payday)
-const overdue = (date: string) => !!date && days(date, Number(orgset().orderReveiveOverdue) || 0) < today()
+export const overdue = (date: string) => !!date && days(date, Number(orgset().orderReveiveOverdue) || 0) < today()
 
-/** Labels that come and go by themselves, the others of shipments alone; what is typed stands beside them. */
+/** A label that comes and goes by itself; what is typed stands beside it. */
 const late = '收款异常'
-const shipmentLabels = [late, '全部发货', '采购发票收齐', '费用发票收齐', '出口退税']
 export const typedLabels = (labels: string, ownLabels = [late]) =>
   labels
     .split(',')
     .filter((label) => label && !ownLabels.includes(label))
     .join(',')
-export const typedShipmentLabels = (labels: string) => typedLabels(labels, shipmentLabels)
 const labelled = (labels: string, isLate: boolean) => [labels, isLate && late].filter(Boolean).join(',')
 
 export function offerFigures(offer: StoredOffer, language: Language = 'zh'): OfferFigures {
@@ -351,92 +343,4 @@ export function offerRow(offer: StoredOffer, language?: Language) {
     label: labelled(offer.label, isLate),
     approve_state: offer.check_date ? 8 : offer.approve_state,
   }
-}
-
-// ---- Shipments
-
-export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures {
-  const { id, beishu, count, product_id, offerProductid, offer_id } = line
-  const ordered = offerProducts.get(offerProductid)
-  const sent = dispatchProducts.by('waybillProductid', id)
-  const largest = Math.max(beishu, ...sent.map((one) => purchaseProducts.get(one.purchaseproductid)?.beishu ?? 1))
-  const pieces = sumOf(sent, ({ dispatchProductCount }) => dispatchProductCount)
-  const dispatchCount = inUnits(asWhole(pieces, count * beishu, largest), beishu)
-  const missing = (100 * (count - dispatchCount)) / (count || 1)
-  const enough = dispatchCount > 0 && missing < (products.get(product_id)?.allowShippingDeviation ?? 0)
-  return {
-    fenxiangzongjia: exact(line.price * count),
-    offer_number: offers.get(offer_id)?.offer_number ?? '',
-    amount: ordered?.amount ?? 0,
-    waybillCount: ordered ? planned(ordered) : 0,
-    dispatchCount,
-    dispatchState: enough ? 2 : progress(dispatchCount, count),
-    lockCount: locked(stockLocks.by('waybillProductid', id)),
-  }
-}
-export const locked = (own: readonly { type: string; count: number }[]) =>
-  sumOf(own, ({ type, count }) => (type === '锁定' ? count : -count))
-
-/** The date that says that a step has been reached. */
-const steps: (keyof WaybillTrace)[] = [
-  'dingcangDate',
-  'fahuoDate',
-  'fangxingDate',
-  'sjzyDate',
-  'receivetidanDate',
-  'jiaodanDate',
-  'daogangDate',
-  'wanchengDate',
-]
-
-export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'): WaybillFigures {
-  const { id, currencyEname, exchangeRate: rate, freight, payday, deliveryDate } = waybill
-  const own: [string, number] = [currencyEname, rate]
-  const lines = waybillProducts.by('waybillid', id)
-  const figures = lines.map(waybillLineFigures)
-  const totalPrice = exact(freight + sumOf(figures, ({ fenxiangzongjia }) => fenxiangzongjia))
-  const receiveMoney = received(claims.by('waybillid', id), own)
-  const charges = chargedTo(id, '出运单')
-  const sold = lines.map((line) =>
-    soldLine(offerProducts.get(line.offerProductid)!, waybill.needDeclaration === '是', rate, line),
-  )
-  const result = waybill.accounted ?? profitOf(totalPrice * rate, chargedInBase(charges), sold)
-  const rebate = newest(rebateWaybills.by('waybillid', id))
-  const tooMuch = figures.some(({ dispatchCount }, at) => dispatchCount > lines[at].count)
-  return {
-    userName: userName(waybill.user_id),
-    offerUserName: userName(waybill.offerUserid),
-    countryName: countryName(waybill.countryid),
-    currency: currencyEname,
-    totalPrice,
-    step: steps.findLastIndex((date) => waybill[date]) + 1,
-    receiveMoney,
-    receiveState: receiptState(receiveMoney, totalPrice, rate, waybill.receiveFinish),
-    receiveDigest: `${money(currencyEname, receiveMoney)} / ${grouped.format(totalPrice)}`,
-    needReceiveDate: payday === null || !deliveryDate ? '' : days(deliveryDate, payday),
-    dispatchState: tooMuch ? 3 : together(figures.map(({ dispatchState }) => dispatchState)),
-    rebateStatus: rebate ? (rebates.get(rebate.rebateid)?.status ?? 0) : 2,
-    preRebateMoney: sumOf(sold, (line) => line.rebate),
-    payMoney: charged(charges, own),
-    paydigests: digests(charges, language),
-    lirunDigests: lines.length ? profitText(result) : '',
-    profit: result.profit,
-    profitRate: result.margin,
-  }
-}
-
-export function waybillRow(waybill: StoredWaybill, language?: Language) {
-  const figures = waybillFigures(waybill, language)
-  const dispatched = waybillProducts.by('waybillid', waybill.id).flatMap(({ id }) => dispatchProducts.by('waybillProductid', id)) // prettier-ignore
-  const costs = chargedInBase(chargedTo(waybill.id, '出运单'))
-  const invoicedCosts = sumOf(invoiceWaybills.by('waybillid', waybill.id), ({ money }) => money)
-  const states = [
-    figures.receiveState < 2 && overdue(figures.needReceiveDate),
-    figures.dispatchState >= 2,
-    figures.dispatchState > 0 && dispatched.every((line) => invoiced(line.id) === line.dispatchProductCount),
-    costs > 0 && cents(invoicedCosts) >= cents(costs),
-    figures.rebateStatus === 1,
-  ]
-  const labels = [typedShipmentLabels(waybill.sysLabel), ...shipmentLabels.filter((_, at) => states[at])]
-  return { ...waybill, ...figures, sysLabel: labels.filter(Boolean).join(',') }
 }

@@ -10,7 +10,8 @@ import {
   waybills,
   type StoredOffer,
 } from '../flow/records'
-import { offerLineFigures, offerRow, purchaseLineFigures, waybillLineFigures } from '../flow/sums'
+import { waybillLineFigures } from '../flow/shipments'
+import { offerLineFigures, offerRow, purchaseLineFigures } from '../flow/sums'
 import { orgset } from '../seed/organisation'
 import { seenOffer } from './lists'
 

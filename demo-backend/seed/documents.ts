@@ -48,7 +48,8 @@ import {
   type StoredWaybill,
   type StoredWaybillLine,
 } from '../flow/records'
-import { dispatchedAt, offerFigures, offerLineFigures, waybillFigures } from '../flow/sums'
+import { waybillFigures } from '../flow/shipments'
+import { dispatchedAt, offerFigures, offerLineFigures } from '../flow/sums'
 import { orgCosts, paymentTerms, rateOf } from '../flow/terms'
 
 /**

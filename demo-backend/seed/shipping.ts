@@ -12,7 +12,7 @@ import {
   waybillProducts,
   waybills,
 } from '../flow/records'
-import { waybillLineFigures } from '../flow/sums'
+import { waybillLineFigures } from '../flow/shipments'
 import { daysAgo } from '../time'
 import { after, unix } from './documents'
 import { forwarder } from './suppliers'

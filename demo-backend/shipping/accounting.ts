@@ -16,7 +16,8 @@ import {
   type StoredWaybillLine,
 } from '../flow/records'
 import { deliverySources } from '../flow/sources'
-import { profitOf, soldLine, waybillFigures, waybillRow, type SoldLine } from '../flow/sums'
+import { waybillFigures, waybillRow } from '../flow/shipments'
+import { profitOf, soldLine, type SoldLine } from '../flow/sums'
 import { now, today } from '../time'
 import { seenWaybill } from './access'
 

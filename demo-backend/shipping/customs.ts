@@ -17,7 +17,7 @@ import {
   type StoredWaybill,
   type StoredWaybillLine,
 } from '../flow/records'
-import { waybillFigures, waybillRow } from '../flow/sums'
+import { waybillFigures, waybillRow } from '../flow/shipments'
 import { userName } from '../people'
 import { collection, idList, type Row } from '../records'
 import { seenWaybill } from './access'

@@ -22,7 +22,8 @@ import {
   waybills,
   type StoredWaybillLine,
 } from '../flow/records'
-import { invoiced, waybillLineFigures } from '../flow/sums'
+import { waybillLineFigures } from '../flow/shipments'
+import { invoiced } from '../flow/sums'
 import { textIn } from '../texts'
 import { now, today } from '../time'
 import { seenWaybillLine } from './access'

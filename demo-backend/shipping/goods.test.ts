@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
 import { inStock, usableStock } from '../flow/goods'
 import { dispatchProducts, offerCosts, offers, warebatches, waybillProducts, waybills } from '../flow/records'
-import { purchaseLineFigures, waybillLineFigures } from '../flow/sums'
+import { waybillLineFigures } from '../flow/shipments'
+import { purchaseLineFigures } from '../flow/sums'
 import {
   addArrival,
   addDispatch,

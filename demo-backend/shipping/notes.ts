@@ -13,7 +13,7 @@ import {
   waybillNotes,
   waybillProducts,
 } from '../flow/records'
-import { waybillFigures } from '../flow/sums'
+import { waybillFigures } from '../flow/shipments'
 import { userName } from '../people'
 import { seenWaybill } from './access'
 

@@ -28,14 +28,8 @@ import {
   type StoredOfferLine,
   type StoredWaybillLine,
 } from '../flow/records'
-import {
-  offerFigures,
-  offerLineFigures,
-  typedShipmentLabels,
-  waybillFigures,
-  waybillLineFigures,
-  waybillRow,
-} from '../flow/sums'
+import { typedShipmentLabels, waybillFigures, waybillLineFigures, waybillRow } from '../flow/shipments'
+import { offerFigures, offerLineFigures } from '../flow/sums'
 import { currencyList, documentNumber, paymentTerms } from '../flow/terms'
 import { userName } from '../people'
 import { noTrace } from '../seed/documents'

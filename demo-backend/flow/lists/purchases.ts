@@ -28,7 +28,8 @@ import {
 } from '../records'
 import type { Supplier, SupplierQuotation } from '../../../src/purchasing/purchasing.types'
 import { productStock, shownCosts, unitsOf } from '../goods'
-import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures, waybillLineFigures } from '../sums'
+import { waybillLineFigures } from '../shipments'
+import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures } from '../sums'
 import { among, flagged, holds, ofId, sorted, within } from '../../lists'
 import { seesPurchases, type Asker } from './conditions'
 

@@ -22,7 +22,7 @@ import {
   waybills,
   type StoredWaybill,
 } from '../records'
-import { waybillRow } from '../sums'
+import { waybillRow } from '../shipments'
 import { among, flagged, hasLabel, holds, ofId, sorted, within } from '../../lists'
 import { belonging, buyingSince, seenBy, seesPurchases, type Asker } from './conditions'
 

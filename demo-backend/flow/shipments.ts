@@ -1,0 +1,113 @@
+import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src/shipping/shipping.types'
+import { countryName } from '../countries'
+import { userName } from '../people'
+import { asWhole, cents, days, exact, grouped, money, progress, sumOf, together } from './amounts'
+import { charged, chargedInBase, chargedTo, digests, received, receiptState, type Language } from './cash'
+import {
+  claims,
+  dispatchProducts,
+  invoiceWaybills,
+  offerProducts,
+  offers,
+  products,
+  purchaseProducts,
+  rebates,
+  rebateWaybills,
+  stockLocks,
+  waybillProducts,
+  type StoredWaybill,
+  type StoredWaybillLine,
+} from './records'
+import { inUnits, invoiced, newest, overdue, planned, profitOf, profitText, soldLine, typedLabels } from './sums'
+
+export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures {
+  const { id, beishu, count, product_id, offerProductid, offer_id } = line
+  const ordered = offerProducts.get(offerProductid)
+  const sent = dispatchProducts.by('waybillProductid', id)
+  const largest = Math.max(beishu, ...sent.map((one) => purchaseProducts.get(one.purchaseproductid)?.beishu ?? 1))
+  const pieces = sumOf(sent, ({ dispatchProductCount }) => dispatchProductCount)
+  const dispatchCount = inUnits(asWhole(pieces, count * beishu, largest), beishu)
+  const missing = (100 * (count - dispatchCount)) / (count || 1)
+  const enough = dispatchCount > 0 && missing < (products.get(product_id)?.allowShippingDeviation ?? 0)
+  return {
+    fenxiangzongjia: exact(line.price * count),
+    offer_number: offers.get(offer_id)?.offer_number ?? '',
+    amount: ordered?.amount ?? 0,
+    waybillCount: ordered ? planned(ordered) : 0,
+    dispatchCount,
+    dispatchState: enough ? 2 : progress(dispatchCount, count),
+    lockCount: locked(stockLocks.by('waybillProductid', id)),
+  }
+}
+export const locked = (own: readonly { type: string; count: number }[]) =>
+  sumOf(own, ({ type, count }) => (type === '锁定' ? count : -count))
+
+/** The date that says that a step has been reached. */
+const steps: (keyof WaybillTrace)[] = [
+  'dingcangDate',
+  'fahuoDate',
+  'fangxingDate',
+  'sjzyDate',
+  'receivetidanDate',
+  'jiaodanDate',
+  'daogangDate',
+  'wanchengDate',
+]
+
+export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'): WaybillFigures {
+  const { id, currencyEname, exchangeRate: rate, freight, payday, deliveryDate } = waybill
+  const own: [string, number] = [currencyEname, rate]
+  const lines = waybillProducts.by('waybillid', id)
+  const figures = lines.map(waybillLineFigures)
+  const totalPrice = exact(freight + sumOf(figures, ({ fenxiangzongjia }) => fenxiangzongjia))
+  const receiveMoney = received(claims.by('waybillid', id), own)
+  const charges = chargedTo(id, '出运单')
+  const sold = lines.map((line) =>
+    soldLine(offerProducts.get(line.offerProductid)!, waybill.needDeclaration === '是', rate, line),
+  )
+  const result = waybill.accounted ?? profitOf(totalPrice * rate, chargedInBase(charges), sold)
+  const rebate = newest(rebateWaybills.by('waybillid', id))
+  const tooMuch = figures.some(({ dispatchCount }, at) => dispatchCount > lines[at].count)
+  return {
+    userName: userName(waybill.user_id),
+    offerUserName: userName(waybill.offerUserid),
+    countryName: countryName(waybill.countryid),
+    currency: currencyEname,
+    totalPrice,
+    step: steps.findLastIndex((date) => waybill[date]) + 1,
+    receiveMoney,
+    receiveState: receiptState(receiveMoney, totalPrice, rate, waybill.receiveFinish),
+    receiveDigest: `${money(currencyEname, receiveMoney)} / ${grouped.format(totalPrice)}`,
+    needReceiveDate: payday === null || !deliveryDate ? '' : days(deliveryDate, payday),
+    dispatchState: tooMuch ? 3 : together(figures.map(({ dispatchState }) => dispatchState)),
+    rebateStatus: rebate ? (rebates.get(rebate.rebateid)?.status ?? 0) : 2,
+    preRebateMoney: sumOf(sold, (line) => line.rebate),
+    payMoney: charged(charges, own),
+    paydigests: digests(charges, language),
+    lirunDigests: lines.length ? profitText(result) : '',
+    profit: result.profit,
+    profitRate: result.margin,
+  }
+}
+
+/** Labels of shipments that come and go by themselves; what is typed stands beside them. */
+const ownLabels = ['收款异常', '全部发货', '采购发票收齐', '费用发票收齐', '出口退税']
+export const typedShipmentLabels = (labels: string) => typedLabels(labels, ownLabels)
+
+export function waybillRow(waybill: StoredWaybill, language?: Language) {
+  const figures = waybillFigures(waybill, language)
+  const dispatched = waybillProducts
+    .by('waybillid', waybill.id)
+    .flatMap(({ id }) => dispatchProducts.by('waybillProductid', id))
+  const costs = chargedInBase(chargedTo(waybill.id, '出运单'))
+  const invoicedCosts = sumOf(invoiceWaybills.by('waybillid', waybill.id), ({ money }) => money)
+  const states = [
+    figures.receiveState < 2 && overdue(figures.needReceiveDate),
+    figures.dispatchState >= 2,
+    figures.dispatchState > 0 && dispatched.every((line) => invoiced(line.id) === line.dispatchProductCount),
+    costs > 0 && cents(invoicedCosts) >= cents(costs),
+    figures.rebateStatus === 1,
+  ]
+  const labels = [typedShipmentLabels(waybill.sysLabel), ...ownLabels.filter((_, at) => states[at])]
+  return { ...waybill, ...figures, sysLabel: labels.filter(Boolean).join(',') }
+}
