@@ -15,6 +15,9 @@ export async function mediaOf(file: Blob, filename?: string): Promise<WhatsappMe
   return { mimetype: file.type || 'application/octet-stream', data: address.slice(address.indexOf(',') + 1), filename }
 }
 
+/** Nothing where it can't be had, as the user has been told. */
+type Content = WhatsappContent | undefined | void
+
 /** Files take their time. */
 const patienceFor = ({ media }: WhatsappContent) => (media ? 300_000 : 30_000)
 
@@ -97,7 +100,7 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
     to: ChatPartner,
     items: Item[],
     written: string,
-    contentOf: (item: Item, index: number, text: string) => WhatsappContent | Promise<WhatsappContent>,
+    contentOf: (item: Item, index: number, text: string) => Content | Promise<Content>,
     begin?: () => void,
   ): Promise<Item[] | undefined> {
     const talk = store.talkWith(to)
@@ -119,6 +122,7 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
       for (const [index, item] of items.entries()) {
         try {
           const content = await contentOf(item, index, text)
+          if (!content) return items.slice(index)
           const leaving = client.call('send', chat.id, content)
           // Also one that leaves after all, when nobody waits for it any more.
           leaving.then(
