@@ -211,6 +211,12 @@ test('uploads: busy until the last has ended, none lost, refused kinds named, re
   expect(vi.mocked(delOssFile).mock.calls).toEqual([['u/a.pdf']])
   await (drop.vm.$refs.drop as { deleteReleased(): Promise<void> }).deleteReleased()
   expect(vi.mocked(delOssFile).mock.calls.at(-1)![0]).toBe('u/old')
+
+  // The form that stays doesn't wait for what has gone with its field.
+  await drop.find('.zone').trigger('drop', { dataTransfer: { files: [new File(['x'], 'e.pdf')] } })
+  expect(busy.value).toBe(true)
+  drop.unmount()
+  expect(busy.value).toBe(false)
 })
 
 test('a place for a single file refuses what its screen refuses, and a second one until the first is taken out', async () => {
