@@ -29,6 +29,7 @@ export interface Progress {
   userName: string
   createTime: string
 }
+export type NewProgress = Pick<Progress, 'content' | 'filelist'>
 
 export interface Project extends ProjectForm {
   id: number
