@@ -35,6 +35,9 @@ test('what a payment request has settled is open again once it is returned, and 
   const targetlist = [{ targetid: id, targetType: '订单', targetCode: code, money: 50, setFinish: '1' }]
   expect(await ask(finance, 'Payapply/addPayapply', { form, targetlist, approveUserid: manager })).toBe('done')
   expect(offers.get(id)!.costFinish).toBe(1)
+  offers.save({ id, check_date: created })
+  expect(await ask(finance, `Payapply/delPayapply?id=${request.id}`)).toMatch('已经核算')
+  offers.save({ id, check_date: '' })
   payapplies.save({ id: request.id, approveState: 2 })
   const filelist = [{ url: 'x', name: 'slip.pdf', size: 1 }]
   await ask(finance, 'Payapply/payPayapply', { data: { id: request.id, exchangeRate: 7.2 }, filelist })

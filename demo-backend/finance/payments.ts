@@ -15,6 +15,7 @@ import {
   type Approval,
 } from '../flow/approvals'
 import { cents } from '../flow/amounts'
+import { checkOpen } from '../flow/books'
 import { chargedTo, digests, paymentRow } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
 import { formOf } from '../flow/forms'
@@ -96,6 +97,27 @@ function settleCosts(targets: Pick<PaymentTarget, 'targetid' | 'targetType' | 's
   }
 }
 const targetsOf = (id: number) => payapplyTargets.by('payapplyid', id).slice()
+
+type Charges = (readonly [type: PaymentTargetType, id: number, inBase: number])[]
+/** What a request charges to its documents; nothing while it is refused or returned. */
+const chargesOf = (
+  { exchangeRate, approveState = 1 }: Partial<StoredPayment>,
+  targets: Pick<PaymentTarget, 'targetid' | 'targetType' | 'money'>[],
+): Charges =>
+  [3, 5].includes(approveState)
+    ? []
+    : targets.map(({ targetType, targetid, money }) => [targetType, targetid, money * exchangeRate!])
+
+/** Closed books have counted what orders and shipments are charged: there, it stays as it was. */
+function checkBooks(before: Charges, after: Charges = []) {
+  for (const charge of [...before, ...after]) {
+    const [type, id, inBase] = charge
+    const stays = [before, after].every((all) => all.some((one) => String(one) === String(charge)))
+    if (stays || !inBase) continue
+    if (type === '订单') checkOpen({ offer_id: id })
+    if (type === '出运单') checkOpen({ waybillid: id })
+  }
+}
 
 function readTarget(sent: object) {
   const target = formOf(emptyTarget, sent)
@@ -181,6 +203,7 @@ actions({
     const targets = (targetlist as object[]).map(readTarget)
     const { approveUserList } = approversFor('payapply', call.user)
     if (!approveUserList.some(({ id }) => id === Number(approveUserid))) refuse('请选择审核人')
+    checkBooks(stored ? chargesOf(stored, targetsOf(stored.id)) : [], chargesOf(request, targets))
 
     const code = `FK${dayjs().format('YYMMDD')}${String(payapplies.next).padStart(3, '0')}`
     const { id } = payapplies.save({
@@ -234,9 +257,11 @@ actions({
   'payapply/purchaseOther': ({ id }) =>
     data(chargedTo(id, '采购其他费用').map(({ target, request }) => ({ ...paymentRow(request), money: target.money }))),
   'Payapply/delPayapply'(call) {
-    const { id, approveState } = seenPayment(call, call.id)
+    const request = seenPayment(call, call.id)
+    const { id, approveState } = request
     if (approveState === 2 || approveState === 4) refuse('付款申请已通过审核或已提交上级，不能删除')
     const targets = targetsOf(id)
+    checkBooks(chargesOf(request, targets))
     payapplyTargets.remove(targets.map((target) => target.id))
     approvals.remove(approvalsOf('payapply', id).map((approval) => approval.id))
     payapplies.remove(id)
@@ -312,6 +337,7 @@ actions({
   },
   'Payapply/calcelPayapply'(call) {
     const request = approvedPayment(call, call.id)
+    checkBooks(chargesOf(request, targetsOf(request.id)))
     const exchangeRate = request.requestedRate ?? request.exchangeRate
     const payment = { ...unpaid, payRemark: '', atthlist2: [], exchangeRate, requestedRate: undefined }
     const returned = payapplies.save({ id: request.id, approveState: 5, ...payment })
