@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
 import { offers, payapplies, purchaseProducts, purchases } from '../flow/records'
+import { purchaseFigures } from '../flow/sums'
 import { addOrder, addPayment, addPurchase, boughtOf } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
 
@@ -24,6 +25,22 @@ test('a purchase that was refused or cut after its payment was approved is not p
   purchaseProducts.save({ id: line.id, count: 100 })
   await pay()
   expect(payapplies.get(request.id)!.payState).toBe(3)
+})
+
+test('"not settled" is taken back: a purchase follows its payments again', async () => {
+  const { id, purchaseCode: code } = addPurchase('ticked', { supplierid: 1, created }, [
+    { product_id: 1, count: 10, price: 20 },
+  ])
+  const state = () => purchaseFigures(purchases.get(id)!).payState
+  const states = []
+  for (const action of ['setPaymentFinish', 'setPaymentUnfinish']) {
+    await ask(finance, `purchase/${action}?id=${id}`)
+    states.push(state())
+  }
+  addPayment('ticked', { supplierid: 1, money: 200, created }, [{ type: '采购单', id, code, money: 200 }])
+  states.push(state())
+  await ask(finance, `purchase/setPaymentUnfinish?id=${id}`)
+  expect([...states, state()]).toEqual([2, 0, 2, 1])
 })
 
 test('what a payment request has settled is open again once it is returned, and nothing of its payment stays', async () => {

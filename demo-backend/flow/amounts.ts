@@ -18,11 +18,11 @@ export const converted = (
 ) => (from[0] === to[0] ? amount : cents((amount * from[1]) / to[1]))
 
 /**
- * Quantities have four decimals: 100 pieces are 8.3333 cartons of 12, or 99.9996 pieces. What the largest unit can't tell
- * isn't missing. All in standard units.
+ * Quantities have four decimals: 100 pieces are 8.3333 cartons of 12, or 99.9996 pieces. What the largest of the
+ * units can't tell isn't missing. Counts are in standard units.
  */
-export const asWhole = (count: number, all: number, largest: number) =>
-  Math.abs(all - count) < largest / 10_000 ? all : count
+export const asWhole = (count: number, all: number, ...units: number[]) =>
+  Math.abs(all - count) < Math.max(...units) / 10_000 ? all : count
 
 export type Progress = 0 | 1 | 2
 export const progress = (done: number, all: number): Progress => (done <= 0 ? 0 : done < all ? 1 : 2)

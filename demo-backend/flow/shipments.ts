@@ -24,9 +24,9 @@ export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures 
   const { id, beishu, count, product_id, offerProductid, offer_id } = line
   const ordered = offerProducts.get(offerProductid)
   const sent = dispatchProducts.by('waybillProductid', id)
-  const largest = Math.max(beishu, ...sent.map((one) => purchaseProducts.get(one.purchaseproductid)?.beishu ?? 1))
+  const units = sent.map((one) => purchaseProducts.get(one.purchaseproductid)?.beishu ?? 1)
   const pieces = sumOf(sent, ({ dispatchProductCount }) => dispatchProductCount)
-  const dispatchCount = inUnits(asWhole(pieces, count * beishu, largest), beishu)
+  const dispatchCount = inUnits(asWhole(pieces, count * beishu, beishu, ...units), beishu)
   const missing = (100 * (count - dispatchCount)) / (count || 1)
   const enough = dispatchCount > 0 && missing < (products.get(product_id)?.allowShippingDeviation ?? 0)
   return {

@@ -72,9 +72,10 @@ function left(line: StoredPurchaseLine) {
   const { id, count, beishu } = line
   const { dispatched, stocked } = cameOf(line)
   const [dispatchCount, batchCount] = [dispatched, stocked].map((pieces) => inUnits(pieces, beishu))
-  const shipped = dispatchProducts.by('purchaseproductid', id).map((one) => waybillProducts.get(one.waybillProductid))
-  const largest = Math.max(beishu, ...shipped.map((one) => one?.beishu ?? 1))
-  const gone = asWhole(dispatched + stocked, count * beishu, largest)
+  const units = dispatchProducts
+    .by('purchaseproductid', id)
+    .map(({ waybillProductid }) => waybillProducts.get(waybillProductid)?.beishu ?? 1)
+  const gone = asWhole(dispatched + stocked, count * beishu, beishu, ...units)
   return { dispatchCount, batchCount, shengyushuliang: inUnits(count * beishu - gone, beishu) }
 }
 
@@ -254,16 +255,16 @@ export function partsToBuy(line: StoredOfferLine): { product_id: number; remaini
 }
 
 /** What shipments take of an order line, in its unit: it may have changed since they were written. */
-export const planned = ({ id, beishu }: StoredOfferLine) =>
-  inUnits(
-    sumOf(waybillProducts.by('offerProductid', id), (line) => line.count * line.beishu),
-    beishu,
-  )
+export function planned({ id, amount, beishu }: StoredOfferLine) {
+  const shipped = waybillProducts.by('offerProductid', id)
+  const pieces = sumOf(shipped, (line) => line.count * line.beishu)
+  return inUnits(asWhole(pieces, amount * beishu, beishu, ...shipped.map((line) => line.beishu)), beishu)
+}
 
 export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
   const bought = purchaseProducts.by('offerProductid', line.id).filter(buys)
-  const largest = Math.max(line.beishu, ...bought.map(({ beishu }) => beishu))
-  const purchaseCount = inUnits(asWhole(boughtFor(line), line.amount * line.beishu, largest), line.beishu)
+  const units = bought.map(({ beishu }) => beishu)
+  const purchaseCount = inUnits(asWhole(boughtFor(line), line.amount * line.beishu, line.beishu, ...units), line.beishu)
   const begun = purchaseCount || bought.length ? 1 : 0
   return {
     fenxiangzongjia: lineTotal(line),

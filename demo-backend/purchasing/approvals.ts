@@ -43,7 +43,7 @@ export const approvalRow =
 
 /** By more than the decimals of the lines' units can tell. */
 const exceeds = (bought: number, needed: number, ...lines: StoredPurchaseLine[]) =>
-  asWhole(bought, needed, Math.max(...lines.map(({ beishu }) => beishu))) > needed
+  asWhole(bought, needed, ...lines.map(({ beishu }) => beishu)) > needed
 
 /** The order may have fallen since it was bought for. */
 function exceedsOrder({ offerProductid, is_bom }: StoredPurchaseLine) {
