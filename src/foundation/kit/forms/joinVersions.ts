@@ -1,5 +1,6 @@
 import { t } from '../../i18n'
 import { fieldNames } from '../../util/fieldNames'
+import { abstractHtmlText, isHtml } from '../../util/markup'
 
 export interface Joining {
   /** What the form calls its fields, where `fieldNames` doesn't say so: Chinese source texts. */
@@ -53,7 +54,10 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
     if (same(mine, now)) return mine
     const untouched = same(mine, shown)
     const place = (own || t('其他内容')) + line
-    const text = (value: unknown) => (texts?.[field] ? texts[field](value as never) : value) || '—'
+    const text = (value: unknown) => {
+      const read = texts?.[field] ? texts[field](value as never) : value
+      return (typeof read === 'string' && isHtml(read) ? abstractHtmlText(read) : read) || '—'
+    }
     if (untouched && !watched.includes(field)) came.add(name && field !== 'sort' ? place : '')
     else if (!name || (/id$/i.test(field) && !texts?.[field])) clashes.add(place)
     else if (untouched) clashes.add(`${place}: ${text(mine)} → ${text(now)}`)
