@@ -52,10 +52,14 @@ export const hasLabel = (wanted: unknown, excluded: unknown, labels: string) =>
   empty(wanted) || holds(wanted, labels) !== (String(excluded) === '1')
 
 /** "ascending" and "asc" are one; without a direction the order stays. */
-export function sorted<T>(rows: T[], field: unknown, direction: unknown): T[] {
+export function sorted<T>(
+  rows: T[],
+  field: unknown,
+  direction: unknown,
+  value = (row: T): unknown => (row as Record<string, unknown>)[String(field)] ?? '',
+): T[] {
   if (!field || !direction) return rows
   const sign = String(direction).startsWith('asc') ? 1 : -1
-  const value = (row: T) => (row as Record<string, unknown>)[String(field)] ?? ''
   return rows.toSorted((one, other) => {
     const [a, b] = [value(one), value(other)]
     return sign * (typeof a === 'number' && typeof b === 'number' ? a - b : String(a).localeCompare(String(b), 'zh'))

@@ -33,7 +33,7 @@ type StoredSalary = typeof salaryForm &
   Record<'createTime' | 'createUser' | 'updateTime' | 'updateUser', string>
 const salaries = collection<StoredSalary>('salaries')
 
-/** Whatever a commission type counts of a salesperson: its day, its worth in the base currency, and what the sheet shows. */
+/** Whatever a commission type counts of a salesperson, profits from closed books alone: its day, its worth in the base currency, and what the sheet shows. */
 function performance({ type, userid }: typeof salaryForm): [date: string | number, worth: number, entry: object][] {
   const shipments = waybills.by('offerUserid', userid)
   const orders = offers.by('user_id', userid).filter((offer) => offer.type === 3 && runs(offer))
@@ -41,10 +41,12 @@ function performance({ type, userid }: typeof salaryForm): [date: string | numbe
     own.flatMap(({ id }) => claims.by(field, id).map(claimRow))
   switch (type) {
     case 1:
-      return shipments.map((one) => {
-        const { waybillCode, accountingQueryDate, profit } = waybillRow(one)
-        return [accountingQueryDate, profit, { waybillCode, accountingQueryDate, profit }]
-      })
+      return shipments
+        .filter(({ accountDate }) => accountDate)
+        .map((one) => {
+          const { waybillCode, accountingQueryDate, profit } = waybillRow(one)
+          return [accountingQueryDate, profit, { waybillCode, accountingQueryDate, profit }]
+        })
     case 2:
       return claimed('waybillid', shipments).map(({ waybillCode, createTime, money, exchangeRate }) => {
         return [createTime, money * exchangeRate, { waybillCode, createTime, money, exchangeRate }]
@@ -55,10 +57,12 @@ function performance({ type, userid }: typeof salaryForm): [date: string | numbe
         return [createTime, totalPrice * exchangeRate, { waybillCode, createTime, totalPrice, exchangeRate }]
       })
     case 4:
-      return orders.map((one) => {
-        const { offer_number, accountingQueryDate, total_profit_order } = offerRow(one)
-        return [accountingQueryDate, total_profit_order, { offer_number, accountingQueryDate, total_profit_order }]
-      })
+      return orders
+        .filter(({ check_date }) => check_date)
+        .map((one) => {
+          const { offer_number, accountingQueryDate, total_profit_order } = offerRow(one)
+          return [accountingQueryDate, total_profit_order, { offer_number, accountingQueryDate, total_profit_order }]
+        })
     case 5:
       return claimed('offer_id', orders).map(({ offer_number, createTime, money, exchangeRate }) => {
         return [createTime, money * exchangeRate, { offer_number, createTime, money, exchangeRate }]

@@ -7,7 +7,7 @@ import { receiptFigures } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { paged } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
-import { listClaims, listReceipts } from '../flow/lists/finance'
+import { expectedOf, listClaims, listReceipts } from '../flow/lists/finance'
 import { claim, ownClaim, undoClaim } from '../flow/moves'
 import { claims, collects, offers, preReceives, waybills } from '../flow/records'
 import { offerRow } from '../flow/sums'
@@ -79,19 +79,21 @@ const sheet = <Row>(name: string, columns: Columns<Row>, rows: Row[], call: Call
     rows.map((row) => columns.map(([, value]) => value(row))),
   )
 
-/** Expected receipts of the orders that the user sees, the next one first. */
+/** What orders that the user sees still expect to receive, the next one first. */
 function expectedReceipts({ user, language }: Call) {
   const sees = seenBy(user)
-  return preReceives.rows
-    .map((expected) => ({ expected, offer: offers.get(expected.offer_id)! }))
-    .filter(({ offer }) => sees(offer.mers, offer.user_id))
-    .map(({ expected: { receiving_money, oper_date, remark }, offer }) => {
-      const { offer_number, companyName, currencyEname, total_money, receiveMoney, userName, gmt_create } = offerRow(
-        offer,
-        language,
-      )
+  return [...new Set(preReceives.rows.map(({ offer_id }) => offer_id))]
+    .map((id) => offers.get(id)!)
+    .filter(({ mers, user_id }) => sees(mers, user_id))
+    .flatMap((offer) => {
+      const row = offerRow(offer, language)
+      const { offer_number, companyName, currencyEname, total_money, receiveMoney, userName, gmt_create } = row
       const about = { offer_number, companyName, currencyEname, total_money, receiveMoney, userName }
-      return { ...about, offer_gmt_create: gmt_create, receiving_money, oper_date, remark }
+      return expectedOf(row)
+        .filter(({ isPaid }) => !isPaid)
+        .map(({ receiving_money, oper_date, remark }) => ({
+          ...{ ...about, offer_gmt_create: gmt_create, receiving_money, oper_date, remark },
+        }))
     })
     .sort((one, other) => one.oper_date.localeCompare(other.oper_date))
 }

@@ -120,6 +120,23 @@ test('an order keeps its figures from its purchase to its money', () => {
   expect(offerFigures(order)).toMatchObject({ receiveMoney: 950.05, receiving_state: 2 })
 })
 
+test('what an order earns, reckoned by hand', () => {
+  const order = addOrder('earned', { company_id: 1, gmt_create, currencyEname: 'USD', exchange_rate: 7 }, [
+    ...[{ product_id: 1, amount: 20, beishu: 12, price: 30, finishedCost: 0.5, vatrate: 13, rebaterate: 9, exportrate: 5 }], // prettier-ignore
+  ])
+  const line = { product_id: 1, offerProductid: linesOf(order)[0].id, deliveryDate: '2026-03-31' }
+  const about = { supplierid: 1, created: gmt_create, payday: 45 }
+  // 120 pieces at 2 and 120 at 2.6 yuan are 240 at 2.3.
+  const bought = addPurchase('earned', about, [
+    { ...line, count: 5, beishu: 24, price: 48 },
+    { ...line, count: 120, price: 2.6, deliveryDate: '2026-03-01' },
+  ])
+  addPurchase('earned, a draft', { ...about, approveState: 0 }, [{ ...line, count: 100, price: 99 }])
+  // Sold for 4,200; 552 for the goods, 43.96 of them come back as tax; 210 duty and 120 for processing.
+  expect(offerFigures(order)).toMatchObject({ total_profit_order: 3361.96, profit_margin_order: 80.05 })
+  expect(purchaseFigures(bought).payDate).toBe('2026-05-15')
+})
+
 test('an order that changes its unit knows what was shipped before', () => {
   const order = addOrder('units', { company_id: 1, gmt_create }, [{ product_id: 1, amount: 240, price: 2 }])
   const [line] = linesOf(order)

@@ -16,6 +16,7 @@ import { receiptFigures } from './cash'
 import { formOf } from './forms'
 import { usableStock } from './goods'
 import {
+  bomLines,
   claims,
   collects,
   dispatchProducts,
@@ -24,6 +25,7 @@ import {
   offerProducts,
   offers,
   products,
+  purchaseProducts,
   stockMoves,
   warebatches,
   waybillProducts,
@@ -205,6 +207,14 @@ export function followPrices({ id }: StoredOffer, asker: Pick<Call, 'user'>) {
     }),
   )
   tellAbout(id, followers, '{}{}的单价有修改，出运单已更新', 20, asker)
+}
+
+/** Before a product's parts change: orders for which some have been bought keep those that they were bought by. */
+export function keepBills(product_id: number) {
+  const bill = bomLines.by('product_id', product_id).slice()
+  for (const { id, bill: kept } of offerProducts.by('product_id', product_id).slice())
+    if (!kept && purchaseProducts.by('offerProductid', id).some(({ is_bom }) => is_bom))
+      offerProducts.save({ id, bill })
 }
 
 /** An order runs from now on. */

@@ -225,6 +225,9 @@ export const profitText = ({ profit, margin }: { profit: number; margin: number 
 
 // ---- Orders
 
+/** What an order line's product is made of; parts that were bought for it go on counting when the product changes. */
+export const billOf = (line: StoredOfferLine) => line.bill ?? bomLines.by('product_id', line.product_id)
+
 /** Parts that were bought for an order line's product, by the part. */
 const partsBought = (line: StoredOfferLine) => {
   const own = purchaseProducts.by('offerProductid', line.id).filter((one) => one.is_bom && buys(one))
@@ -238,7 +241,7 @@ const boughtWhole = (line: StoredOfferLine) =>
 
 /** In standard units. Parts count as the whole kits that they make together. */
 function boughtFor(line: StoredOfferLine): number {
-  const bill = line.is_bom ? bomLines.by('product_id', line.product_id) : []
+  const bill = line.is_bom ? billOf(line) : []
   const bought = partsBought(line)
   const kits = bill.map(({ child_product_id, quantity }) => Math.floor(exact(bought(child_product_id) / quantity)))
   return boughtWhole(line) + (kits.length ? Math.min(...kits) : 0)
@@ -248,7 +251,7 @@ function boughtFor(line: StoredOfferLine): number {
 export function partsToBuy(line: StoredOfferLine): { product_id: number; remaining_num: number }[] {
   const kits = line.amount * line.beishu - boughtWhole(line)
   const bought = partsBought(line)
-  return bomLines.by('product_id', line.product_id).map(({ child_product_id, quantity }) => ({
+  return billOf(line).map(({ child_product_id, quantity }) => ({
     product_id: child_product_id,
     remaining_num: Math.max(0, exact(quantity * kits - bought(child_product_id))),
   }))
@@ -279,7 +282,11 @@ const lineTotal = ({ price, amount }: Pick<OfferLine, 'price' | 'amount'>) => ex
 
 /** Days after which an order should have been paid. */
 const offerDue = ({ gmt_create, delivery, payday }: StoredOffer) => days(gmt_create, delivery + payday)
-export const overdue = (date: string) => !!date && days(date, Number(orgset().orderReveiveOverdue) || 0) < today()
+/** Without a number of days, nothing is ever overdue. */
+export function overdue(date: string) {
+  const most = Number(orgset().orderReveiveOverdue)
+  return most > 0 && !!date && days(date, most) < today()
+}
 
 /** A label that comes and goes by itself; what is typed stands beside it. */
 const late = '收款异常'

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { AssembledBatch, AssemblyPart, AssemblyRequest } from '../../src/products/products.types'
 import { actions, data, done, refuse } from '../actions'
-import { cents, exact, sumOf } from '../flow/amounts'
+import { exact, sumOf } from '../flow/amounts'
 import { moveRow } from '../flow/goods'
 import { listBatches, listProducts } from '../flow/lists/products'
 import { checkUsable, moveStock } from '../flow/moves'
@@ -48,7 +48,7 @@ export function assemble({ product_id, ...wanted }: AssemblyRequest, user: User,
 
   const purchaseCode = `ZZ${dayjs.unix(createTime).format('YYMMDD')}${String(stockMoves.next).padStart(4, '0')}`
   const about = { purchaseCode, user_id: user.id, createTime }
-  const price = cents(sumOf(sources, (source) => source.num * source.batch.price) / num)
+  const price = exact(sumOf(sources, (source) => source.num * source.batch.price) / num)
   moveStock({ productid: kit.id, batch: purchaseCode, price, vatrate: kit.VAT_rate ?? 0 }, num, {
     ...about,
     type: made,

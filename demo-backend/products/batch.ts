@@ -7,6 +7,7 @@ import { listProducts } from '../flow/lists/products'
 import {
   bomLines,
   customFieldValues,
+  inquiryProducts,
   offerProducts,
   productDiscounts,
   productFiles,
@@ -87,7 +88,8 @@ actions({
       const named = [offerProducts, purchaseProducts, waybillProducts].some(
         (lines) => (lines as typeof offerProducts).by('product_id', id).length,
       )
-      if (named || warebatches.by('productid', id).length) refuse('{}已有库存或单据，不能删除', cname)
+      const asked = inquiryProducts.by('productid', id).length
+      if (named || asked || warebatches.by('productid', id).length) refuse('{}已有库存或单据，不能删除', cname)
       if (bomLines.by('child_product_id', id).length) refuse('{}是组装产品的子产品，不能删除', cname)
     }
     for (const { id } of rows) {

@@ -1,7 +1,7 @@
 import type { AccountedLine, OrderAccounts } from '../../src/sales/detail/accounting/accounting.api'
 import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { cents } from '../flow/amounts'
+import { cents, exact } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
 import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase } from '../flow/cash'
 import { formOf } from '../flow/forms'
@@ -27,8 +27,8 @@ function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call
   return {
     ...{ id, productCname, materialCode, productType, specification, amount, beishu, unitCname, unitEname },
     price: line.price,
-    actual_price: cents(line.price * offer.exchange_rate),
-    actual_purchase: sees ? round(sold.purchase / (amount || 1), 4) : null,
+    actual_price: round(line.price * offer.exchange_rate, 4),
+    actual_purchase: sees ? (line.accounted?.unitPrice ?? exact(sold.price * beishu)) : null,
     finishedCost: sees ? line.finishedCost : null,
     rebateMoney: sees ? sold.rebate : null,
     actual_export_tax_rate: sold.duty,
@@ -96,8 +96,9 @@ actions({
     const lines = own.map((line) => {
       const sent = (call.args.productlist as AccountedLine[]).find(({ id }) => Number(id) === line.id)
       const entered = formOf({ actual_purchase: 0, rebateMoney: 0, actual_export_tax_rate: 0 }, sent ?? {})
-      const purchase = cents(entered.actual_purchase * line.amount)
-      const accounted = { purchase, rebate: entered.rebateMoney, duty: entered.actual_export_tax_rate }
+      const unitPrice = entered.actual_purchase
+      const purchase = cents(unitPrice * line.amount)
+      const accounted = { unitPrice, purchase, rebate: entered.rebateMoney, duty: entered.actual_export_tax_rate }
       return offerProducts.save({ id: line.id, accounted })
     })
     const { profit, margin } = resultOf(offer, lines)
@@ -113,7 +114,8 @@ actions({
     const { id } = ownBooks(call)
     for (const line of offerProducts.by('offer_id', id).slice())
       offerProducts.save({ id: line.id, accounted: undefined })
-    offers.save({ id, check_date: '', accountingQueryDate: '', accounted: undefined })
+    // Its day stays: accounted again, the order counts in the month in which it was paid for.
+    offers.save({ id, check_date: '', accounted: undefined })
     return done()
   },
 })

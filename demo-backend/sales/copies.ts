@@ -8,6 +8,7 @@ import { products, type StoredProduct } from '../flow/records'
 import { push } from '../push'
 import { formOf } from '../flow/forms'
 import { readRows } from '../sheets'
+import { textIn } from '../texts'
 import { ownOffer } from './editor'
 import { offerDetail } from './lists'
 import { emptyOffer } from './save'
@@ -46,20 +47,27 @@ actions({
 
   async 'offer/importProduct'(call) {
     const rows = await readRows(call.files, [])
-    const lines = rows.flatMap(({ cells }) => {
+    const faults: string[] = []
+    const lines = rows.flatMap(({ number, cells }) => {
       const cell = (field: keyof typeof headings) =>
-        Object.entries(cells).find(([title]) => headings[field].split(',').includes(title.toLowerCase()))?.[1]
-      const product = productOf(cell('code') ?? '', call.args.companyid)
-      const name = cell('unit')?.toLowerCase()
-      const unit = product && unitsOf(product).find((one) => [one.cname, one.ename.toLowerCase()].includes(name ?? ''))
-      if (!product || !unit) return []
+        Object.entries(cells).find(([title]) => headings[field].split(',').includes(title.toLowerCase()))?.[1] ?? ''
+      const lacks = (text: string, value: string) => {
+        faults.push(textIn(call.language, text, number, value))
+        return []
+      }
+      const [code, name, written] = [cell('code'), cell('unit'), { amount: cell('amount'), price: cell('price') }]
+      const product = productOf(code, call.args.companyid)
+      if (!product) return lacks('第{}行：“{}”不存在', code)
+      const unit = unitsOf(product).find(({ cname, ename }) => [cname, ename].some((one) => one.toLowerCase() === name.toLowerCase())) // prettier-ignore
+      if (!unit) return lacks('第{}行：“{}”不存在', name)
+      const wrong = Object.values(written).find((value) => isNaN(Number(value)))
+      if (wrong) return lacks('第{}行：“{}”不是数字', wrong)
       const { cname: unitCname, ename: unitEname, beishu } = unit
-      const { amount, price } = formOf(
-        { amount: null as number | null, price: null as number | null },
-        { amount: cell('amount'), price: cell('price') },
-      )
-      return [{ ...line(product, call), unitCname, unitEname, beishu, amount, price, remark: cell('remark') ?? '' }]
+      const figures = formOf({ amount: null as number | null, price: null as number | null }, written)
+      return [{ ...line(product, call), unitCname, unitEname, beishu, ...figures, remark: cell('remark') }]
     })
+    // Nobody would notice what is missing among many.
+    if (faults.length) refuse('表格有误，未读取任何产品。{}', faults.slice(0, 5).join('; '))
     return data(lines)
   },
 

@@ -8,7 +8,6 @@ import { chargedTo } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
 import { checkPaid } from '../flow/moves'
 import {
-  bomLines,
   claims,
   offerCosts,
   offerNotes,
@@ -21,7 +20,7 @@ import {
   waybills,
   type StoredOffer,
 } from '../flow/records'
-import { buys, offerLineFigures, partsToBuy, typedLabels } from '../flow/sums'
+import { billOf, buys, offerLineFigures, partsToBuy, typedLabels } from '../flow/sums'
 import { documentNumber } from '../flow/terms'
 import { chosenMers } from '../people'
 import { type Collection, type Row } from '../records'
@@ -63,7 +62,7 @@ const removeOf = <T extends Row & { offer_id: number }>(rows: Collection<T>, { i
 actions({
   'offers/:id/products/:line/bom': (call) =>
     data(
-      bomLines.by('product_id', seenLine(call).product_id).map(({ id, child_product_id, quantity }) => {
+      billOf(seenLine(call)).map(({ id, child_product_id, quantity }) => {
         const { cname, productCode: product_code, model_number, standard } = products.get(child_product_id)!
         const part = { product_id: child_product_id, child_product_id }
         return { id, ...part, quantity, cname, product_code, model_number, standard }

@@ -7,6 +7,7 @@ import { inquiryRow } from '../flow/lists/inquiries'
 import { inquiries, inquiryComments, inquiryFiles, inquiryProducts, products } from '../flow/records'
 import { notify } from '../messages'
 import { userName } from '../people'
+import { changeProduct } from '../products/save'
 import { users } from '../seed/organisation'
 import { now } from '../time'
 
@@ -37,7 +38,6 @@ function storeLines(inquiryid: number, sent: Partial<InquiryLine>[]) {
   const kept = sent.map((line) => {
     const known = inquiryProducts.by('inquiryid', inquiryid).find(({ id }) => id === Number(line.id))
     const written = formOf(emptyLine, line)
-    if (!(written.count > 0)) refuse('数量必须大于0')
     if (known) return inquiryProducts.save({ id: known.id, ...written }).id
     return inquiryProducts.add({ ...firstAnswer(written.productid), ...written, inquiryid }).id
   })
@@ -67,6 +67,7 @@ function save(call: Call, known?: { id: number }) {
   const written = formOf(emptyInquiry, form)
   if (!buyers().some(({ id }) => id === written.anUserid)) refuse('请先指定采购')
   if (!list.length) refuse('请先选择询价产品')
+  if (list.some(({ count }: { count: unknown }) => !(Number(count) > 0))) refuse('数量必须大于0')
   written.inquiryCode ||= `XJ${dayjs().format('YYMMDD')}${String(inquiries.next).padStart(3, '0')}`
   const stored = known
     ? inquiries.save({ ...written, id: known.id })
@@ -112,7 +113,8 @@ actions({
     if (answer.price === null || !answer.currency || answer.deliveryDay === null) refuse('参数错误')
     const { price: purchase, currency: purchaseCurrency, purchaseValidDate, VAT_rate } = answer
     if (call.args.overrideproduct === 'yes') {
-      products.save({ id: line.productid, purchase, purchaseCurrency, purchaseValidDate, VAT_rate })
+      const product = products.get(line.productid) ?? refuse('产品不存在')
+      changeProduct(product, { purchase, purchaseCurrency, purchaseValidDate, VAT_rate }, call)
     }
     tell(call, inquiry.userid, '{}已报价：{}', 29, inquiry)
     return data(inquiryRow(inquiryProducts.save({ ...answer, id: line.id, anTime: now() })))

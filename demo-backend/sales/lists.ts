@@ -29,12 +29,11 @@ export function workedOffer({ user }: Pick<Call, 'user'>, id: unknown): StoredOf
 
 /** An offer that the caller may look at. Buyers read those that they buy for, approvers what they decide on. */
 export function seenOffer(call: Pick<Call, 'user'>, id: unknown): StoredOffer {
-  const { user } = call
-  const reads =
-    [801, 1003].some((right) => user.auths.includes(right)) ||
-    approvalsOf('offer', Number(id)).some(({ approveUserid }) => approveUserid === user.id)
-  return (reads && offers.get(id)) || workedOffer(call, id)
+  const buys = [801, 1003].some((right) => call.user.auths.includes(right))
+  return ((buys || decidesOn(call, Number(id))) && offers.get(id)) || workedOffer(call, id)
 }
+const decidesOn = ({ user }: Pick<Call, 'user'>, id: number) =>
+  approvalsOf('offer', id).some(({ approveUserid }) => approveUserid === user.id)
 
 /** A line with what the caller may see of its product's costs. */
 export function offerLineRow(line: StoredOfferLine, { user, args }: Pick<Call, 'user' | 'args'>) {
@@ -54,15 +53,12 @@ export function offerDetail(call: Call) {
   const offer = seenOffer(call, call.args.id)
   return {
     offer: shownFigures(call.user, offerRow(offer, call.language)),
-    productlist: offerProducts
-      .by('offer_id', offer.id)
-      .toSorted((one, other) => one.sort - other.sort)
-      .map((line) => {
-        const row = offerLineRow(line, call)
-        const cost = (((line.purchase ?? 0) + line.finishedCost) * line.beishu) / offer.exchange_rate
-        const price_exw = row.purchaseVisible && row.finishedCostVisible ? cents(cost) : null
-        return { ...row, price_exw, ...lastDeal(offer.company_id, line.product_id, offer.id) }
-      }),
+    productlist: offerProducts.by('offer_id', offer.id).map((line) => {
+      const row = offerLineRow(line, call)
+      const cost = (((line.purchase ?? 0) + line.finishedCost) * line.beishu) / offer.exchange_rate
+      const price_exw = row.purchaseVisible && row.finishedCostVisible ? cents(cost) : null
+      return { ...row, price_exw, ...lastDeal(offer.company_id, line.product_id, offer.id) }
+    }),
     costlist: offerCosts.by('offer_id', offer.id).map((cost) => ({ ...cost, merName: userName(cost.merid) })),
   }
 }
@@ -86,7 +82,7 @@ actions({
   'offer/getCommentList'(call) {
     const { id, mers, user_id } = seenOffer(call, call.args.id)
     const { hasfile, allow2p } = call.args
-    const all = !allow2p && seenBy(call.user)(mers, user_id)
+    const all = !allow2p && (seenBy(call.user)(mers, user_id) || decidesOn(call, id))
     return data(
       offerNotes
         .by('offer_id', id)

@@ -39,7 +39,9 @@ export function recommended({ product_id, amount, beishu, rate }: Sale, may: 'di
   const high =
     (guidePrice(product) * unit * (1 - Math.max(0, ...steps.map((step) => step.discount)) / 100)) / Number(rate)
   const places = Number(orgset().commendPricePlace) || 0
-  return { price_low: round(high * (1 - product[may] / 100), places), price_high: round(high, places) }
+  // Rounded to 0, cheap goods would be given away.
+  const shown = (price: number) => round(price, places) || Number(price.toPrecision(2))
+  return { price_low: shown(high * (1 - product[may] / 100)), price_high: shown(high) }
 }
 
 /** The last order of a product by a customer, other than the one that is being written. */

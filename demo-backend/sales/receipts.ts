@@ -2,6 +2,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { claimRow, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
+import { expectedOf } from '../flow/lists/finance'
 import { claims, offers, preReceives } from '../flow/records'
 import { offerFigures, offerRow } from '../flow/sums'
 import { textIn } from '../texts'
@@ -9,8 +10,8 @@ import { dateAgo, today } from '../time'
 import { seenOffer, workedOffer } from './lists'
 
 /** Says when an expected receipt is near or late. */
-const hint = (date: string, { language }: Call) =>
-  date < today() ? textIn(language, '已逾期') : date <= dateAgo(-7) ? textIn(language, '7天内到期') : ''
+const hint = ({ oper_date: date, isPaid }: ReturnType<typeof expectedOf>[number], { language }: Call) =>
+  isPaid ? '' : date < today() ? textIn(language, '已逾期') : date <= dateAgo(-7) ? textIn(language, '7天内到期') : ''
 
 function settle(call: Call, settled: boolean) {
   call.need(604)
@@ -23,11 +24,11 @@ function settle(call: Call, settled: boolean) {
 actions({
   'offer/getReceiveList'(call) {
     const offer = seenOffer(call, call.id)
-    const expected = preReceives.by('offer_id', offer.id).map((one) => ({ ...one, desc: hint(one.oper_date, call) }))
+    const row = offerRow(offer, call.language)
     return data({
-      prelist: expected.sort((one, other) => one.oper_date.localeCompare(other.oper_date)),
+      prelist: expectedOf(row).map((one) => ({ ...one, desc: hint(one, call) })),
       actlist: claims.by('offer_id', offer.id).map(claimRow),
-      offer: shownFigures(call.user, offerRow(offer, call.language)),
+      offer: shownFigures(call.user, row),
     })
   },
   'offer/addPreReceving'(call) {

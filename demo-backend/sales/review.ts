@@ -13,7 +13,7 @@ export function agreed(offer: StoredOffer) {
   const { id, currencyEname, paymentCname, payday, payment_detail } = offer
   const prices = offerProducts.by('offer_id', id).map((line) => `${line.product_id}: ${perPiece(line)}`)
   return {
-    amounts: [currencyEname, offerFigures(offer).total_money, ...prices].join(),
+    amounts: [currencyEname, offerFigures(offer).total_money, ...prices.sort()].join(),
     terms: [paymentCname, payday, payment_detail].join(),
   }
 }

@@ -3,16 +3,17 @@ import type { OfferDetail } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
 import { approvalsOf, waitingFor } from '../flow/approvals'
 import { claims, offerProducts, offers, waybillProducts, type StoredWaybillLine } from '../flow/records'
+import { offered } from '../flow/facts'
 import { offerFigures } from '../flow/sums'
 import { orgset, orgsets, users } from '../seed/organisation'
-import { addOrder, addReceipt } from '../seed/documents'
+import { addApproval, addOrder, addReceipt, addWaybill, linesOf, shippedOf } from '../seed/documents'
 import { daysAgo, today } from '../time'
 import { useDemoService } from '../useDemoService'
 
 const { ask } = useDemoService()
 beforeAll(() => void users.save({ id: manager, auths: [305, 1001] }))
 
-const [admin, manager, sales, sales2, merchandiser, finance] = [1, 2, 3, 4, 5, 8]
+const [admin, manager, sales, sales2, merchandiser, buyer, finance] = [1, 2, 3, 4, 5, 6, 8]
 const ownCustomer = () => companies.find(({ user_id }) => user_id === sales)!.id
 
 const detail = (userId: number, id: number): Promise<OfferDetail> =>
@@ -103,8 +104,67 @@ test('orders need no approval below a limit, or at prices that were approved lat
   expect(await order(1)).toBe(3)
   const quotation = await ask(admin, 'offer/save', { offer: { ...head, company_id }, productlist: [bottle(1)] })
   expect([offers.get(quotation.id)!.approve_state, await order(1), await order(0.9)]).toEqual([4, 4, 3])
+  expect([await order(5), await order(5, { paymentCname: '放账30天' })]).toEqual([4, 3])
+  orgsets.save({ id: 1, orderMoneyLimit: 3000 })
+  expect(await order(5)).toBe(3)
+  orgsets.save({ id: 1, orderMoneyLimit: 50000 })
   companies.save({ id: company_id, creditLimit: 1 })
   expect([await order(5), await order(5, { payday: 30 })]).toEqual([4, 3])
+})
+
+test('a running order goes on running while its change is judged: only new costs are confirmed, and its shipment follows', async () => {
+  const company_id = ownCustomer()
+  const order = addOrder(
+    'running',
+    { company_id, gmt_create: daysAgo(3), approve_state: 5 },
+    [{ product_id: 1, amount: 100, price: 1.435 }],
+    [{ salemoney: 30 }],
+  )
+  const { id } = order
+  const shipment = addWaybill('running', { created: daysAgo(2) }, [{ line: linesOf(order)[0], count: 40 }])
+  const save = async (price: number, { fee = 30, ...more }: { fee?: number; payment_detail?: string } = {}) => {
+    const { offer, productlist, costlist } = await detail(sales, id)
+    return ask(sales, 'offer/save', {
+      offer: { ...offer, ...more },
+      productlist: productlist.map((line) => ({ ...line, price })),
+      costlist: [{ ...costlist[0], salemoney: fee }],
+      approveUserid: manager,
+    })
+  }
+  const waits = () => approvalsOf('offer', id).filter(({ state }) => state === 'waits')
+  const counted = () => offered(3).some((fact) => fact.id === id)
+  orgsets.save({ id: 1, offerExemptionLimit: 0, orderMoneyLimit: 0 })
+
+  expect([await save(1.495), counted()]).toEqual(['6', true])
+  const [first] = waits()
+  await save(1.495, { payment_detail: '100% after 120 days' })
+  expect(waits()).toMatchObject([{ approveUserid: manager }])
+  expect(await ask(manager, 'manager/approveOffer', { id: first.id, state: 3 })).toBe('审核记录不存在')
+  const price = () => shippedOf(shipment)[0].price
+  expect(price()).toBe(1.435)
+  await ask(manager, 'manager/approveOffer', { id: waits()[0].id, state: 3 })
+  expect([price(), offers.get(id)!.approve_state]).toEqual([1.495, 5])
+
+  expect([await save(1.495, { fee: 50 }), waits(), counted()]).toEqual(['1', [], true])
+  orgsets.save({ id: 1, offerExemptionLimit: 5000, orderMoneyLimit: 50000 })
+})
+
+test('who buys for an order, or decides on it, reads it, but only those who work on it change and ship it', async () => {
+  const { id, user_id } = addOrder('read', { company_id: ownCustomer(), gmt_create: daysAgo(3) }, [
+    { product_id: 1, amount: 10 },
+  ])
+  addApproval('offer', id, [user_id, sales2], daysAgo(3))
+  const expected = { offer_id: id, receiving_money: 1, oper_date: today() }
+  for (const reader of [buyer, sales2]) {
+    expect((await detail(reader, id)).offer.id).toBe(id)
+    for (const request of [
+      ask(reader, 'waybill/createWaybillbyOrder', { id, deliveryDate: today() }),
+      ask(reader, 'offer/addPreReceving', expected),
+      ask(reader, 'offer/updateMers', { offerid: id, mers: String(merchandiser) }),
+      ask(reader, 'offer/addOfferComment2', { offer_id: id, content: '…' }),
+    ])
+      expect(await request).toContain('您没有权限')
+  }
 })
 
 test('everything counts in a new base currency', async () => {
@@ -154,7 +214,7 @@ test('an approved order stays approved; hidden prices, confirmed costs and used 
   ])
   expect(offer.approve_state).toBe(4)
   expect(await ask(sales, `offer/getLastDealInfo`, { company_id: company.id, product_id: 3 })).toMatchObject({
-    price: 6,
+    price: 5,
   })
 
   waybillProducts.add({ offerProductid: first.id, count: first.amount, beishu: 1 } as StoredWaybillLine)

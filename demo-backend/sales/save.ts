@@ -195,8 +195,9 @@ actions({
       approved: !isDraft && !!stored && runs(stored),
     })
     const { id } = offer
-    const kept = lines.map((line) => offerProducts.save({ ...line, offer_id: id }).id)
-    offerProducts.remove(own.filter((line) => !kept.includes(line.id)).map((line) => line.id))
+    // They are added anew with their ids, so that they stand everywhere in the order that the user gave them.
+    offerProducts.remove(own.map((line) => line.id))
+    for (const line of lines) offerProducts.add({ ...line, offer_id: id })
     storeCosts(id, costlist)
     if (former) noteChanges('offer', [former, { ...offer, ...offerFigures(offer) }], loggedFields, user)
     for (const { content = '', allow2p, file = null, gmt_create = now() } of stored

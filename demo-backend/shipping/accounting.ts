@@ -1,7 +1,7 @@
 import { round } from '../../src/foundation/util/decimals'
 import type { AccountedLine, Forecast, WaybillAccounts } from '../../src/shipping/detail/accounting/accounting.api'
 import { actions, data, done, type Call } from '../actions'
-import { cents } from '../flow/amounts'
+import { cents, exact } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
 import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
@@ -34,8 +34,8 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
   const sees = user.auths.includes(504)
   return {
     ...{ id, productCname, productType, specification, count, beishu, unitCname, unitEname, price },
-    actPurchaseMoney: sees ? round(sold.purchase / (count || 1), 4) : null,
-    actSellMoney: cents(price * waybill.exchangeRate),
+    actPurchaseMoney: sees ? exact(sold.price * beishu) : null,
+    actSellMoney: round(price * waybill.exchangeRate, 4),
     finishedCost,
     rebateMoney: sees ? sold.rebate : null,
     tariffMoney: sold.duty,
@@ -126,7 +126,8 @@ actions({
     const { id } = ownBooks(call)
     for (const line of waybillProducts.by('waybillid', id).slice())
       waybillProducts.save({ id: line.id, accounted: undefined })
-    waybills.save({ id, accountDate: '', accountingQueryDate: '', accounted: undefined })
+    // Its day stays, as an order's does.
+    waybills.save({ id, accountDate: '', accounted: undefined })
     return done()
   },
 

@@ -126,8 +126,10 @@ export interface OfferLine extends LineProduct {
   noPurchase: 0 | 1
   /** Made of parts. */
   is_bom: 0 | 1
+  /** The parts with which it was bought, once its product is made of others. */
+  bill?: { id: number; child_product_id: number; quantity: number }[]
   /** What finance has entered for the whole line, in the base currency. */
-  accounted?: { purchase: number; rebate: number; duty: number }
+  accounted?: { unitPrice: number; purchase: number; rebate: number; duty: number }
 }
 
 export interface OfferLineFigures {

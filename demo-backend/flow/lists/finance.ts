@@ -1,11 +1,13 @@
 import type { ClaimRow, Invoice, InvoiceRow, PaymentRequestRow, ReceiptRow } from '../../../src/finance/finance.types'
+import type { OfferRow } from '../../../src/sales/sales.types'
 import { staffOf } from '../../people'
 import type { PageQuery } from '../../records'
 import { orgset, type User } from '../../seed/organisation'
+import { exact } from '../amounts'
 import { approvals } from '../approvals'
 import { claimRow, paymentRow, receiptFigures } from '../cash'
 import { invoiceFigures } from '../goods'
-import { claims, collects, invoices, payapplies, payapplyTargets, type StoredPayment } from '../records'
+import { claims, collects, invoices, payapplies, payapplyTargets, preReceives, type StoredPayment } from '../records'
 import { among, between, holds, ofId, sorted, within } from '../../lists'
 import { keepsBooks, type Asker } from './conditions'
 
@@ -50,6 +52,18 @@ export function listReceipts(query: ReceiptQuery, { user }: Asker): ReceiptRow[]
     .map((receipt) => ({ ...receipt, ...receiptFigures(receipt) }))
     .filter((row) => !!Number(query.id) || mine(row))
     .sort((one, other) => other.registrationDate.localeCompare(one.registrationDate) || other.id - one.id)
+}
+
+/** What an order expects to receive, the next first; its customer pays for them one after the other. */
+export function expectedOf({ id, receiveMoney, receiving_state }: OfferRow) {
+  let rest = receiveMoney
+  return preReceives
+    .by('offer_id', id)
+    .toSorted((one, other) => one.oper_date.localeCompare(other.oper_date))
+    .map((expected) => {
+      rest = exact(rest - expected.receiving_money)
+      return { ...expected, isPaid: receiving_state === 2 || rest >= 0 }
+    })
 }
 
 export interface ClaimQuery extends PageQuery {

@@ -36,6 +36,7 @@ export function listInquiries(query: InquiryQuery, { user }: Asker): InquiryLine
   const own = { 1: 'userid', 2: 'userid', 3: 'anUserid', 4: 'anUserid' } as const
   const part = own[Number(query.type) as keyof typeof own]
   return inquiryProducts.rows
+    .filter(({ productid }) => products.get(productid))
     .map(inquiryRow)
     .filter(
       (row) =>

@@ -48,7 +48,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
       (!query.comment || notes().some(({ content }) => holds(query.comment, content))) &&
       (!Number(query.hasfile) || notes().some(({ file }) => file)) &&
       within(query.startDate, query.endDate, offer.gmt_create) &&
-      within(query.astartDate, query.aendDate, offer.accountingQueryDate)
+      within(query.astartDate, query.aendDate, offer.check_date && offer.accountingQueryDate)
     )
   }
   return offers.rows
@@ -61,7 +61,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
         among(query.waybillState, row.waybillState) &&
         among(query.purchaseState, row.purchaseState) &&
         among(query.receiveState, row.receiving_state) &&
-        between(query.money_low, query.money_high, row.total_money),
+        between(query.money_low, query.money_high, row.total_money * row.exchange_rate),
     )
     .sort((one, other) => other.gmt_create.localeCompare(one.gmt_create) || other.id - one.id)
 }

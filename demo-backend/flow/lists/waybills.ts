@@ -56,7 +56,7 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
       ofId(query.countryid, waybill.countryid) &&
       within(query.tstartDate, query.tendDate, deliveryDate) &&
       within(query.sjzyStartDate, query.sjzyEndDate, sjzyDate) &&
-      within(query.astartDate, query.aendDate, waybill.accountingQueryDate) &&
+      within(query.astartDate, query.aendDate, waybill.accountDate && waybill.accountingQueryDate) &&
       (!Number(query.needZhangyunin7) || (!sjzyDate && deliveryDate >= today() && deliveryDate <= dateAgo(-7)))
     )
   }
@@ -83,7 +83,9 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
         among(query.step, row.step),
     )
     .sort((one, other) => other.createTime - one.createTime || other.id - one.id)
-  return sorted(rows, query.orderBy, query.sortBy)
+  // Currencies differ.
+  const worth = ({ totalPrice, exchangeRate }: WaybillRow) => totalPrice * exchangeRate
+  return sorted(rows, query.orderBy, query.sortBy, query.orderBy === 'totalPrice' ? worth : undefined)
 }
 
 /** Buyers see the lines of all shipments. */
