@@ -6,6 +6,8 @@ import type { ContactRow, MailDetail } from './mail.types'
 test.each([
   ['Emma Walker <emma@pine.example>,', 'Emma Walker <emma@pine.example>', 'emma@pine.example', 'Emma Walker', true],
   ['emma@pine.example', 'emma@pine.example', 'emma@pine.example', '', true],
+  ['\u2060emma@pine.example \u200b', 'emma@pine.example', 'emma@pine.example', '', true],
+  ['E\u200dW <emma@pine.example\ufeff>', 'E\u200dW <emma@pine.example>', 'emma@pine.example', 'E\u200dW', true],
   ['<emma@pine.example>', '<emma@pine.example>', 'emma@pine.example', '', true],
   ['"Smith, John"<john@pine.example>', '"Smith, John"<john@pine.example>', 'john@pine.example', 'Smith, John', true],
   [

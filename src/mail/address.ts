@@ -41,7 +41,9 @@ export const splitAddresses = (text: string): string[] =>
   (text.match(/("[^"]*"|<[^>]*>|[^,;，；])+/g) ?? []).map((one) => one.trim()).filter(Boolean)
 
 function parsed(text: string): Pick<MailAddress, 'label' | 'email' | 'name' | 'isValid'> {
-  const label = text.replace(/^[\s,;，；]+|[\s,;，；]+$/g, '')
+  // Copied from a web page, an address may hold signs that nobody sees.
+  const address = (end: string) => end.replace(/[\u200b-\u200d\u2060\ufeff]/g, '')
+  const label = text.replace(/[^<]*$/, address).replace(/^[\s,;，；]+|[\s,;，；]+$/g, '')
   // Only the last brackets hold the address: a sender may write another one into his name.
   const [end, email] = /<([^\s<>]+)>$/.exec(label) ?? ['', label]
   const name = end && label.slice(0, -end.length).trim()

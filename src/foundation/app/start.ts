@@ -3,7 +3,6 @@ import { createApp } from 'vue'
 import './loginControls.css'
 import '../theme.css'
 import { isZh, loadTexts, t } from '../i18n'
-import { serveCascaders } from '../kit/forms/cascaders'
 import FailedState from '../kit/details/FailedState.vue'
 import { followRows, returnKeyboard } from '../kit/mechanics/focus'
 import App from './App.vue'
@@ -36,7 +35,6 @@ export async function start(areas: Area[]) {
     return
   }
   document.title = basicinfo.title
-  serveCascaders()
   const app = createApp(App)
   app.config.errorHandler = tellGap
   app.use(createPinia()).use(router).mount('#app')

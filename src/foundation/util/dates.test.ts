@@ -46,8 +46,19 @@ test.each([
   ['2026', ''],
   ['tomorrow', ''],
 ])('"%s", typed in 2024, is %j', (text, read) => {
-  const date = typedDate(text, tuesday)
+  const date = typedDate(text, undefined, tuesday)
   expect(date ? Util.dateFormat(date) : '').toBe(read)
+})
+
+test.each([
+  ['1-20', '2024-03-05', '2025-01-20'],
+  ['3-5', '2024-03-05', '2024-03-05'],
+  ['1-2', '2023-12-29', '2024-01-02'],
+  ['1-2', '2022-12-29', '2024-01-02'],
+  ['1-2', '2031-12-29', '2032-01-02'],
+  ['2023-1-2', '2023-12-29', '2023-01-02'],
+])('"%s", typed in March 2024 for a day from %s on, is %s', (text, from, read) => {
+  expect(Util.dateFormat(typedDate(text, new Date(from + 'T00:00'), tuesday)!, 'yyyy-MM-dd')).toBe(read)
 })
 
 test('months end on their own last day', () => {

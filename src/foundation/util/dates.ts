@@ -8,10 +8,11 @@ export function parseDate(text: string): Date {
 }
 
 /**
- * A day as people type it, with or without a time: "2026/12/24", "20261224", "12-24" and "12月24日" for one of this year.
- * Nothing if there is no such day, or if it isn't clear which one is meant.
+ * A day as people type it, with or without a time: "2026/12/24", "20261224", "12-24" and "12月24日" for one of this year,
+ * or for the one nearest to today that isn't before `from`. Nothing if there is no such day, or if it isn't clear which
+ * one is meant.
  */
-export function typedDate(text: string, now = new Date()): Date | undefined {
+export function typedDate(text: string, from?: Date, now = new Date()): Date | undefined {
   const parts = text
     .normalize('NFKC')
     .trim()
@@ -20,9 +21,17 @@ export function typedDate(text: string, now = new Date()): Date | undefined {
   if (!parts) return
   const [year, ...rest] = parts.slice(1).map((part) => Number(part ?? 0))
   const [month, day, ...time] = rest
-  const date = new Date(year || now.getFullYear(), month - 1, day, ...(time as [number]))
-  // A day too many would be one of the next month.
-  return dayjs(date).format('M-D-H-m-s') === rest.join('-') ? date : undefined
+  const thisYear = now.getFullYear()
+  const around = (one: number) => [one - 1, one, one + 1]
+  const years = year ? [year] : from ? [...around(thisYear), ...around(from.getFullYear())] : [thisYear]
+  const distance = (date: Date) => Math.abs(date.getTime() - now.getTime())
+  return (
+    years
+      .map((one) => new Date(one, month - 1, day, ...(time as [number])))
+      // A day too many would be one of the next month.
+      .filter((date) => dayjs(date).format('M-D-H-m-s') === rest.join('-') && (year || !from || date >= from))
+      .sort((a, b) => distance(a) - distance(b))[0]
+  )
 }
 
 export function MyDate(source: string | number): Date {

@@ -26,11 +26,13 @@ test.each<[typed: string, number: Numeric, shown: string, limits?: { min?: numbe
   ['１２。５', 12.5, '12.5'],
   ['', null, ''],
   ['12 pcs', 7, '7'],
-  ['1.2.3', 7, '7'],
-  ['1.234,56', 7, '7'],
+  ['250\t300', 7, '7'],
+  ['250\n', 250, '250'],
+  ['1.2.3', 7, '1.2.3'],
+  ['1.234,56', 7, '1.234,56'],
   ['12,5', 7, '12,5'],
   ['12 5', 7, '12,5'],
-  ['-5', 7, '7', { min: 0 }],
+  ['-5', 7, '-5', { min: 0 }],
   ['3', 7, '3', { min: 5 }],
   ['366', 7, '366', { max: 365 }],
 ])('typing "%s"', async (typed, expected, shown, limits) => {
@@ -41,14 +43,22 @@ test.each<[typed: string, number: Numeric, shown: string, limits?: { min?: numbe
   expect(input.element.value).toBe(String(expected ?? ''))
 })
 
-test('on the way to a grouped amount, what was there before counts', async () => {
-  const { number, input } = field()
-  const passed = []
-  for (const typed of ['1', '12', '12,', '12,5', '12,50', '12,500']) {
-    await input.setValue(typed)
-    passed.push(number.value)
+test.each<[text: string, limits: { min?: number }, passed: Numeric[]]>([
+  ['12,500', {}, [1, 12, 7, 7, 7, 12500]],
+  ['1.234,5', {}, [1, 1, 1.2, 1.23, 1.234, 7, 7]],
+  ['-5', { min: 0 }, [null, 7]],
+])('typing "%s" key by key: what is no number leaves the former one', async (text, limits, passed) => {
+  const { number, input } = field(limits)
+  const press = async (data: string) => {
+    const { value } = input.element
+    input.element.setSelectionRange(value === '7' ? 0 : value.length, value.length)
+    const event = new InputEvent('beforeinput', { data, cancelable: true, bubbles: true })
+    if (input.element.dispatchEvent(event)) await input.setValue(value === '7' ? data : value + data)
+    return number.value
   }
-  expect(passed).toEqual([1, 12, 7, 7, 7, 12500])
+  const seen = []
+  for (const key of text) seen.push(await press(key))
+  expect(seen).toEqual(passed)
 })
 
 test('a key that stands in no number leaves what is marked', async () => {
@@ -58,5 +68,5 @@ test('a key that stands in no number leaves what is marked', async () => {
     const event = new InputEvent('beforeinput', { data, cancelable: true, bubbles: true })
     return input.element.dispatchEvent(event)
   }
-  expect(['$', '4', '1.234,56', '1,234.56'].map(press)).toEqual([false, true, false, true])
+  expect(['$', '4', '250\t300', '1,234.56'].map(press)).toEqual([false, true, false, true])
 })

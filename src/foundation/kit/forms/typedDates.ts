@@ -3,20 +3,33 @@ import { t } from '../../i18n'
 import { typedDate } from '../../util/dates'
 import { $tmMessage } from '../../util/toast'
 
+interface Days {
+  format(): string
+  /** What stood in a field before. */
+  former(field: number): string
+  /** Without its year, a day is the next one from here on. */
+  from?(): Date | undefined
+  refuses?(day: Date): boolean | undefined
+}
+
 /**
  * For `@focus` of a date picker: reads what is typed before the picker does, which by itself takes "12-24" for a day of
- * 2001 and 30 February for one in March. What is no day gives way to the former text of the field.
+ * 2001 and 30 February for one in March. What is no day, or none that can be chosen, gives way to the former text of the
+ * field. The end of a period comes after its beginning: "12-29" ~ "1-2".
  */
-export function typedDates(format: () => string, former: (field: number) => string) {
+export function typedDates({ format, former, from, refuses }: Days) {
   function read(event: Event) {
     if (event instanceof KeyboardEvent && event.key !== 'Enter') return
     const field = event.target as HTMLInputElement
     const { value } = field
-    const index = [...(event.currentTarget as Element).querySelectorAll('input')].indexOf(field)
+    const fields = [...(event.currentTarget as Element).querySelectorAll('input')]
+    const index = fields.indexOf(field)
     if (!value || value === former(index)) return
-    const date = typedDate(value)
-    const text = date ? dayjs(date).format(format()) : former(index)
-    if (!date) $tmMessage(t('“{}”不是有效的日期', value), 'warning')
+    const date = typedDate(value, index ? typedDate(fields[0].value) : from?.())
+    const refused = date && refuses?.(date)
+    const text = date && !refused ? dayjs(date).format(format()) : former(index)
+    if (refused) $tmMessage(t('“{}”在这里不能选择', value), 'warning')
+    else if (!date) $tmMessage(t('“{}”不是有效的日期', value), 'warning')
     if (text === value) return
     field.value = text
     field.dispatchEvent(new Event('input'))

@@ -346,28 +346,36 @@ test('a new option that is typed counts without an Enter, but not after Escape',
   expect(taken.mock.calls).toEqual([['急单']])
 })
 
-test('of many options those in sight are built; what is typed finds any, and Enter takes the first that begins so', async () => {
-  const taken = vi.fn()
-  const others = ['Casino. 27', 'Old No. 27']
-  const options = Array.from({ length: 300 }, (_, id) => ({ id, name: others[id] ?? `No. ${id}` }))
-  const select = mount(OptionSelect<(typeof options)[0]>, {
-    props: { options, value: 'id', label: 'name', modelValue: 200 },
-    attrs: { filterable: true, 'onUpdate:modelValue': taken },
-    attachTo: document.body,
-  })
-  const built = () =>
-    [...document.querySelectorAll('.el-select-dropdown__item')].map((item) => item.textContent!.trim())
-  await select.find('input').trigger('focus')
-  await select.find('.el-select__wrapper').trigger('click')
-  await vi.waitUntil(() => built().length)
-  expect([built().length <= 60, built().includes('No. 200')]).toEqual([true, true])
-  await select.find('input').setValue('no. 27')
-  await vi.waitUntil(() => built().length === 13)
-  await new Promise((resolve) => setTimeout(resolve))
-  await select.find('input').trigger('keydown', { key: 'Enter', code: 'Enter' })
-  expect(taken.mock.calls).toEqual([[27]])
-  select.unmount()
-})
+test.each([
+  ['Enter', 'no. 27', 27],
+  ['Enter', 'india', 1],
+  ['Tab', 'india', 1],
+  ['Tab', '', undefined],
+])(
+  'of many options those in sight are built, typing finds any, and %s after "%s" takes the nearest: %s',
+  async (key, text, expected) => {
+    const taken = vi.fn()
+    const others = ['英属印度洋领地 ~ British Indian Ocean Territory', '印度 ~ India', 'Old No. 27']
+    const options = Array.from({ length: 300 }, (_, id) => ({ id, name: others[id] ?? `No. ${id}` }))
+    const select = mount(OptionSelect<(typeof options)[0]>, {
+      props: { options, value: 'id', label: 'name', modelValue: 200 },
+      attrs: { 'onUpdate:modelValue': taken },
+      attachTo: document.body,
+    })
+    const built = () =>
+      [...document.querySelectorAll('.el-select-dropdown__item')].map((item) => item.textContent!.trim())
+    await select.find('input').trigger('focus')
+    await select.find('.el-select__wrapper').trigger('click')
+    await vi.waitUntil(() => built().length)
+    expect([built().length <= 60, built().includes('No. 200')]).toEqual([true, true])
+    await select.find('input').setValue(text)
+    if (text) await vi.waitUntil(() => built().length < 20)
+    await new Promise((resolve) => setTimeout(resolve))
+    await select.find('input').trigger('keydown', { key, code: key })
+    expect(taken.mock.calls).toEqual(expected === undefined ? [] : [[expected]])
+    select.unmount()
+  },
+)
 
 test('Backspace takes the last of several choices away, but only once nothing is searched', async () => {
   const taken = vi.fn()

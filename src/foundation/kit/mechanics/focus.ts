@@ -33,7 +33,17 @@ export function submitsFromDate(event: KeyboardEvent) {
 export function focusCell(table: HTMLElement, row: number, label: string) {
   const line = () => table.querySelectorAll('tbody tr')[row]
   callRow(line())
-  setTimeout(() => line()?.querySelector<HTMLElement>(`[aria-label="${label}"]`)?.focus())
+  setTimeout(() => {
+    const field = line()?.querySelector<HTMLElement>(`[aria-label="${label}"]`)
+    if (!field) return
+    field.focus()
+    // The rows around are drawn in the next frames, higher than their places, and push this one out of sight.
+    const grown = new ResizeObserver(
+      () => line()?.contains(document.activeElement) && line().scrollIntoView({ block: 'nearest' }),
+    )
+    grown.observe(table.querySelector('tbody')!)
+    setTimeout(() => grown.disconnect(), 1000)
+  })
 }
 
 /**
