@@ -68,6 +68,12 @@ test('contacts and last deals of a former customer come too late', async () => {
   await flushPromises()
   expect(draft.offer.value.contactName).toBe('second')
   expect(draft.lines.rows[0].lastDealCurrency).toBe('second')
+
+  // Another customer's contact doesn't stay with one who has none.
+  draft.offer.value.contactPhone = 'typed'
+  vi.mocked(getContacts).mockResolvedValue({ kind: 'data', ok: true, data: [] })
+  await draft.chooseCompany({ id: 3, name: 'Customer 3' })
+  expect(draft.offer.value).toMatchObject({ contactName: '', contactPhone: 'typed' })
 })
 
 test('a stored draft still asks for the destination and quantities that it left open', () => {

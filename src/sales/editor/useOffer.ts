@@ -41,20 +41,22 @@ export function useOffer(type: OfferKind) {
     return choose(contacts.value)
   }
 
-  const fieldsOf = ({ name: contactName, phone: contactPhone, email: contactEmail }: OfferContact) => ({
-    ...{ contactName, contactPhone, contactEmail },
-  })
+  const contactFields = { contactName: 'name', contactPhone: 'phone', contactEmail: 'email' } as const
+  type Person = Partial<Pick<OfferContact, 'name' | 'phone' | 'email'>>
+  /** Whom the customer has brought: he goes with him, but what was typed stays. */
+  let brought: Person | undefined
+  const fieldNames = Object.keys(contactFields) as (keyof typeof contactFields)[]
+  function bringContact(person?: Person) {
+    for (const field of fieldNames) {
+      if (person) offer.value[field] = person[contactFields[field]]
+      else if (brought && offer.value[field] === brought[contactFields[field]]) offer.value[field] = ''
+    }
+    brought = person
+  }
   function chooseContact(person?: OfferContact) {
     if (!person) return
     contact.value = person.id
-    Object.assign(offer.value, fieldsOf(person))
-  }
-  /** The former customer's; what was typed stays. */
-  function dropContact() {
-    const person = contacts.value.find(({ id }) => id === contact.value)
-    if (!person) return
-    const fields = Object.entries(fieldsOf(person)) as [keyof ReturnType<typeof fieldsOf>, string][]
-    for (const [field, value] of fields) if (offer.value[field] === value) offer.value[field] = ''
+    bringContact(person)
   }
   const chooseFirstContact = async () => chooseContact(await readContacts(([first]) => first))
 
@@ -96,9 +98,10 @@ export function useOffer(type: OfferKind) {
     contacts,
     contact,
     chooseContact,
+    bringContact,
 
     chooseCompany({ id, name, country_id }: { id: number; name: string; country_id?: number }) {
-      dropContact()
+      bringContact()
       Object.assign(offer.value, { company_id: id, companyName: name, destination_country_id: country_id })
       lines.rows.forEach(readLastDeal)
       return chooseFirstContact()
@@ -131,9 +134,10 @@ export function useOffer(type: OfferKind) {
       offer.value = { ...stored, ...open, exchange_rate: rate || undefined }
       lines.renew(productlist.map((line) => ({ ...line, amount: line.amount || undefined })))
       costs.renew(costlist.map((cost) => ({ ...cost, salemoney: cost.salemoney || undefined })))
-      void readContacts((people) => people.find(({ name }) => name === stored.contactName)).then(
-        (person) => (contact.value = person?.id),
-      )
+      void readContacts((people) => people.find(({ name }) => name === stored.contactName)).then((person) => {
+        contact.value = person?.id
+        brought = person
+      })
     },
 
     async copy({ id, type: from, offer_number }: Source) {
