@@ -1,6 +1,8 @@
 import { once } from 'node:events'
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { SMTPServer } from 'smtp-server'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { startClient, startHost, type Client } from './client'
 
@@ -175,7 +177,7 @@ describe('in the window', () => {
     await expect.poll(() => page.evaluate('heard')).toEqual([['download-failed', 'offer.pdf']])
   })
 
-  test('closing asks first, and takes a silent page for one with unsaved work; no keeps the window, yes ends the client', async () => {
+  test('closing asks first, and takes a silent page for one with unsaved work; no keeps the window, yes ends the client after its letters', async () => {
     const { page } = client
     await page.reload()
     await close(client)
@@ -189,8 +191,29 @@ describe('in the window', () => {
     })
     await page.getByText('确定要关闭吗？').waitFor()
     expect(await page.getByText('有内容尚未保存').count()).toBe(0)
+
+    let arrived = false
+    const server = new SMTPServer({
+      allowInsecureAuth: true,
+      onAuth: ({ username }, _session, done) => done(null, { user: username }),
+      disabledCommands: ['STARTTLS'],
+      onData: (stream, _session, done) =>
+        void stream.resume().on('end', () => setTimeout(() => done(null, `${(arrived = true)}`), 2000)),
+    })
+    await new Promise<void>((resolve) => void server.listen(0, '127.0.0.1', resolve))
+    const auth = { user: 'amy', pass: 'right' }
+    const { port } = server.server.address() as AddressInfo
+    await page.evaluate(
+      (mailbox) => {
+        const transport = window.electronApi!.custom.smtpClient.createTransport(mailbox)
+        void transport.sendMail({ from: 'amy@demo.example', to: 'buyer@demo.example', subject: 'Hello', html: 'Offer' })
+      },
+      { host: '127.0.0.1', port, secure: false, auth },
+    )
     await page.getByRole('button', { name: '确认' }).click()
     expect(await client.ended).toBe(0)
+    expect(arrived).toBe(true)
+    server.close()
     expect(client.log()).toContain('before closing')
     expect(client.log()).toContain('退出前清理Chrome进程')
   })

@@ -19,6 +19,9 @@ test('progress reaches the page only as it grows, and a finished download is ins
   progress(5)
   expect(sent()).toBe(3)
 
+  updater.emit('update-not-available', {})
+  expect(send).toHaveBeenLastCalledWith('updateNotify', { message: '暂无可下载的版本', finish: false })
+
   const mayQuit = vi.spyOn(window, 'mayQuit').mockResolvedValueOnce(false).mockResolvedValueOnce(true)
   for (const installed of [0, 1]) {
     updater.emit('update-downloaded', {})

@@ -17,7 +17,7 @@ export function followUpdater(updater: Updater) {
   let sent = 0
   updater.on('error', (error) => tellFailure(`${error}`))
   updater.on('checking-for-update', () => console.log('获取版本信息:'))
-  updater.on('update-not-available', () => tellFailure('The release feed has no such release', '没有可下载的版本'))
+  updater.on('update-not-available', () => tellFailure('The release feed has no other release', '暂无可下载的版本'))
   updater.on('update-available', () => sendRendererLog('这里是必然的,前面就已经检查过了'))
   updater.on('download-progress', (progress) => {
     if (progress.transferred <= sent) return

@@ -152,7 +152,7 @@ export function startPreloadWorld(link: WorldLink, binding: string, hostCall: { 
   if (document.hasFocus()) post('focus')
   addEventListener('keydown', (event) => {
     const { shiftKey, altKey, ctrlKey, metaKey, key } = event
-    // The browser's own windows: new ones, history, downloads, a page's source.
+    // These open windows of the browser's own: empty ones, history, downloads, the page's source.
     if ((ctrlKey || metaKey) && /^[nthju]$/i.test(key)) event.preventDefault()
     if (!/^F\d+$/.test(key)) return
     const held = [ctrlKey && 'ctrl', shiftKey && 'shift', altKey && 'alt'].filter(Boolean)

@@ -29,12 +29,18 @@ let opening = 0
 /** Keys that work while a window has the focus. */
 export const shortcuts = new Map<string, () => void>()
 
-/** Windows that a page opens by itself are never shown; their address goes to the host. */
+/** Windows of the browser's own; a print preview is none. */
+const isBrowsers = (target: Target) => /^(chrome:(?!\/\/print\/)|view-source:)/.test(target.url())
+
+/** Windows that a page opens by itself are never shown, as their address goes to the host; nor are the browser's own. */
 export function refuseForeignWindows(browser: Browser) {
+  const refuse = (target: Target) => quietly(target.createCDPSession().then((cdp) => cdp.send('Page.close')))
   browser.on('targetcreated', (target) => {
-    if (target.type() === 'page' && target.opener() && !opening) {
-      quietly(target.createCDPSession().then((cdp) => cdp.send('Page.close')))
-    }
+    if (target.type() === 'page' && (target.opener() || isBrowsers(target)) && !opening) refuse(target)
+  })
+  // A new tab gets its address afterwards.
+  browser.on('targetchanged', (target) => {
+    if (target.type() === 'page' && isBrowsers(target)) refuse(target)
   })
 }
 
