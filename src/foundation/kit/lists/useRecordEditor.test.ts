@@ -17,11 +17,12 @@ interface Term {
   tags: string[]
 }
 
-async function editor(added: 'first' | 'last' | 'reload' = 'last') {
+async function editor(added: 'first' | 'last' | 'reload' = 'last', complete?: (term: Term) => Promise<boolean>) {
   let stored: Term[] = [{ id: 1, name: 'Deposit', tags: ['a'] }]
   const save = vi.fn(async (term: Term) => ({ ok: true, data: { ...term, id: term.id ?? 7 } }))
   const terms = useRecordEditor<Term>({
     empty: { name: '', tags: [] },
+    complete,
     load: async () => ({ ok: true, data: structuredClone(stored) }),
     save: async (term) => (term.name ? save(term) : $mMessage('请输入名称', 'error')),
     remove: async ({ id }) => ({ ok: id !== 1 }),
@@ -89,6 +90,17 @@ test('what a colleague has changed in the record stays, whether it is saved here
   await terms.submit()
   expect(save).toHaveBeenLastCalledWith({ id: 1, name: 'Deposit', days: 3, tags: ['a', 'b'] })
   expect(names()).toEqual(['1 Deposit'])
+})
+
+test('a text that stands beside the record is no less the user’s than what is in it', async () => {
+  const { terms, save, store } = await editor('last', async (term) => !!(term.name = 'Mine'))
+  terms.edit(terms.list.rows[0])
+  store([{ id: 1, name: 'Theirs', tags: ['a'] }])
+  const told = vi.spyOn(ElMessageBox, 'alert').mockResolvedValue('confirm' as never)
+  await terms.submit()
+  expect([told.mock.calls.length, save.mock.calls.length]).toEqual([1, 0])
+  await terms.submit()
+  expect(save).toHaveBeenCalledWith({ id: 1, name: 'Mine', tags: ['a'] })
 })
 
 test('an addition without an answer shows in the list if it was stored', async () => {

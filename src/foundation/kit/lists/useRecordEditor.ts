@@ -13,6 +13,11 @@ interface Options<Row> {
   read?: () => Promise<Answer<Row[]>>
   /** What an addition begins with. */
   empty: Omit<Row, 'id'>
+  /**
+   * Takes over what stands beside the record, as an editor's text does: only what is in the record counts as the user's
+   * own change. Only true lets it be stored.
+   */
+  complete?(record: Row): Promise<boolean | void>
   /** Checks and stores; without an answer the dialog stays open, as after a refusal. */
   save(record: Row): Promise<Answer<unknown> | void>
   remove?(row: Row): Promise<Answer<unknown>>
@@ -65,6 +70,7 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
   }
 
   const { busy, submit } = useSubmit(async (_record: { id: unknown }, row: Row) => {
+    if (options.complete && !(await options.complete(row))) return
     if (await others.join()) return
     const reply = await save(row).catch((failure) => {
       doubtful = true
