@@ -123,6 +123,7 @@ actions({
 
   'email/restartTask'(call) {
     const { letter, task } = ownLetter(call)
+    if (isOnItsWay(letter)) refuse('邮件正在发送，请稍候')
     tasks.save({ id: task.id, runsSince: seconds() })
     return data(letterRow(call)(devlogs.save({ id: letter.id, sent_status: '待发送', remark: '', reason: '' })))
   },
