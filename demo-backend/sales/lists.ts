@@ -20,20 +20,24 @@ import { offerLineFigures, offerRow } from '../flow/sums'
 import { userName } from '../people'
 import { lastDeal } from './prices'
 
+const offerOf = (id: unknown) => offers.get(id) ?? refuse('订单不存在或已被删除')
+const worksOn = ({ user }: Pick<Call, 'user'>, { mers, user_id }: StoredOffer) => seenBy(user)(mers, user_id)
+const decidesOn = ({ user }: Pick<Call, 'user'>, { id }: StoredOffer) =>
+  approvalsOf('offer', id).some(({ approveUserid }) => approveUserid === user.id)
+
 /** An offer that the caller works on: what writes asks for this. */
-export function workedOffer({ user }: Pick<Call, 'user'>, id: unknown): StoredOffer {
-  const offer = offers.get(id) ?? refuse('订单不存在或已被删除')
-  if (!seenBy(user)(offer.mers, offer.user_id)) refuse('此单据属于{}，您没有权限查看', userName(offer.user_id))
-  return offer
+export function workedOffer(call: Pick<Call, 'user'>, id: unknown): StoredOffer {
+  const offer = offerOf(id)
+  return worksOn(call, offer) ? offer : refuse('此单据属于{}，您没有权限修改', userName(offer.user_id))
 }
 
 /** An offer that the caller may look at. Buyers read those that they buy for, approvers what they decide on. */
 export function seenOffer(call: Pick<Call, 'user'>, id: unknown): StoredOffer {
+  const offer = offerOf(id)
   const buys = [801, 1003].some((right) => call.user.auths.includes(right))
-  return ((buys || decidesOn(call, Number(id))) && offers.get(id)) || workedOffer(call, id)
+  if (buys || decidesOn(call, offer) || worksOn(call, offer)) return offer
+  refuse('此单据属于{}，您没有权限查看', userName(offer.user_id))
 }
-const decidesOn = ({ user }: Pick<Call, 'user'>, id: number) =>
-  approvalsOf('offer', id).some(({ approveUserid }) => approveUserid === user.id)
 
 /** A line with what the caller may see of its product's costs. */
 export function offerLineRow(line: StoredOfferLine, { user, args }: Pick<Call, 'user' | 'args'>) {
@@ -80,12 +84,12 @@ actions({
 
   /** Newest first. Buyers read those that are meant for them, whatever they ask for. */
   'offer/getCommentList'(call) {
-    const { id, mers, user_id } = seenOffer(call, call.args.id)
+    const offer = seenOffer(call, call.args.id)
     const { hasfile, allow2p } = call.args
-    const all = !allow2p && (seenBy(call.user)(mers, user_id) || decidesOn(call, id))
+    const all = !allow2p && (worksOn(call, offer) || decidesOn(call, offer))
     return data(
       offerNotes
-        .by('offer_id', id)
+        .by('offer_id', offer.id)
         .filter((note) => (!hasfile || note.file) && (all || note.allow2p))
         .reverse(),
     )
