@@ -112,6 +112,16 @@ test('an addition without an answer shows in the list if it was stored', async (
   await terms.submit()
   await flushPromises()
   expect([names(), terms.open]).toEqual([['7 Credit'], true])
+
+  // The doubt is about that one, not about the next.
+  const ask = vi.spyOn(ElMessageBox, 'confirm').mockReset().mockRejectedValue('cancel')
+  await terms.submit()
+  expect(ask).toHaveBeenCalledOnce()
+  terms.open = false
+  terms.edit()
+  terms.record.name = 'Cash'
+  await terms.submit()
+  expect([ask.mock.calls.length, terms.open]).toEqual([1, false])
 })
 
 test('a record goes only after a yes, and only when the service lets it go', async () => {
