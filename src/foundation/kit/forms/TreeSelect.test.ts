@@ -59,6 +59,16 @@ test('a tree rests as a text; the second half of a double click leaves the choic
   page.unmount()
 })
 
+test('what is typed before the tree has come is found in it', async () => {
+  const page = mount(TreeSelect, { props: { value: 'id', label: 'name', any: true }, attachTo: document.body })
+  await page.find('input').trigger('focus')
+  await vi.waitUntil(() => page.find('.el-tooltip__trigger').exists())
+  await page.find('input').setValue('欧美')
+  await page.setProps({ options })
+  await vi.waitUntil(() => document.querySelector('.el-cascader__suggestion-item')?.textContent?.includes('欧美组'))
+  page.unmount()
+})
+
 test('the whole path is kept and shown where it is asked for', () => {
   expect(open({ path: true }, [1, 2]).field().element.value).toBe('销售部 / 欧美组')
 })
