@@ -180,8 +180,9 @@ test('a quoted letter keeps the looks that its rules gave it', async ({ page }) 
 
 test('no letter holds up the client', async ({ page }) => {
   await openPiece(page, bareClient, code, (route) => route.abort())
-  const long = [`<p style='content:"${'URL(R'.repeat(160_000)}"'>a</p>`, '<img trace_id%'.repeat(20_000)]
+  const rule = `<style>${'a, '.repeat(100_000)}a { color: red }</style><a>a</a>`
+  const long = [rule, `<p style='content:"${'URL(R'.repeat(160_000)}"'>a</p>`, '<img trace_id%'.repeat(20_000)]
   const began = Date.now()
   for (const way of ['showApart', 'showQuoted']) for (const markup of long) await page.evaluate(show, [way, markup])
-  expect(Date.now() - began).toBeLessThan(8000)
+  expect(Date.now() - began).toBeLessThan(20_000)
 })

@@ -9,8 +9,9 @@ function weightOf(selector: string) {
 
 /** Each selector of a list has a weight of its own. */
 function selectorsOf({ selectorText }: CSSStyleRule) {
-  const single = selectorText.split(/,(?![^(]*\))/)
-  return single.every((one) => CSS.supports(`selector(${one})`)) ? single : [selectorText]
+  const single = selectorText.match(/(\([^)]*\)|[^,(])+/g) ?? []
+  // Nobody means hundreds, which could take minutes.
+  return single.length < 100 && single.every((one) => CSS.supports(`selector(${one})`)) ? single : [selectorText]
 }
 
 const holds = ({ conditionText }: CSSMediaRule) =>
