@@ -99,7 +99,8 @@ type Receiver = Pick<MailAddress, 'name' | 'email' | 'contactName'>
 function known(receiver: Receiver): Partial<Recipient> {
   const contact = contacts.find(({ email }) => email?.toLowerCase() === emailOf(receiver))
   const company = companies.get(contact?.company_id)
-  const name = receiver.contactName || receiver.name
+  // Many programs write the address in the place of a name.
+  const name = [receiver.contactName, receiver.name].find((one) => one && !one.includes('@'))
   return { ...(contact && company && detailsOf({ contact, company })), ...(name && { 客户名: name }) }
 }
 

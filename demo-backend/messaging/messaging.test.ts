@@ -7,7 +7,7 @@ import { accounts, conversationsOf, partners } from './records'
 
 const { call } = useDemoService()
 
-const [admin, , sales, sales2] = [1, 2, 3, 4]
+const [admin, manager, sales, sales2] = [1, 2, 3, 4]
 
 const ask = async (...request: Parameters<typeof call>) => (await call(...request)).Data
 const accountOf = (userId: number) => accounts.by('userid', userId)[0]
@@ -68,5 +68,7 @@ test('a colleague’s chats are in nobody else’s timeline; the number of one w
   expect(conversationsOf(company_id, new Set([sales2])).length).toBeGreaterThan(0)
   expect(conversationsOf(company_id, new Set([sales]))).toEqual([])
   users.save({ id: sales2, state: 0 })
+  const { wauserlist } = await ask(manager, 'wa/beforeInit')
+  expect(wauserlist.find(({ id }: Row) => id === foreign.id).userid).toBe(manager)
   expect(await ask(sales, 'wa/addwauser', { meid: foreign.meid })).toMatchObject({ id: foreign.id, userid: sales })
 })

@@ -15,7 +15,16 @@ const seenAccounts = (user: User) => {
   return accounts.filter(({ userid }) => staff.has(userid))
 }
 
-const shownAccount = (account: Account) => ({ ...account, userName: userName(account.userid) })
+/** The number of somebody who has left goes to whoever logs in with it next: all who see it may. */
+const isFree = ({ userid }: Account) => users.get(userid)?.state !== 1
+
+const shownAccount =
+  ({ user }: Pick<Call, 'user'>) =>
+  (account: Account) => ({
+    ...account,
+    userid: isFree(account) ? user.id : account.userid,
+    userName: userName(account.userid),
+  })
 
 function seenAccount({ user }: Call, id: unknown) {
   const account = accounts.get(id) ?? refuse('账号不存在')
@@ -25,7 +34,9 @@ function seenAccount({ user }: Call, id: unknown) {
 /** Only the user of an account writes into its chats. */
 function ownAccount({ user }: Call, account?: Account) {
   if (!account) refuse('账号不存在')
-  return account.userid === user.id ? account : refuse('他人已绑定此whatsapp账号')
+  if (account.userid === user.id) return account
+  if (!isFree(account) || !staffOf(user).has(account.userid)) refuse('他人已绑定此whatsapp账号')
+  return accounts.save({ id: account.id, userid: user.id })
 }
 
 function seenPartner(call: Call, id: unknown) {
@@ -89,7 +100,8 @@ const messageFields =
   'type, timestamp, fromMe, body, hasQuotedMsg, messageid, rawData, filename, fileurl, filesize, mimetype'.split(', ')
 
 actions({
-  'wa/beforeInit': ({ user }) => data({ userset: user.settings, wauserlist: seenAccounts(user).map(shownAccount) }),
+  'wa/beforeInit': (call) =>
+    data({ userset: call.user.settings, wauserlist: seenAccounts(call.user).map(shownAccount(call)) }),
 
   'wa/getWaContactlist'(call) {
     const account = seenAccount(call, call.id)
@@ -97,18 +109,14 @@ actions({
     return data({ cl1, cl2: customerContacts(call), cl3: leadContacts(call) })
   },
 
-  'wa/addwauser'({ args, user }) {
+  'wa/addwauser'(call) {
+    const { args, user } = call
     const meid = normalizeWaNumber(args.meid)
     if (!meid) refuse('参数错误')
     const known = accounts.by('meid', meid)[0]
-    // The number of somebody who has left goes to whoever logs in with it next.
-    const isFree = known && users.get(known.userid)?.state !== 1
-    if (known && !isFree && known.userid !== user.id) refuse('他人已绑定此whatsapp账号')
-    const fresh = { status: 0, headimg: '', createTime: now(), name: String(args.name ?? '') } as const
-    const account = isFree
-      ? accounts.save({ id: known.id, status: 0, userid: user.id })
-      : (known ?? accounts.add({ ...fresh, meid, userid: user.id }))
-    return data(shownAccount(account))
+    if (known && known.userid !== user.id && !isFree(known)) refuse('他人已绑定此whatsapp账号')
+    const fresh = { meid, name: String(args.name ?? ''), headimg: '', createTime: now() }
+    return data(shownAccount(call)(accounts.save({ ...(known ?? fresh), status: 0, userid: user.id })))
   },
 
   'wa/updateAccountStatus'(call) {

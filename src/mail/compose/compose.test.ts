@@ -156,7 +156,7 @@ test('a mail goes to the valid people of the fields in sight; what hinders it is
 test.each<[what: string, form: object, open: string[]]>([
   ['a customer’s contact', { to: people('p0@x.example') }, []],
   ['somebody with a name', { to: people('Ann<a@x.example>') }, ['{公司名}']],
-  ['an address', { to: people('a@x.example') }, ['{公司名}', '{客户名}']],
+  ['an address', { to: people('"a@x.example"<a@x.example>') }, ['{公司名}', '{客户名}']],
   ['a contact with a copy', { to: people('p0@x.example'), cc: people('a@x.example'), ccShown: true }, []],
   ['two contacts', { to: people('p0@x.example', 'p1@x.example') }, ['{公司名}', '{客户名}']],
   ['two contacts one by one', { to: people('p0@x.example', 'p1@x.example'), single: true }, []],

@@ -53,7 +53,8 @@ export function draftOf(mail: OutgoingMail, replaced?: number): MailDraft {
 /** What the service fills in for somebody: his customer's record, of others the name. */
 function knownOf({ email, name, contactName }: MailAddress, book: Suggestion[]): Known {
   const contact = book.find((one) => one.type === '联系客户' && sameAddress(one.email, email))
-  const called = contactName || name || contact?.name
+  // Many programs write the address in the place of a name.
+  const called = [contactName, name, contact?.name].find((one) => one && !one.includes('@'))
   const record = contact && { 公司名: '', 来源详情: '', 地区: '', 产品: '' }
   return { ...record, ...(called && { 客户名: called }) }
 }

@@ -14,8 +14,9 @@ export interface ChatPartner {
   known?: Known
 }
 
+/** Of people who haven't saved a name, WhatsApp gives the number. */
 const called = (name?: string, company?: string): Known => ({
-  ...(name && { 客户名: name }),
+  ...(name && /\p{L}/u.test(name) && { 客户名: name }),
   ...(company && { 公司名: company }),
 })
 
