@@ -117,9 +117,14 @@ test('lines of a spreadsheet survive a picture without products, and a draft tha
     ['Code', 'Unit Price', 'Qty', 'Unit'],
     ['P1001', 2.5, 100, 'PCS'],
     ['P1003', 9, 10, '箱'],
-    ['P0', 1, 1, '个'],
   ]
-  await send('从Excel导入已有产品', 'lines.xlsx', await writeSheets([{ data: sheet, sheet: '1' }]).toBuffer())
+  const book = (...more: (string | number)[][]) => writeSheets([{ data: [...sheet, ...more], sheet: '1' }]).toBuffer()
+  // None or all: nobody would notice which line is missing.
+  await send('从Excel导入已有产品', 'lines.xlsx', await book(['P0', 1, 1, '个']))
+  await expect(page.getByText('第4行：“P0”不存在')).toBeVisible()
+  await expect(lines).toHaveCount(0)
+  await page.getByRole('button', { name: '移除' }).click()
+  await page.getByRole('dialog').locator('input[type=file]').setInputFiles({ name: 'lines.xlsx', mimeType: '', buffer: await book() }) // prettier-ignore
   await expect(lines).toHaveCount(2)
   await expect(lines.last().getByLabel('数量')).toHaveValue('10')
 
