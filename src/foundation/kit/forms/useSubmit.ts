@@ -35,12 +35,12 @@ export async function written(stored: () => boolean) {
 }
 
 /**
- * One click, one write: busy until the action has ended, whatever its end; a second click does nothing meanwhile.
- * A list's rows share one action (`busyWith(row)` is for a row's own button), and a detail's buttons turn with it to the next record (`id`): a click on another
- * record waits its turn.
+ * One click, one write: `const { busy, submit } = useSubmit(async () => …)` is busy until the action has ended, whatever its
+ * end; a second click does nothing meanwhile. What the form still reads through `useNeeded` comes first.
+ * A list's rows share one action (`busyWith(row)` is for a row's own button), and a detail's buttons turn with it to the
+ * next record (`id`): a click on another record waits its turn.
  * A lost request is told here; what the user has typed stays, and so does the keyboard: busy buttons let go of it.
  * What was sent without an answer may be stored: the next click on the same record asks first.
- * What the form still reads through `useNeeded` comes first.
  */
 export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Promise<unknown>) {
   const running = shallowReactive(new Map<unknown, Promise<unknown>>())
