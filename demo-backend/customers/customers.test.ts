@@ -225,3 +225,12 @@ test('customers are imported row by row from the template, and exported with a c
     .map((cells) => String(cells[titles.indexOf('联系人 Contact')]))
   expect(contacts.map((name) => name.trim())).toEqual(['One', '__proto__'])
 })
+
+test('a found company and its people become leads once, however often they are saved', async () => {
+  const add = (...contacts: object[]) => ask(sales, 'Unfamiliar/addList', { contacts })
+  const [company_name, web] = ['Fernhill Imports Ltd', 'www.fernhill.example']
+  const people = ['Ann', 'Ben'].map((contact_person) => ({ company_name, web, contact_person }))
+  expect(await add(...people, people[0])).toBe(2)
+  expect(await add({ company_name: 'FERNHILL IMPORTS, LTD.' }, ...people)).toBe(0)
+  expect(await add({ company_name, web: 'fernhill-france.example' }, { ...people[0], email: 'ann@f.example' })).toBe(2)
+})

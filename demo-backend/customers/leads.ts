@@ -3,13 +3,16 @@ import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { heedRefusal } from '../devletters/refusals'
 import { belonging } from '../flow/lists/conditions'
+import { groupsOf } from '../lists'
 import { staffOf } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
 import { exported, readRows, templateFile, type SheetColumn } from '../sheets'
 import { textIn } from '../texts'
 import { now } from '../time'
+import { plainName } from './known'
 import { leads, type Lead } from './records'
+import { domainOf, same } from './save'
 import { importLog } from './sheets'
 
 const columns: (SheetColumn & { field: keyof UnfamiliarContact })[] = [
@@ -83,6 +86,12 @@ const words = (text?: string) =>
     .map((word) => word.trim())
     .filter(Boolean)
 
+/** Of two records of one company: a person by name and address, the company itself by its site, if that is known. */
+const isSame = (record: UnfamiliarContact, lead: Lead) =>
+  record.contact_person || record.email
+    ? same(record.contact_person, lead.contact_person) && same(record.email, lead.email)
+    : !record.web || domainOf(record.web) === domainOf(lead.web ?? '')
+
 /** "未知" means that nothing is known. */
 const yesNo = (value: string | undefined, wanted?: string) => !wanted || (value || '未知') === wanted
 
@@ -139,10 +148,17 @@ actions({
     return data(leads.save({ ...heedRefusal(checked({ ...former, ...call.args }), former), id: Number(id) }))
   },
 
-  /** Records that can't be kept are left out of the count. */
+  /** Records that can't be kept are left out of the count, and so are those that are there: the same is saved again. */
   'Unfamiliar/addList'(call) {
     const list: UnfamiliarContact[] = call.args.contacts ?? []
-    return data(list.filter((record) => !fault(record)).map((record) => add(call, record)).length)
+    const known = groupsOf(leadsOf(call.user), ({ company_name }) => plainName(company_name))
+    const fresh = list.filter((record) => {
+      const own = known.get(plainName(record.company_name)) ?? []
+      if (fault(record) || own.some((lead) => isSame(record, lead))) return false
+      known.set(plainName(record.company_name), [...own, add(call, record)])
+      return true
+    })
+    return data(fresh.length)
   },
 
   /** Nothing for one who is gone. */

@@ -36,7 +36,8 @@ test('what was done with a company shows in the next search', async () => {
   await ask(sales, 'Unfamiliar/addList', { contacts: [{ company_name: 'QINGXI BAMBOO CO LTD', country: '中国' }] })
   await ask(sales, 'LocalCustomsExtra/appendToBlackList?companyName=QINGXI%20BAMBOO%20CO%20LTD')
   searchName(sales, 'Qingxi Bamboo Co., Ltd', 'CN')
-  const known = { unfamiliar: { country: '中国' }, digged: 1, inBlackList: true, notInBlackList: true }
+  // A lead can't be taken off the blacklist, so that it doesn't hide him.
+  const known = { unfamiliar: { country: '中国' }, digged: 1, inBlackList: false, notInBlackList: true }
   expect(await row()).toMatchObject(known)
 })
 

@@ -121,7 +121,7 @@ function companyStates(call: Call) {
     const { company, unfamiliar } = known({ name })
     const notInBlackList = !!(company ?? unfamiliar)
     const digged = mined.has(plainName(name)) ? 1 : 0
-    return { company, unfamiliar, digged, inBlackList: hidden.has(plainName(name)), notInBlackList }
+    return { company, unfamiliar, digged, inBlackList: hidden.has(plainName(name)) && !notInBlackList, notInBlackList }
   }
 }
 

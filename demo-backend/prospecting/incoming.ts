@@ -9,7 +9,7 @@ import { collection, type Row } from '../records'
 import { users } from '../seed/organisation'
 
 type StoredMessage = Omit<WebsiteMessage, 'reveiveUserid' | 'reveiveUserName'> & Row & { reveiveUserid: number }
-type StoredInquiry = Omit<MarketInquiry, 'contact' | 'userName'> & Row & { user_id: number }
+type StoredInquiry = Omit<MarketInquiry, 'contact' | 'userName'> & Row & { user_id: number; titleid: number }
 
 export const websiteMessages = collection<StoredMessage>('websiteMessages')
 export const marketInquiries = collection<StoredInquiry>('marketInquiries')
@@ -31,7 +31,8 @@ function withCustomer(inquiries: StoredInquiry[], call: Call) {
   return inquiries.map(({ user_id, ...inquiry }) => {
     const { company } = known({ address: inquiry.contactEmail })
     const contact = company && { company_id: company.id, company_name: company.name }
-    return { ...inquiry, contact, userName: userName(user_id) }
+    const titleid = user_id === call.user.id ? inquiry.titleid : undefined
+    return { ...inquiry, titleid, contact, userName: userName(user_id) }
   })
 }
 

@@ -30,7 +30,7 @@ export { getConsignees, type Consignee } from './detail/addresses/consignees.api
 export { default as OwnershipTags } from './ownership/OwnershipTags.vue'
 export { fromChatPartner, fromSender, withSender } from './form/prepared'
 
-/** Saves somebody as a customer: `v-model`, `start`; emits `added` with the stored record. */
+/** Saves somebody as a customer: `v-model`, `start`; emits `added` with the stored record and the `start` that it was. */
 export const NewCustomerDialog = lazyDialog(() => import('./form/NewCustomerDialog.vue'))
 /** Lets the user choose a customer: `v-model`, `own` for his own only; emits `pick`. */
 export const CustomerPicker = lazyDialog(() => import('./picker/CustomerPicker.vue'))

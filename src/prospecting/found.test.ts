@@ -111,6 +111,14 @@ test('a stored customer gets only what he lacks', () => {
   expect([twice.company, twice.contacts]).toEqual([once.company, once.contacts])
 })
 
+test('an address that a site names twice is one contact, people without an address are several', () => {
+  const people = ['Info@lantern.example', 'info@lantern.example ', '', ''].map((email) => ({
+    ...site.emails[0],
+    email,
+  }))
+  expect(fromMining({ ...site, emails: people }, countries).contacts).toHaveLength(3)
+})
+
 test('each contact becomes a lead, or the company itself', () => {
   const leads = leadsFromMining(site, 'www.lantern.example', countries)
   expect(leads[0]).toMatchObject({ linkedin: site.emails[0].sourcePage, star: '4.5', country: '德国', effect: '' })

@@ -46,7 +46,12 @@ export function fromMining(found: MinedCompany, countries: Country[], stored?: C
     ...Object.fromEntries(links.map(([network, address]) => [network.toLowerCase(), address])),
     ...readJson<Record<string, string>>(company.socials),
   }
-  const known = new Set(customerList.map(({ email }) => email?.toLowerCase()))
+  const known = new Set(customerList.map(({ email }) => email?.trim().toLowerCase()))
+  /** A site may name an address twice; people without one are all different. */
+  const isNew = ({ email }: MinedContact) => {
+    const address = email?.trim().toLowerCase()
+    return !address || (!known.has(address) && !!known.add(address))
+  }
   return {
     stored,
     company: {
@@ -65,13 +70,11 @@ export function fromMining(found: MinedCompany, countries: Country[], stored?: C
     },
     contacts: [
       ...customerList,
-      ...found.emails
-        .filter(({ email }) => !email || !known.has(email.toLowerCase()))
-        .map((one): CompanyContact => {
-          const { email, name, position, sourcePage } = one
-          const place = sourcePage && { [networkOf(sourcePage) ?? 'other']: sourcePage }
-          return { email, name, position, effect: effectOf(one), ...place }
-        }),
+      ...found.emails.filter(isNew).map((one): CompanyContact => {
+        const { email, name, position, sourcePage } = one
+        const place = sourcePage && { [networkOf(sourcePage) ?? 'other']: sourcePage }
+        return { email, name, position, effect: effectOf(one), ...place }
+      }),
     ],
   }
 }

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { fill, openScreen, press, rowOf, see, settled, useOwnService } from '@build/openScreen'
+import { choose, fill, openScreen, press, rowOf, see, settled, useOwnService } from '@build/openScreen'
 import { expect, test, vi } from 'vitest'
 import { $http } from '@/foundation'
 import MiningDialog from './mining/MiningDialog.vue'
@@ -55,6 +55,33 @@ test("a colleague's customer can't be saved, an own one gets only what he lacks"
   expect(first.company.bgInfo).toContain('Harbour & Pine')
   expect(second.company).toMatchObject({ phone: first.company.phone, bgInfo: first.company.bgInfo })
   expect(second.contacts).toHaveLength(first.contacts.length)
+})
+
+test('a customer that is stored late counts for the site that it was found on', async () => {
+  await openScreen(MiningDialog, { as: 'sales', props: { address: 'fernhill-tools.example' } })
+  vi.restoreAllMocks()
+  const post = $http.post.bind($http)
+  let answer = () => {}
+  const late = new Promise<void>((resolve) => (answer = resolve))
+  vi.spyOn($http, 'post').mockImplementation(async (path, ...rest) => {
+    if (path === 'company/addCompanyandContacts') await late
+    return post(path, ...rest) as never
+  })
+  await press('保存至新客户')
+  await choose('级别', 'D 意向客户')
+  await choose('来源', '展会')
+  await press('保存客户资料')
+  await press('关闭')
+  await fill('网址', 'mapleyard.example')
+  await press('挖掘')
+  answer()
+  await see('客户Fernhill Tools已保存')
+  const buttons = document.querySelector('form.toolbar')!
+  expect(buttons.textContent).toContain('保存至新客户')
+  await fill('网址', 'fernhill-tools.example')
+  await press('挖掘')
+  expect(buttons.textContent).not.toContain('保存至新客户')
+  vi.restoreAllMocks()
 })
 
 test('a batch mines what is unknown, and competitors leave the results', async () => {

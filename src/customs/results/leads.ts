@@ -9,12 +9,12 @@ export const plainText = (marked?: string) => abstractHtmlText(marked ?? '')
 export const nameOf = ({ SHIPPER_KEYWORD, CONSIGNEE_KEYWORD }: FoundCompany) =>
   plainText(SHIPPER_KEYWORD || CONSIGNEE_KEYWORD)
 
-/** Tells how many were added; none is refused. */
-export async function addFound(companies: { company_name: string; country?: string }[]): Promise<number> {
+/** True once they are leads: those that were some already aren't counted. */
+export async function addFound(companies: { company_name: string; country?: string }[]): Promise<boolean> {
   const { data: count } = await addLeads(companies.map((company) => ({ ...company, engine: '海关数据' })))
-  if (count === undefined) return 0
+  if (count === undefined) return false
   $tmMessage(t('成功添加 {} 条陌生客户', count))
-  return count
+  return true
 }
 
 /** Saves the rows as leads that aren't leads yet, each of them once. */
@@ -24,7 +24,8 @@ export async function saveRows<Row extends FoundCompany>(rows: Row[], countryOf:
   for (const row of chosen) row.savingUnfamiliar = true
   try {
     const added = await addFound(chosen.map((row) => ({ company_name: nameOf(row), country: countryOf(row) })))
-    if (added) for (const row of chosen) row.unfamiliar = {}
+    // Nobody hides his own lead.
+    if (added) for (const row of chosen) Object.assign(row, { unfamiliar: {}, notInBlackList: true })
   } finally {
     for (const row of chosen) row.savingUnfamiliar = false
   }

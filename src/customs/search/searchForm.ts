@@ -17,7 +17,7 @@ type Lists = 'date' | 'destState' | 'isInputPreciseList'
 export interface SearchForm extends Omit<CustomsSearch, Lists> {
   span: keyof typeof spans
   /** Days of the user's own; without them the span counts. */
-  days?: string[] | null
+  days?: string[] | null | ''
   destState: string[]
   isInputPreciseList: string[]
 }
@@ -41,7 +41,7 @@ export const freshForm = (): SearchForm => ({
 })
 
 export const periodOf = ({ span, days }: SearchForm): string[] =>
-  days === undefined ? [spans[span].start(), today()] : (days ?? [])
+  days === undefined ? [spans[span].start(), today()] : days || []
 
 /** What must be known before anything is searched for. */
 export const isFilled = ({ GOODS_DESC, HS_CODE, CONSIGNEE, SHIPPER }: SearchForm) =>

@@ -20,8 +20,8 @@ export interface MarketInquiry {
   other: string
   /** The marketplace's page for replies. */
   replyUrl: string
-  /** The mail that it came in. */
-  titleid: number
+  /** The mail that it came in, for whose mailbox that is. */
+  titleid?: number
   createTime: string
   userName: string
 }
