@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { fill, openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
 import { expect, test } from 'vitest'
+import { getVariables, saveValue } from '../devletters.api'
 import SubjectSettings from './SubjectSettings.vue'
 import VariableSettings from './VariableSettings.vue'
 
@@ -27,6 +28,20 @@ test('a variable gets several wordings, one after the other, which leave with it
 
   await press('删除', rowOf('我司').lastElementChild!)
   await see('变量名有2个变量值,确定要删除？')
+})
+
+test('a wording that was changed in another window meanwhile isn’t written over unseen', async () => {
+  const page = await openScreen(VariableSettings, { as: 'sales' })
+  await press('修改', rowOf('solar lanterns').querySelector('.wording')!)
+  const [value] = (await getVariables()).data!.find(({ name }) => name === '公司产品')!.child!
+  await saveValue({ ...value, value: 'solar lamps' })
+  await fill('备选语句', 'lanterns')
+  await press('保存')
+  await see('别人改为“solar lamps”')
+  await press('OK')
+  await press('保存')
+  expect(page.text()).toContain('lanterns')
+  expect(page.text()).not.toContain('solar lamps')
 })
 
 test('variables go into a subject where its caret is', async () => {
