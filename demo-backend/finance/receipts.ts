@@ -3,6 +3,7 @@ import type { Receipt, ReceiptRow } from '../../src/finance/finance.types'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { importLog } from '../customers/sheets'
+import { checkOpen } from '../flow/books'
 import { receiptFigures } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { paged } from '../lists'
@@ -124,6 +125,8 @@ actions({
       )
     )
       refuse('收款金额不能小于已认领金额')
+    if (receipt.currencyEname !== form.currencyEname || receipt.exchangeRate !== form.exchangeRate)
+      claims.by('collectid', receipt.id).forEach(checkOpen)
     collects.save({ ...form, id: receipt.id })
     return done()
   },

@@ -280,6 +280,7 @@ test('closed books stay closed: what an accounted order earned changes only afte
     take(100),
     ask(sales, `collect/cancelReceiveMoney?id=${claimId}`),
     ask(finance, 'offer/updateExchangeRate', { id, exchangeRate: 6 }),
+    ask(finance, 'collect/addCollect', { newreceive: { ...receipt, exchangeRate: 6 } }),
     ask(finance, 'offer/updateProductPrice', { id: lines[0].id, value: 1 }),
   ])
     expect(await refused).toBe('此订单已经核算，重新核算请先清空核算数据')
