@@ -2,8 +2,10 @@ import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import type { ReceiptRow } from '../../src/finance/finance.types'
 import type { NoticeLine } from '../../src/finance/invoices/invoices.api'
+import type { OfferRow } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
-import { offers, rebateWaybills, waybills } from '../flow/records'
+import { expectedOf } from '../flow/lists/finance'
+import { offers, preReceives, rebateWaybills, waybills } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { addOrder, addWaybill, linesOf } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
@@ -62,6 +64,20 @@ test('a number that several orders or shipments share gives the money to none of
   const other = addOrder('other', { company_id: company_id(), gmt_create: '2026-05-04 10:00:00' }, [])
   offers.save({ id: other.id, offerCode2: 'PO-1001' })
   expect(await register('Two orders')).toMatchObject({ offerReceiveMoney: 0, waybillReceiveMoney: 0 })
+})
+
+test.each([
+  ['a deposit that has come', [30, 70], 30, [true, false]],
+  ['the rest, noted after the deposit', [40], 60, [false]],
+  ['all of it', [30, 70], 100, [true, true]],
+])('what is still expected of 100: %s', (_case, expected, receiveMoney, paid) => {
+  const id = 1e6 + preReceives.next
+  expected.forEach((receiving_money, at) =>
+    preReceives.add({ offer_id: id, receiving_money, oper_date: `2026-0${at + 1}-01`, remark: '' }),
+  )
+  const order = { id, total_money: 100, receiveMoney, receiving_state: 1 } as OfferRow
+  expect(expectedOf(order).map(({ isPaid }) => isPaid)).toEqual(paid)
+  preReceives.remove(preReceives.by('offer_id', id).map((one) => one.id))
 })
 
 test('receipts come in by spreadsheet, those with faults stay out', async () => {

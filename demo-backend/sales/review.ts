@@ -12,8 +12,9 @@ const isApproved = ({ approve_state }: Pick<StoredOffer, 'approve_state'>) => [4
 export function agreed(offer: StoredOffer) {
   const { id, currencyEname, paymentCname, payday, payment_detail } = offer
   const prices = offerProducts.by('offer_id', id).map((line) => `${line.product_id}: ${perPiece(line)}`)
+  const costs = offerCosts.by('offer_id', id).flatMap(({ salemoney }) => salemoney || [])
   return {
-    amounts: [currencyEname, offerFigures(offer).total_money, ...prices.sort()].join(),
+    amounts: [currencyEname, offerFigures(offer).total_money, ...prices.sort(), ...costs].join(),
     terms: [paymentCname, payday, payment_detail].join(),
   }
 }

@@ -54,16 +54,18 @@ export function listReceipts(query: ReceiptQuery, { user }: Asker): ReceiptRow[]
     .sort((one, other) => other.registrationDate.localeCompare(one.registrationDate) || other.id - one.id)
 }
 
-/** What an order expects to receive, the next first; its customer pays for them one after the other. */
-export function expectedOf({ id, receiveMoney, receiving_state }: OfferRow) {
-  let rest = receiveMoney
+/** What an order expects to receive, the next first. One is paid if the later ones cover all that is still open. */
+export function expectedOf({ id, total_money, receiveMoney, receiving_state }: OfferRow) {
+  let open = receiving_state === 2 ? 0 : exact(total_money - receiveMoney)
   return preReceives
     .by('offer_id', id)
-    .toSorted((one, other) => one.oper_date.localeCompare(other.oper_date))
+    .toSorted((one, other) => other.oper_date.localeCompare(one.oper_date))
     .map((expected) => {
-      rest = exact(rest - expected.receiving_money)
-      return { ...expected, isPaid: receiving_state === 2 || rest >= 0 }
+      const isPaid = open <= 0
+      open = exact(open - expected.receiving_money)
+      return { ...expected, isPaid }
     })
+    .reverse()
 }
 
 export interface ClaimQuery extends PageQuery {
