@@ -8,7 +8,7 @@ import { companyLevels, orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { ownCompany, seenCompany } from './access'
-import { ownCompanies } from './pool'
+import { needLevelRoom, ownCompanies } from './pool'
 import {
   companies,
   companyChanges,
@@ -60,6 +60,7 @@ export function changeCompany({ user }: Call, former: StoredCompany, fields: Par
   if (levelChanges && orgset().companyLevelNoedit && !isManager(user) && !isAdmin(user)) {
     refuse('没有销售管理权限，不能修改客户级别')
   }
+  if (levelChanges) needLevelRoom(fields.levelid, [former.user_id])
   const stored = companies.save({ ...fields, id: former.id })
   const changed = Object.entries(fieldNames).flatMap(([field, label]) => {
     const [before, after] = [former, stored].map((company) => shown(field, company[field as keyof Company]))
@@ -88,7 +89,9 @@ const latest = (...times: (string | undefined)[]) => times.filter(Boolean).sort(
 actions({
   'company/updateCompanysLevel'(call) {
     const level = companyLevels.get(call.id) ?? refuse('参数错误')
-    for (const company of ownCompanies(call, call.args.companyids)) changeCompany(call, company, { levelid: level.id })
+    const list = ownCompanies(call, call.args.companyids)
+    needLevelRoom(level.id, list.filter(({ levelid }) => levelid !== level.id).map(({ user_id }) => user_id)) // prettier-ignore
+    for (const company of list) changeCompany(call, company, { levelid: level.id })
     return done()
   },
   'company/updateCompanysType': updateAll('type', 3),

@@ -4,6 +4,7 @@ import { expect, test, vi } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import { countryByCode } from '../countries'
 import { offerProducts, offers } from '../flow/records'
+import { messages } from '../messages'
 import { companies, contactsOf } from './records'
 import { useDemoService } from '../useDemoService'
 
@@ -233,4 +234,24 @@ test('a found company and its people become leads once, however often they are s
   expect(await add(...people, people[0])).toBe(2)
   expect(await add({ company_name: 'FERNHILL IMPORTS, LTD.' }, ...people)).toBe(0)
   expect(await add({ company_name, web: 'fernhill-france.example' }, { ...people[0], email: 'ann@f.example' })).toBe(2)
+})
+
+test('whoever gains or loses many customers hears of it once, and what a batch can’t take is named at once', async () => {
+  const own = companies.filter(({ user_id }) => user_id === sales).slice(0, 5)
+  const companyids = own.map(({ id }) => id).join()
+  const before = messages.rows.length
+  await ask(manager, 'company/transferCompanys', { companyids, receiveuserid: sales2 })
+  const [gained, lost] = messages.rows.slice(before)
+  expect(messages.rows).toHaveLength(before + 2)
+  expect([gained, lost].map(({ userId, sourceid }) => [userId, sourceid])).toEqual([
+    [sales2, own[0].id],
+    [sales, own[0].id],
+  ])
+
+  const refusal = (await call(sales, 'company/shareCompanys', { companyids, receiveuserid: sales2 })).state_text
+  expect(own.every(({ name }) => refusal.includes(name))).toBe(true)
+
+  const pooled = companies.filter(({ isOpen }) => isOpen === 1).slice(0, 3)
+  const claim = () => ask(sales, 'company/getCompanysFromOpenseas', { ids: pooled.map(({ id }) => id).join() })
+  expect([await claim(), await claim()]).toEqual(Array(2).fill('成功领取3个客户，失败0个'))
 })

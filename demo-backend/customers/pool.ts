@@ -1,17 +1,18 @@
-import { splitIds } from '../../src/customers/ids'
+import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { offers } from '../flow/records'
+import { groupsOf } from '../lists'
 import { poolAbove, userName } from '../people'
 import { notify } from '../messages'
 import { idList } from '../records'
-import { users, type User } from '../seed/organisation'
+import { companyLevels, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { contactsShown, mayChange, ownCompany, seenCompany } from './access'
 import { shownTo } from './list'
 import { companies, companyLogs, contacts, contactsOf, summaries, type StoredCompany } from './records'
 
-/** The kinds of the log that the service itself writes. */
+/** The kinds of the log. */
 export const logTypes = {
   departmentDeleted: 1,
   poolClosed: 9,
@@ -21,15 +22,25 @@ export const logTypes = {
   claimed: 5,
   pooled: 6,
   imported: 8,
+  fallenUp: 10,
+  dealtNoDeal: 11,
+  dealtNoContact: 12,
+  undealtNoDeal: 13,
+  undealtNoContact: 14,
 }
 
 export function log({ user }: Call, companyid: number, kind: keyof typeof logTypes, content = '') {
   companyLogs.add({ companyid, type2: logTypes[kind], content, user_id: user.id, gmt_create: now() })
 }
 
-/** The named customers; refuses before anything changes when one of them isn't the caller's. */
+const namesOf = (list: StoredCompany[]) => list.map(({ name }) => name).join(', ')
+
+/** The named customers; refuses before anything changes when some of them aren't the caller's. */
 export function ownCompanies(call: Call, ids: unknown): StoredCompany[] {
-  const list = idList(ids).map((id) => ownCompany(call, id))
+  const list = idList(ids).map((id) => companies.get(id) ?? refuse('客户不存在或已被删除'))
+  const others = list.filter((company) => !mayChange(call.user, company))
+  if (others.length > 1) refuse('您没有权限修改这些客户：{}', namesOf(others))
+  if (others.length) ownCompany(call, others[0].id)
   return list.length ? list : refuse('请先选择客户')
 }
 
@@ -45,6 +56,19 @@ function receiverOf({ args }: Call) {
   return receiver?.state === 1 && receiver.roles.includes(2) ? receiver : refuse('请先选择接收人')
 }
 
+/** One message for each reader, however many customers it is about: it opens the first one. */
+export function tell(reader: number, list: StoredCompany[], text: string, before: string[], sourceType = 1) {
+  if (!list.length) return
+  const [{ id: sourceid, name }] = list
+  const names = namesOf(list.slice(0, 3)) + (list.length > 3 ? ' …' : '')
+  notify(reader, { text, values: [...before, String(list.length), names], keyword: name, sourceType, sourceid })
+}
+/** Whoever loses customers hears of it, unless he has given them away himself. */
+function tellOwners({ user }: Call, list: StoredCompany[], text: string) {
+  for (const [owner, own] of groupsOf(list, ({ user_id }) => user_id))
+    if (owner && owner !== user.id) tell(owner, own, text, [user.cname])
+}
+
 const without = (ids: string | undefined, id: number) =>
   splitIds(ids)
     .filter((one) => one !== String(id))
@@ -58,6 +82,26 @@ export function needRoom(user: User, count = 1) {
   if (roomOf(user) < count) refuse('{}最多可拥有{}个客户', user.cname, user.maxCompany)
 }
 
+/** Into the pool of its owner's department. */
+export function fall({ id, user_id }: StoredCompany) {
+  const poolDep = poolAbove(users.get(user_id)!.depid)
+  companies.save({ id, isOpen: 1, user_id: 0, formerUser: user_id, poolDep, shareids: '' })
+}
+
+/** A salesperson may hold only so many customers of a level; `owners` are those who get one more of it. */
+export function levelFault(levelid: unknown, owners: number[]): [text: string, ...values: unknown[]] | undefined {
+  const level = companyLevels.get(levelid)
+  const most = Number(level?.maxAdd)
+  for (const [owner, added] of most ? groupsOf(owners.filter(Boolean), Number) : []) {
+    const held = companies.by('user_id', owner).filter((company) => company.levelid === level!.id).length
+    if (held + added.length > most) return ['{}最多可拥有{}个{}级客户', userName(owner), most, level!.name]
+  }
+}
+export function needLevelRoom(levelid: unknown, owners: number[]) {
+  const fault = levelFault(levelid, owners)
+  if (fault) refuse(...fault)
+}
+
 function claim(call: Call, id: number) {
   const company = companies.get(id) ?? refuse('客户不存在或已被删除')
   if (!company.isOpen) refuse('客户已被领取')
@@ -68,8 +112,8 @@ function claim(call: Call, id: number) {
 
 /** Deals outlive a customer's owner, never the customer. */
 function deleteCompanies(list: StoredCompany[]) {
-  const dealing = list.find(({ id }) => offers.by('company_id', id).length)
-  if (dealing) refuse('客户{}有报价或订单，不能删除', dealing.name)
+  const dealing = list.filter(({ id }) => offers.by('company_id', id).length)
+  if (dealing.length) refuse('客户{}有报价或订单，不能删除', namesOf(dealing))
   for (const { id } of list) {
     contacts.remove(contactsOf(id).map((contact) => contact.id))
     summaries.remove(summaries.filter(({ companyid }) => companyid === id).map((summary) => summary.id))
@@ -81,13 +125,13 @@ actions({
   'company/transferCompanys'(call) {
     const receiver = receiverOf(call)
     const [list, others] = ownAmong(call, call.args.companyids)
-    needRoom(receiver, list.filter(({ user_id }) => user_id !== receiver.id).length)
-    for (const { id, name, user_id, shareids } of list) {
-      if (user_id === receiver.id) continue
+    const moved = list.filter(({ user_id }) => user_id !== receiver.id)
+    needRoom(receiver, moved.length)
+    if (receiver.id !== call.user.id) tell(receiver.id, moved, '{}将{}个客户转移给您：{}', [call.user.cname])
+    tellOwners(call, moved, '{}已从您名下转出{}个客户：{}')
+    for (const { id, user_id, shareids } of moved) {
       companies.save({ id, user_id: receiver.id, isOpen: 0, formerUser: 0, shareids: without(shareids, receiver.id) })
       log(call, id, 'transferred', `${userName(user_id)} → ${receiver.cname}`)
-      const [text, values] = ['{}将客户{}转移给您', [call.user.cname, name]]
-      notify(receiver.id, { text, values, keyword: name, sourceType: 1, sourceid: id })
     }
     if (others) return data(textIn(call.language, '成功转移{}个客户，{}个客户无权转移', list.length, others))
     return data(textIn(call.language, '已将{}个客户转移给{}', list.length, receiver.cname))
@@ -96,23 +140,21 @@ actions({
   'company/shareCompanys'(call) {
     const receiver = receiverOf(call)
     const list = ownCompanies(call, call.args.companyids)
-    for (const { id, name, user_id, shareids } of list) {
-      if (user_id === receiver.id || splitIds(shareids).includes(String(receiver.id))) continue
+    const fresh = list.filter(({ user_id, shareids }) => user_id !== receiver.id && !hasId(shareids, receiver.id))
+    tell(receiver.id, fresh, '{}将{}个客户共享给您：{}', [call.user.cname], 9)
+    for (const { id, user_id, shareids } of fresh) {
       companies.save({ id, shareids: [...splitIds(shareids), receiver.id].join(',') })
       log(call, id, 'shared', `${userName(user_id)} → ${receiver.cname}`)
-      const [text, values] = ['{}将客户{}共享给您', [call.user.cname, name]]
-      notify(receiver.id, { text, values, keyword: name, sourceType: 1, sourceid: id })
     }
     return data(textIn(call.language, '已将{}个客户共享给{}', list.length, receiver.cname))
   },
 
   'company/movetoOpenseas'(call) {
     const [list, others] = ownAmong(call, call.args.ids)
-    for (const { id, user_id, isOpen } of list) {
-      if (isOpen) continue
-      const poolDep = poolAbove(users.get(user_id)!.depid)
-      companies.save({ id, isOpen: 1, user_id: 0, formerUser: user_id, poolDep, shareids: '' })
-      log(call, id, 'pooled', String(call.args.remark ?? ''))
+    tellOwners(call, list, '{}已将您的{}个客户移至公海：{}')
+    for (const company of list.filter(({ isOpen }) => !isOpen)) {
+      fall(company)
+      log(call, company.id, 'pooled', String(call.args.remark ?? ''))
     }
     if (others) return data(textIn(call.language, '已将{}个客户移至公海，{}个客户无权操作', list.length, others))
     return data(textIn(call.language, '已将{}个客户移至公海', list.length))
@@ -128,7 +170,9 @@ actions({
     const free = ids.filter((id) => companies.get(id)?.isOpen)
     needRoom(call.user, free.length)
     for (const id of free) claim(call, id)
-    return data(textIn(call.language, '成功领取{}个客户，失败{}个', free.length, ids.length - free.length))
+    // Claimed once more, after a lost answer, they are the caller's all the same.
+    const own = ids.filter((id) => companies.get(id)?.user_id === call.user.id).length
+    return data(textIn(call.language, '成功领取{}个客户，失败{}个', own, ids.length - own))
   },
 
   /** The pool's history is everybody's, also where the rest of its customers is shut. */

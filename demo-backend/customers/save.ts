@@ -10,7 +10,7 @@ import { now } from '../time'
 import { contactsShown, ownCompany, seenCompany } from './access'
 import { changeCompany } from './changes'
 import { shownTo, withNames } from './list'
-import { log, needRoom } from './pool'
+import { log, needLevelRoom, needRoom } from './pool'
 import { companies, contacts, contactsOf, poolSettings, type StoredCompany, type StoredContact } from './records'
 
 /** What a form may write; the rest of a customer is changed by its own actions. */
@@ -212,6 +212,7 @@ actions({
     const { code, ...name } = checkName(company.name, call)
     if (code !== 1 && code !== 4) return data({ code, contactfials: [], digest: '', customerList: [], ...name })
     needRoom(call.user)
+    needLevelRoom(company.levelid, [call.user.id])
     const { accepted, fails } = checkContacts(list, 0, call.language)
     if (fails.length && !accepted.length) return data({ code: 1, msg: '', contactfials: fails, digest: '' })
     const { id } = createCompany(company, accepted, call.user.id)

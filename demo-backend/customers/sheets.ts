@@ -11,7 +11,7 @@ import { textIn } from '../texts'
 import { now } from '../time'
 import { maySee } from './access'
 import { chosenCompanies, withNames } from './list'
-import { log, roomOf } from './pool'
+import { levelFault, log, roomOf } from './pool'
 import { companies, contactsOf, dictionary, wordList, type StoredCompany } from './records'
 import { byName, checkContacts, createCompany, same, storeContacts } from './save'
 import { addSummary } from './timeline'
@@ -108,6 +108,8 @@ function importCustomer(call: Call, rows: SheetRow[], toPool: boolean, write: Re
     write('{}：已有此客户，新增{}个联系人', company.name, accepted.length)
   } else if (!toPool && !roomOf(call.user)) {
     return write('{}最多可拥有{}个客户', call.user.cname, call.user.maxCompany)
+  } else if (!toPool && levelFault(company.levelid, [call.user.id])) {
+    return write(...levelFault(company.levelid, [call.user.id])!)
   } else {
     log(call, createCompany(company, accepted, toPool ? 0 : call.user.id).id, 'imported')
     write('{}：导入成功，{}个联系人', company.name, accepted.length)

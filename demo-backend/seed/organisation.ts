@@ -200,7 +200,7 @@ export function seedOrganisation() {
     ['A', '重点客户，年成交50万美元以上', 14, ''],
     ['B', '稳定返单客户', 30, 180],
     ['C', '有成交的小客户', 60, 120],
-    ['D', '意向客户', '', 90],
+    ['D', '意向客户', '', ''],
   ]
   for (const [name, desc, contact2Remind, uac] of levels) {
     companyLevels.add({ name, desc, maxAdd: '', contact2Remind, oao: '', oac: '', uao: '', uac })

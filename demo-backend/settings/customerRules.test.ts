@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { countries } from '../countries'
 import { companies, dictionary, poolSettings, scales } from '../customers/records'
 import { users } from '../seed/organisation'
+import { dateAgo } from '../time'
 import { useDemoService } from '../useDemoService'
 
 const { ask: call } = useDemoService()
@@ -74,4 +75,27 @@ test('every country stands in one region, every customer has the scale of its sh
     return totalOrderMoney >= Number(minMoney) && totalOrderMoney <= Number(maxMoney)
   }
   expect(list.filter((row: Parameters<typeof fits>[0]) => !fits(row))).toEqual([])
+})
+
+test('a grade takes so many customers, and lets go of whom nobody contacts; what nobody claims falls further', async () => {
+  const level = (fields: object) => call(admin, 'setting/addCompanyLevel', { id: 4, name: 'D', ...fields })
+  const own = () => companies.filter(({ user_id }) => user_id === sales)
+  const held = own().filter(({ levelid }) => levelid === 4)
+  await level({ maxAdd: String(held.length) })
+  const others = own().flatMap(({ id, levelid }) => (levelid === 4 ? [] : id))
+  const refusal = `林晓彤最多可拥有${held.length}个D级客户`
+  expect(await call(sales, 'company/updateCompanysLevel', { companyids: others.join(), id: 4 })).toBe(refusal)
+  expect(await call(sales, 'company/addCompanyandContacts', { company: { name: 'Elm', levelid: 4 } })).toBe(refusal)
+
+  const before = companies.filter(({ isOpen, poolDep }) => isOpen === 1 && poolDep === 2)
+  await level({ maxAdd: '', uac: 90 })
+  await call(admin, 'config/updateautofullsup', { is_autofullsup: 1, autofullsupday: 20 })
+  const { list } = await call(sales, 'messagecenter/getlist', { type: 6 })
+  const fallen = held.filter(({ id }) => companies.get(id)!.isOpen)
+  expect(list[0].title).toContain(`您的${fallen.length}个客户因长期未联系`)
+  expect(fallen.length).toBeGreaterThan(0)
+  expect(fallen.every(({ gmt_create }) => gmt_create! < dateAgo(89))).toBe(true)
+  const [{ type2 }] = await call(sales, 'company/getOpensealog', { id: fallen[0].id })
+  expect(type2).toBe(14)
+  expect(before.map(({ id }) => companies.get(id)!.poolDep)).toContain(1)
 })

@@ -1,4 +1,5 @@
 import { actions, data, done, type Call } from '../actions'
+import { letFall } from '../customers/falls'
 import { refreshSubscriptions } from '../customs/subscriptions'
 import { holds, ofId, within } from '../lists'
 import { messages, readable } from '../messages'
@@ -33,6 +34,7 @@ function remind(call: Call) {
   remindOfSchedule(call.user.id)
   remindOfPlans(call.user.id)
   refreshSubscriptions(call)
+  letFall()
 }
 
 actions({

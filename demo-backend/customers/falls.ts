@@ -1,0 +1,69 @@
+import { offered } from '../flow/facts'
+import { groupsOf } from '../lists'
+import { poolAbove } from '../people'
+import { companyLevels, departments } from '../seed/organisation'
+import { dateAgo, now, today } from '../time'
+import { fall, logTypes, tell } from './pool'
+import { companies, companyLogs, poolSettings, type StoredCompany } from './records'
+
+const later = (...days: (string | undefined)[]) =>
+  days.reduce<string>((last, day = '') => (day > last ? day.slice(0, 10) : last), '')
+
+/** By itself, as its rule in the log says. */
+const note = ({ id }: StoredCompany, type2: number) =>
+  companyLogs.add({ companyid: id, type2, content: '', user_id: 0, gmt_create: now() })
+
+type Since = (company: StoredCompany) => string
+
+/** Whom nobody has contacted, or who hasn't ordered, for as many days as his level allows. */
+function dropOwned(since: Since) {
+  const orders = new Map<number, string>()
+  for (const { company_id, date } of offered(3)) orders.set(company_id, later(orders.get(company_id), date))
+
+  function brokenRule(company: StoredCompany) {
+    const { oao, oac, uao, uac } = companyLevels.get(company.levelid) ?? {}
+    const order = orders.get(company.id)
+    const [ordered, contacted] = [order, company.last_contact].map((day) => later(since(company), day))
+    const { dealtNoDeal, dealtNoContact, undealtNoDeal, undealtNoContact } = logTypes
+    const rules = order
+      ? ([[oao, ordered, dealtNoDeal], [oac, contacted, dealtNoContact]] as const) // prettier-ignore
+      : ([[uao, ordered, undealtNoDeal], [uac, contacted, undealtNoContact]] as const) // prettier-ignore
+    return rules.find(([days, last]) => Number(days) > 0 && last <= dateAgo(Number(days)))?.[2]
+  }
+  const fallen = companies.filter((company) => {
+    const rule = company.isOpen ? undefined : brokenRule(company)
+    if (!rule) return false
+    note(company, rule)
+    fall(company)
+    return true
+  })
+  for (const [owner, own] of groupsOf(fallen, ({ user_id }) => user_id))
+    tell(owner, own, '您的{}个客户因长期未联系或未成单已掉入公海：{}', [], 6)
+}
+
+/** Whom nobody has claimed from his department's pool. */
+function dropPooled(since: Since) {
+  const { is_autofullsup, autofullsupday } = poolSettings.rows[0]
+  if (!is_autofullsup) return
+  for (const company of companies.filter(({ isOpen }) => !!isOpen)) {
+    const above = departments.get(company.poolDep)?.parent_id
+    if (!above || since(company) > dateAgo(Number(autofullsupday) || 30)) continue
+    note(company, logTypes.fallenUp)
+    companies.save({ id: company.id, poolDep: poolAbove(above) })
+  }
+}
+
+let heeded = ''
+/** Customers fall into the pool by themselves, and there to the department above: once a day, and by changed rules. */
+export function letFall() {
+  const rules = JSON.stringify([today(), companyLevels.rows, poolSettings.rows])
+  if (rules === heeded) return
+  heeded = rules
+  const moved = new Map<number, string>()
+  for (const { companyid, type2, gmt_create } of companyLogs.rows)
+    if (type2 !== logTypes.shared) moved.set(companyid, later(moved.get(companyid), gmt_create))
+  const since: Since = ({ id, gmt_create }) => later(gmt_create, moved.get(id))
+  // Nobody falls through both at once.
+  dropPooled(since)
+  dropOwned(since)
+}
