@@ -89,7 +89,7 @@ test('a grade takes so many customers, and lets go of whom nobody contacts; what
 
   const before = companies.filter(({ isOpen, poolDep }) => isOpen === 1 && poolDep === 2)
   await level({ maxAdd: '', uac: 90 })
-  await call(admin, 'config/updateautofullsup', { is_autofullsup: 1, autofullsupday: 20 })
+  await call(admin, 'config/updateautofullsup', { is_autofullsup: 1, autofullsupday: 5 })
   const { list } = await call(sales, 'messagecenter/getlist', { type: 6 })
   const fallen = held.filter(({ id }) => companies.get(id)!.isOpen)
   expect(list[0].title).toContain(`您的${fallen.length}个客户因长期未联系`)
