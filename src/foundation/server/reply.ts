@@ -22,6 +22,10 @@ export function withLists<T extends object>(reply: Reply<T>, ...lists: (keyof T)
   return reply
 }
 
+/** The same for an answer that is itself a list. */
+export const asList = <T>(reply: Reply<T[]>): Reply<T[]> =>
+  reply.kind === 'data' ? { ...reply, data: reply.data ?? [] } : reply
+
 const kinds = { 2: 'done', 3: 'warned', 0: 'refused' } as const
 
 /** Reads the envelope of the REST service; a body without a known code is data, whole. */
