@@ -2,7 +2,8 @@ import type { CDPSession } from 'puppeteer-core'
 import { getBrowser } from './browser'
 
 const rest = 5000
-const patience = 10_000
+// A large file on its way to the host keeps a page busy for a while.
+const patience = 20_000
 
 /** A page behind a print preview is silent, too. */
 const isPrinting = () =>
