@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import type { MessageType } from '../src/settings/settings.types'
 import { actions, data, refuse, type Call } from './actions'
 import { push } from './push'
@@ -24,19 +25,47 @@ export const messageTypes = collection<MessageType & Row>('messageTypes')
 
 type News = Pick<CenterMessage, 'text' | 'values' | 'keyword' | 'sourceType' | 'sourceid'>
 
+type Subject = Pick<CenterMessage, 'sourceType' | 'sourceid'>
+const unread = (userId: number, { sourceType, sourceid }: Subject) =>
+  messages
+    .by('userId', userId)
+    .filter((one) => !one.isSeen && one.sourceType === sourceType && one.sourceid === sourceid)
+
 /** A message as its reader sees it; of its values, words such as "订单" are translated too. */
 export function readable({ text, values, keyword, ...message }: CenterMessage, language: Call['language']) {
   const [subject, ...words] = [keyword, ...values].map((value) => textIn(language, value))
   return { ...message, title: textIn(language, text, ...words), keyword: subject }
 }
 
-/** Puts a message into the user's message centre and shows it where he is logged in, as far as its type says so. */
+/**
+ * Puts a message into the user's message centre and shows it where he is logged in, as far as its type says so. One that
+ * he hasn't read yet comes anew, not a second time.
+ */
 export function notify(userId: number, news: News) {
   const { p1, p2, p3 } = messageTypes.by('type', news.sourceType)[0] ?? { p1: 1, p2: 1 }
   if (!p1) return
-  const message = messages.add({ ...news, userId, isSeen: 0, remindTime: now() })
+  const [same] = unread(userId, news).filter(({ text, values }) =>
+    isDeepStrictEqual([text, values], [news.text, news.values]),
+  )
+  const message = messages.save({ ...news, id: same?.id, userId, isSeen: 0, remindTime: now() })
   const msg = [p2 && 'p2', p3 && 'p3'].filter(Boolean).join()
   if (msg) push(userId, { code: 21, msg, data: readable(message, languages.get(userId) ?? 'zh') })
+}
+
+/** The days that somebody has been reminded of. */
+const reminders = collection<{ about: string } & Row>('reminders')
+
+/** Whether a reminder is still to be given: each comes once, and again when its day has moved. */
+export function remindsAnew(userId: number, ...about: unknown[]) {
+  const key = [userId, ...about].join()
+  return !reminders.by('about', key).length && !!reminders.add({ about: key })
+}
+
+/** What somebody was asked for is done, or no longer wanted: the message about it counts as read. */
+export function settle(userId: number, subject: Subject) {
+  const open = unread(userId, subject)
+  for (const { id } of open) messages.save({ id, isSeen: 1 })
+  if (open.length) push(userId, { code: 21 })
 }
 
 actions({

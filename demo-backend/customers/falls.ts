@@ -1,5 +1,6 @@
 import { offered } from '../flow/facts'
 import { groupsOf } from '../lists'
+import { remindsAnew } from '../messages'
 import { poolAbove } from '../people'
 import { companyLevels, departments } from '../seed/organisation'
 import { dateAgo, now, today } from '../time'
@@ -20,7 +21,8 @@ function dropOwned(since: Since) {
   const orders = new Map<number, string>()
   for (const { company_id, date } of offered(3)) orders.set(company_id, later(orders.get(company_id), date))
 
-  function brokenRule(company: StoredCompany) {
+  /** That will hold in so many days, unless somebody does something. */
+  function brokenRule(company: StoredCompany, ahead = 0) {
     const { oao, oac, uao, uac } = companyLevels.get(company.levelid) ?? {}
     const order = orders.get(company.id)
     const [ordered, contacted] = [order, company.last_contact].map((day) => later(since(company), day))
@@ -28,7 +30,7 @@ function dropOwned(since: Since) {
     const rules = order
       ? ([[oao, ordered, dealtNoDeal], [oac, contacted, dealtNoContact]] as const) // prettier-ignore
       : ([[uao, ordered, undealtNoDeal], [uac, contacted, undealtNoContact]] as const) // prettier-ignore
-    return rules.find(([days, last]) => Number(days) > 0 && last <= dateAgo(Number(days)))?.[2]
+    return rules.find(([days, last]) => Number(days) > 0 && last <= dateAgo(Number(days) - ahead))?.[2]
   }
   const fallen = companies.filter((company) => {
     const rule = company.isOpen ? undefined : brokenRule(company)
@@ -39,6 +41,21 @@ function dropOwned(since: Since) {
   })
   for (const [owner, own] of groupsOf(fallen, ({ user_id }) => user_id))
     tell(owner, own, '您的{}个客户因长期未联系或未成单已掉入公海：{}', [], 6)
+
+  remindOwners(since, '您的{}个客户即将因长期未联系或未成单掉入公海：{}', (company) => !!brokenRule(company, 3))
+  remindOwners(since, '您有{}个客户该联系了：{}', (company) => {
+    const most = Number(companyLevels.get(company.levelid)?.contact2Remind)
+    return most > 0 && later(since(company), company.last_contact) <= dateAgo(most)
+  })
+}
+
+/** Once for each time that a customer was left alone. */
+function remindOwners(since: Since, text: string, due: (company: StoredCompany) => boolean) {
+  const left = companies.filter((company) => {
+    const { id, user_id, isOpen, last_contact } = company
+    return !isOpen && due(company) && remindsAnew(user_id, text, id, later(since(company), last_contact))
+  })
+  for (const [owner, own] of groupsOf(left, ({ user_id }) => user_id)) tell(owner, own, text, [], 6)
 }
 
 /** Whom nobody has claimed from his department's pool. */

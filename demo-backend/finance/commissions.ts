@@ -8,6 +8,7 @@ import { formOf } from '../flow/forms'
 import { claims, offers, waybills } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { offerRow } from '../flow/sums'
+import { notify } from '../messages'
 import { userName } from '../people'
 import { collection, type Row } from '../records'
 import { exported } from '../sheets'
@@ -132,7 +133,18 @@ actions({
     const form = formOf(salaryForm, args)
     if (!userName(form.userid)) refuse('请选择销售')
     if (!form.type) refuse('请选择提成类型')
-    return data(withName(computeSalary(form, user.cname)))
+    const former = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))
+    const salary = computeSalary(form, user.cname)
+    const { id: sourceid, year, month, userid } = salary
+    if (salary.allSalary !== former?.allSalary)
+      notify(userid, {
+        text: '您{}年{}月的提成已核算',
+        values: [`${year}`, `${month}`],
+        keyword: '',
+        sourceType: 44,
+        sourceid,
+      })
+    return data(withName(salary))
   },
   'Salary/export'(call) {
     call.need(604)

@@ -9,8 +9,8 @@ import { formOf } from '../flow/forms'
 import { paged } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
 import { expectedOf, listClaims, listReceipts } from '../flow/lists/finance'
-import { claim, ownClaim, undoClaim } from '../flow/moves'
-import { claims, collects, offers, preReceives, waybills } from '../flow/records'
+import { claim, ownClaim, tellPayers, undoClaim } from '../flow/moves'
+import { claims, collects, offers, preReceives, waybills, type StoredReceipt } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
 import { exported, readRows, templateFile, type CellValue, type SheetColumn } from '../sheets'
@@ -35,21 +35,25 @@ const receiptForm = {
 /** Part shipments inherit their order's number, and customers number as they like: what several records share names none. */
 const only = <T>(found: T[]) => (found.length === 1 ? found[0] : undefined)
 
-/** A new receipt; one that carries the number of a single order or shipment belongs to it at once, unless its books are closed. */
 function register(form: Omit<Receipt, 'id' | 'collectCode' | 'user_id'>, call: Call) {
   const collectCode = `SK${dayjs().format('YYMMDD')}${String(collects.next).padStart(3, '0')}`
   const receipt = collects.add({ ...form, collectCode, user_id: call.user.id })
-  const number = form.collectCode2.trim()
-  if (!number || form.money <= 0) return
+  if (receipt.money > 0 && !bind(receipt, call)) tellPayers(receipt)
+}
+
+/** A receipt that carries the number of a single order or shipment belongs to it at once, unless its books are closed. */
+function bind(receipt: StoredReceipt, call: Call) {
+  const number = receipt.collectCode2.trim()
+  if (!number) return false
   const order = only(offers.filter((one) => one.type === 3 && [one.offer_number, one.offerCode2].includes(number)))
   const waybill = only(waybills.filter((one) => [one.waybillCode, one.waybillCode2].includes(number)))
-  if (order && waybill && order.company_id !== waybill.companyid) return
-  const part = { money: form.money, serviceMoney: 0, remark: '' }
+  if (order && waybill && order.company_id !== waybill.companyid) return false
+  const part = { money: receipt.money, serviceMoney: 0, remark: '' }
   const targets = [
     ...(order && !order.check_date ? [{ ...part, type: 1 as const, targetid: order.id }] : []),
     ...(waybill && !waybill.accountDate ? [{ ...part, type: 3 as const, targetid: waybill.id }] : []),
   ]
-  if (targets.length) claim(receipt.id, targets, call, true)
+  return targets.length > 0 && claim(receipt.id, targets, call, true)
 }
 
 /** How a bank account is called wherever money arrives on it. */

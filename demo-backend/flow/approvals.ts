@@ -1,6 +1,6 @@
 import type { Call } from '../actions'
 import { refuse } from '../actions'
-import { notify } from '../messages'
+import { notify, settle } from '../messages'
 import { isAdmin, userName } from '../people'
 import { collection, type Row } from '../records'
 import { rightNames, users, type User } from '../seed/organisation'
@@ -127,9 +127,15 @@ const openApprovals = (kind: ApprovalKind, id: number) => approvalsOf(kind, id).
 export const deciderOn = (kind: ApprovalKind, id: number) =>
   openApprovals(kind, id).find(({ approveUserid }) => mayDecide(kind, users.get(approveUserid)))?.approveUserid
 
+const settled = ({ kind, targetid, approveUserid }: Approval) =>
+  settle(approveUserid, { sourceType: rules[kind].messages[0], sourceid: targetid })
+
 /** Nobody decides on a document that has changed since it was submitted. */
-export const withdraw = (kind: ApprovalKind, id: number) =>
-  approvals.remove(openApprovals(kind, id).map((approval) => approval.id))
+export function withdraw(kind: ApprovalKind, id: number) {
+  const open = openApprovals(kind, id)
+  open.forEach(settled)
+  approvals.remove(open.map((approval) => approval.id))
+}
 
 /** Lays a document before an approver. */
 export function submit(kind: ApprovalKind, id: number, approver: unknown, asker: Asker, submitRemark = ''): Approval {
@@ -161,7 +167,9 @@ function openApproval(kind: ApprovalKind, id: unknown, { user }: Asker): Approva
 }
 
 export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refused', remark: string, asker: Asker) {
-  const { targetid, submitUserid } = openApproval(kind, id, asker)
+  const approval = openApproval(kind, id, asker)
+  const { targetid, submitUserid } = approval
+  settled(approval)
   rules[kind].become(targetid, state)
   // Another may have taken the document over since.
   for (const receiver of new Set([submitUserid, rules[kind].subject(targetid).user_id]))
@@ -176,7 +184,9 @@ export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refus
 
 /** Leaves the decision to a superior. */
 export function handUp(kind: ApprovalKind, id: unknown, approver: unknown, remark: string, asker: Asker) {
-  const { targetid } = openApproval(kind, id, asker)
+  const approval = openApproval(kind, id, asker)
+  const { targetid } = approval
+  settled(approval)
   const next = submit(kind, targetid, approver, asker, remark)
   rules[kind].become(targetid, 'handedUp')
   approvals.save({ id: Number(id), state: 'handedUp', remark, approveTime: now() })

@@ -4,14 +4,15 @@ import type { ClaimTarget } from '../../src/finance/finance.types'
 import type { StockBatch, StockMove } from '../../src/products/products.types'
 import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
-import { companies } from '../customers/records'
+import { companies, type StoredCompany } from '../customers/records'
+import { notify, settle } from '../messages'
 import { staffOf } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
 import { cents, converted, exact, sumOf } from './amounts'
 import { tellAbout, tellBuyers, tellSeller } from './approvals'
-import { checkOpen } from './books'
+import { checkOpen, runs } from './books'
 import { receiptFigures } from './cash'
 import { formOf } from './forms'
 import { usableStock } from './goods'
@@ -35,6 +36,7 @@ import {
   type StoredDispatchLine,
   type StoredMove,
   type StoredOffer,
+  type StoredReceipt,
 } from './records'
 import { waybillFigures } from './shipments'
 import { invoiced, noticed, offerFigures } from './sums'
@@ -167,9 +169,32 @@ export function claim(
       createTime: unixNow(),
     })
     rememberPayer(about.companyid, receipt.payName)
-    if (book.offer_id) tellSeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 3, asker)
+    if (!book.offer_id) continue
+    tellSeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 3, asker)
+    settle(asker.user.id, { sourceType: 2, sourceid: book.offer_id })
   }
+  const { id: sourceid, user_id, payName: keyword } = receipt
+  if (user_id !== asker.user.id)
+    notify(user_id, { text: '{}的款项已被领取', values: [keyword], keyword, sourceType: 19, sourceid })
   return true
+}
+
+const payersOf = ({ payName = '' }: Pick<StoredCompany, 'payName'>) =>
+  payName.toLowerCase().split(/[,，]/).map((one) => one.trim()).filter(Boolean) // prettier-ignore
+
+/** Money that waits to be claimed: whoever has a customer with such a payer hears of it, by the order that it may be for. */
+export function tellPayers({ payName }: StoredReceipt) {
+  const payer = payName.trim().toLowerCase()
+  for (const company of payer ? companies.rows : []) {
+    const { id, name, user_id } = company
+    if (!user_id || !payersOf(company).some((one) => one.includes(payer) || payer.includes(one))) continue
+    const order = offers
+      .by('company_id', id)
+      .findLast((offer) => offer.type === 3 && runs(offer) && offerFigures(offer).receiving_state < 2)
+    const code = order?.offer_number ?? ''
+    const text = order ? '订单{}有新的收款等待领取' : '客户{}有新的收款等待领取'
+    notify(user_id, { text, values: [code || name], keyword: code, sourceType: 2, sourceid: order?.id ?? 0 })
+  }
 }
 
 /** The next receipt of this payer then finds the customer's orders. */

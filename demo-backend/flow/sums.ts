@@ -115,8 +115,14 @@ export const invoiced = (dispatchProductid: number) =>
 export const noticed = (dispatchProductid: number) =>
   sumOf(invoiceNoticeProducts.by('dispatchProductid', dispatchProductid), ({ count }) => count)
 
+/** Counted from the last of its goods. */
+export function payDateOf({ id, payday }: StoredPurchase) {
+  const [last] = purchaseProducts.by('purchaseid', id).map(({ deliveryDate }) => deliveryDate).sort().reverse() // prettier-ignore
+  return last ? days(last, payday) : ''
+}
+
 export function purchaseFigures(purchase: StoredPurchase, language: Language = 'zh'): PurchaseFigures {
-  const { id, currency, exchangeRate, payday, payFinish } = purchase
+  const { id, currency, exchangeRate, payFinish } = purchase
   const lines = purchaseProducts.by('purchaseid', id)
   const gone = lines.map((line) => ({ line, ...left(line) }))
   const freight = sumOf(purchaseCosts.by('purchaseid', id), ({ money }) => money)
@@ -124,10 +130,6 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
   const charges = chargedTo(id, '采购单')
   const payed = payedFor(purchase)
   const dispatched = lines.flatMap(leftFrom)
-  const delivery = lines
-    .map(({ deliveryDate }) => deliveryDate)
-    .sort()
-    .at(-1)
   return {
     createUsername: userName(purchase.user_id),
     freight,
@@ -135,7 +137,7 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
     payMoney: charged(charges, [currency, exchangeRate]),
     paydigests: digests(chargedTo(id, '采购单', '采购其他费用'), language),
     payState: payFinish !== undefined ? (payFinish ? 2 : 1) : totalPrice <= 0 ? 2 : progress(cents(payed), totalPrice),
-    payDate: delivery ? days(delivery, payday) : '',
+    payDate: payDateOf(purchase),
     comeMoney: cents(
       sumOf(lines, (line) => {
         const { dispatched, stocked } = cameOf(line)

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import type { SupplierQuotation } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { paged } from '../lists'
 import { chargedTo } from '../flow/cash'
@@ -25,6 +26,7 @@ import {
   suppliers,
   type StoredPurchase,
 } from '../flow/records'
+import { notify } from '../messages'
 import { userName } from '../people'
 import { now } from '../time'
 
@@ -35,6 +37,16 @@ export function seenPurchase({ user }: Call, id: unknown): StoredPurchase {
     refuse('此单据属于{}，您没有权限查看', userName(purchase.user_id))
   }
   return purchase
+}
+
+/** Whoever has bought a product there hears of its new price. */
+function tellBuyers({ supplierid, productid }: SupplierQuotation, author: number) {
+  const { companyName: keyword } = suppliers.get(supplierid)!
+  const orders = purchases.by('supplierid', supplierid)
+  const buyers = orders.filter(({ id }) => purchaseProducts.by('purchaseid', id).some((one) => one.product_id === productid)) // prettier-ignore
+  for (const buyer of new Set(buyers.map(({ user_id }) => user_id)))
+    if (buyer !== author)
+      notify(buyer, { text: '供应商{}更新了报价', values: [keyword], keyword, sourceType: 26, sourceid: supplierid })
 }
 
 /** Whether others build on a purchase order: its goods have been announced, or have come, or are paid for. */
@@ -79,11 +91,12 @@ actions({
     supplierProducts.remove(id)
     return done()
   },
-  'supplier/updateProductSupplierPrice'({ id, args, need }) {
+  'supplier/updateProductSupplierPrice'({ id, args, need, user }) {
     need(501, 801, 804)
-    if (!supplierProducts.get(id)) refuse('记录不存在或已被删除')
+    const former = supplierProducts.get(id) ?? refuse('记录不存在或已被删除')
     const { price, deliveryDay, remark } = args
     const given = { price: figure(price), deliveryDay: figure(deliveryDay), remark: String(remark ?? '') }
+    if (given.price !== former.price) tellBuyers(former, user.id)
     return data(quotationRow(supplierProducts.save({ id, ...given, priceUpdateTime: now() })))
   },
 })

@@ -62,7 +62,7 @@ function storeFiles(source_id: number, sent: SentFile[]) {
   }
 }
 
-function save(call: Call, known?: { id: number }) {
+function save(call: Call, known?: Pick<Inquiry, 'anUserid'> & { id: number }) {
   const { form, list = [], attachmentlist = [] } = call.args
   const written = formOf(emptyInquiry, form)
   if (!buyers().some(({ id }) => id === written.anUserid)) refuse('请先指定采购')
@@ -74,7 +74,7 @@ function save(call: Call, known?: { id: number }) {
     : inquiries.add({ ...written, userid: call.user.id, createTime: now() })
   storeLines(stored.id, list)
   storeFiles(stored.id, attachmentlist)
-  if (!known) tell(call, stored.anUserid, '{}请您报价：{}', 28, stored)
+  if (stored.anUserid !== known?.anUserid) tell(call, stored.anUserid, '{}请您报价：{}', 28, stored)
   return stored
 }
 

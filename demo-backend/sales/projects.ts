@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { Progress, Project, ProjectForm } from '../../src/sales/projects/projects.api'
+import type { Progress, ProjectForm } from '../../src/sales/projects/projects.api'
 import { actions, data, refuse, type Call } from '../actions'
 import { among, holds, paged, sorted, within } from '../lists'
 import { formOf } from '../flow/forms'
@@ -18,12 +18,14 @@ const named = <T extends Made>(row: T) => ({ ...row, userName: userName(row.user
 const progressOf = (id: number) => projectProgress.by('projectid', id).map(named).reverse()
 const projectOf = (id: unknown) => projects.get(id) ?? refuse('项目不存在')
 
-function tell(call: Call, text: string, sourceType: number, { id, name, userid, pitchuselist }: Project & Made) {
+function tell(call: Call, receivers: number[], text: string, sourceType: number, { id, name }: Row & { name: string }) {
   const values = [call.user.cname, name]
-  for (const receiver of new Set([userid, ...pitchuselist])) {
+  for (const receiver of new Set(receivers)) {
     if (receiver !== call.user.id) notify(receiver, { text, values, keyword: name, sourceType, sourceid: id })
   }
 }
+const invite = (call: Call, invited: number[], project: Row & { name: string }) =>
+  tell(call, invited, '{}邀请您参与项目：{}', 32, project)
 
 actions({
   /** Everybody sees them all; newest first. */
@@ -55,10 +57,15 @@ actions({
       pitchuselist: idList(args.pitchuselist),
     }
     if (!form.state) refuse('请选择项目状态')
-    if (id) return data(projects.save({ ...form, id: projectOf(id).id }))
+    if (id) {
+      const { id: known, userid, pitchuselist } = projectOf(id)
+      const joined = form.pitchuselist.filter((one) => one !== userid && !pitchuselist.includes(one))
+      invite(call, joined, { name: form.name, id: known })
+      return data(projects.save({ ...form, id: known }))
+    }
     const code = `XM${dayjs().format('YYMMDD')}${String(projects.next).padStart(3, '0')}`
     const project = projects.add({ ...form, code, userid: call.user.id, createTime: now() })
-    tell(call, '{}邀请您参与项目：{}', 32, named(project))
+    invite(call, form.pitchuselist, project)
     return data(project)
   },
   'project/addProgress'(call) {
@@ -67,7 +74,7 @@ actions({
     if (!content) refuse('请输入描述')
     const made = { userid: call.user.id, createTime: now() }
     const progress = projectProgress.add({ projectid: project.id, content: String(content), filelist, ...made })
-    tell(call, '{}更新了项目进度：{}', 33, named(project))
+    tell(call, [project.userid, ...project.pitchuselist], '{}更新了项目进度：{}', 33, project)
     return data(progress)
   },
 })

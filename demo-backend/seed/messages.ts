@@ -1,3 +1,4 @@
+import { letFall } from '../customers/falls'
 import { companies } from '../customers/records'
 import { runs } from '../customs/subscriptions'
 import { approvals, type ApprovalKind } from '../flow/approvals'
@@ -6,7 +7,8 @@ import { messages } from '../messages'
 import { random, restartRandom, timeOfDay } from '../random'
 import type { Row } from '../records'
 import { projects } from '../sales/projects'
-import { daysAgo } from '../time'
+import { daysAgo, now, today } from '../time'
+import { remindOfDueDays } from '../workbench/due'
 import { notices } from '../workbench/notices'
 import { plans } from '../workbench/plans'
 import { schedule } from '../workbench/schedule'
@@ -26,6 +28,10 @@ const own = {
       .map(named('offer_number')),
   shipments: (user: number) => waybills.by('offerUserid', user).map(named('waybillCode')),
   purchases: (user: number) => purchases.by('user_id', user).map(named('purchaseCode')),
+  suppliers: (user: number) =>
+    purchases
+      .by('user_id', user)
+      .map(({ supplierid, supplierCompanyName }) => ({ keyword: supplierCompanyName, sourceid: supplierid })),
   requests: (user: number) => payapplies.by('user_id', user).map(named('payCode')),
   inquiries: (user: number) => inquiries.by('userid', user).map(named('inquiryCode')),
   asked: (user: number) => inquiries.by('anUserid', user).map(named('inquiryCode')),
@@ -48,7 +54,7 @@ const toDecide =
   (user: number) =>
     approvals
       .by('approveUserid', user)
-      .filter((approval) => approval.kind === kind)
+      .filter((approval) => approval.kind === kind && approval.state === 'waits')
       .map(({ targetid }) => subject(targetid))
 const offersToDecide = (type: number) => (user: number) =>
   toDecide('offer', (id) => offers.get(id)!)(user)
@@ -59,29 +65,22 @@ const news: [sourceType: number, text: string, subjects: (user: number) => Subje
   [1, '客户{}已转移给您', own.customers],
   [2, '订单{}有新的收款等待领取', own.orders],
   [3, '订单{}收到一笔款项', own.orders],
-  [4, '订单{}将在3天后到交货期', own.orders],
   [5, '订单{}已通过审核', own.orders],
-  [6, '客户{}即将因长期未联系退回公海', own.customers],
   [8, '报价{}等待您审核', offersToDecide(1)],
   [8, 'PI {}等待您审核', offersToDecide(2)],
   [8, '订单{}等待您审核', offersToDecide(3)],
   [9, '同事与您共享了客户{}', own.customers],
-  [10, '出运单{}即将到应收款日期', own.shipments],
   [11, '日程：{}', own.schedule],
-  [12, '采购单{}即将到付款日期', own.purchases],
-  [13, '采购单{}即将到交货日期', own.purchases],
   [14, '提醒：{}', own.plans],
-  [15, '出运单{}将在3天后装运', own.shipments],
   [16, '新公告：{}', own.notices],
   [17, '付款申请{}已通过审核', own.requests],
   [18, '订单{}的产品已采购', own.orders],
   [19, '{}的款项已被领取', own.customers],
   [20, '订单{}的内容有修改', own.orders],
-  [21, '客户{}的联系人明天过生日', own.customers],
   [22, '采购单{}等待您审核', toDecide('purchase', (id) => named('purchaseCode')(purchases.get(id)!))],
   [23, '采购单{}已通过审核', own.purchases],
   [24, '付款申请{}等待您审核', toDecide('payapply', (id) => named('payCode')(payapplies.get(id)!))],
-  [26, '采购单{}的供应商更新了报价', own.purchases],
+  [26, '供应商{}更新了报价', own.suppliers],
   [28, '同事请您报价：{}', own.asked],
   [29, '询价{}已有报价', own.inquiries],
   [30, '询价{}有新的沟通记录', own.inquiries],
@@ -91,7 +90,6 @@ const news: [sourceType: number, text: string, subjects: (user: number) => Subje
   [34, '到货通知{}等待质检', own.arrivals],
   [35, '订单{}的费用已确认', own.orders],
   [37, '有新的{}', own.buying],
-  [44, '订单{}的提成已核算', own.orders],
 ]
 
 /** A quarter of news; what is older than a few days has been read. */
@@ -110,9 +108,14 @@ export function seedMessages() {
           sourceType,
           userId,
           isSeen,
-          remindTime: daysAgo(days, timeOfDay()),
+          remindTime: [daysAgo(days, timeOfDay()), now()].sort()[0],
         })
       }
     }
+    const { next } = messages
+    remindOfDueDays(userId)
+    for (const { id, values } of messages.filter((one) => one.id >= next))
+      if (values.at(-1)! < today()) messages.save({ id, isSeen: 1 })
   }
+  letFall()
 }

@@ -92,7 +92,7 @@ test('a grade takes so many customers, and lets go of whom nobody contacts; what
   await call(admin, 'config/updateautofullsup', { is_autofullsup: 1, autofullsupday: 5 })
   const { list } = await call(sales, 'messagecenter/getlist', { type: 6 })
   const fallen = held.filter(({ id }) => companies.get(id)!.isOpen)
-  expect(list[0].title).toContain(`您的${fallen.length}个客户因长期未联系`)
+  expect(list.map(({ title }: { title: string }) => title).join()).toContain(`您的${fallen.length}个客户因长期未联系`)
   expect(fallen.length).toBeGreaterThan(0)
   expect(fallen.every(({ gmt_create }) => gmt_create! < dateAgo(89))).toBe(true)
   const [{ type2 }] = await call(sales, 'company/getOpensealog', { id: fallen[0].id })

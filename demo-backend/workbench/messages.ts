@@ -5,6 +5,7 @@ import { holds, ofId, within } from '../lists'
 import { messages, readable } from '../messages'
 import { idList, pageOf } from '../records'
 import { daysAgo } from '../time'
+import { remindOfDueDays } from './due'
 import { remindOfPlans } from './plans'
 import { remindOfSchedule } from './schedule'
 
@@ -33,6 +34,7 @@ function remove(userId: number, ids: unknown) {
 function remind(call: Call) {
   remindOfSchedule(call.user.id)
   remindOfPlans(call.user.id)
+  remindOfDueDays(call.user.id)
   refreshSubscriptions(call)
   letFall()
 }

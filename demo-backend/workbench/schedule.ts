@@ -40,7 +40,7 @@ actions({
     const written = { ...formOf(empty, args), startDate, endDate, subs: idList(args.subs) }
     if (!call.id) return data(schedule.add({ ...written, userId: user.id, reminded: [] }))
     const item = itemOf(call) ?? refuse('日程不存在')
-    return data(schedule.save({ ...written, id: item.id }))
+    return data(schedule.save({ ...written, id: item.id, reminded: startDate === item.startDate ? item.reminded : [] }))
   },
 
   'schedule/del'(call) {

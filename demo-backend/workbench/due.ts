@@ -1,0 +1,163 @@
+import dayjs from 'dayjs'
+import { companies, contacts } from '../customers/records'
+import { days } from '../flow/amounts'
+import { runs } from '../flow/books'
+import { productStock } from '../flow/goods'
+import {
+  offers,
+  products,
+  purchaseProducts,
+  purchases,
+  stockMoves,
+  warebatches,
+  waybills,
+  type StoredProduct,
+} from '../flow/records'
+import { waybillFigures } from '../flow/shipments'
+import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
+import { notify, remindsAnew } from '../messages'
+import { idList } from '../records'
+import { orgset, users } from '../seed/organisation'
+import { dateAgo, today } from '../time'
+import { lastDue } from './plans'
+
+interface Due {
+  id: number
+  values: string[]
+  /** "yyyy-MM-dd", or nothing. */
+  date: string
+  /** Asked last, as figures take their time. */
+  waits?(): boolean
+}
+interface Rule {
+  sourceType: number
+  /** Its last value is the day. */
+  text: string
+  ahead: (due: Due) => number
+  of(userId: number): Due[]
+}
+
+const concerns =
+  (userId: number) =>
+  (one: { mers: string }, ...people: number[]) =>
+    people.includes(userId) || idList(one.mers).includes(userId)
+const shipmentsOf = (userId: number) => {
+  const own = concerns(userId)
+  return waybills.filter((waybill) => own(waybill, waybill.offerUserid, waybill.user_id))
+}
+const purchasesOf = (userId: number) => purchases.by('user_id', userId).filter(({ approveState }) => approveState === 2)
+const threeDays = () => 3
+
+/** The day on which a product's stock fell below its warning level, if it is still there. */
+function lowSince({ id, stockalert }: StoredProduct) {
+  const least = Number(stockalert)
+  if (!(least > 0) || productStock(id) >= least) return ''
+  const moves = warebatches.by('productid', id).flatMap((batch) => stockMoves.by('warebatchid', batch.id))
+  let [stock, since] = [0, 0]
+  for (const { num, createTime } of moves.toSorted((one, other) => one.createTime - other.createTime)) {
+    if (stock >= least && stock + num < least) since = createTime
+    stock += num
+  }
+  return since ? dayjs.unix(since).format('YYYY-MM-DD') : ''
+}
+
+const rules: Rule[] = [
+  {
+    sourceType: 4,
+    text: '订单{}将于{}到交货期',
+    ahead: threeDays,
+    of(userId) {
+      const own = concerns(userId)
+      return offers
+        .filter((offer) => offer.type === 3 && !offer.check_date && runs(offer) && own(offer, offer.user_id))
+        .map((offer) => ({
+          ...{ id: offer.id, values: [offer.offer_number], date: days(offer.gmt_create, offer.delivery) },
+          waits: () => offerFigures(offer).waybillState < 2,
+        }))
+    },
+  },
+  {
+    sourceType: 15,
+    text: '出运单{}将于{}装运',
+    ahead: threeDays,
+    of: (userId) =>
+      shipmentsOf(userId)
+        .filter(({ sjzyDate }) => !sjzyDate)
+        .map(({ id, waybillCode, deliveryDate }) => ({ id, values: [waybillCode], date: deliveryDate })),
+  },
+  {
+    sourceType: 10,
+    text: '出运单{}应于{}收款',
+    ahead: () => Number(orgset().paymentRemindDay),
+    of: (userId) =>
+      waybills.by('offerUserid', userId).flatMap((waybill) => {
+        const { id, waybillCode, deliveryDate, payday } = waybill
+        if (payday === null || !deliveryDate) return []
+        const date = days(deliveryDate, payday)
+        return { id, values: [waybillCode], date, waits: () => waybillFigures(waybill).receiveState < 2 }
+      }),
+  },
+  {
+    sourceType: 13,
+    text: '采购单{}应于{}交货',
+    ahead: threeDays,
+    of: (userId) =>
+      purchasesOf(userId).flatMap(({ id, purchaseCode }) =>
+        purchaseProducts.by('purchaseid', id).map((line) => ({
+          ...{ id, values: [purchaseCode], date: line.deliveryDate },
+          waits: () => purchaseLineFigures(line).dispatchState < 2,
+        })),
+      ),
+  },
+  {
+    sourceType: 13,
+    text: '采购单{}应于{}质检',
+    ahead: ({ id }) => Number(purchases.get(id)!.preQualitytestDateRemind),
+    of: (userId) =>
+      purchasesOf(userId)
+        .filter(({ actQualitytestDate }) => !actQualitytestDate)
+        .map(({ id, purchaseCode, preQualitytestDate }) => ({ id, values: [purchaseCode], date: preQualitytestDate })),
+  },
+  {
+    sourceType: 12,
+    text: '采购单{}应于{}付款',
+    ahead: threeDays,
+    of: (userId) =>
+      purchasesOf(userId).map((purchase) => ({
+        ...{ id: purchase.id, values: [purchase.purchaseCode], date: payDateOf(purchase) },
+        waits: () => purchaseFigures(purchase).payState < 2,
+      })),
+  },
+  {
+    sourceType: 46,
+    text: '产品{}的库存低于预警值：{}',
+    ahead: () => 0,
+    of: (userId) =>
+      [501, 806].some((right) => users.get(userId)!.auths.includes(right))
+        ? products.rows.map((product) => ({ id: product.id, values: [product.cname], date: lowSince(product) }))
+        : [],
+  },
+  {
+    sourceType: 21,
+    text: '客户{}的联系人{}的节日：{}',
+    ahead: threeDays,
+    of: (userId) =>
+      contacts.rows.flatMap(({ company_id, name, festival, remindme }) => {
+        const company = companies.get(company_id)
+        if (!remindme || !festival || company?.user_id !== userId) return []
+        const yearly = { name: '', title: '', remindDate: festival, remindCycle: '每年', advanceDay: 3 }
+        return { id: company.id, values: [company.name, name], date: lastDue(yearly, today()) }
+      }),
+  },
+]
+
+/** Whatever falls due for a user within the next days; a day that nobody was there to be told of comes late. */
+export function remindOfDueDays(userId: number) {
+  for (const { sourceType, text, ahead, of } of rules)
+    for (const due of of(userId)) {
+      const { id, values, date, waits } = due
+      if (!date || date < dateAgo(7) || date > dateAgo(-ahead(due)) || (waits && !waits())) continue
+      if (!remindsAnew(userId, text, id, date)) continue
+      notify(userId, { text, values: [...values, date], keyword: values[0], sourceType, sourceid: id })
+    }
+}

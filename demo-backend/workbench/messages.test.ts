@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest'
+import { companies } from '../customers/records'
+import { approvals, submit } from '../flow/approvals'
+import { inquiryProducts, offers } from '../flow/records'
+import { addOrder } from '../seed/documents'
+import { users } from '../seed/organisation'
+import { dateAgo, now, today } from '../time'
+import { useDemoService } from '../useDemoService'
+
+const { ask } = useDemoService()
+const [admin, sales, sales2, buyer, finance, purchasing] = [1, 3, 4, 6, 8, 9]
+
+interface Message {
+  title: string
+  isSeen: 0 | 1
+}
+/** What somebody's message centre says of a subject, the newest first. */
+const told = async (user: number, keyword: string) =>
+  (await ask(user, 'messagecenter/getlist', { keyword, size: 200 })).list as Message[]
+const unread = async (...about: Parameters<typeof told>) => (await told(...about)).filter(({ isSeen }) => !isSeen)
+const ownCustomer = () => companies.find(({ user_id }) => user_id === sales)!
+
+test('an appointment and an order are told of once, and again when their day moves', async () => {
+  const visit = { title: '看样', isRemind: 1, state: 1, subs: '' }
+  const { id } = await ask(sales, 'schedule/add3', { ...visit, daterange: [today(), today()] })
+  const order = addOrder(
+    'due soon',
+    { company_id: ownCustomer().id, gmt_create: dateAgo(28) + ' 09:00:00', delivery: 30 },
+    [{ product_id: 1, amount: 10 }],
+  )
+  for (const expected of [1, 1]) {
+    expect(await told(sales, '看样')).toHaveLength(expected)
+    expect(await told(sales, order.offer_number)).toMatchObject(
+      Array(expected).fill({ title: expect.stringContaining(dateAgo(-2)) }),
+    )
+  }
+  await ask(sales, 'schedule/add3', { ...visit, id, daterange: [dateAgo(1), today()] })
+  offers.save({ id: order.id, delivery: 31 })
+  expect(await told(sales, '看样')).toHaveLength(2)
+  expect(await told(sales, order.offer_number)).toHaveLength(2)
+})
+
+test('what has been decided no longer waits in the messages', async () => {
+  const order = addOrder('to decide', { company_id: ownCustomer().id, gmt_create: now() }, [
+    { product_id: 1, amount: 10 },
+  ])
+  const { id } = submit('offer', order.id, admin, { user: users.get(sales)! })
+  expect(await unread(admin, order.offer_number)).toHaveLength(1)
+  await ask(admin, 'manager/approveOffer', { id, state: 3 })
+  expect(approvals.get(id)!.state).toBe('passed')
+  expect(await unread(admin, order.offer_number)).toHaveLength(0)
+  expect(await unread(sales, order.offer_number)).toHaveLength(1)
+})
+
+test('an inquiry tells the buyer who takes it over, and its author once of several answers', async () => {
+  const form = { inquiryCode: 'XJ-TEST', anUserid: buyer }
+  const { id } = await ask(sales, 'inquiry/addInquiry', {
+    form,
+    list: [1, 2].map((productid) => ({ productid, count: 5 })),
+  })
+  const list = inquiryProducts.by('inquiryid', id)
+  await ask(sales, 'inquiry/editInquiry', { form: { ...form, id, anUserid: purchasing }, list })
+  expect(await unread(purchasing, 'XJ-TEST')).toHaveLength(1)
+  for (const line of list)
+    await ask(purchasing, 'inquiry/replyInquiryProduct', {
+      data: { id: line.id, price: 2, currency: 'CNY', deliveryDay: 9 },
+    })
+  expect(await unread(sales, 'XJ-TEST')).toHaveLength(1)
+})
+
+test('whose customer has such a payer hears of money that waits to be claimed', async () => {
+  const { id } = ownCustomer()
+  companies.save({ id, payName: 'Elm Holding' })
+  const receipt = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, money: 50 }
+  await ask(finance, 'collect/addCollect', { newreceive: { ...receipt, payName: 'ELM HOLDING LTD' } })
+  expect(await unread(sales, '有新的收款等待领取')).not.toHaveLength(0)
+  expect(await unread(sales2, '有新的收款等待领取')).toHaveLength(0)
+})
