@@ -8,6 +8,7 @@ import { delOssFile, upload2oss, type UploadResult } from '../../server/uploads'
 import { $tmMessage } from '../../util/toast'
 import { avatarColour } from '../details/avatarColour'
 import DateField from './DateField.vue'
+import DateRange from './DateRange.vue'
 import EditableText from './EditableText.vue'
 import FileCard from '../files/FileCard.vue'
 import FileDrop from '../files/FileDrop.vue'
@@ -418,6 +419,26 @@ test("a date field that was visited still has its screen's looks", async () => {
   await screen.find('input').trigger('click')
   await vi.waitFor(() => expect(screen.find('.el-date-editor.day[data-v-x]').exists()).toBe(true))
   screen.unmount()
+})
+
+test('a period is typed anew as a whole, over New Year too', async () => {
+  const days = ref<string[] | null>(['2023-11-01', '2023-11-30'])
+  const set = vi.fn((now) => (days.value = now))
+  const range = mount(() => h(DateRange, { modelValue: days.value, 'onUpdate:modelValue': set }), {
+    attachTo: document.body,
+  })
+  const fields = () => range.findAll('input')
+  await fields()[0].trigger('focusin')
+  await vi.waitUntil(() => range.find('[aria-expanded]').exists())
+  for (const [field, text] of ['2023-12-29', '1-2'].entries()) {
+    fields()[field].element.focus()
+    await fields()[field].setValue(text)
+    await fields()[field].trigger('change')
+  }
+  const year = Number(days.value![1].slice(0, 4))
+  expect([days.value, Math.abs(year - new Date().getFullYear()) < 2]).toEqual([['2023-12-29', `${year}-01-02`], true])
+  expect(set).toHaveBeenCalledTimes(1)
+  range.unmount()
 })
 
 test('a press beside the text of a field, or on its unit, leads into it; a date shows its calendar', async () => {
