@@ -255,3 +255,26 @@ test('whoever gains or loses many customers hears of it once, and what a batch c
   const claim = () => ask(sales, 'company/getCompanysFromOpenseas', { ids: pooled.map(({ id }) => id).join() })
   expect([await claim(), await claim()]).toEqual(Array(2).fill('成功领取3个客户，失败0个'))
 })
+
+test('a colleague who has left stays in the tree as long as customers are his', async () => {
+  const people = async () => JSON.stringify(await ask(sales, 'user/getDepuserTree'))
+  await ask(admin, 'setting/updateUserState', { userid: sales2, state: 0 })
+  expect(await people()).toContain('"name":"赵一鸣","type":"人员","state":0')
+  await ask(admin, 'setting/updateUserState', { userid: sales2, state: 1 })
+})
+
+test('neither follow-ups nor contacts of colleagues reach whoever may not see their customers', async () => {
+  const finance = 8
+  const digest = async (userId: number) => (await ask(userId, 'report/getDepSummaryCount', {})).summaryCount
+  expect([await digest(finance), (await digest(manager)) > 0]).toEqual([0, true])
+
+  const { id, url } = companies.filter(({ user_id, shareids }) => user_id === sales2 && !shareids).at(-1)!
+  const domain = new URL(url!).hostname
+  const mined = async (userId: number) =>
+    JSON.parse((await ask(userId, `CustomerDevelop/getDomainSearch?domain=${domain}`)).domainsearchData.response).emails
+  const known = async (userId: number) => {
+    const found = (await mined(userId)).map(({ email }: { email: string }) => email)
+    return contactsOf(id).filter(({ email }) => found.includes(email)).length
+  }
+  expect([await known(sales), await known(sales2)]).toEqual([0, contactsOf(id).length])
+})

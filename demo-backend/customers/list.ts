@@ -5,7 +5,7 @@ import { actions, data, type Call } from '../actions'
 import { countries } from '../countries'
 import { firstOrders } from '../flow/facts'
 import { belonging } from '../flow/lists/conditions'
-import { offerProducts, offers } from '../flow/records'
+import { offerProducts, offers, productGroups, products } from '../flow/records'
 import { within, groupsOf } from '../lists'
 import { mailText } from '../mail/records'
 import { staffOf, userName } from '../people'
@@ -105,12 +105,13 @@ export function companyFilter(
   text(query.domain, (company, word) => holds(word)(company.url))
   text(query.product, (company, word) => {
     const ordered = offers.by('company_id', company.id).flatMap(({ id }) => offerProducts.by('offer_id', id))
-    const texts = ordered.flatMap((line) => [
-      line.productCname,
-      line.productEname,
-      line.productType,
-      line.specification,
-    ])
+    const texts = ordered.flatMap(
+      ({ product_id, productCname, productEname, productType, specification, materialCode }) => {
+        const { productCode, product_group_id } = products.get(product_id) ?? {}
+        const group = productGroups.get(product_group_id)?.name
+        return [productCname, productEname, productType, specification, materialCode, productCode, group]
+      },
+    )
     return [company.product, ...texts].some(holds(word))
   })
 

@@ -1,9 +1,11 @@
 import type { CompanyColset } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
+import { offers, payapplies } from '../flow/records'
+import { isAdmin } from '../people'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { chinaCities } from './cities'
 import { sortWords } from './list'
-import { areas, collects, labels, scales, wordList, type StoredCollect } from './records'
+import { areas, collects, companies, labels, scales, wordList, type StoredCollect } from './records'
 
 const columns =
   '客户编码,级别,第一联系人,标签,地区,进展,负责人,规模,类型,来源,信用额度,行业,近12月出运额,产品,备注'.split(',')
@@ -25,12 +27,19 @@ interface TreeNode {
   id: number
   name: string
   type: '部门' | '人员'
+  state?: 0 | 1
   children: TreeNode[]
 }
 
-/** Departments without people are left out: as a choice without branches they'd be taken for a person. */
+const holdsSomething = ({ id }: User) =>
+  [companies, offers, payapplies].some((documents) => (documents as typeof companies).by('user_id', id).length)
+
+/**
+ * With those who have left and still hold something, by which that is found. Departments without people are left out: as
+ * a choice without branches they'd be taken for a person.
+ */
 function departmentNode(id: number): TreeNode {
-  const people = users.filter(({ depid, state }) => depid === id && state === 1)
+  const people = users.filter((user) => user.depid === id && (user.state === 1 || holdsSomething(user)))
   const below = departments
     .filter(({ parent_id }) => parent_id === id)
     .map((department) => departmentNode(department.id))
@@ -39,7 +48,7 @@ function departmentNode(id: number): TreeNode {
     name: departments.get(id)!.name,
     type: '部门',
     children: [
-      ...people.map((user): TreeNode => ({ id: user.id, name: user.cname, type: '人员', children: [] })),
+      ...people.map(({ id, cname, state }): TreeNode => ({ id, name: cname, type: '人员', state, children: [] })),
       ...below.filter(({ children }) => children.length),
     ],
   }
@@ -52,6 +61,10 @@ function ownCollect(user: User, id: unknown): StoredCollect {
   return collectsOf(user.id).find((collect) => collect.id === Number(id)) ?? refuse('条件集合不存在或已被删除')
 }
 
+/** Labels are everybody's who has customers. */
+function needCustomers(user: User) {
+  if (!user.roles.includes(2) && !isAdmin(user)) refuse('您没有权限执行此操作')
+}
 const nameOf = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
 
 actions({
@@ -77,12 +90,17 @@ actions({
   },
 
   'CompanyLabel/gets': () => data(labels.rows),
-  'CompanyLabel/add': ({ args }) => data(labels.add({ name: nameOf(args.name), color: args.color ?? '' })),
-  'CompanyLabel/edit'({ args }) {
+  'CompanyLabel/add'({ args, user }) {
+    needCustomers(user)
+    return data(labels.add({ name: nameOf(args.name), color: args.color ?? '' }))
+  },
+  'CompanyLabel/edit'({ args, user }) {
+    needCustomers(user)
     const { id } = labels.get(args.id) ?? refuse('标签不存在或已被删除')
     return data(labels.save({ id, name: nameOf(args.name), color: args.color ?? '' }))
   },
-  'CompanyLabel/del'({ args }) {
+  'CompanyLabel/del'({ args, user }) {
+    needCustomers(user)
     labels.remove(args.id)
     return done()
   },

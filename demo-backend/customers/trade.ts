@@ -5,6 +5,7 @@ import { runs } from '../flow/books'
 import { claimRow, receivedInBase } from '../flow/cash'
 import { accounted, countOf, offered, received, shipped, sumBy, type Fact } from '../flow/facts'
 import { shownFigures } from '../flow/goods'
+import { listWaybills } from '../flow/lists/waybills'
 import { claims, offers, products, waybills, type StoredOffer } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { offerRow } from '../flow/sums'
@@ -157,10 +158,13 @@ actions({
   },
 
   'company/receiveStat'(call) {
-    const own = waybills.by('companyid', seenCompany(call, call.id).id).map((waybill) => waybillRow(waybill))
-    const payed = rounded(receivedInBase(own.flatMap(({ id }) => claims.by('waybillid', id))))
-    const total = own.reduce((sum, { totalPrice, exchangeRate }) => sum + totalPrice * exchangeRate, 0)
-    return data({ duePay: rounded(total - payed), payed })
+    const companyid = seenCompany(call, call.id).id
+    const receivedFor = (list: { id: number }[]) => receivedInBase(list.flatMap(({ id }) => claims.by('waybillid', id)))
+    // As the list below it: who sees a shared customer may not see all of his shipments.
+    const due = listWaybills({ companyid, receiveStates: [0, 1] }, call)
+    const total = due.reduce((sum, { totalPrice, exchangeRate }) => sum + totalPrice * exchangeRate, 0)
+    const payed = rounded(receivedFor(waybills.by('companyid', companyid)))
+    return data({ duePay: rounded(total - receivedFor(due)), payed })
   },
 
   'collect/getWaybillReceiveList'(call) {

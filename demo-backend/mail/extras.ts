@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { hasId } from '../../src/customers/ids'
 import { customerVariables } from '../../src/devletters/variables'
 import type {
   ContactPageQuery,
@@ -122,7 +123,10 @@ export const ownedContacts = (call: Pick<Call, 'user'>, ids: number[]) =>
 function contactPage(call: Call) {
   if (call.id) return data(pageOf(ownedContacts(call, [call.id]).map(pageRow), call.args))
   const query = call.args as ContactPageQuery
-  const word = (text: unknown) => String(text ?? '').toLowerCase()
+  const word = (text: unknown) =>
+    String(text ?? '')
+      .trim()
+      .toLowerCase()
   const holds = (texts: unknown[], part: string) => texts.some((text) => word(text).includes(word(part)))
   const levels = new Set(idList(query.level))
   const exact = ['jinzhan', 'type', 'source', 'industry'] as const
@@ -133,7 +137,7 @@ function contactPage(call: Call) {
       holds([contact.name, contact.email, contact.position, contact.phone], query.keyword) &&
       holds([company.name, company.product, company.industry, company.source_detail], query.companyKeyword) &&
       (!query.uidlist?.length || query.uidlist.includes(company.user_id)) &&
-      (!query.focus || (query.focus === 'yes') === !!company.fouceids) &&
+      (!query.focus || (query.focus === 'yes') === hasId(company.fouceids, call.user.id)) &&
       (!query.labelid || idList(company.labelids).includes(Number(query.labelid))) &&
       (!query.isDeal || (query.isDeal === '1') === !!company.first_deal_time) &&
       states.every((key) => !query[key] || (contact[key] || '未知') === query[key]) &&

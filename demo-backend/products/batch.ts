@@ -84,14 +84,18 @@ actions({
 
   'product/delProduct'(call) {
     const rows = chosen(call)
-    for (const { id, cname } of rows) {
-      const named = [offerProducts, purchaseProducts, waybillProducts].some(
-        (lines) => (lines as typeof offerProducts).by('product_id', id).length,
-      )
-      const asked = inquiryProducts.by('productid', id).length
-      if (named || asked || warebatches.by('productid', id).length) refuse('{}已有库存或单据，不能删除', cname)
-      if (bomLines.by('child_product_id', id).length) refuse('{}是组装产品的子产品，不能删除', cname)
-    }
+    const namesOf = (some: typeof rows) => some.map(({ cname }) => cname).join(', ')
+    const used = rows.filter(
+      ({ id }) =>
+        [offerProducts, purchaseProducts, waybillProducts].some(
+          (lines) => (lines as typeof offerProducts).by('product_id', id).length,
+        ) ||
+        inquiryProducts.by('productid', id).length ||
+        warebatches.by('productid', id).length,
+    )
+    if (used.length) refuse('{}已有库存或单据，不能删除', namesOf(used))
+    const parts = rows.filter(({ id }) => bomLines.by('child_product_id', id).length)
+    if (parts.length) refuse('{}是组装产品的子产品，不能删除', namesOf(parts))
     for (const { id } of rows) {
       for (const beside of [productUnits, productDiscounts, customFieldValues, supplierProducts, companyProducts]) {
         beside.remove((beside as typeof productUnits).by('productid', id).map((row) => row.id))

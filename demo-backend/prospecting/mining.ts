@@ -7,7 +7,7 @@ import { domainOf } from '../customers/save'
 import { validity } from '../customers/validity'
 import { holds, within } from '../lists'
 import { collection, idList, pageOf, type Row } from '../records'
-import type { User } from '../seed/organisation'
+import { users, type User } from '../seed/organisation'
 import { now } from '../time'
 import { taskKind } from './queue'
 import { searched } from './searches'
@@ -36,7 +36,7 @@ export function minedCount(userId: number, domain: string): number | null {
 
 export function mine(user_id: number, address: string): StoredMining {
   const domain = domainOf(address)
-  const response = miningOf(user_id, domain)?.response ?? JSON.stringify(readSite(domain))
+  const response = miningOf(user_id, domain)?.response ?? JSON.stringify(readSite(domain, users.get(user_id)!))
   const createTime = Math.floor(Date.now() / 1000)
   return minings.save({ id: miningOf(user_id, domain)?.id, user_id, domain, response, createTime })
 }

@@ -1,11 +1,13 @@
 import type { MinedCompany, MinedContact } from '../../src/prospecting/prospecting.types'
 import { countryName } from '../countries'
+import { contactsShown, maySee } from '../customers/access'
 import { plainName } from '../customers/known'
 import { companies, contactsOf, leads } from '../customers/records'
 import { domainOf } from '../customers/save'
 import { between, pick, random, restartRandom } from '../random'
 import { collection, type Row } from '../records'
 import { places } from '../seed/customerNames'
+import type { User } from '../seed/organisation'
 import { countries } from '../countries'
 
 /** A website that searches have found, so that its mining meets the same company. */
@@ -70,8 +72,8 @@ const positions = [
 const verdicts = ['有效', '有效', '有效', '高风险', '无效', '无效', '未验证', '未验证', '未验证', '', '未知'] as const
 const networks = ['linkedin', 'facebook', 'instagram', 'twitter'] as const
 
-/** What a site tells of its company and of the people there; customers' own contacts are among them. */
-export function readSite(domain: string): MinedCompany {
+/** What a site tells of its company and of the people there; contacts of customers that the user may see are among them. */
+export function readSite(domain: string, user: User): MinedCompany {
   const { name, country, people } = siteAt(domain)
   restartRandom('people of ' + domain)
   const { city, dial, firstNames, lastNames } = places.find(({ code }) => code === country) ?? places[0]
@@ -97,20 +99,20 @@ export function readSite(domain: string): MinedCompany {
     }
   })
   const customer = companies.find(({ url }) => !!url && url.split(';').some((one) => domainOf(one) === domain))
-  const known = (customer ? contactsOf(customer.id) : []).map(
-    ({ email = '', name = '', position = '' }): MinedContact => {
-      return {
-        email,
-        name,
-        position,
-        phone: '',
-        effect: '有效',
-        level: '5',
-        sourcePage: `https://www.${domain}/contact`,
-      }
-    },
-  )
-  const stored = new Set(known.map(({ email }) => email))
+  const all = customer ? contactsOf(customer.id) : []
+  const isSeen = customer && (customer.isOpen || maySee(user, customer)) && contactsShown({ user }, customer)
+  const known = (isSeen ? all : []).map(({ email = '', name = '', position = '' }): MinedContact => {
+    return {
+      email,
+      name,
+      position,
+      phone: '',
+      effect: '有效',
+      level: '5',
+      sourcePage: `https://www.${domain}/contact`,
+    }
+  })
+  const stored = new Set(all.map(({ email }) => email))
   return {
     domain,
     companyName: name,

@@ -8,22 +8,25 @@ import { offered } from '../flow/facts'
 import { belonging, reportedTo } from '../flow/lists/conditions'
 import { among, within } from '../lists'
 import { mailText } from '../mail/records'
-import { userName } from '../people'
+import { staffOf, userName } from '../people'
 import { companyLevels, type User } from '../seed/organisation'
 import { exported } from '../sheets'
 import { baseOf, namedGroups, inYear, monthsOf } from './months'
 import { orgTree } from './tree'
 
-const followUps = ({ start, end, summaryType }: Call['args']) =>
-  summaries.filter(
-    ({ type, email_date, companyid }) =>
-      among(summaryType, type) && within(start, end, email_date) && !!companies.get(companyid),
+/** Written by the caller and his staff: whoever keeps the books reads no letters. */
+function followUps({ args: { start, end, summaryType }, user }: Pick<Call, 'args' | 'user'>) {
+  const staff = staffOf(user)
+  return summaries.filter(
+    ({ type, email_date, companyid, user_id }) =>
+      staff.has(user_id) && among(summaryType, type) && within(start, end, email_date) && !!companies.get(companyid),
   )
+}
 
 /** Those of a person or a department, newest first. */
 function listFollowUps({ args, user }: Call) {
   const people = belonging(args.type, args.typeid, user)
-  const rows = followUps(args).filter(({ user_id }) => people?.has(user_id))
+  const rows = followUps({ args, user }).filter(({ user_id }) => people?.has(user_id))
   const shipped = shippedLastYear()
   return rows
     .map(({ id, user_id, companyid, type, content, email_date, uniqueValue }) => {
@@ -47,7 +50,7 @@ const kinds = ['', '来信', '去信', '手动添加', '系统生成', '邮件�
 
 actions({
   'report/getDepSummaryCount'({ args, user }) {
-    const found = followUps(args)
+    const found = followUps({ args, user })
     return data(
       orgTree(user, (people) => ({ summaryCount: found.filter(({ user_id }) => people.has(user_id)).length })),
     )
@@ -116,7 +119,11 @@ actions({
 
   'report/getCompanyScaleStat'({ args: { uid }, user }) {
     const shipped = shippedLastYear()
-    const chosen = chosenCompanies({ uids: uid === 'all' ? '' : uid }, user).map((one) => withNames(one, shipped))
+    // Shared customers count for their owners.
+    const staff = staffOf(user)
+    const chosen = chosenCompanies({ uids: uid === 'all' ? '' : uid }, user)
+      .filter(({ user_id }) => staff.has(user_id))
+      .map((one) => withNames(one, shipped))
     return data(
       scales.rows.map(({ name }) => {
         const own = chosen.filter(({ scale }) => scale === name)

@@ -41,6 +41,8 @@ export type UserNode = {
   name: string
   /** "人员" for a user, anything else for a department. */
   type: string
+  /** 0 for one who has left, but still holds something. */
+  state?: 0 | 1
   children?: UserNode[]
 }
 
@@ -73,13 +75,13 @@ export const getSalespeople = () => $http.get<Colleague[]>('user/getUsersbyRole?
 export const getMerchandisers = () => $http.get<Colleague[]>('user/getUsersbyRole?code=3')
 export async function getUserTree() {
   const root = (await $http.get<UserNode>('user/getDepuserTree')).data
-  return { ok: true, data: root ? (root.children ?? [root]).flatMap(withPeople) : [] }
+  return { ok: true, data: root ? (root.children ?? [root]).flatMap((node) => withPeople(node)) : [] }
 }
 
 /** A department without anybody would be offered as if it were a person. */
-function withPeople(node: UserNode): UserNode[] {
-  if (node.type === '人员') return [node]
-  const children = node.children?.flatMap(withPeople)
+export function withPeople(node: UserNode, offered: (person: UserNode) => boolean = () => true): UserNode[] {
+  if (node.type === '人员') return offered(node) ? [node] : []
+  const children = node.children?.flatMap((below) => withPeople(below, offered))
   return children?.length ? [{ ...node, children }] : []
 }
 
