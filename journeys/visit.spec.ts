@@ -27,9 +27,8 @@ test('a visit: planned over the end of a month, done, told of among the messages
   await expect(dialog.getByText('请输入内容')).toBeVisible()
   await typeInto(dialog, '拜访客户')
   await dialog.getByPlaceholder('开始日期').fill('2026-03-31')
-  await dialog.getByPlaceholder('结束日期').fill('2026-04-02')
+  await dialog.getByPlaceholder('结束日期').fill('4-2')
   await page.keyboard.press('Enter')
-  await dialog.getByRole('button', { name: '提交' }).click()
   await expect(page.getByText('添加成功')).toBeVisible()
 
   const entry = page.locator('.fc-event', { hasText: '拜访客户' })

@@ -25,7 +25,11 @@ export function focusFirst(within: HTMLElement) {
 export function submitsFromDate(event: KeyboardEvent) {
   const field = event.target as HTMLInputElement
   const submits = !event.defaultPrevented && !!field.value && field.matches('.el-date-editor [aria-expanded=false]')
-  if (submits) event.stopPropagation()
+  if (submits) {
+    event.stopPropagation()
+    // What is typed into a period counts first.
+    field.dispatchEvent(new Event('change'))
+  }
   return submits
 }
 
