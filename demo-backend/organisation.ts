@@ -4,6 +4,7 @@ import type { DepartmentUsers } from '../src/reports/payments/payments.api'
 import { actions, data, done, openActions, refuse } from './actions'
 import { countries } from './countries'
 import { changeBase } from './flow/baseCurrency'
+import { paidLately } from './finance/commissions'
 import { reportedTo } from './flow/lists/conditions'
 import { idList } from './records'
 import {
@@ -86,11 +87,13 @@ actions({
   },
 
   'setting/getCompanyLevelSetList': () => data(companyLevels.rows),
-  /** With `isSub` only those whose figures the caller sees. */
+  /** With `isSub` only those whose figures the caller sees; who has just left is still to be paid. */
   'user/getUserList'({ args, user }) {
+    const roles = idList(args.includeRoles)
+    if (!Number(args.isSub)) return data(holders(roles).map(choice))
+    const concerned = [...holders(roles), ...users.filter(({ id, state }) => state !== 1 && paidLately(id))]
     const seen = reportedTo(user)
-    const found = holders(idList(args.includeRoles))
-    return data((Number(args.isSub) ? found.filter((one) => seen.includes(one)) : found).map(choice))
+    return data(concerned.filter((one) => seen.includes(one)).map(choice))
   },
   'user/getUsersbyRole': ({ args }) => data(holders(idList(args.code)).map(choice)),
   'user/getAllOrgUser': () => data(users.rows.map(choice)),

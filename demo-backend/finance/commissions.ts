@@ -12,7 +12,7 @@ import { notify } from '../messages'
 import { userName } from '../people'
 import { collection, type Row } from '../records'
 import { exported } from '../sheets'
-import { now } from '../time'
+import { now, today } from '../time'
 
 const salaryForm = {
   userid: 0,
@@ -116,6 +116,10 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
     ...{ updateTime: time, updateUser: author },
   })
 }
+
+/** Last month or this one. */
+export const paidLately = (userid: number) =>
+  salaries.by('userid', userid).some((one) => monthOf(one) >= monthOfDay(today()) - 1)
 
 actions({
   'Salary/gets'({ args, need }) {

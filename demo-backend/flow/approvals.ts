@@ -156,6 +156,20 @@ export function submit(kind: ApprovalKind, id: number, approver: unknown, asker:
   })
 }
 
+/** What waits for somebody who can no longer decide goes to the next approver. */
+export function passOn(userId: number) {
+  for (const approval of approvals.by('approveUserid', userId).slice()) {
+    const { id, kind, targetid, submitUserid, state } = approval
+    if (state !== 'waits' || mayDecide(kind, users.get(userId))) continue
+    const above = approvalsOf(kind, targetid).some((one) => one.state === 'handedUp')
+    const { approveUserid } = approversFor(kind, users.get(submitUserid)!, above)
+    if (!approveUserid) continue
+    settled(approval)
+    approvals.save({ id, approveUserid })
+    tell(kind, targetid, approveUserid, '{}{}等待您审核', 0)
+  }
+}
+
 /** The approval that the asker may decide: his own, only once, and only while he has the right. */
 function openApproval(kind: ApprovalKind, id: unknown, { user }: Asker): Approval {
   const approval = approvals.get(id)

@@ -5,7 +5,7 @@ import { cents, sumOf } from '../flow/amounts'
 import { formOf } from '../flow/forms'
 import { inquiryRow } from '../flow/lists/inquiries'
 import { inquiries, inquiryComments, inquiryFiles, inquiryProducts, products } from '../flow/records'
-import { notify } from '../messages'
+import { notify, settle } from '../messages'
 import { userName } from '../people'
 import { changeProduct } from '../products/save'
 import { users } from '../seed/organisation'
@@ -74,7 +74,10 @@ function save(call: Call, known?: Pick<Inquiry, 'anUserid'> & { id: number }) {
     : inquiries.add({ ...written, userid: call.user.id, createTime: now() })
   storeLines(stored.id, list)
   storeFiles(stored.id, attachmentlist)
-  if (stored.anUserid !== known?.anUserid) tell(call, stored.anUserid, '{}请您报价：{}', 28, stored)
+  if (stored.anUserid !== known?.anUserid) {
+    if (known) settle(known.anUserid, { sourceType: 28, sourceid: stored.id })
+    tell(call, stored.anUserid, '{}请您报价：{}', 28, stored)
+  }
   return stored
 }
 

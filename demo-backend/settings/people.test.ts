@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
 import { companies, companyLogs } from '../customers/records'
+import { approvals, submit, waitingFor } from '../flow/approvals'
 import { departmentOf } from '../reports/sales'
 import { departments, users } from '../seed/organisation'
-import { today } from '../time'
+import { addOrder } from '../seed/documents'
+import { now, today } from '../time'
 import { useDemoService } from '../useDemoService'
 
-const { call: send } = useDemoService()
+const { call: send, ask } = useDemoService()
 
 const [admin, sales, colleague] = [1, 3, 4]
 const call = async (...request: Parameters<typeof send>) => (await send(...request)).state_code
@@ -39,4 +41,18 @@ test('only administrators change people, and none of them shuts himself out', as
   expect(users.get(sales)!.auths).toContain(116)
   const { phone } = users.get(admin)!
   expect(await call(admin, 'setting/editUser', { id: sales, cname: '林晓彤', phone, depid: 3 })).toBe(0)
+})
+
+test('what waits for a leaver goes to the next approver; filters find the leaver as long as something is his', async () => {
+  const [manager, finance] = [2, 8]
+  const order = addOrder('left', { company_id: companies.by('user_id', sales)[0].id, gmt_create: now() }, [])
+  const { id } = submit('offer', order.id, manager, { user: users.get(sales)! })
+  expect(await call(admin, 'setting/updateUserState', { userid: manager, state: 0 })).toBe(2)
+  expect(waitingFor(users.get(manager)!, 'offer')).toEqual([])
+  expect(approvals.get(id)!.approveUserid).toBe(admin)
+  const { list } = await ask(admin, 'messagecenter/getlist', { keyword: order.offer_number })
+  expect(list).toMatchObject([{ sourceType: 8 }])
+  for (const userid of [finance, manager]) await call(admin, 'setting/updateUserState', { userid, state: 0 })
+  const tree = JSON.stringify(await ask(admin, 'user/getDepuserTree'))
+  expect([manager, finance].map((one) => tree.includes(`"name":"${users.get(one)!.cname}"`))).toEqual([true, false])
 })

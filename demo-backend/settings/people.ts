@@ -2,6 +2,7 @@ import type { Person } from '../../src/settings/people/people.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { log } from '../customers/pool'
+import { passOn } from '../flow/approvals'
 import { loginLogs, renewRights, setPassword, signOut, userByAccount } from '../login'
 import { departmentsBelow, poolAbove } from '../people'
 import { idList } from '../records'
@@ -57,6 +58,7 @@ const updateCodes = (field: 'roles' | 'auths', list: { code: number }[]) => (cal
   const others = user[field].filter((one) => one !== code)
   users.save({ id: user.id, [field]: isadd ? [...others, code] : others })
   renewRights(user.id)
+  passOn(user.id)
   return done()
 }
 
@@ -133,6 +135,7 @@ actions({
     if (!state && id === user.id) refuse('不能停用自己的账号')
     users.save({ id, state })
     if (!state) signOut(id)
+    passOn(id)
     return done()
   },
   'setting/editUserPwd'({ args, user, need }) {
