@@ -1,7 +1,7 @@
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto'
 import { actions, data, done, openActions, refuse, type Call } from './actions'
 import { drawCode } from './captcha'
-import { push, signOutChannels } from './push'
+import { accountsAt, push, signOutChannels } from './push'
 import { collection, type Row } from './records'
 import { buildUser, hashPassword, rightNames, users, type User } from './seed/organisation'
 import { textIn } from './texts'
@@ -9,6 +9,8 @@ import { now } from './time'
 
 interface Login extends Row {
   userId: number
+  /** The shadow account that works in this user's name. */
+  shadow?: number
   /** Only its hash is kept. */
   token: string
   ends: number
@@ -38,15 +40,27 @@ const rightsOf = ({ auths, roles }: User) => JSON.stringify({ auths, roles })
 const loginOf = (token: string) =>
   token ? logins.find((one) => one.token === hash(token) && one.ends > Date.now()) : undefined
 
-export function userOfToken(token: string): User | undefined {
-  const user = users.get(loginOf(token)?.userId)
-  return user?.state === 1 ? user : undefined
+const isShadow = ({ roles }: User) => roles.includes(9)
+
+/** Whose password and whose login it is: a shadow account has its own. */
+export function accountOf(token: string): User {
+  const { userId, shadow = userId } = loginOf(token)!
+  return users.get(shadow)!
 }
 
-export function issueToken(userId: number) {
+export function userOfToken(token: string): User | undefined {
+  const user = users.get(loginOf(token)?.userId)
+  if (user?.state !== 1) return
+  const account = accountOf(token)
+  return account === user || (account.state === 1 && isShadow(account)) ? user : undefined
+}
+
+export function issueToken(userId: number, account = userId) {
   const token = randomBytes(24).toString('hex')
   logins.remove(logins.filter((one) => one.ends < Date.now()).map((one) => one.id))
-  logins.add({ userId, token: hash(token), ends: Date.now() + 7 * days, rights: rightsOf(users.get(userId)!) })
+  const rights = rightsOf(users.get(userId)!)
+  const shadow = account === userId ? undefined : account
+  logins.add({ userId, shadow, token: hash(token), ends: Date.now() + 7 * days, rights })
   return token
 }
 
@@ -55,15 +69,19 @@ export function sessionUser({ id, cname, e_signature, organization_id, auths, ro
   return { id, cname, e_signature, organization_id, auths, roles, email, phone, depid }
 }
 
-export function logIn(user: User) {
-  loginLogs.add({ userId: user.id, addr: '浙江省', addr2: '宁波市', createTime: now() })
-  return { token: issueToken(user.id), user: sessionUser(user) }
+/** A shadow account works in the main account's name. */
+export function logIn(account: User) {
+  loginLogs.add({ userId: account.id, addr: '浙江省', addr2: '宁波市', createTime: now() })
+  const main = isShadow(account) && users.find(({ roles, state }) => state === 1 && roles.includes(1))
+  const user = main || account
+  return { token: issueToken(user.id, account.id), user: sessionUser(user) }
 }
 
 /** Tells the user's open clients that his rights have changed. */
 export function renewRights(userId: number) {
   const { auths, roles } = users.get(userId)!
-  push(userId, { code: 51, data: { auths, roles, token: issueToken(userId) } })
+  for (const account of accountsAt(userId))
+    push(userId, { code: 51, data: { auths, roles, token: issueToken(userId, account) } }, account)
 }
 
 /** When a user's clients were last told because one had come with former rights. */
@@ -80,9 +98,9 @@ export function renewOutdated(token: string, pause = 5000) {
 /** It may have asked before its channel was open. */
 export const renewOpened = (token: string) => renewOutdated(token, 0)
 
-/** Ends every login of a user whose account was closed or whose password was set by somebody else. */
+/** Ends every login of an account that was closed or has a new password, and those in its name. */
 export function signOut(userId: number) {
-  logins.remove(logins.filter((one) => one.userId === userId).map((one) => one.id))
+  logins.remove(logins.filter((one) => [one.userId, one.shadow].includes(userId)).map((one) => one.id))
   signOutChannels(userId)
 }
 

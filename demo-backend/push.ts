@@ -14,6 +14,8 @@ export interface PushMessage {
 
 interface Listener {
   userId: number
+  /** Who has logged in: he himself, or a shadow account in his name. */
+  account: number
   origin: string
   /** The desktop client, which sends queued letters; a browser doesn't. */
   desktop: boolean
@@ -21,9 +23,10 @@ interface Listener {
 
 const listeners = new Map<WebSocket, Listener>()
 
-export function push(userId: number | 'all', { code, msg = '', data = null, key }: PushMessage) {
+export function push(userId: number | 'all', { code, msg = '', data = null, key }: PushMessage, account?: number) {
   for (const [socket, listener] of listeners) {
     if (userId !== 'all' && userId !== listener.userId) continue
+    if (account && account !== listener.account) continue
     socket.send(localise(JSON.stringify({ code, msg, data, key }), listener.origin))
   }
 }
@@ -31,9 +34,13 @@ export function push(userId: number | 'all', { code, msg = '', data = null, key 
 /** Whether the user has the desktop client open. */
 export const atDesk = (userId: number) => [...listeners.values()].some((one) => one.userId === userId && one.desktop)
 
+/** The accounts whose clients listen for a user. */
+export const accountsAt = (userId: number) =>
+  new Set([...listeners.values()].filter((one) => one.userId === userId).map(({ account }) => account))
+
 /** Closes the user's channels for good: the client doesn't come back after this code. */
-export function signOutChannels(userId: number) {
-  for (const [socket, listener] of listeners) if (listener.userId === userId) socket.close(1003)
+export function signOutChannels(id: number) {
+  for (const [socket, { userId, account }] of listeners) if ([userId, account].includes(id)) socket.close(1003)
 }
 
 function tokenIn(frame: string): string {
@@ -48,6 +55,7 @@ function tokenIn(frame: string): string {
 export function openPushChannel(
   server: Server,
   userOf: (token: string) => { id: number } | undefined,
+  accountOf: (token: string) => { id: number },
   opened: (token: string) => void,
 ) {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 65536 })
@@ -64,7 +72,8 @@ export function openPushChannel(
         const token = tokenIn(String(first))
         const userId = Number(id)
         if (userOf(token)?.id !== userId) return socket.terminate()
-        listeners.set(socket, { userId, origin: 'http://' + request.headers.host, desktop: kind === 'e' })
+        const origin = 'http://' + request.headers.host
+        listeners.set(socket, { userId, account: accountOf(token).id, origin, desktop: kind === 'e' })
         opened(token)
         socket.on('message', (frame) => {
           if (String(frame) === 'hello service') socket.send(JSON.stringify({ code: 1, msg: '', data: null }))

@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url'
 import { findAction, refuse, Refusal, type Answer, type Call } from './actions'
 import { isOwnCaller, isPlayedPage } from './callers'
 import { disposition, localise, neutral, serveFile } from './files'
-import { renewOpened, renewOutdated, userOfToken } from './login'
+import { accountOf, renewOpened, renewOutdated, userOfToken } from './login'
 import { openPushChannel } from './push'
 import type { User } from './seed/organisation'
 import { languages, textIn } from './texts'
@@ -175,7 +175,7 @@ export async function openServer(port: number, built: string) {
       response.end()
     })
   })
-  const closeChannels = openPushChannel(server, userOfToken, renewOpened)
+  const closeChannels = openPushChannel(server, userOfToken, accountOf, renewOpened)
   await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, '127.0.0.1', resolve))
   const { port: taken } = server.address() as { port: number }
   return {

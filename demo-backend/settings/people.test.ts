@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import { findAction, type Call } from '../actions'
 import { companies, companyLogs } from '../customers/records'
 import { approvals, submit, waitingFor } from '../flow/approvals'
+import { userOfToken } from '../login'
 import { departmentOf } from '../reports/sales'
 import { departments, users } from '../seed/organisation'
 import { addOrder } from '../seed/documents'
@@ -55,4 +57,23 @@ test('what waits for a leaver goes to the next approver; filters find the leaver
   for (const userid of [finance, manager]) await call(admin, 'setting/updateUserState', { userid, state: 0 })
   const tree = JSON.stringify(await ask(admin, 'user/getDepuserTree'))
   expect([manager, finance].map((one) => tree.includes(`"name":"${users.get(one)!.cname}"`))).toEqual([true, false])
+})
+
+test("a shadow account works in the main account's name, with a password and a login of its own", async () => {
+  const shadow = 6
+  const logIn = (pwd: string) => ask(admin, 'auth/login', { account: users.get(shadow)!.email, pwd })
+  const role = (isadd: boolean) => call(admin, 'setting/updateUserRole2', { userid: shadow, code: 9, isadd })
+  await role(true)
+  const { token, user } = await logIn('demo1234')
+  expect([user.id, userOfToken(token)?.id]).toEqual([admin, admin])
+
+  const change = { args: { oldpwd: 'demo1234', newpwd: 'shadow12' }, user: users.get(admin), token } as unknown as Call
+  const main = users.get(admin)!.password
+  await findAction('api/user/changePwd')!.run(change)
+  expect(users.get(admin)!.password).toBe(main)
+  expect(userOfToken(token)).toBeUndefined()
+  const { token: next } = await logIn('shadow12')
+  await role(false)
+  expect(userOfToken(next)).toBeUndefined()
+  expect((await logIn('shadow12')).user.id).toBe(shadow)
 })

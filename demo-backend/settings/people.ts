@@ -57,7 +57,9 @@ const updateCodes = (field: 'roles' | 'auths', list: { code: number }[]) => (cal
   if (!isadd && code === 116 && field === 'auths' && user.id === call.user.id) refuse('不能取消自己的管理员权限')
   const others = user[field].filter((one) => one !== code)
   users.save({ id: user.id, [field]: isadd ? [...others, code] : others })
-  renewRights(user.id)
+  // Who becomes or was a shadow account logs in anew, as somebody else.
+  if (field === 'roles' && code === 9) signOut(user.id)
+  else renewRights(user.id)
   passOn(user.id)
   return done()
 }

@@ -1,7 +1,7 @@
 import type { UserProfile } from '../../src/settings/profile/profile.api'
 import { actions, data, done, refuse } from '../actions'
 import { formOf } from '../flow/forms'
-import { passwordFits, setPassword, signOut } from '../login'
+import { accountOf, passwordFits, setPassword, signOut } from '../login'
 import { users, type User } from '../seed/organisation'
 import { wechatPeople } from '../wechat'
 
@@ -19,10 +19,11 @@ actions({
     users.save({ id: user.id, ...own, focus })
     return done()
   },
-  'user/changePwd'({ args, user }) {
-    if (!passwordFits(user, args.oldpwd)) refuse('原密码错误')
-    setPassword(user.id, args.newpwd)
-    signOut(user.id)
+  'user/changePwd'({ args, token }) {
+    const account = accountOf(token)
+    if (!passwordFits(account, args.oldpwd)) refuse('原密码错误')
+    setPassword(account.id, args.newpwd)
+    signOut(account.id)
     return done()
   },
 

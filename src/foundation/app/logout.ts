@@ -3,13 +3,21 @@ import { router } from './router'
 import { tellAreas } from './screens'
 import { useRootStore } from './store'
 
-/** Ends the user's work in this window, unless he still wants to save something; the others follow. */
+/** Whether the user's work in this window may end; asks if he still wants to save something. */
+export async function mayLogOut() {
+  if (!useRootStore().hasUnsaved()) return true
+  const { mayDiscard } = await import('../kit/forms/useUnsaved')
+  return mayDiscard()
+}
+
+/** The user's other windows follow. */
 export async function logOut() {
+  if (await mayLogOut()) await endWork()
+}
+
+/** Logs out unasked. */
+export async function endWork() {
   const store = useRootStore()
-  if (store.hasUnsaved()) {
-    const { mayDiscard } = await import('../kit/forms/useUnsaved')
-    if (!(await mayDiscard())) return
-  }
   clearSession()
   tellAreas('loggedOut')
   store.clearCatchs()
