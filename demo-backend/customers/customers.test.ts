@@ -203,15 +203,32 @@ test('customers are imported row by row from the template, and exported with a c
   const titles = (await readSheet(Buffer.from(await template.arrayBuffer())))[0].map(String)
   const row = (cells: Record<string, string>) => titles.map((title) => cells[title.split(' ')[0]] ?? '')
   const base = { 公司名: 'Imported Ltd', 国家地区: 'Norway', 级别: 'B', 来源: 'Trade fair' }
-  const { Data: log } = await upload('company/importCompany', [
-    titles,
+  const rows = [
+    [...titles, 'E-Mail 2'],
     row({ ...base, 联系人: 'One', 邮箱: 'one@imported.example' }),
     row({ ...base, 联系人: '__proto__ ', 邮箱: 'two@imported.example' }),
     row({ ...base, 公司名: 'Nowhere Ltd', 国家地区: 'Atlantis' }),
-  ])
-  expect(log).toEqual(['Imported Ltd：导入成功，2个联系人', '第4行：“Atlantis”不存在', '共2个客户，成功1个，失败1个'])
+  ]
+  const refused = ['这些列未导入：E-Mail 2', '第4行：国家地区：“Atlantis”不存在']
+  const imported = async () => (await upload('company/importCompany', rows)).Data
+  const sum = '共2条，成功1条，失败1条'
+  expect(await imported()).toEqual([sum, ...refused, '第2行：Imported Ltd：导入成功，2个联系人'])
+  expect(await imported()).toEqual([sum, ...refused, '第2行：Imported Ltd：已有此客户，新增0个联系人'])
   expect(contactsOf(companies.find(({ name }) => name === 'Imported Ltd')!.id)).toHaveLength(2)
-  expect((await upload('company/importCompany', [['Name']])).state_text).toBe('表格与模板不一致，请重新下载导入模板')
+  expect((await upload('company/importCompany', [['Name']])).state_text).toBe(
+    '表格缺少必填列：公司名, 国家地区, 级别, 来源',
+  )
+
+  const { name: known, companyCode } = companies.find(({ user_id, companyCode }) => user_id === sales && !!companyCode)!
+  const notes = [['公司名', '客户编码', '内容'], [known, companyCode!, 'asked by phone']] // prettier-ignore
+  const leads = [['公司名', '邮箱'], ['Lead Ltd', 'lead@imported.example']] // prettier-ignore
+  for (const [action, sheet] of [
+    ['company/importDynamics', notes],
+    ['Unfamiliar/importUnfamily2', leads],
+  ] as const) {
+    const sums = [await upload(action, sheet, { checkResult: '0' }), await upload(action, sheet, { checkResult: '0' })]
+    expect(sums.map(({ Data }) => Data[0])).toEqual(['共1条，成功1条，失败0条', '共1条，成功0条，失败1条'])
+  }
 
   vi.stubEnv('DEMO_CODE', '2468')
   vi.spyOn(console, 'log').mockImplementation(() => {})

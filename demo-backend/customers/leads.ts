@@ -7,15 +7,15 @@ import { groupsOf } from '../lists'
 import { staffOf } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
-import { exported, readRows, templateFile, type SheetColumn } from '../sheets'
+import { importRows, templateFile, type ImportColumn } from '../imports'
+import { exported } from '../sheets'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { plainName } from './known'
 import { leads, type Lead } from './records'
 import { domainOf, same } from './save'
-import { importLog } from './sheets'
 
-const columns: (SheetColumn & { field: keyof UnfamiliarContact })[] = [
+const columns: (ImportColumn & { field: keyof UnfamiliarContact })[] = [
   { title: '公司名', field: 'company_name', required: true, width: 32 },
   { title: '网址', field: 'web', width: 28 },
   { title: '邮箱', field: 'email', width: 30 },
@@ -92,6 +92,17 @@ const isSame = (record: UnfamiliarContact, lead: Lead) =>
     ? same(record.contact_person, lead.contact_person) && same(record.email, lead.email)
     : !record.web || domainOf(record.web) === domainOf(lead.web ?? '')
 
+/** Adds records one by one: none, and says so, of whom is there. */
+function newcomers(call: Call) {
+  const known = groupsOf(leadsOf(call.user), ({ company_name }) => plainName(company_name))
+  return (record: UnfamiliarContact) => {
+    const own = known.get(plainName(record.company_name)) ?? []
+    if (own.some((lead) => isSame(record, lead))) return false
+    known.set(plainName(record.company_name), [...own, add(call, record)])
+    return true
+  }
+}
+
 /** "未知" means that nothing is known. */
 const yesNo = (value: string | undefined, wanted?: string) => !wanted || (value || '未知') === wanted
 
@@ -151,14 +162,8 @@ actions({
   /** Records that can't be kept are left out of the count, and so are those that are there: the same is saved again. */
   'Unfamiliar/addList'(call) {
     const list: UnfamiliarContact[] = call.args.contacts ?? []
-    const known = groupsOf(leadsOf(call.user), ({ company_name }) => plainName(company_name))
-    const fresh = list.filter((record) => {
-      const own = known.get(plainName(record.company_name)) ?? []
-      if (fault(record) || own.some((lead) => isSame(record, lead))) return false
-      known.set(plainName(record.company_name), [...own, add(call, record)])
-      return true
-    })
-    return data(fresh.length)
+    const addNew = newcomers(call)
+    return data(list.filter((record) => !fault(record) && addNew(record)).length)
   },
 
   /** Nothing for one who is gone. */
@@ -196,19 +201,13 @@ actions({
     return data(textIn(call.language, '已将{}条陌生客户转移给{}', chosen.length, receiver.cname))
   },
 
-  async 'Unfamiliar/importUnfamily2'(call) {
-    const rows = await readRows(call.files, columns)
-    const { lines, write } = importLog(call, 22, (remark) => ({ remark }))
-    const taken = rows.filter(({ number, cells }) => {
-      const record = Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? '']))
-      const refusal = fault(record)
-      if (refusal) return write('第{}行：{}', number, textIn(call.language, refusal))
-      const { company_name, email, web } = add(call, record)
-      write('第{}行：{}导入成功', number, company_name || email || web)
-      return true
+  'Unfamiliar/importUnfamily2'(call) {
+    const addNew = newcomers(call)
+    return importRows(call, { columns, code: 22, wrap: (remark) => ({ remark }) }, ({ cells }) => {
+      const record = checked(Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? ''])))
+      const name = record.company_name || record.email || record.web
+      return () => (addNew(record) ? ['{}导入成功', name] : refuse('{}已存在', name))
     })
-    write('共{}行，成功{}行，失败{}行', rows.length, taken.length, rows.length - taken.length)
-    return data(lines)
   },
 })
 

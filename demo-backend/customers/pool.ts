@@ -75,7 +75,7 @@ const without = (ids: string | undefined, id: number) =>
     .join(',')
 
 /** How many more customers somebody may hold. */
-export function roomOf({ id, maxCompany }: User) {
+function roomOf({ id, maxCompany }: User) {
   return Number(maxCompany) ? Number(maxCompany) - companies.filter(({ user_id }) => user_id === id).length : Infinity
 }
 export function needRoom(user: User, count = 1) {
@@ -89,17 +89,13 @@ export function fall({ id, user_id }: StoredCompany) {
 }
 
 /** A salesperson may hold only so many customers of a level; `owners` are those who get one more of it. */
-export function levelFault(levelid: unknown, owners: number[]): [text: string, ...values: unknown[]] | undefined {
+export function needLevelRoom(levelid: unknown, owners: number[]) {
   const level = companyLevels.get(levelid)
   const most = Number(level?.maxAdd)
   for (const [owner, added] of most ? groupsOf(owners.filter(Boolean), Number) : []) {
     const held = companies.by('user_id', owner).filter((company) => company.levelid === level!.id).length
-    if (held + added.length > most) return ['{}最多可拥有{}个{}级客户', userName(owner), most, level!.name]
+    if (held + added.length > most) refuse('{}最多可拥有{}个{}级客户', userName(owner), most, level!.name)
   }
-}
-export function needLevelRoom(levelid: unknown, owners: number[]) {
-  const fault = levelFault(levelid, owners)
-  if (fault) refuse(...fault)
 }
 
 function claim(call: Call, id: number) {

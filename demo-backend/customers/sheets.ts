@@ -1,23 +1,21 @@
 import dayjs from 'dayjs'
 import type { Company, CompanyContact } from '../../src/customers/customers.types'
-import { actions, data, done, pages, refuse, type Call } from '../actions'
+import { actions, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { needCode, sendCode } from '../login'
 import { isAdmin, staffOf, userName } from '../people'
-import { push } from '../push'
 import { companyLevels } from '../seed/organisation'
-import { exported, readRows, templateFile, type SheetColumn, type SheetRow } from '../sheets'
+import { importRows, templateFile, type ImportColumn, type SheetRow } from '../imports'
+import { exported } from '../sheets'
 import { textIn } from '../texts'
-import { now } from '../time'
 import { maySee } from './access'
 import { chosenCompanies, withNames } from './list'
-import { levelFault, log, roomOf } from './pool'
-import { companies, contactsOf, dictionary, wordList, type StoredCompany } from './records'
+import { log, needLevelRoom, needRoom } from './pool'
+import { companies, contactsOf, summaries, wordList, type StoredCompany } from './records'
 import { byName, checkContacts, createCompany, same, storeContacts } from './save'
 import { addSummary } from './timeline'
-import { groupsOf } from '../lists'
 
-interface Field<T> extends SheetColumn {
+interface Field<T> extends ImportColumn {
   field: keyof T
 }
 
@@ -52,69 +50,27 @@ const contactFields: Field<CompanyContact>[] = [
   { title: 'Whatsapp', field: 'whatsapp' },
 ]
 const customerColumns = [...companyFields, ...contactFields]
-const noteColumns: SheetColumn[] = [
+const noteColumns: ImportColumn[] = [
   { title: '公司名', required: true, width: 36 },
   { title: '客户编码', required: true },
   { title: '内容', required: true, width: 60 },
-  { title: '时间' },
+  { title: '时间', holds: 'day' },
 ]
 
 const record = <T>(fields: Field<T>[], { cells }: SheetRow) =>
   Object.fromEntries(fields.map(({ title, field }) => [field, cells[title] ?? ''])) as T
 
-/** Sends each line of an import's log at once and keeps it for the reply. */
-export function importLog({ user, language }: Call, code: number, wrap = (line: string): unknown => line) {
-  const lines: string[] = []
-  const write = (text: string, ...values: unknown[]) => {
-    const line = textIn(language, text, ...values)
-    lines.push(line)
-    push(user.id, { code, data: wrap(line) })
-  }
-  return { lines, write }
-}
+/** With the ids of its country and level. */
+const withIds = (company: Company): Company => ({
+  ...company,
+  country_id: countries.find(({ countryCname }) => countryCname === company.countryName)!.id,
+  levelid: companyLevels.find(({ name }) => name === company.levelName)!.id,
+})
 
-const missing = (columns: SheetColumn[], { cells }: SheetRow) =>
-  columns.find(({ title, required }) => required && !cells[title])?.title
-
-/** The record with the ids of its country and level; a text says what can't be found. */
-function withIds(company: Company): Company | { unknown: string } {
-  const country = countries.find(({ countryCname, countryEname }) =>
-    [countryCname, countryEname].some((name) => same(name, company.countryName)),
-  )
-  const level = companyLevels.find(({ name }) => same(name, company.levelName))
-  const source = dictionary.find(({ type, name }) => type === 4 && name === company.source)
-  if (!country) return { unknown: company.countryName ?? '' }
-  if (!level) return { unknown: company.levelName ?? '' }
-  if (!source) return { unknown: company.source ?? '' }
-  return { ...company, country_id: country.id, levelid: level.id }
-}
-
-/** Imports one customer with all its rows; false when it can't be taken. */
-function importCustomer(call: Call, rows: SheetRow[], toPool: boolean, write: ReturnType<typeof importLog>['write']) {
-  const [{ number }] = rows
-  const lacking = missing(customerColumns, rows[0])
-  if (lacking) return write('第{}行：缺少{}', number, textIn(call.language, lacking))
-  const company = withIds(record(companyFields, rows[0]))
-  if ('unknown' in company) return write('第{}行：“{}”不存在', number, company.unknown)
-  const contacts = rows.map((row) => record(contactFields, row))
-  const known = byName(company.name)
-  if (known && (toPool || known.user_id !== call.user.id)) {
-    return write('{}：客户已存在，负责人：{}', company.name, userName(known.user_id) || textIn(call.language, '公海'))
-  }
-  const { accepted, fails } = checkContacts(contacts, known?.id ?? 0, call.language)
-  for (const fail of fails) write('{}：{}', company.name, fail)
-  if (known) {
-    storeContacts(known.id, [...contactsOf(known.id), ...accepted])
-    write('{}：已有此客户，新增{}个联系人', company.name, accepted.length)
-  } else if (!toPool && !roomOf(call.user)) {
-    return write('{}最多可拥有{}个客户', call.user.cname, call.user.maxCompany)
-  } else if (!toPool && levelFault(company.levelid, [call.user.id])) {
-    return write(...levelFault(company.levelid, [call.user.id])!)
-  } else {
-    log(call, createCompany(company, accepted, toPool ? 0 : call.user.id).id, 'imported')
-    write('{}：导入成功，{}个联系人', company.name, accepted.length)
-  }
-  return true
+/** By the first of these that the other has. */
+function isSamePerson(one: CompanyContact, other: CompanyContact) {
+  const field = (['email', 'name', 'phone', 'whatsapp'] as const).find((name) => other[name])
+  return !!field && same(one[field], other[field])
 }
 
 /** The customer that a row names by both its name and its code. */
@@ -126,44 +82,51 @@ function namedCompany({ user }: Call, { cells }: SheetRow): StoredCompany | unde
   )
 }
 
-const momentOf = (text: string) => (text ? dayjs(text) : dayjs())
-
 actions({
-  async 'company/importCompany'(call) {
-    const rows = await readRows(call.files, customerColumns)
-    const { lines, write } = importLog(call, 15)
-    const groups = groupsOf(rows, ({ cells, number }) => cells.公司名.toLowerCase() || `#${number}`)
-    const taken = [...groups.values()].filter((group) => importCustomer(call, group, call.args.type === '公海', write))
-    write('共{}个客户，成功{}个，失败{}个', groups.size, taken.length, groups.size - taken.length)
-    return data(lines)
-  },
+  /** Customers who are known get the contacts that they don't have yet. */
+  'company/importCompany': (call) =>
+    importRows(call, { columns: customerColumns, code: 15, by: '公司名' }, (row, further, warn) => {
+      const toPool = call.args.type === '公海'
+      const company = withIds(record(companyFields, row))
+      const known = byName(company.name)
+      if (known && (toPool || known.user_id !== call.user.id)) {
+        refuse('{}：客户已存在，负责人：{}', company.name, userName(known.user_id) || textIn(call.language, '公海'))
+      }
+      if (!known && !toPool) {
+        needRoom(call.user)
+        needLevelRoom(company.levelid, [call.user.id])
+      }
+      const own = known ? contactsOf(known.id) : []
+      const contacts = [row, ...further]
+        .map((one) => record(contactFields, one))
+        .filter((contact) => !own.some((one) => isSamePerson(one, contact)))
+      const { accepted, fails } = checkContacts(contacts, known?.id ?? 0, call.language)
+      return () => {
+        for (const fail of fails) warn('{}：{}', company.name, fail)
+        if (known) storeContacts(known.id, [...own, ...accepted])
+        else log(call, createCompany(company, accepted, toPool ? 0 : call.user.id).id, 'imported')
+        const text = known ? '{}：已有此客户，新增{}个联系人' : '{}：导入成功，{}个联系人'
+        return [text, company.name, accepted.length]
+      }
+    }),
 
-  async 'company/importDynamics'(call) {
-    const rows = await readRows(call.files, noteColumns)
-    const { lines, write } = importLog(call, 16)
-    const onlyCheck = String(call.args.checkResult) !== '0'
-    const taken = rows.filter((row) => {
-      const lacking = missing(noteColumns, row)
-      if (lacking) return write('第{}行：缺少{}', row.number, textIn(call.language, lacking))
-      const company = namedCompany(call, row)
-      if (!company) return write('第{}行：找不到客户{}', row.number, row.cells.公司名)
-      const time = momentOf(row.cells.时间)
-      if (!time.isValid() || time.isAfter(dayjs(), 'day')) return write('第{}行：时间不正确', row.number)
-      const gmt_create = row.cells.时间 ? time.format('YYYY-MM-DD HH:mm:ss') : now()
-      const note = {
-        companyid: company.id,
-        type: 3,
-        user_id: call.user.id,
-        content: row.cells.内容,
-        gmt_create,
-      } as const
-      if (!onlyCheck) addSummary(note)
-      write(onlyCheck ? '第{}行：{}可以导入' : '第{}行：{}导入成功', row.number, company.name)
-      return true
-    })
-    write('共{}行，成功{}行，失败{}行', rows.length, taken.length, rows.length - taken.length)
-    return data(lines)
-  },
+  'company/importDynamics': (call) =>
+    importRows(call, { columns: noteColumns, code: 16 }, (row) => {
+      const { 公司名: name, 内容: content, 时间: written } = row.cells
+      const company = namedCompany(call, row) ?? refuse('找不到客户{}', name)
+      const time = written ? dayjs(written) : dayjs()
+      if (time.isAfter(dayjs(), 'day')) refuse('时间不正确')
+      const isKnown = summaries
+        .by('companyid', company.id)
+        .some((one) => one.content === content && time.isSame(one.gmt_create, written ? 'second' : 'day'))
+      if (isKnown) refuse('{}已存在', content)
+      return () => {
+        if (String(call.args.checkResult) !== '0') return ['{}可以导入', company.name]
+        const gmt_create = time.format('YYYY-MM-DD HH:mm:ss')
+        addSummary({ companyid: company.id, type: 3, user_id: call.user.id, content, gmt_create })
+        return ['{}导入成功', company.name]
+      }
+    }),
 
   'manager/getVercodeWhenExportCompany'({ user, need }) {
     need(339)

@@ -8,6 +8,7 @@ import { expectedOf } from '../flow/lists/finance'
 import { offers, preReceives, rebateWaybills, waybills } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { addOrder, addWaybill, linesOf } from '../seed/documents'
+import { banks } from '../flow/terms'
 import { useDemoService } from '../useDemoService'
 import { today } from '../time'
 import { commissionOf } from './commissions'
@@ -80,16 +81,29 @@ test.each([
   preReceives.remove(preReceives.by('offer_id', id).map((one) => one.id))
 })
 
-test('receipts come in by spreadsheet, those with faults stay out', async () => {
+test('receipts come in by spreadsheet: all rows or none, so that a corrected one books nothing twice', async () => {
   const head = ['收款日期', '币种', '金额', '付款人', '收款账号']
-  const rows = [head, ['2026-05-04', 'eur', '99.5', 'Sheet Ltd', 'x'], ['2026-05-04', 'ABC', '1', 'Sheet Ltd', 'x']]
-  const content = await writeSheet(rows.map((row) => row.map((value) => ({ value })))).toBuffer()
-  const body = new FormData()
-  body.append('file', new File([new Uint8Array(content)], 'receipts.xlsx'))
-  expect(await ask(finance, 'collect/importCollectList', body)).toEqual([
-    '第2行：Sheet Ltd导入成功',
-    '第3行：“ABC”不存在',
-  ])
+  const [{ account_no, name, other }] = banks.rows
+  const account = `${account_no}(${name})${other && `(${other})`}`
+  const upload = async (...rows: (string | number)[][]) => {
+    const content = await writeSheet([head, ...rows]).toBuffer()
+    const body = new FormData()
+    body.append('file', new File([new Uint8Array(content)], 'receipts.xlsx'))
+    return ask(finance, 'collect/importCollectList', body)
+  }
+  const good = ['2026-05-04', 'eur', '€99.50', 'Sheet Ltd', account]
+  const wrong: [date: string, ...string[]][] = [
+    ['2026-02-31', 'USD', '1', 'A', account],
+    ['03/04/2026', 'USD', '1', 'B', account],
+    ['2026-05-04', 'ABC', '1', 'C', account],
+    ['2026-05-04', 'USD', '-1', 'D', account],
+    ['2026-05-04', 'USD', '1', 'E', 'x'],
+  ]
+  expect(await upload(good, ...wrong)).toMatch(/未导入任何内容.*第3行.*第4行.*第5行.*第6行.*第7行/)
+  expect(await listed('Sheet Ltd')).toBeUndefined()
+  // Days since 1900: a date whose cell has lost its format.
+  expect(await upload(good, [46146, 'USD', 1250, 'Days Ltd', account])).toHaveLength(3)
+  expect((await listed('Days Ltd')).registrationDate).toBe('2026-05-04')
   expect(await listed('Sheet Ltd')).toMatchObject({ currencyEname: 'EUR', money: 99.5, exchangeRate: 7.72 })
 })
 

@@ -2,7 +2,6 @@ import dayjs from 'dayjs'
 import type { Receipt, ReceiptRow } from '../../src/finance/finance.types'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
-import { importLog } from '../customers/sheets'
 import { checkOpen } from '../flow/books'
 import { receiptFigures } from '../flow/cash'
 import { formOf } from '../flow/forms'
@@ -13,8 +12,8 @@ import { claim, ownClaim, tellPayers, undoClaim } from '../flow/moves'
 import { claims, collects, offers, preReceives, waybills, type StoredReceipt } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
-import { exported, readRows, templateFile, type CellValue, type SheetColumn } from '../sheets'
-import { textIn } from '../texts'
+import { importRows, templateFile, type ImportColumn } from '../imports'
+import { exported, type CellValue } from '../sheets'
 
 const receiptForm = {
   collectCode2: '',
@@ -60,14 +59,14 @@ function bind(receipt: StoredReceipt, call: Call) {
 const accounts = () => banks.rows.map(({ account_no, name, other }) => `${account_no}(${name})${other && `(${other})`}`)
 
 const templateName = '沃岚德收款导入模板.xlsx'
-const importColumns: (SheetColumn & { field: keyof typeof receiptForm })[] = [
-  { title: '收款日期', field: 'registrationDate', required: true },
-  { title: '币种', field: 'currencyEname', required: true },
-  { title: '金额', field: 'money', required: true },
+const importColumns: (ImportColumn & { field: keyof typeof receiptForm })[] = [
+  { title: '收款日期', field: 'registrationDate', required: true, holds: 'day' },
+  { title: '币种', field: 'currencyEname', required: true, values: () => currencyList().map(({ ename }) => ename) },
+  { title: '金额', field: 'money', required: true, holds: 'number' },
   { title: '付款人', field: 'payName', required: true, width: 30 },
   { title: '收款账号', field: 'receiveAccount', required: true, width: 40, values: accounts },
   { title: '自定义单号', field: 'collectCode2' },
-  { title: '汇率', field: 'exchangeRate' },
+  { title: '汇率', field: 'exchangeRate', holds: 'number' },
   { title: '国家地区', field: 'countryName', values: () => countries.map(({ countryCname }) => countryCname) },
   { title: '付款方式##method', field: 'payMethod' },
   { title: '付款账号', field: 'payAccount' },
@@ -134,27 +133,20 @@ actions({
     collects.save({ ...form, id: receipt.id })
     return done()
   },
-  async 'collect/importCollectList'(call) {
+  'collect/importCollectList'(call) {
     call.need(604)
-    const rows = await readRows(call.files, importColumns)
-    const { lines, write } = importLog(call, 20)
-    for (const { number, cells } of rows) {
-      const lacking = importColumns.find((column) => column.required && !cells[column.title])
-      const currency = currencyList().find(({ ename }) => ename === cells.币种?.toUpperCase())
-      const country = countries.find(({ countryCname }) => countryCname === cells.国家地区)
-      const date = dayjs(cells.收款日期)
-      if (lacking) write('第{}行：缺少{}', number, textIn(call.language, lacking.title))
-      else if (!currency) write('第{}行：“{}”不存在', number, cells.币种)
-      else if (!(Number(cells.金额) > 0) || !date.isValid()) write('第{}行：日期或金额不正确', number)
-      else {
-        const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
-        const form = formOf(receiptForm, { ...given, currencyEname: currency.ename, countryid: country?.id })
+    return importRows(call, { columns: importColumns, code: 20, whole: true }, ({ cells }) => {
+      const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
+      const form = formOf(receiptForm, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
+      const currency = currencyList().find(({ ename }) => ename === form.currencyEname)!
+      const country = countries.find(({ countryCname }) => countryCname === form.countryName)
+      if (!form.money) refuse('请输入金额')
+      return () => {
         const exchangeRate = form.exchangeRate || currency.exchangeRate
-        register({ ...form, exchangeRate, registrationDate: date.format('YYYY-MM-DD'), filelist: [] }, call)
-        write('第{}行：{}导入成功', number, form.payName)
+        register({ ...form, exchangeRate, countryid: country?.id ?? 0, filelist: [] }, call)
+        return ['{}导入成功', form.payName]
       }
-    }
-    return data(lines)
+    })
   },
   'collect/exportCollectList'(call) {
     const columns: Columns<ReceiptRow> = [

@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import type { Product } from '../../src/products/products.types'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
-import { importLog } from '../customers/sheets'
 import { seesFigure } from '../flow/goods'
 import { listProducts } from '../flow/lists/products'
 import {
@@ -23,7 +22,8 @@ import {
 import { units } from '../flow/terms'
 import { companyProducts } from '../customers/records'
 import { idList } from '../records'
-import { exported, readRows, templateFile, type SheetColumn } from '../sheets'
+import { importRows, templateFile, type ImportColumn } from '../imports'
+import { exported } from '../sheets'
 import { textIn } from '../texts'
 import { addProduct, changeProduct, isCodeTaken, readProduct, twinOf } from './save'
 
@@ -38,7 +38,7 @@ const shelve = (is_del: 0 | 1, text: string) => (call: Call) => {
   return data({ msg: textIn(call.language, text, rows.length) })
 }
 
-interface Column extends SheetColumn {
+interface Column extends ImportColumn {
   field: keyof Product
 }
 const columns: Column[] = [
@@ -47,34 +47,31 @@ const columns: Column[] = [
   { title: '单位', field: 'unitCname', required: true, values: () => units.rows.map(({ cname }) => cname) },
   { title: '适用市场', field: 'market', required: true, values: () => ['出口', '内销', '出口内销'] },
   { title: '价格术语', field: 'price_term', required: true },
-  { title: '增值税率', field: 'VAT_rate', required: true },
+  { title: '增值税率', field: 'VAT_rate', required: true, holds: 'rate' },
   { title: '英文名', field: 'ename', width: 26 },
   { title: '物料编码', field: 'productCode' },
   { title: '规格', field: 'standard', width: 30 },
   { title: '销售币种', field: 'currency' },
-  { title: '销售单价', field: 'price' },
+  { title: '销售单价', field: 'price', holds: 'number' },
   { title: '采购币种', field: 'purchaseCurrency' },
-  { title: '标准采购价', field: 'purchase' },
-  { title: '基本利润率%', field: 'basic_profit' },
+  { title: '标准采购价', field: 'purchase', holds: 'number' },
+  { title: '基本利润率%', field: 'basic_profit', holds: 'rate' },
   { title: 'HS编码', field: 'hs_code' },
-  { title: '退税率', field: 'export_rebate_rate' },
-  { title: '出口关税', field: 'export_tax_rate' },
+  { title: '退税率', field: 'export_rebate_rate', holds: 'rate' },
+  { title: '出口关税', field: 'export_tax_rate', holds: 'rate' },
 ]
 const group = { title: '产品组', values: () => productGroups.rows.map(({ name }) => name) }
 const template = '沃岚德产品导入模板.xlsx'
 
-/** Some go by the titles of exported sheets too. */
+/** They go by the titles of exported sheets too. */
 const changes: Column[] = [
   { title: '物料编码', field: 'productCode', required: true },
-  { title: '单价', field: 'price' },
-  { title: '销售单价', field: 'price' },
-  { title: '采购价', field: 'purchase' },
-  { title: '标准采购价', field: 'purchase' },
-  { title: '采购价有效期', field: 'purchaseValidDate' },
-  { title: '标准采购价有效期', field: 'purchaseValidDate' },
+  { title: '销售单价', also: ['单价'], field: 'price', holds: 'number' },
+  { title: '标准采购价', also: ['采购价'], field: 'purchase', holds: 'number' },
+  { title: '标准采购价有效期', also: ['采购价有效期'], field: 'purchaseValidDate', holds: 'day' },
 ]
 
-const log = (call: Call) => importLog(call, 19, (remark) => ({ remark }))
+const log = { code: 19, wrap: (remark: string) => ({ remark }) }
 const recordOf = (fields: Column[], cells: Record<string, string>) =>
   Object.fromEntries(fields.filter(({ title }) => cells[title]).map(({ title, field }) => [field, cells[title]]))
 
@@ -138,48 +135,36 @@ actions({
     return exported(call, '产品', [...columns, group], rows)
   },
 
-  async 'product/importProduct'(call) {
+  'product/importProduct'(call) {
     call.need(501)
-    const rows = await readRows(call.files, [...columns, group])
-    const { lines, write } = log(call)
-    const taken = rows.filter(({ number, cells }) => {
-      const lacking = columns.find(({ title, required }) => required && !cells[title])
-      if (lacking) return write('第{}行：缺少{}', number, textIn(call.language, lacking.title))
-      const unit = units.find(({ cname }) => cname === cells.单位)
-      if (!unit) return write('第{}行：“{}”不存在', number, cells.单位)
-      const price_type = cells.销售单价 ? 1 : 2
-      const record = { ...recordOf(columns, cells), unitEname: unit.ename, price_type }
+    return importRows(call, { columns: [...columns, group], ...log }, ({ cells }) => {
+      const { ename: unitEname } = units.find(({ cname }) => cname === cells.单位)!
       const product = readProduct({
-        ...record,
+        ...{ ...recordOf(columns, cells), unitEname, price_type: cells.销售单价 ? 1 : 2 },
         product_group_id: productGroups.find(({ name }) => name === cells.产品组)?.id,
       })
-      if (call.args.checkRepeat === 'true' && twinOf(product)) return write('第{}行：{}已存在', number, product.cname)
-      if (isCodeTaken(product)) return write('第{}行：{}已存在', number, product.productCode)
-      addProduct(product, 0, call)
-      write('第{}行：{}导入成功', number, product.cname)
-      return true
+      if (call.args.checkRepeat === 'true' && twinOf(product)) refuse('{}已存在', product.cname)
+      if (isCodeTaken(product)) refuse('{}已存在', product.productCode)
+      return () => {
+        addProduct(product, 0, call)
+        return ['{}导入成功', product.cname]
+      }
     })
-    write('共{}行，成功{}行，失败{}行', rows.length, taken.length, rows.length - taken.length)
-    return data(lines)
   },
 
-  async 'product/modifyProductByExcel'(call) {
+  'product/modifyProductByExcel'(call) {
     call.need(501)
-    const rows = await readRows(call.files, changes)
-    const { lines, write } = log(call)
-    for (const { number, cells } of rows) {
+    return importRows(call, { columns: changes, ...log }, ({ cells }) => {
       const [product] = products.by('productCode', cells.物料编码)
-      if (!product) {
-        write('第{}行：“{}”不存在', number, cells.物料编码)
-        continue
-      }
+      if (!product) refuse('“{}”不存在', cells.物料编码)
       const { productCode: _, ...given } = recordOf(changes, cells)
       const next = readProduct({ ...product, ...given })
-      const moved = changes.some(({ field }) => String(next[field] ?? '') !== String(product[field] ?? ''))
-      if (moved) changeProduct(product, next, call)
-      write(moved ? '第{}行：{}已修改' : '第{}行：{}没有变化', number, product.cname)
-    }
-    return data(lines)
+      return () => {
+        const moved = changes.some(({ field }) => String(next[field] ?? '') !== String(product[field] ?? ''))
+        if (moved) changeProduct(product, next, call)
+        return [moved ? '{}已修改' : '{}没有变化', product.cname]
+      }
+    })
   },
 })
 

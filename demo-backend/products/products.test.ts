@@ -107,15 +107,17 @@ test('products come in by the template; prices change by material code', async (
   const row = (cells: Record<string, string>) => titles.map((title) => cells[title.split(' ')[0]] ?? '')
   const hinge = { 中文名: '铰链', 型号: 'H-1', 单位: '个', 适用市场: '出口', 价格术语: 'FOB', 增值税率: '13' }
   const rows = [titles, row(hinge), row(hinge), row({ ...hinge, 型号: 'H-2', 单位: '捆' })]
-  const log = ['第2行：铰链导入成功', '第3行：铰链已存在', '第4行：“捆”不存在', '共3行，成功1行，失败2行']
+  const log = ['共3条，成功1条，失败2条', '第3行：铰链已存在', '第4行：单位：“捆”不存在', '第2行：铰链导入成功']
   expect(await upload('product/importProduct', rows, { checkRepeat: 'true' })).toEqual(log)
 
   // The second title is that of exported sheets.
-  const changes = [['物料编码', '采购价', '销售单价'], ['P1003', '31.5', '4.3'], ['P1003', '31.5'], ['P9999', '1']] // prettier-ignore
+  const changes = [['物料编码', '采购价', '销售单价'], ['P1003', '31.5', '4.3'], ['P1003', '31.5'], ['P9999', '1'], ['P1003', '', '5,90']] // prettier-ignore
   expect(await upload('product/modifyProductByExcel', changes)).toEqual([
+    '共4条，成功2条，失败2条',
+    '第4行：“P9999”不存在',
+    '第5行：销售单价：“5,90”不是有效数字',
     '第2行：不锈钢保温瓶已修改',
     '第3行：不锈钢保温瓶没有变化',
-    '第4行：“P9999”不存在',
   ])
   expect(products.get(3)).toMatchObject({ purchase: 31.5, price: 4.3 })
 })

@@ -113,7 +113,8 @@ test('imported rows of one company make one supplier', async () => {
   const form = new FormData()
   form.append('file', new File([new Uint8Array(sheet.content)], 'x.xlsx'))
   expect(await ask(buyer, 'supplier/import', form)).toEqual([
-    '义乌小商品厂：导入成功，2个联系人',
-    '第4行：“火星”不存在',
+    '共2条，成功1条，失败1条',
+    '第4行：国家地区：“火星”不存在',
+    '第2行：义乌小商品厂：导入成功，2个联系人',
   ])
 })

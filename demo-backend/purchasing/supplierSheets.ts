@@ -1,14 +1,12 @@
 import type { Supplier, SupplierContact } from '../../src/purchasing/purchasing.types'
-import { groupBy } from '../../src/foundation/util/lists'
-import { actions, data, pages } from '../actions'
+import { actions, pages } from '../actions'
 import { countries } from '../countries'
-import { importLog } from '../customers/sheets'
 import { suppliers } from '../flow/records'
-import { exported, readRows, templateFile, type SheetColumn, type SheetRow } from '../sheets'
-import { textIn } from '../texts'
+import { importRows, templateFile, type ImportColumn, type SheetRow } from '../imports'
+import { exported } from '../sheets'
 import { contactsOf, storeContacts, storeSupplier, supplierNamed } from './suppliers'
 
-interface Field<T> extends SheetColumn {
+interface Field<T> extends ImportColumn {
   field: keyof T
 }
 const supplierFields: Field<Supplier>[] = [
@@ -41,37 +39,25 @@ const record = <T>(fields: Field<T>[], { cells }: SheetRow) =>
 
 actions({
   /** Rows of one company make one supplier; one that is known gets their contacts. */
-  async 'supplier/import'(call) {
+  'supplier/import'(call) {
     call.need(801, 804)
-    const { lines, write } = importLog(call, 18)
-    const groups = groupBy(
-      (await readRows(call.files, columns)).map((row) => ({ ...row, name: row.cells.公司名 || `#${row.number}` })),
-      'name',
-      true,
-    )
-    for (const rows of Object.values(groups)) {
-      const [{ number }] = rows
-      const given = record(supplierFields, rows[0])
+    return importRows(call, { columns, code: 18, by: '公司名' }, (row, further) => {
+      const given = record(supplierFields, row)
       const known = supplierNamed(given.companyName)
       const own = known ? contactsOf(known.id) : []
-      const contacts = rows
-        .map((row) => record(contactFields, row))
+      const contacts = [row, ...further]
+        .map((one) => record(contactFields, one))
         .filter(
           ({ email, name }) => (email || name) && !own.some((one) => (email ? one.email === email : one.name === name)),
         )
-      const country = countries.find(({ countryCname, countryEname }) =>
-        [countryCname, countryEname].includes(given.country_name),
-      )
-      if (!given.companyName) write('第{}行：缺少{}', number, textIn(call.language, '公司名'))
-      else if (!country) write('第{}行：“{}”不存在', number, given.country_name)
-      else {
-        const { id } = known ?? storeSupplier({ ...given, country_code: country.code }, call)
+      const { code } = countries.find(({ countryCname }) => countryCname === given.country_name)!
+      return () => {
+        const { id } = known ?? storeSupplier({ ...given, country_code: code }, call)
         storeContacts(id, [...own, ...contacts])
         const text = known ? '{}：已有此供应商，新增{}个联系人' : '{}：导入成功，{}个联系人'
-        write(text, given.companyName, contacts.length)
+        return [text, given.companyName, contacts.length]
       }
-    }
-    return data(lines)
+    })
   },
 
   'supplier/exportAllSupplier': (call) =>

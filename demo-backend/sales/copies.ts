@@ -7,19 +7,18 @@ import { listProducts } from '../flow/lists/products'
 import { products, type StoredProduct } from '../flow/records'
 import { push } from '../push'
 import { formOf } from '../flow/forms'
-import { readRows } from '../sheets'
-import { textIn } from '../texts'
+import { importRows, type ImportColumn } from '../imports'
 import { ownOffer } from './editor'
 import { offerDetail } from './lists'
 import { emptyOffer } from './save'
 
-const headings = {
-  code: '物料编码,客户物料编码,code,sku',
-  price: '单价,unit price,u/p',
-  amount: '数量,quantity,qty,amount',
-  unit: '单位,unit',
-  remark: '备注,remark,remarks',
-}
+const columns: ImportColumn[] = [
+  { title: '物料编码', also: ['客户物料编码', 'code', 'sku'], required: true },
+  { title: '单价', also: ['unit price', 'u/p'], holds: 'number' },
+  { title: '数量', also: ['quantity', 'qty', 'amount'], holds: 'number' },
+  { title: '单位', also: ['unit'], required: true },
+  { title: '备注', also: ['remark', 'remarks'] },
+]
 
 const line = (product: StoredProduct, { user }: Call) =>
   lineOf(productRow(product, user, { withunit: 1, withimglist: 1 }))
@@ -46,28 +45,19 @@ actions({
   },
 
   async 'offer/importProduct'(call) {
-    const rows = await readRows(call.files, [])
-    const faults: string[] = []
-    const lines = rows.flatMap(({ number, cells }) => {
-      const cell = (field: keyof typeof headings) =>
-        Object.entries(cells).find(([title]) => headings[field].split(',').includes(title.toLowerCase()))?.[1] ?? ''
-      const lacks = (text: string, value: string) => {
-        faults.push(textIn(call.language, text, number, value))
-        return []
-      }
-      const [code, name, written] = [cell('code'), cell('unit'), { amount: cell('amount'), price: cell('price') }]
-      const product = productOf(code, call.args.companyid)
-      if (!product) return lacks('第{}行：“{}”不存在', code)
+    const lines: ReturnType<typeof line>[] = []
+    await importRows(call, { columns, whole: true }, ({ cells }) => {
+      const { 物料编码: code, 单位: name, 数量: amount, 单价: price, 备注: remark = '' } = cells
+      const product = productOf(code, call.args.companyid) ?? refuse('“{}”不存在', code)
       const unit = unitsOf(product).find(({ cname, ename }) => [cname, ename].some((one) => one.toLowerCase() === name.toLowerCase())) // prettier-ignore
-      if (!unit) return lacks('第{}行：“{}”不存在', name)
-      const wrong = Object.values(written).find((value) => isNaN(Number(value)))
-      if (wrong) return lacks('第{}行：“{}”不是数字', wrong)
+      if (!unit) refuse('“{}”不存在', name)
       const { cname: unitCname, ename: unitEname, beishu } = unit
-      const figures = formOf({ amount: null as number | null, price: null as number | null }, written)
-      return [{ ...line(product, call), unitCname, unitEname, beishu, ...figures, remark: cell('remark') }]
+      const figures = formOf({ amount: null as number | null, price: null as number | null }, { amount, price })
+      return () => {
+        lines.push({ ...line(product, call), unitCname, unitEname, beishu, ...figures, remark })
+        return ['{}导入成功', code]
+      }
     })
-    // Nobody would notice what is missing among many.
-    if (faults.length) refuse('表格有误，未读取任何产品。{}', faults.slice(0, 5).join('; '))
     return data(lines)
   },
 

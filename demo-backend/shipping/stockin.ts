@@ -1,18 +1,16 @@
 import { numMul } from '../../src/foundation/util/decimals'
 import type { PurchaseLineRow } from '../../src/purchasing/purchasing.types'
 import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
-import { actions, data, done, pages, refuse, Refusal, type Call } from '../actions'
-import { importLog } from '../customers/sheets'
+import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { exact } from '../flow/amounts'
 import { formOf } from '../flow/forms'
 import { seesFigure, shownCosts } from '../flow/goods'
 import { purchaseLineRow } from '../flow/lists/purchases'
 import { moveStock } from '../flow/moves'
 import { products, purchaseProducts, warebatches } from '../flow/records'
+import { importRows, templateFile, type ImportColumn } from '../imports'
 import { idList } from '../records'
 import type { User } from '../seed/organisation'
-import { readRows, templateFile, type SheetColumn } from '../sheets'
-import { textIn } from '../texts'
 
 const mayStockIn = ({ need }: Call) => need(501, 406, 801)
 
@@ -56,26 +54,24 @@ function store(sent: Partial<StockInLine>, { user }: Call) {
   )
 }
 
-interface Column extends SheetColumn {
+interface Column extends ImportColumn {
   field: keyof StockInLine
 }
 const columns: Column[] = [
   { title: '物料编码', field: 'productCode', required: true },
-  { title: '入库数量', field: 'num', required: true },
+  { title: '入库数量', field: 'num', required: true, holds: 'number' },
   { title: '批次', field: 'batch' },
   { title: '批次说明', field: 'batchdesc', width: 30 },
-  { title: '采购单价', field: 'price' },
-  { title: '增值税', field: 'vatrate' },
+  { title: '采购单价', field: 'price', holds: 'number' },
+  { title: '增值税', field: 'vatrate', holds: 'rate' },
   { title: '货架号', field: 'shelfNum' },
   { title: '供应商', field: 'supplierCompanyName', width: 30 },
   { title: '备注', field: 'remark', width: 30 },
 ]
 const template = '沃岚德入库模板.xlsx'
 
-/** A row of the sheet as the screen shows it; it tells what is missing or wrong. */
+/** A row of the sheet as the screen shows it. */
 function readLine(cells: Record<string, string>): StockInLine {
-  const lacking = columns.find(({ title, required }) => required && !cells[title])
-  if (lacking) refuse('缺少{}', lacking.title)
   const product = products.by('productCode', cells.物料编码)[0] ?? refuse('“{}”不存在', cells.物料编码)
   const given = Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? '']))
   const { id: productid, cname, model_number, standard, unitCname, unitEname } = product
@@ -120,27 +116,18 @@ actions({
   /** Looks (1), stores (2) or gives the rows to the screen (3). */
   async 'ware/importProStock'(call) {
     mayStockIn(call)
-    const rows = await readRows(call.files, columns)
-    const { lines, write } = importLog(call, 16, (remark) => ({ remark }))
-    const faults: string[] = []
-    const read = rows.flatMap(({ number, cells }): StockInLine[] => {
-      try {
-        const line = readLine(cells)
-        if (call.args.op === '2') store(line, call)
-        write(call.args.op === '2' ? '第{}行：{}已入库' : '第{}行：{}可以入库', number, line.cname)
-        return [line]
-      } catch (refusal) {
-        if (!(refusal instanceof Refusal)) throw refusal
-        const reason = textIn(call.language, refusal.message, ...refusal.values)
-        faults.push(textIn(call.language, '第{}行：{}', number, reason))
-        write('第{}行：{}', number, reason)
-        return []
+    const { op } = call.args
+    const read: StockInLine[] = []
+    const rules = { columns, code: 16, wrap: (remark: string) => ({ remark }), whole: op !== '1' }
+    const log = await importRows(call, rules, ({ cells }) => {
+      const line = readLine(cells)
+      return () => {
+        if (op === '2') store(line, call)
+        read.push(line)
+        return [op === '2' ? '{}已入库' : '{}可以入库', line.cname]
       }
     })
-    if (call.args.op !== '3') return data(lines)
-    // Rows that are missing on the screen would be missing in stock.
-    if (faults.length) refuse('表格有误，未读取任何产品。{}', faults.slice(0, 5).join('; '))
-    return data(read)
+    return op === '3' ? data(read) : log
   },
 })
 

@@ -36,6 +36,16 @@ export function round(value: number, digits: number): number {
   return Number(value.toFixed(digits)) + 0
 }
 
+/** Digits of a Chinese keyboard as others. Blanks group them as commas do; a tab or a line's end stands between two cells of a spreadsheet. */
+export const plainDigits = (text: string) => text.normalize('NFKC').replace('。', '.').trim().replaceAll(' ', ',')
+
+/** A number as people type it, its digits grouped by three or not. Nothing if it isn't clear which one is meant. */
+export function typedNumber(text: string): number | undefined {
+  const plain = plainDigits(text)
+  const isClear = /^-?(\d+|\d{1,3}(,\d{3})+|(?=\.\d))(\.\d*)?$/.test(plain)
+  return isClear ? Number(plain.replaceAll(',', '')) : undefined
+}
+
 /** The quotient; a divisor of 0 raises an error. */
 export function numDiv(a: Numeric, b: Numeric, digits?: number): number {
   const [dividend, divisor] = [Number(a), Number(b)]

@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest'
+import writeSheet from 'write-excel-file/node'
+import type { Call } from './actions'
+import { importRows, type ImportColumn } from './imports'
+
+type Cell = string | number | { value: Date; type: typeof Date; format: string }
+
+test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>([
+  ['number', '1,250.00', '1250'],
+  ['number', '$17.20', '17.2'],
+  ['number', 18.920000000000002, '18.92'],
+  ['number', '5,90', undefined],
+  ['number', '-5', undefined],
+  ['number', 'abc', undefined],
+  ['rate', 0.13, '13'],
+  ['rate', '13%', '13'],
+  ['rate', '0.5%', '0.5'],
+  ['rate', 13, '13'],
+  ['day', '2026/3/4', '2026-03-04'],
+  ['day', { value: new Date(Date.UTC(2026, 11, 20)), type: Date, format: 'dd/mm/yyyy' }, '2026-12-20'],
+  ['day', 46376.5, '2026-12-20 12:00:00'],
+  ['day', '03/04/2026', undefined],
+  ['day', '12-24', undefined],
+  ['day', '2026-02-31', undefined],
+])('a %s that is written %s', async (holds, cell, expected) => {
+  const sheet = await writeSheet([['名称', '值'], ['x', cell]] as never).toBuffer() // prettier-ignore
+  const call = { files: [new File([new Uint8Array(sheet)], 'x.xlsx')], language: 'zh', user: {} } as unknown as Call
+  const columns = [{ title: '名称' }, { title: '值', holds }]
+  let read: string | undefined
+  await importRows(call, { columns }, ({ cells }) => {
+    read = cells.值
+    return () => ['']
+  })
+  expect(read).toBe(expected)
+})

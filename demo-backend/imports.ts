@@ -1,0 +1,184 @@
+import dayjs from 'dayjs'
+import { readSheet } from 'read-excel-file/node'
+import { numMul, typedNumber } from '../src/foundation/util/decimals'
+import { typedDate } from '../src/foundation/util/dates'
+import { data, refuse, Refusal, type Answer, type Call } from './actions'
+import { groupsOf } from './lists'
+import { push } from './push'
+import { sheetFile, type Sheet, type SheetColumn } from './sheets'
+import { textIn } from './texts'
+
+/** A column to fill in. */
+export interface ImportColumn extends SheetColumn {
+  /** Other heads that it may have. */
+  also?: string[]
+  /** The words that may stand in it, if only some may. */
+  values?: () => string[]
+  /** What its texts are, if only such may stand in it: numbers from 0, percentages ("13", for a cell of 13%, too) or days. */
+  holds?: 'number' | 'rate' | 'day'
+}
+
+/** A text and its values. */
+type Said = [text: string, ...values: unknown[]]
+
+/** A row of an uploaded sheet: its number in the file, its texts by column title, and why it can't be taken. */
+export interface SheetRow {
+  number: number
+  cells: Record<string, string>
+  fault?: Said
+}
+
+/** A word with its English, for whoever fills in a template: "级别 Grade". */
+const inBoth = (text: string) => [...new Set([textIn('zh', text), textIn('en', text)])].join(' ')
+
+/** An empty sheet to fill in for an import; a second one holds the words that may stand in its columns. */
+export function templateFile(name: string, columns: ImportColumn[]) {
+  const heads = columns.map((column) => ({ ...column, title: inBoth(column.title) }))
+  const limited = heads.filter(({ values }) => values)
+  const lists = limited.map(({ values }) => values!().map(inBoth))
+  const longest = Math.max(0, ...lists.map(({ length }) => length))
+  const rows = Array.from({ length: longest }, (_, row) => lists.map((list) => list[row]))
+  const choices = limited.map(({ title }) => ({ title, width: 24 }))
+  const further: Sheet[] = limited.length ? [['可选值 Choices', choices, rows]] : []
+  return sheetFile(name, ['数据 Data', heads, []], ...further)
+}
+
+/** Finds what a text stands for, in whatever language it is written. */
+function finder<T>(known: T[], namesOf: (one: T) => string[]) {
+  const names = known.flatMap((one) =>
+    namesOf(one)
+      .flatMap((name) => [textIn('zh', name), textIn('en', name), inBoth(name)])
+      .map((name) => [name.toLowerCase(), one] as const),
+  )
+  // Of two that share a name, the first has it.
+  const found = new Map(names.toReversed())
+  return (text: string) => found.get(text.toLowerCase())
+}
+
+/** Without what formulas leave behind the digits that a spreadsheet shows. */
+function textOf(value: unknown) {
+  if (value instanceof Date) return value.toISOString().slice(0, 16).replace('T', ' ').replace(' 00:00', '')
+  return String((typeof value === 'number' ? Number(value.toPrecision(15)) : value) ?? '').trim()
+}
+
+function numberOf(text: string) {
+  const value = typedNumber(text.replace(/^\p{Sc}|\p{Sc}$/gu, '')) ?? NaN
+  return value >= 0 ? String(value) : undefined
+}
+function rateOf(text: string) {
+  const rate = numberOf(text.replace(/[%％]$/, ''))
+  return rate === text && Number(rate) < 1 ? String(numMul([rate, 100])) : rate
+}
+function dayOf(text: string) {
+  // Days since 1900 are left when a cell has lost its format.
+  const isCount = /^\d{5}(\.\d+)?$/.test(text)
+  const written = isCount ? textOf(new Date(Math.round((Number(text) - 25569) * 86_400_000))) : text
+  const day = /^\d{4}/.test(written) && typedDate(written)
+  return day ? dayjs(day).format('YYYY-MM-DD HH:mm:ss').replace(' 00:00:00', '') : undefined
+}
+
+/** How the texts of a column are read, and what is said of others. */
+const readers = {
+  number: [numberOf, '{}：“{}”不是有效数字'],
+  rate: [rateOf, '{}：“{}”不是有效数字'],
+  day: [dayOf, '{}：“{}”不是有效日期，请写成2026-12-31'],
+} as const
+
+/** The first sheet of an uploaded workbook, whatever language its heads and limited words are in; and heads that no column has. */
+async function readRows([file]: File[], columns: ImportColumn[], language: Call['language']) {
+  if (!file) refuse('请选择文件')
+  const content = Buffer.from(await file.arrayBuffer())
+  const [head = [], ...rows] = await readSheet(content).catch(() => refuse('文件无法读取，请使用模板并保存为xlsx文件'))
+  const known = columns.map((column) => {
+    const { values, holds } = column
+    const [read, fault] = holds ? readers[holds] : [values && finder(values(), (word) => [word]), '{}：“{}”不存在']
+    return { ...column, read, fault }
+  })
+  const columnOf = finder(known, ({ title, also = [] }) => [title, ...also])
+  const heads = head.map(textOf)
+  const found = heads.map(columnOf)
+  const lacking = known.filter((column) => column.required && !found.includes(column))
+  const names = (list: ImportColumn[]) => list.map(({ title }) => textIn(language, title)).join(', ')
+  if (lacking.length) refuse('表格缺少必填列：{}', names(lacking))
+
+  function readRow(row: unknown[], index: number): SheetRow {
+    const cells: SheetRow['cells'] = {}
+    const faults: Said[] = []
+    found.forEach((column, at) => {
+      const text = textOf(row[at])
+      if (!column || cells[column.title]) return
+      const read = text && column.read ? column.read(text) : text
+      if (read === undefined) faults.push([column.fault, names([column]), text])
+      cells[column.title] = read ?? text
+    })
+    const missing = known.filter(({ title, required }) => required && !cells[title])
+    return { number: index + 2, cells, fault: missing.length ? ['缺少{}', names(missing)] : faults[0] }
+  }
+  return {
+    rows: rows.map(readRow).filter(({ cells }) => Object.values(cells).some(Boolean)),
+    unknown: heads.filter((name, at) => name && !found[at]),
+  }
+}
+
+interface Import {
+  columns: ImportColumn[]
+  /** The log's lines are pushed with this code. */
+  code?: number
+  wrap?: (line: string) => unknown
+  /** Rows with the same text in this column are taken as one. */
+  by?: string
+  /** Nothing is stored as long as a row is refused: equal rows may be meant, so a corrected sheet would store them twice. */
+  whole?: boolean
+}
+
+/**
+ * Imports an uploaded sheet row by row: `take` reads a row, or refuses it, and gives what stores it and says so. The log
+ * begins with the sum and what was refused, which nobody would find among thousands.
+ */
+export async function importRows(
+  { user, language, files }: Call,
+  { columns, code, wrap = (line) => line, by, whole }: Import,
+  take: (row: SheetRow, further: SheetRow[], warn: (...said: Said) => void) => () => Said,
+): Promise<Answer> {
+  const log: Record<'sum' | 'columns' | 'refused' | 'taken', string[]> = {
+    sum: [],
+    columns: [],
+    refused: [],
+    taken: [],
+  }
+  function tell(lines: string[], ...[text, ...values]: Said) {
+    const line = textIn(language, text, ...values)
+    lines.push(line)
+    if (code) push(user.id, { code, data: wrap(line) })
+  }
+  const tellOf = (lines: string[], { number }: SheetRow, [text, ...values]: Said) =>
+    tell(lines, '第{}行：{}', number, textIn(language, text, ...values))
+
+  /** What `action` gives, in a list; nothing if it refuses the row. */
+  function attempt<T>(row: SheetRow, action: () => T): T[] {
+    try {
+      return [action()]
+    } catch (refusal) {
+      if (!(refusal instanceof Refusal)) throw refusal
+      tellOf(log.refused, row, [refusal.message, ...refusal.values])
+      return []
+    }
+  }
+
+  const { rows, unknown } = await readRows(files, columns, language)
+  if (unknown.length) tell(log.columns, '这些列未导入：{}', unknown.join(', '))
+  const groups = [...groupsOf(rows, ({ cells, number }) => (by && cells[by].toLowerCase()) || number).values()]
+  const read = ([row, ...further]: SheetRow[]) =>
+    attempt(row, () => {
+      if (row.fault) refuse(...row.fault)
+      return { row, store: take(row, further, (...said) => tellOf(log.refused, row, said)) }
+    })
+  const store = ({ row, store }: { row: SheetRow; store: () => Said }) =>
+    attempt(row, () => tellOf(log.taken, row, store()))
+
+  const ready = whole ? groups.flatMap(read) : []
+  if (whole && ready.length < groups.length) refuse('表格有误，未导入任何内容。{}', log.refused.slice(0, 5).join('; '))
+  const stored = whole ? ready.flatMap(store) : groups.flatMap((group) => read(group).flatMap(store))
+  tell(log.sum, '共{}条，成功{}条，失败{}条', groups.length, stored.length, groups.length - stored.length)
+  return data(Object.values(log).flat())
+}
