@@ -31,8 +31,12 @@ function readInvoice({ args }: Call) {
 }
 
 actions({
-  'invoice/getInvoiceList': ({ args }) => paged(listInvoices(args), args),
-  'invoice/getInvoice'({ id }) {
+  'invoice/getInvoiceList'({ args, need }) {
+    need(604, 801, 804)
+    return paged(listInvoices(args), args)
+  },
+  'invoice/getInvoice'({ id, need }) {
+    need(604, 801, 804)
     const invoice = invoices.get(id) ?? refuse('发票不存在或已被删除')
     return data({ ...invoice, ...invoiceFigures(invoice) })
   },

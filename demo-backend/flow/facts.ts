@@ -19,7 +19,6 @@ import {
   type StoredOffer,
   type StoredWaybill,
 } from './records'
-import { dispatchedAt } from './sums'
 
 /**
  * What goals, customers' figures and reports count: one row for each line of a document, and one without product for its
@@ -138,16 +137,17 @@ export function accounted(book: 'offer_id' | 'waybillid'): Account[] {
         .map((waybill) => ({ ...none, ...aboutWaybill(waybill), ...account(waybill, waybillFacts(waybill, '')) }))
 }
 
-/** Goods that left, at what they had cost. */
+/** Goods that left, at what they sell for: what they had cost is nobody's business here. */
 export const dispatched = (): Fact[] =>
-  dispatchProducts.rows.map((line) => {
-    const { waybillid, product_id } = waybillProducts.get(line.waybillProductid)!
+  dispatchProducts.rows.map(({ dispatchid, waybillProductid, dispatchProductCount: quantity }) => {
+    const { waybillid, product_id, price, beishu } = waybillProducts.get(waybillProductid)!
+    const waybill = waybills.get(waybillid)!
     return {
-      ...aboutWaybill(waybills.get(waybillid)!),
-      id: line.dispatchid,
-      date: dispatches.get(line.dispatchid)!.deliveryDate,
-      base: dispatchedAt(line) * line.dispatchProductCount,
-      quantity: line.dispatchProductCount,
+      ...aboutWaybill(waybill),
+      id: dispatchid,
+      date: dispatches.get(dispatchid)!.deliveryDate,
+      base: (price / beishu) * quantity * waybill.exchangeRate,
+      quantity,
       product_id,
     }
   })

@@ -66,7 +66,10 @@ actions({
   'purchase/getPageList': (call) => paged(listPurchases(call.args, call), call.args),
   'purchase/getPurchaseProductPageList': (call) =>
     paged(shownLines(call, listPurchaseLines(call.args, call)), call.args),
-  'purchase/getWaitPurchaseProduct': ({ args }) => data(listWaiting(args)),
+  'purchase/getWaitPurchaseProduct'({ args, need }) {
+    need(801)
+    return data(listWaiting(args))
+  },
 
   'purchase/getCommentList'(call) {
     const { id } = seenPurchase(call, call.args.id)
@@ -77,7 +80,10 @@ actions({
   'supplier/getSupplierList': ({ args }) => paged(listSuppliers(args), args),
   'supplier/getAccounts': ({ args }) => data(supplierAccounts.by('supplierid', Number(args.supplierid))),
 
-  'SupplierProduct/getProducts': ({ args }) => data(listQuotations(args)),
+  'SupplierProduct/getProducts'({ args, need }) {
+    need(501, 801, 804)
+    return data(listQuotations(args))
+  },
   'SupplierProduct/add'({ args, need }) {
     need(501, 801, 804)
     const [supplierid, productid] = [Number(args.id), Number(args.productid)]

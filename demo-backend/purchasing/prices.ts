@@ -7,11 +7,14 @@ actions({
   /** The newest ones, without pages. */
   'purchase/getList': (call) => data(listPurchases(call.args, call).slice(0, Number(call.args.size) || undefined)),
 
-  'purchase/getLastPurchaseInfo': ({ args }) =>
-    data(idList(args.productIds).map((productId) => ({ productId, ...lastPurchase(productId) }))),
+  'purchase/getLastPurchaseInfo'({ args, need }) {
+    need(801)
+    return data(idList(args.productIds).map((productId) => ({ productId, ...lastPurchase(productId) })))
+  },
 
   /** Newest first. */
-  'purchase/getHistroyPurchasePrice'({ args }) {
+  'purchase/getHistroyPurchasePrice'({ args, need }) {
+    need(801)
     const product = products.get(args.productid)
     const bought = purchaseProducts.by('product_id', Number(args.productid)).flatMap((line) => {
       const { purchaseCode, supplierCompanyName, currency, createTime, approveState } = purchases.get(line.purchaseid)!
@@ -24,6 +27,8 @@ actions({
     return data(bought.sort((one, other) => other.createTime - one.createTime))
   },
 
-  'product/:id/latest-quotation': ({ id, args }) =>
-    data(listQuotations({ productid: id, supplierid: args.supplierId })[0]),
+  'product/:id/latest-quotation'({ id, args, need }) {
+    need(801)
+    return data(listQuotations({ productid: id, supplierid: args.supplierId })[0])
+  },
 })

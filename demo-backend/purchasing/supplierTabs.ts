@@ -48,14 +48,24 @@ actions({
   },
 
   /** In the base currency. */
-  'supplier/paymentStat'({ id }) {
+  'supplier/paymentStat'({ id, need }) {
+    need(801, 804)
     const sum = (payed: boolean) => cents(sumOf(requests(id, payed), ({ money, exchangeRate }) => money * exchangeRate))
     const rest = sumOf(toPay(id), ({ totalPrice, payMoney, exchangeRate }) => (totalPrice - payMoney) * exchangeRate)
     return data({ duePay: cents(rest), requested: sum(false), payed: sum(true) })
   },
-  'supplier/duePayList': ({ id }) => data(toPay(id)),
-  'supplier/requestedList': ({ id }) => data(requests(id, false)),
-  'supplier/payedList': ({ id }) => data(requests(id, true)),
+  'supplier/duePayList'({ id, need }) {
+    need(801, 804)
+    return data(toPay(id))
+  },
+  'supplier/requestedList'({ id, need }) {
+    need(801, 804)
+    return data(requests(id, false))
+  },
+  'supplier/payedList'({ id, need }) {
+    need(801, 804)
+    return data(requests(id, true))
+  },
 
   'supplier/addAccount'({ args, need }) {
     need(801, 804)

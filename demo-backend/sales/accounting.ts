@@ -5,7 +5,7 @@ import { cents, exact } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
 import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase } from '../flow/cash'
 import { formOf } from '../flow/forms'
-import { shownFigures } from '../flow/goods'
+import { shownCosts, shownFigures } from '../flow/goods'
 import { finishCosts } from '../flow/moves'
 import { claims, offerProducts, offers, waybillProducts, type StoredOffer, type StoredOfferLine } from '../flow/records'
 import { deliverySources } from '../flow/sources'
@@ -34,7 +34,7 @@ function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call
     actual_export_tax_rate: sold.duty,
     basicProfit: sees ? line.basicProfit : null,
     actual_profit: sees ? profitOf(earned, 0, [sold]).margin : null,
-    fahuomiaoshu: deliverySources(waybillProducts.by('offerProductid', id)),
+    fahuomiaoshu: shownCosts(user, deliverySources(waybillProducts.by('offerProductid', id))),
   }
 }
 

@@ -11,6 +11,7 @@ import {
   type Approval,
 } from '../flow/approvals'
 import { among, holds } from '../lists'
+import { shownFigures } from '../flow/goods'
 import { begin } from '../flow/moves'
 import { offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
@@ -42,7 +43,8 @@ function approvalRow(approval: Approval): OfferApproval {
 }
 
 actions({
-  'offer/getApproveList': (call) => data(approvalsOf('offer', seenOffer(call, call.args.id).id).map(approvalRow)),
+  'offer/getApproveList': (call) =>
+    data(shownFigures(call.user, approvalsOf('offer', seenOffer(call, call.args.id).id).map(approvalRow))),
   /** Whoever decides himself is offered his superiors. */
   'offer/getApproveUser': ({ user }) => data(approversFor('offer', user, isManager(user))),
 

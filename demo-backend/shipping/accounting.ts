@@ -5,7 +5,7 @@ import { cents, exact } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
 import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
-import { shownFigures } from '../flow/goods'
+import { shownCosts, shownFigures } from '../flow/goods'
 import { finishCosts } from '../flow/moves'
 import {
   claims,
@@ -32,7 +32,7 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
   const { finishedCost, basicProfit } = offerProducts.get(line.offerProductid)!
   const sold = soldOf(line, waybill)
   const sees = user.auths.includes(504)
-  return {
+  return shownFigures(user, {
     ...{ id, productCname, productType, specification, count, beishu, unitCname, unitEname, price },
     actPurchaseMoney: sees ? exact(sold.price * beishu) : null,
     actSellMoney: round(price * waybill.exchangeRate, 4),
@@ -41,8 +41,8 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
     tariffMoney: sold.duty,
     basicProfit,
     profitRate: sees ? profitOf(price * count * waybill.exchangeRate, 0, [sold]).margin : null,
-    fahuomiaoshu: deliverySources([line]),
-  }
+    fahuomiaoshu: shownCosts(user, deliverySources([line])),
+  })
 }
 
 /** What such lines and receipts come to. */

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { WaybillNote } from '../../src/shipping/shipping.types'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { seesFigure } from '../flow/goods'
 import {
   deliveryNoticeProducts,
   dispatchProducts,
@@ -81,7 +82,8 @@ actions({
     return data(
       rebate && {
         ...{ rebateno: rebate.rebateno, rebateDate: rebate.rebateDate, status: rebate.status },
-        ...{ money: waybillFigures(waybill).preRebateMoney, rebateUserName: userName(rebate.user_id) },
+        money: seesFigure(call.user, 'preRebateMoney') ? waybillFigures(waybill).preRebateMoney : null,
+        rebateUserName: userName(rebate.user_id),
         rebateCreateTime: rebate.createTime,
       },
     )

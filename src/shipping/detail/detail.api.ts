@@ -69,7 +69,8 @@ export const getExpenseInvoices = (waybillid: number) =>
 
 export interface WaybillRebate {
   rebateno: string
-  money: number
+  /** Hidden from who may not know what the goods had cost. */
+  money: number | null
   rebateDate: string
   rebateUserName: string
   status: 0 | 1 | null
