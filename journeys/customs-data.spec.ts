@@ -30,7 +30,7 @@ test('a salesperson finds the supplier behind a competitor and keeps it as a lea
   await expect(page.getByText('成功添加 1 条陌生客户')).toBeVisible()
   await supplier.getByRole('button', { name: '陌生客户', exact: true }).click()
   const lead = page.getByRole('dialog', { name: '陌生客户' })
-  await expect(lead.getByLabel('国别')).toHaveValue('中国')
+  await expect(lead).toContainText('中国 ~ China')
   await expect(lead).toContainText('海关数据')
 })
 

@@ -1,6 +1,7 @@
 import type { LeadQuery, UnfamiliarContact } from '../../src/customers/customers.types'
 import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
+import { countries } from '../countries'
 import { heedRefusal } from '../devletters/refusals'
 import { belonging } from '../flow/lists/conditions'
 import { groupsOf } from '../lists'
@@ -54,8 +55,14 @@ const fault = ({ company_name, email, web }: UnfamiliarContact) => {
   return email && !isEmail(email) ? '邮箱格式输入不正确' : ''
 }
 
-const only = (record: UnfamiliarContact): UnfamiliarContact =>
-  Object.fromEntries(fields.filter((field) => field in record).map((field) => [field, record[field] ?? '']))
+/** Countries go by their Chinese names, as lists and customers know them, however they were written. */
+const countryOf = (name = '') => countries.find(({ countryEname }) => same(countryEname, name))?.countryCname ?? name
+const only = ({ country, ...record }: UnfamiliarContact): UnfamiliarContact => ({
+  ...Object.fromEntries(
+    fields.filter((field) => field in record).map((field) => [field, record[field as keyof typeof record] ?? '']),
+  ),
+  ...(country !== undefined && { country: countryOf(country) }),
+})
 
 function checked(record: UnfamiliarContact): UnfamiliarContact {
   if (fault(record)) refuse(fault(record))

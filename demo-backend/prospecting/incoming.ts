@@ -2,13 +2,15 @@ import type { FairBuyer } from '../../src/prospecting/incoming/fairs.api'
 import type { MarketInquiry } from '../../src/prospecting/incoming/inquiries.api'
 import type { WebsiteMessage } from '../../src/prospecting/incoming/messages.api'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { countryByCode } from '../countries'
 import { knownCompany } from '../customers/known'
 import { among, paged } from '../lists'
 import { staffOf, userName } from '../people'
 import { collection, type Row } from '../records'
 import { users } from '../seed/organisation'
 
-type StoredMessage = Omit<WebsiteMessage, 'reveiveUserid' | 'reveiveUserName'> & Row & { reveiveUserid: number }
+type StoredMessage = Omit<WebsiteMessage, 'reveiveUserid' | 'reveiveUserName' | 'ipAddress'> &
+  Row & { reveiveUserid: number; country: string; city: string }
 type StoredInquiry = Omit<MarketInquiry, 'contact' | 'userName'> & Row & { user_id: number; titleid: number }
 
 export const websiteMessages = collection<StoredMessage>('websiteMessages')
@@ -16,7 +18,13 @@ export const marketInquiries = collection<StoredInquiry>('marketInquiries')
 export const fairBuyers = collection<FairBuyer & Row>('fairBuyers')
 
 const allots = 340
-const withReceiver = (message: StoredMessage) => ({ ...message, reveiveUserName: userName(message.reveiveUserid) })
+const shownTo =
+  ({ language }: Call) =>
+  ({ country: code, city, ...message }: StoredMessage): WebsiteMessage => {
+    const { countryCname, countryEname } = countryByCode(code)
+    const ipAddress = `${language === 'en' ? countryEname : countryCname} ${city}`
+    return { ...message, ipAddress, reveiveUserName: userName(message.reveiveUserid) }
+  }
 
 /** Who allots messages sees all of them, others see their own and those that nobody has. */
 const seenMessages = ({ user }: Call) =>
@@ -47,7 +55,7 @@ actions({
     const found = seenMessages(call).filter(
       (message) => among(state, message.state) && among(distributionState, message.reveiveUserid ? 1 : 0),
     )
-    return data(found.reverse().map(withReceiver))
+    return data(found.reverse().map(shownTo(call)))
   },
   'Unfamiliar/setWebsiteMsgTrash'(call) {
     websiteMessages.save({ id: seenMessage(call).id, state: Number(call.args.state) ? 1 : 0 })
@@ -57,7 +65,7 @@ actions({
     call.need(allots)
     const receiver = users.get(call.args.reveiveUserid) ?? refuse('请选择销售')
     const { id } = seenMessage(call)
-    return data(withReceiver(websiteMessages.save({ id, reveiveUserid: receiver.id, allotUserid: call.user.id })))
+    return data(shownTo(call)(websiteMessages.save({ id, reveiveUserid: receiver.id, allotUserid: call.user.id })))
   },
 
   'AliInquiry/getPageList'(call) {

@@ -85,6 +85,10 @@ export function withPeople(node: UserNode, offered: (person: UserNode) => boolea
   return children?.length ? [{ ...node, children }] : []
 }
 
+/** Person → the name of his department. */
+export const departmentNames = (nodes: readonly UserNode[], name = ''): [id: number, name: string][] =>
+  nodes.flatMap((node) => (node.type === '人员' ? [[node.id, name]] : departmentNames(node.children ?? [], node.name)))
+
 function withDisplayName(country: Country): Country {
   const { countryCname, countryEname } = country
   return { ...country, allName: isZh ? `${countryCname} ~ ${countryEname}` : countryEname }
