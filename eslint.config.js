@@ -40,6 +40,11 @@ export default ts.config(
           selector: `:matches(UnaryExpression[operator="!"] > *.argument, IfStatement > *.test, ConditionalExpression > *.test, LogicalExpression > *.left)${question}`,
           message: 'A question has to be waited for: await it.',
         },
+        {
+          selector:
+            ':matches(Property, FunctionDeclaration):has(CallExpression:matches([callee.property.name=/^(save|add|remove)$/], [callee.name=/^(change|add[A-Z].*|store[A-Z].*)$/])) CallExpression[callee.name="seenOffer"]',
+          message: 'Who may look at an order may not yet change it: workedOffer.',
+        },
       ],
       // A record handed to a form or a query handed to a filter is edited in place, on purpose.
       'vue/no-mutating-props': ['error', { shallowOnly: true }],

@@ -98,6 +98,9 @@ export const mailActions = (entries: Actions) => register('email/', entries, fal
  */
 export const pages = (entries: Actions) => register('', entries, true)
 
+/** The names of all actions that ask for a login. */
+export const ownActions = () => [...registry].flatMap(([name, { open }]) => (open ? [] : [name]))
+
 export function findAction(path: string): Entry | undefined {
   const known = registry.get(path.toLowerCase())
   if (known) return known

@@ -1,5 +1,6 @@
 import { readSheet } from 'read-excel-file/node'
 import { expect, test, vi } from 'vitest'
+import { findAction, ownActions, refuse, type Call } from './actions'
 import { companies, contactsOf, poolSettings } from './customers/records'
 import { offerNotes, offers, waybills } from './flow/records'
 import { menu } from './menu'
@@ -8,7 +9,7 @@ import { useDemoService } from './useDemoService'
 
 const { call, send } = useDemoService()
 
-const [admin, sales, merchandiser, buyer, finance] = [1, 3, 5, 6, 8]
+const [admin, sales, merchandiser, buyer, inspector, finance] = [1, 3, 5, 6, 7, 8]
 
 const ask = async (...request: Parameters<typeof call>) => (await call(...request)).Data
 
@@ -150,4 +151,22 @@ test('whoever finds an entry in the menu may do what it is for', async () => {
       if (/没有权限|"total":0|"Data":\[\]/.test(answer)) futile.push(`${code} ${right}: ${answer.slice(0, 90)}`)
     }
   expect(futile).toEqual([])
+})
+
+/**
+ * Whatever leaves the list is open to everybody who can log in. What is new, and rightly there, is taken over by
+ * `npx vitest run demo-backend/rights -u`.
+ */
+test('who has no right is refused', async () => {
+  const user = { ...users.get(inspector)!, auths: [], roles: [8] }
+  // Every id that an action asks for is 1: documents of others.
+  const args = new Proxy<Call['args']>({}, { get: (_, name) => (/id$/i.test(String(name)) ? 1 : undefined) })
+  const about = { method: 'POST', id: 1, files: [], language: 'zh' as const, origin: 'http://localhost', token: '' }
+  const need = () => refuse('您没有权限执行此操作')
+  const refused: string[] = []
+  for (const name of ownActions()) {
+    const failure = await (async () => findAction(name)!.run({ ...about, args, user, need }))().catch(String)
+    if (/没有权限/.test(String(failure))) refused.push(name.replace('api/', ''))
+  }
+  await expect(refused.sort().join('\n') + '\n').toMatchFileSnapshot('refusals.txt')
 })

@@ -25,15 +25,17 @@ export function checkCounts(lines: Counted[], taken: (dispatchProductid: number)
 }
 
 actions({
-  'invoice/getInvoicedispatchproductList': ({ args }) =>
-    data(
+  'invoice/getInvoicedispatchproductList'({ args, need }) {
+    need(604, 801, 804)
+    return data(
       invoiceProducts
         .by('invoiceid', Number(args.invoiceid))
         .map(({ id, dispatchProductid, invoiceCount }): InvoicedGoods => ({
           ...dispatchRow(dispatchProducts.get(dispatchProductid)!),
           ...{ id, invoiceCount },
         })),
-    ),
+    )
+  },
   'invoice/bindproduct'(call) {
     const { id, type } = ownInvoice(call, call.args.invoiceid)
     if (type !== '采购发票') refuse('只有采购发票能绑定发货单')
@@ -53,7 +55,8 @@ actions({
     return done()
   },
 
-  'invoice/getInvoiceWaybillList'({ args }) {
+  'invoice/getInvoiceWaybillList'({ args, need }) {
+    need(604, 801, 804)
     const invoice = invoices.get(args.invoiceid) ?? refuse('发票不存在或已被删除')
     const { bindMoney } = invoiceFigures(invoice)
     return data(

@@ -60,8 +60,9 @@ actions({
     })
   },
 
-  'supplier/exportAllSupplier': (call) =>
-    exported(
+  'supplier/exportAllSupplier'(call) {
+    call.need(801, 804)
+    return exported(
       call,
       '供应商',
       columns,
@@ -72,7 +73,8 @@ actions({
           ...contactFields.map(({ field }) => contact?.[field]),
         ])
       }),
-    ),
+    )
+  },
 })
 
 pages({

@@ -32,7 +32,10 @@ const requests = (id: number, payed: boolean) =>
     .reverse()
 
 actions({
-  'supplier/getSupplierComments': ({ id }) => data([...supplierNotes.by('supplierid', id)].reverse()),
+  'supplier/getSupplierComments'({ id, need }) {
+    need(801, 804)
+    return data([...supplierNotes.by('supplierid', id)].reverse())
+  },
   'supplier/addSupplierComment'({ args, need }) {
     need(801, 804)
     const { id: supplierid } = supplierOf(args.supplierid)

@@ -102,7 +102,10 @@ export function storeContacts(supplierid: number, list: Partial<SupplierContact>
 actions({
   'setting/getChinaArea': () => data(chinaCities),
   'supplier/getLevel': () => data([...new Set(['A', 'B', 'C', ...suppliers.rows.flatMap(({ level }) => level || [])])]),
-  'supplier/getDetailbyid': ({ id }) => data(detailOf(supplierOf(id))),
+  'supplier/getDetailbyid'({ id, need }) {
+    need(801, 804)
+    return data(detailOf(supplierOf(id)))
+  },
 
   /** "ok", or why not. */
   'supplier/checkSupplierName'({ args, language }) {
@@ -142,7 +145,8 @@ actions({
     suppliers.remove(id)
     return done()
   },
-  'supplier/getChangeRecord'({ id, language }) {
+  'supplier/getChangeRecord'({ id, language, need }) {
+    need(801, 804)
     const line = ({ label, before, after }: Change) => `${textIn(language, label)}: ${before || '-'} → ${after || '-'}`
     return data(
       changes

@@ -3,8 +3,9 @@ import type { Inquiry, InquiryLine } from '../../src/sales/sales.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
 import { formOf } from '../flow/forms'
-import { inquiryRow } from '../flow/lists/inquiries'
+import { inquiryRow, listInquiries } from '../flow/lists/inquiries'
 import { inquiries, inquiryComments, inquiryFiles, inquiryProducts, products } from '../flow/records'
+import { paged } from '../lists'
 import { notify, settle } from '../messages'
 import { userName } from '../people'
 import { changeProduct } from '../products/save'
@@ -12,7 +13,12 @@ import { users } from '../seed/organisation'
 import { now } from '../time'
 
 const buyers = () => users.filter(({ state, roles }) => state === 1 && roles.includes(7))
-const inquiryOf = (id: unknown) => inquiries.get(id) ?? refuse('询价单不存在')
+/** Whoever sells, buys or looks after products may open and change any inquiry. */
+const needInquiries = ({ need }: Call) => need(305, 501, 801, 1001, 1002)
+function inquiryOf(call: Call, id: unknown) {
+  needInquiries(call)
+  return inquiries.get(id) ?? refuse('询价单不存在')
+}
 const lineOf = (id: unknown) => inquiryProducts.get(id) ?? refuse('询价单不存在')
 
 const emptyInquiry = { inquiryCode: '', anUserid: 0, market: '', deliveryPoints: '', remark: '' }
@@ -93,24 +99,32 @@ actions({
       buyerlist: buyers().map(({ id, cname }) => ({ id, cname })),
       lastUserid: inquiries.by('userid', user.id).at(-1)?.anUserid,
     }),
-  'inquiry/getInquiryDetail'({ id }) {
-    const inquiry = inquiryOf(id)
+  'inquiry/getInquiryProductList'(call) {
+    needInquiries(call)
+    return paged(listInquiries(call.args, call), call.args)
+  },
+  'inquiry/getInquiryDetail'(call) {
+    const inquiry = inquiryOf(call, call.id)
+    const { id } = inquiry
     return data({
       inquiry: { ...inquiry, anUsername: userName(inquiry.anUserid) },
       productlist: inquiryProducts.by('inquiryid', id).map(inquiryRow),
       attachmentlist: inquiryFiles.by('source_id', id),
     })
   },
-  'inquiry/addInquiry': (call) => data(save(call)),
+  'inquiry/addInquiry'(call) {
+    needInquiries(call)
+    return data(save(call))
+  },
   'inquiry/editInquiry'(call) {
-    save(call, inquiryOf(call.args.form?.id))
+    save(call, inquiryOf(call, call.args.form?.id))
     return done()
   },
 
   /** The answer may become the product's own price, validity and VAT rate. */
   'inquiry/replyInquiryProduct'(call) {
     const line = lineOf(call.args.data?.id)
-    const inquiry = inquiryOf(line.inquiryid)
+    const inquiry = inquiryOf(call, line.inquiryid)
     if (inquiry.anUserid !== call.user.id) refuse('此询价指定{}报价', userName(inquiry.anUserid))
     const answer = formOf(emptyAnswer, call.args.data)
     if (answer.price === null || !answer.currency || answer.deliveryDay === null) refuse('参数错误')
@@ -123,10 +137,15 @@ actions({
     return data(inquiryRow(inquiryProducts.save({ ...answer, id: line.id, anTime: now() })))
   },
 
+  'inquiry/getInquiryComment'(call) {
+    needInquiries(call)
+    const own = inquiryComments.by('inquiryid', call.id)
+    return data(own.map((comment) => ({ ...comment, userName: userName(comment.userid) })))
+  },
   'inquiry/addInquiryComment2'(call) {
     const { q, atthlist = [] } = call.args
     const line = lineOf(q?.inquiryid)
-    const inquiry = inquiryOf(line.inquiryid)
+    const inquiry = inquiryOf(call, line.inquiryid)
     const pair = [inquiry.userid, inquiry.anUserid]
     if (!pair.includes(call.user.id)) refuse('只允许创建人和指定回复人添加沟通记录')
     for (const file of atthlist) addFile(inquiry.id, file)
@@ -139,7 +158,7 @@ actions({
   /** The same without files; a known one is written anew by its author. */
   'inquiry/addInquiryComment'(call) {
     const { id, inquiryid, content = '' } = call.args
-    const inquiry = inquiryOf(lineOf(inquiryid).inquiryid)
+    const inquiry = inquiryOf(call, lineOf(inquiryid).inquiryid)
     if (![inquiry.userid, inquiry.anUserid].includes(call.user.id)) refuse('只允许创建人和指定回复人添加沟通记录')
     const comment = id
       ? inquiryComments.save({ id: ownComment(call).id, content: String(content) })
@@ -153,17 +172,21 @@ actions({
     return done()
   },
 
-  'inquiry/getAttmentList': ({ args }) => data(inquiryFiles.by('source_id', Number(args.inquiryid))),
-  'inquiry/addAtth': ({ args }) => data(addFile(inquiryOf(args.source_id).id, args as SentFile)),
-  'inquiry/delAtth'({ id }) {
-    inquiryFiles.remove(id)
+  'inquiry/getAttmentList': (call) => data(inquiryFiles.by('source_id', inquiryOf(call, call.args.inquiryid).id)),
+  'inquiry/addAtth': (call) => data(addFile(inquiryOf(call, call.args.source_id).id, call.args as SentFile)),
+  'inquiry/delAtth'(call) {
+    needInquiries(call)
+    inquiryFiles.remove(call.id)
     return done()
   },
 
-  'inquiry/inquiryStat': ({ args }) =>
-    data(
+  'inquiry/inquiryStat'(call) {
+    needInquiries(call)
+    return data(
       buyers().map(({ id, cname }) => {
-        const asked = inquiries.by('anUserid', id).filter(({ createTime }) => createTime.startsWith(String(args.year)))
+        const asked = inquiries
+          .by('anUserid', id)
+          .filter(({ createTime }) => createTime.startsWith(String(call.args.year)))
         const lines = asked.flatMap((inquiry) => inquiryProducts.by('inquiryid', inquiry.id))
         const answered = lines.filter(({ anTime }) => anTime)
         const waited = sumOf(answered, ({ anTime, inquiryid }) =>
@@ -177,5 +200,6 @@ actions({
           averageReplyTime: answered.length ? cents(waited / answered.length) : 0,
         }
       }),
-    ),
+    )
+  },
 })

@@ -3,11 +3,9 @@ import { cents } from '../flow/amounts'
 import { approvalsOf } from '../flow/approvals'
 import { paged } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
-import { listInquiries } from '../flow/lists/inquiries'
 import { listOffers } from '../flow/lists/offers'
 import { filesOf, shownFigures, unitsOf, visibleFigures } from '../flow/goods'
 import {
-  inquiryComments,
   offerCosts,
   offerNotes,
   offerProducts,
@@ -94,8 +92,4 @@ actions({
         .reverse(),
     )
   },
-
-  'inquiry/getInquiryProductList': (call) => paged(listInquiries(call.args, call), call.args),
-  'inquiry/getInquiryComment': ({ id }) =>
-    data(inquiryComments.by('inquiryid', id).map((comment) => ({ ...comment, userName: userName(comment.userid) }))),
 })
