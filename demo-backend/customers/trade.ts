@@ -159,7 +159,8 @@ actions({
 
   'company/receiveStat'(call) {
     const companyid = seenCompany(call, call.id).id
-    const receivedFor = (list: readonly { id: number }[]) => receivedInBase(list.flatMap(({ id }) => claims.by('waybillid', id)))
+    const receivedFor = (list: readonly { id: number }[]) =>
+      receivedInBase(list.flatMap(({ id }) => claims.by('waybillid', id)))
     // As the list below it: who sees a shared customer may not see all of his shipments.
     const due = listWaybills({ companyid, receiveStates: [0, 1] }, call)
     const total = due.reduce((sum, { totalPrice, exchangeRate }) => sum + totalPrice * exchangeRate, 0)

@@ -43,8 +43,10 @@ export function useContactCards() {
     remove(gone: ContactCard[]) {
       cards.value = cards.value.filter((card) => !gone.includes(card))
     },
-    toTop(card: ContactCard) {
-      cards.value = [card, ...cards.value.filter((other) => other !== card)]
+    /** By the time of the service's answer the contact may stand in another card, or be gone. */
+    toTop({ key, contact: { id } }: ContactCard) {
+      const card = cards.value.find((one) => one.key === key || (id && one.contact.id === id))
+      if (card) cards.value = [card, ...cards.value.filter((other) => other !== card)]
     },
     select(on: boolean) {
       for (const card of cards.value) if (!card.hidden) card.selected = on
