@@ -64,11 +64,10 @@ export function usePurchase() {
   async function changeSupplier(supplierid: number) {
     purchase.value.supplierid = supplierid
     chooseContact()
-    const reminder = told(needed('reminder', supplierid ? getLastOrder(supplierid) : undefined))
+    const last = told(needed('reminder', supplierid ? getLastOrder(supplierid) : undefined))
+    void bySupplier.bringLate(purchase.value, ['preQualitytestDateRemind'], async () => (await last)?.data?.[0])
     await readSupplier()
     if (contacts.value.length) chooseContact(contacts.value[0])
-    const [last] = (await reminder)?.data ?? []
-    bySupplier.bring(purchase.value, last ? { preQualitytestDateRemind: last.preQualitytestDateRemind } : {})
   }
 
   // ---- Prices

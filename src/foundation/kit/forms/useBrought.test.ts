@@ -2,8 +2,8 @@ import { reactive } from 'vue'
 import { expect, test } from 'vitest'
 import { useBrought } from './useBrought'
 
-test('what a choice has filled in goes with it, except what was typed since', () => {
-  const { bring, giveWay } = useBrought()
+test('what a choice has filled in goes with it, except what was typed since', async () => {
+  const { bring, bringLate, giveWay } = useBrought()
   const invoice = reactive({ bank: 'typed', account: '', address: '' })
   bring(invoice, { bank: 'A', account: '1', address: 'Hamburg' })
   invoice.address = 'Bremen'
@@ -14,8 +14,14 @@ test('what a choice has filled in goes with it, except what was typed since', ()
   giveWay(invoice, { account: '4', address: 'Hamburg' })
   giveWay(invoice, { account: '4', address: 'Hamburg' })
   expect(invoice).toEqual({ bank: 'typed', account: '4', address: '' })
+  // What takes its time to be read leaves alone what is typed until then.
+  await bringLate(invoice, ['account', 'address'], async () => {
+    invoice.address = 'Kiel'
+    return { account: '5', address: 'Hamburg' }
+  })
+  expect(invoice).toEqual({ bank: 'typed', account: '5', address: 'Kiel' })
   // The next form has what it has.
   const next = reactive({ ...invoice })
   bring(next, {})
-  expect(next.account).toBe('4')
+  expect(next.account).toBe('5')
 })

@@ -30,15 +30,28 @@ export function useBrought() {
     known.set(toRaw(record), now)
   }
 
-  return {
+  const brought = {
     /** Something else was chosen: all its `fields` are filled in. */
     bring<Fields extends object>(record: Fields, fields: Filled<Fields>) {
       takeBack(record as Record<string, unknown>)
       fill(record as Record<string, unknown>, fields)
+    },
+    /** The same for fields that are still being read: what is typed into them until they come stays. */
+    async bringLate<Fields extends object, Name extends keyof Fields>(
+      record: Fields,
+      names: Name[],
+      read: () => Promise<Pick<Fields, Name> | undefined>,
+    ) {
+      const only = (from: Pick<Fields, Name>) =>
+        Object.fromEntries(names.map((name) => [name, from[name]])) as unknown as Partial<Fields>
+      brought.bring(record, () => only(record))
+      const found = await read()
+      if (found) brought.giveWay(record, only(found))
     },
     /** The choice is gone, and one that was made before counts again: what was typed since stays. */
     giveWay<Fields extends object>(record: Fields, fields: Filled<Fields>) {
       fill(record as Record<string, unknown>, fields, takeBack(record as Record<string, unknown>))
     },
   }
+  return brought
 }
