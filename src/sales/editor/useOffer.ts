@@ -32,13 +32,12 @@ export function useOffer(type: OfferKind) {
   const needed = useNeeded()
 
   /** Of the customer that is chosen by then. */
-  async function readContacts(choose: (people: OfferContact[]) => OfferContact | undefined) {
+  async function readContacts() {
     contacts.value = []
     contact.value = undefined
     const { company_id } = offer.value
     const reply = await told(needed('contacts', company_id ? getContacts(company_id) : undefined))
-    contacts.value = reply?.data ?? []
-    return choose(contacts.value)
+    return (contacts.value = reply?.data ?? [])
   }
 
   const contactFields = { contactName: 'name', contactPhone: 'phone', contactEmail: 'email' } as const
@@ -58,7 +57,13 @@ export function useOffer(type: OfferKind) {
     contact.value = person.id
     bringContact(person)
   }
-  const chooseFirstContact = async () => chooseContact(await readContacts(([first]) => first))
+  async function chooseFirstContact() {
+    const written = () => fieldNames.map((field) => offer.value[field]).join()
+    const before = written()
+    const [first] = await readContacts()
+    // Whoever has written somebody else meanwhile means him.
+    if (written() === before) chooseContact(first)
+  }
 
   /** The last deals shown are those of the customer who is chosen. */
   async function readLastDeal(line: EditorLine) {
@@ -134,7 +139,8 @@ export function useOffer(type: OfferKind) {
       offer.value = { ...stored, ...open, exchange_rate: rate || undefined }
       lines.renew(productlist.map((line) => ({ ...line, amount: line.amount || undefined })))
       costs.renew(costlist.map((cost) => ({ ...cost, salemoney: cost.salemoney || undefined })))
-      void readContacts((people) => people.find(({ name }) => name === stored.contactName)).then((person) => {
+      void readContacts().then((people) => {
+        const person = people.find(({ name }) => name === stored.contactName)
         contact.value = person?.id
         brought = person
       })
