@@ -319,13 +319,16 @@ actions({
     if (request.payState === 3) refuse('付款申请已经付款')
     checkBought(request)
     const { remark, ...given } = formOf({ payTime2: '', payMethod: '', remark: '', exchangeRate: 0 }, payment)
+    const exchangeRate = given.exchangeRate || request.exchangeRate
+    const targets = targetsOf(request.id)
+    checkBooks(chargesOf(request, targets), chargesOf({ ...request, exchangeRate }, targets))
     return data(
       paymentRow(
         payapplies.save({
           id: request.id,
           ...given,
           payTime2: given.payTime2 || now(),
-          exchangeRate: given.exchangeRate || request.exchangeRate,
+          exchangeRate,
           requestedRate: request.exchangeRate,
           payState: 3,
           payUserid: call.user.id,

@@ -125,6 +125,15 @@ function claimed({ type, targetid }: ClaimTarget) {
   return { code, currencyEname, rate, owner, companyid, rest: total_money - receiveMoney }
 }
 
+/** Neither book takes more of a receipt than came, whatever orders or shipments claim more or less of it now. */
+function checkClaimed(receipt: StoredReceipt, orders: number, shipments: number) {
+  const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
+  // Money that was paid back is below 0.
+  const exceeds = (claimed: number) => exact(claimed * Math.sign(receipt.money)) > Math.abs(receipt.money)
+  if (exceeds(offerReceiveMoney + orders)) refuse('订单认领金额超过收款金额')
+  if (exceeds(waybillReceiveMoney + shipments)) refuse('出运认领金额超过收款金额')
+}
+
 /**
  * Gives parts of a receipt to orders and shipments, which are two books: each takes up to the whole receipt. False: one of
  * them would get more than its total, and nobody has confirmed that.
@@ -136,7 +145,6 @@ export function claim(
   confirmed: boolean,
 ): boolean {
   const receipt = collects.get(receiptId) ?? refuse('收款不存在或已被删除')
-  const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
   const wanted = targets.map((target) => {
     const id = Number(target.targetid)
     const book = Number(target.type) === 3 ? { offer_id: 0, waybillid: id } : { offer_id: id, waybillid: 0 }
@@ -149,10 +157,7 @@ export function claim(
     checkOpen(book)
   }
   const parts = (type: 1 | 3) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
-  // Money that was paid back is below 0.
-  const exceeds = (claimed: number) => exact(claimed * Math.sign(receipt.money)) > Math.abs(receipt.money)
-  if (exceeds(offerReceiveMoney + parts(1))) refuse('订单认领金额超过收款金额')
-  if (exceeds(waybillReceiveMoney + parts(3))) refuse('出运认领金额超过收款金额')
+  checkClaimed(receipt, parts(1), parts(3))
   const own: [string, number] = [receipt.currencyEname, receipt.exchangeRate]
   const over = wanted.some(
     ({ money, about }) => cents(converted(money, own, [about.currencyEname, about.rate]) - about.rest) > 0,
@@ -215,6 +220,8 @@ export function ownClaim(id: unknown, { user }: Pick<Call, 'user'>): StoredClaim
 export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
   const claim = ownClaim(id, asker)
   checkOpen(claim)
+  // Without one below 0, what others have claimed may be too much.
+  checkClaimed(collects.get(claim.collectid)!, claim.offer_id && -claim.money, claim.waybillid && -claim.money)
   claims.remove(claim.id)
 }
 
@@ -280,11 +287,10 @@ export function confirmCosts(offer_id: number, sent: Partial<OfferCost>[] | unde
   if (offers.get(offer_id)!.approve_state === 1) offers.save({ id: offer_id, approve_state: 2 })
 }
 
-/** All costs of an order or shipment have been registered, or not yet. */
+/** All costs of an order or shipment have been registered, or not yet; it may have been deleted since they were refused. */
 export function finishCosts(kind: '订单' | '出运单', id: number, finished: boolean) {
-  const costFinish = finished ? 1 : 0
-  if (kind === '订单') offers.save({ id, costFinish })
-  else waybills.save({ id, costFinish })
+  const documents = kind === '订单' ? offers : waybills
+  if (documents.get(id)) documents.save({ id, costFinish: finished ? 1 : 0 })
 }
 
 export const addOfferNote = (offer_id: number, content: string, file: UploadResult | null, allow2p: 0 | 1 = 0) =>

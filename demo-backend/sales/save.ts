@@ -183,7 +183,8 @@ actions({
       .map(({ purchaseid }) => purchases.get(purchaseid)!.user_id)
 
     const isShipped = own.some(({ id }) => waybillProducts.by('offerProductid', id).length)
-    if (stored && isShipped && head.currencyEname !== stored.currencyEname) refuse('此订单已安排出运，不能更换币种')
+    const isOther = head.company_id !== stored?.company_id || head.currencyEname !== stored.currencyEname
+    if (isShipped && isOther) refuse('此订单已安排出运，不能更换客户或币种')
 
     // From here on nothing is refused: all of it is stored, or nothing.
     const offer = offers.save({
