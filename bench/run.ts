@@ -156,7 +156,7 @@ await compare(
   'switching between two full tabs',
   () => {
     side = 1 - side
-    const tab = `[role=tablist] > :nth-child(${side + 1}) [role=tab]`
+    const tab = `[role=tablist] > :nth-child(${side + 1})`
     return click(client, tab, `${tab}[aria-selected=true]`)
   },
   () => click(bare, `button:nth-of-type(${(bareSide = 1 - bareSide) + 1})`, '.el-table__row'),

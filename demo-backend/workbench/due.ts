@@ -142,11 +142,11 @@ const rules: Rule[] = [
     text: '客户{}的联系人{}的节日：{}',
     ahead: threeDays,
     of: (userId) =>
-      contacts.rows.flatMap(({ company_id, name = '', festival, remindme }) => {
+      contacts.rows.flatMap(({ company_id, name, festival, remindme }) => {
         const company = companies.get(company_id)
         if (!remindme || !festival || company?.user_id !== userId) return []
-        const yearly = { name: '', title: '', remindDate: festival, remindCycle: '每年', advanceDay: 3 } as const
-        return { id: company.id, values: [company.name, name], date: lastDue(yearly, today()) }
+        const yearly = { remindDate: festival, remindCycle: '每年', advanceDay: 3 } as const
+        return { id: company.id, values: [company.name, name ?? ''], date: lastDue(yearly, today()) }
       }),
   },
 ]

@@ -3,7 +3,7 @@ import { offered, received, shipped, type Fact } from '../flow/facts'
 import { cents } from '../flow/amounts'
 import { saleTargets } from '../flow/records'
 import { keepsBooks } from '../flow/lists/conditions'
-import { departmentsBelow } from '../people'
+import { departmentsBelow, isManager } from '../people'
 import { departments, users } from '../seed/organisation'
 
 /** The target of a department for a month, or without one for the year. */
@@ -19,13 +19,19 @@ export function inPeriod(facts: Fact[], { year, month }: Call['args']): Fact[] {
   return facts.filter(({ date }) => date.startsWith(period))
 }
 
-/** Those of the departments directly below the caller's that sell, with what their people have brought in a month, or without one in a year. */
+/** What a leader compares: the departments directly below his own, without any his own. */
+function ledBy(user: Call['user']) {
+  if (!keepsBooks(user) && !isManager(user)) return []
+  const top = keepsBooks(user) ? departments.rows[0].id : user.depid
+  const below = departments.by('parent_id', top)
+  return below.length ? below : departments.by('id', top)
+}
+
+/** Those of them that sell, with what their people have brought in a month, or without one in a year. */
 export function completion({ args, user }: Pick<Call, 'args' | 'user'>, facts: Fact[]) {
   const [year, month] = [Number(args.year), Number(args.month) || undefined]
   const recent = inPeriod(facts, args)
-  const top = keepsBooks(user) ? departments.rows[0].id : user.depid
-  return departments
-    .filter(({ parent_id }) => parent_id === top)
+  return ledBy(user)
     .map(({ id, name }) => {
       const led = departmentsBelow(id)
       const own = recent.filter(({ user_id }) => led.includes(users.get(user_id)?.depid ?? 0))

@@ -11,6 +11,6 @@ test.each([
 ] as const)(
   '%s from %s, %i days ahead: on %s it has reminded of %s',
   (remindCycle, remindDate, advanceDay, day, due) => {
-    expect(lastDue({ name: '', title: '', remindDate, remindCycle, advanceDay }, day)).toBe(due)
+    expect(lastDue({ remindDate, remindCycle, advanceDay }, day)).toBe(due)
   },
 )

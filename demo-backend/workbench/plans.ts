@@ -22,7 +22,8 @@ const units = { 每月: 'month', 每年: 'year' } as const
  * The last day that a plan has reminded of, if any, by that day. Of the 31st of a month, shorter ones have their last
  * day.
  */
-export function lastDue({ remindDate, remindCycle, advanceDay }: RemindPlan, day: string) {
+export function lastDue(plan: Pick<RemindPlan, 'remindDate' | 'remindCycle' | 'advanceDay'>, day: string) {
+  const { remindDate, remindCycle, advanceDay } = plan
   const first = dayjs(remindDate)
   const reached = dayjs(day).add(advanceDay ?? 0, 'day')
   if (reached.isBefore(first)) return ''
