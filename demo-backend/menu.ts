@@ -173,7 +173,7 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
       ['customercount', '客户统计', selling],
       ['emaildata', '邮件统计', selling],
       ['productdata', '产品统计', [...selling, products, finance]],
-      ['waybilldata', '出运统计', [...trading, finance]],
+      ['waybilldata', '出运统计', [...selling, finance]],
       ['purchasedata', '采购统计', [purchasing, finance]],
       ['payapplydata', '付款统计', [finance]],
       ['payandreceive', '收付款统计', [finance]],

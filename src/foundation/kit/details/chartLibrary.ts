@@ -48,7 +48,7 @@ const axis = {
 echarts.registerTheme('calm', {
   color: ['#006ebe', '#4fa9e6', '#a9d8ff', '#7d93ad', '#c9d3e0', '#14213a', '#2f8f83', '#9bcfc7'],
   title: { textStyle: { color: ink, fontSize: 14, fontWeight: 600 }, subtextStyle: small },
-  legend: { type: 'scroll', bottom: 0, icon: 'roundRect', itemWidth: 10, itemHeight: 10, textStyle: small },
+  legend: { bottom: 0, icon: 'roundRect', itemWidth: 10, itemHeight: 10, textStyle: small },
   tooltip: {
     confine: true,
     textStyle: { color: ink, fontSize: 13 },
