@@ -1,0 +1,63 @@
+import { expect, test } from 'vitest'
+import { account, addDispatch, addOrder, addPayment, addPurchase, addReceipt, addWaybill } from '../seed/documents'
+import { boughtOf, linesOf, shippedOf } from '../seed/documents'
+import { useDemoService } from '../useDemoService'
+import * as facts from './facts'
+
+useDemoService()
+
+test('each source counts what a document came to, in its own month and at its own rate', () => {
+  const about = { company_id: 1, currencyEname: 'USD', exchange_rate: 7 }
+  const dozens = { product_id: 1, amount: 10, beishu: 12, price: 30 }
+  const order = addOrder('told', { ...about, gmt_create: '2019-01-31 23:30:00' }, [dozens], [{ salemoney: 50 }])
+  const [line] = linesOf(order)
+  const purchase = addPurchase(
+    'told',
+    { supplierid: 1, created: '2019-02-28 23:30:00', currency: 'USD', exchangeRate: 6.9 },
+    [{ product_id: 1, offerProductid: line.id, count: 5, beishu: 24, price: 48 }],
+  )
+  const shipment = addWaybill(
+    'told',
+    { created: '2019-03-05 10:00:00', sjzyDate: '2019-04-01', exchangeRate: 6.8, freight: 50 },
+    [{ line }],
+  )
+  const [shipped] = shippedOf(shipment)
+  const [from] = boughtOf(purchase)
+  addDispatch('told', { createTime: '2019-05-01 00:30:00' }, [{ line: shipped, from, count: 30 }])
+  addReceipt('told', { money: 100, registrationDate: '2019-06-30', exchangeRate: 6.5 }, [{ offer: order }])
+  addReceipt('told too', { money: 90, registrationDate: '2019-07-01', exchangeRate: 6.4 }, [{ waybill: shipment }])
+  const asked = { supplierid: 1, currency: 'USD', exchangeRate: 6.7, created: '2019-08-30 10:00:00' }
+  addPayment('told', { ...asked, money: 200 }, [])
+  account(order, shipment, '2019-10-31 23:30:00')
+
+  const told = (found: facts.Fact[]) => {
+    const own = found.filter(({ date }) => date.startsWith('2019'))
+    const sum = (field: 'base' | 'quantity') => Number(own.reduce((all, fact) => all + fact[field], 0).toFixed(6))
+    return [[...new Set(own.map(({ date }) => date))].join(), sum('base'), sum('quantity')]
+  }
+  expect({
+    offered: told(facts.offered(3)),
+    bought: told(facts.bought()),
+    shipped: told(facts.shipped()),
+    dispatched: told(facts.dispatched()),
+    byOrders: told(facts.received('offer_id')),
+    byShipments: told(facts.received('waybillid')),
+    asked: told(facts.payments(false)),
+    paid: told(facts.payments(true)),
+    orders: told(facts.accounted('offer_id')),
+    shipments: told(facts.accounted('waybillid')),
+  }).toEqual({
+    offered: ['2019-01-31', 350 * 7, 120],
+    bought: ['2019-02-28', 240 * 6.9, 120],
+    shipped: ['2019-04-01', 350 * 6.8, 120],
+    // At what they sell for: 30 of the 120 pieces.
+    dispatched: ['2019-05-01', 75 * 6.8, 30],
+    byOrders: ['2019-06-30', 650, 0],
+    byShipments: ['2019-07-01', 576, 0],
+    asked: ['2019-08-30', 1340, 0],
+    paid: ['2019-09-06', 1340, 0],
+    orders: ['2019-10-31', 2450, 0],
+    shipments: ['2019-10-31', 2380, 0],
+  })
+  expect(facts.accounted('offer_id').find(({ id }) => id === order.id)!.receipts).toBe(650)
+})
