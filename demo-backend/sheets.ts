@@ -1,4 +1,6 @@
-import writeSheets, { type SheetData } from 'write-excel-file/node'
+import writeSheets, { type Feature, type Image, type SheetData } from 'write-excel-file/node'
+import { sanitizeTextContent } from 'write-excel-file/utility'
+import { numDiv } from '../src/foundation/util/decimals'
 import { download, type Call } from './actions'
 import { textIn } from './texts'
 import { today } from './time'
@@ -7,6 +9,7 @@ export interface SheetColumn {
   title: string
   /** Shown in red: an import refuses rows without it. */
   required?: boolean
+  /** In characters; a column grows with its texts. */
   width?: number
 }
 
@@ -14,21 +17,90 @@ const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 export type CellValue = string | number | null | undefined
 
-/** The writer loses texts that every object has as a name, "constructor" for one; a blank behind them saves them. */
-const kept = (value: CellValue) => (typeof value === 'string' && value in Object.prototype ? `${value} ` : value)
+/** A table, and the lines above and below it. */
+export type Sheet = [
+  name: string,
+  columns: SheetColumn[],
+  rows: CellValue[][],
+  around?: { above: string[]; below: string[] },
+]
 
-export type Sheet = [name: string, columns: SheetColumn[], rows: CellValue[][]]
+const widest = 60
+/** Chinese signs are twice as wide. */
+const widthOf = (value: CellValue) =>
+  Math.max(...String(value ?? '').split('\n').map((line) => line.replace(/[\u2e80-\uffef]/g, '  ').length)) // prettier-ignore
+
+/** Days, moments and percentages can be sorted and summed, what is no number stays out. */
+function cellOf(value: CellValue) {
+  if (typeof value === 'number') return isFinite(value) ? value : null
+  if (!value) return null
+  const [, day, time = '', seconds] = /^(\d{4}-\d\d-\d\d)(?: (\d\d:\d\d(:\d\d)?))?$/.exec(value) ?? []
+  const moment = new Date(`${day}T${time || '00:00'}Z`)
+  // A day too many would be one of the next month.
+  if (!isNaN(moment.getTime()) && moment.toISOString().startsWith(day)) {
+    return {
+      value: moment,
+      type: Date,
+      align: 'left',
+      format: 'yyyy-mm-dd' + (time && ' hh:mm') + (seconds ? ':ss' : ''),
+    }
+  }
+  const [percentage, places] = /^-?\d+(?:\.(\d+))?%$/.exec(value) ?? []
+  if (percentage) {
+    return { value: numDiv(percentage.slice(0, -1), 100), format: `0${places ? `.${places.replace(/./g, '0')}` : ''}%` }
+  }
+  // The writer loses texts that every object has as a name, "constructor" for one; a blank behind them saves them.
+  const text = value in Object.prototype ? `${value} ` : value
+  const lines = Math.ceil(widthOf(text) / widest) + text.split('\n').length - 1
+  return lines > 1 ? { value: text, wrap: true, height: 15 * lines } : text
+}
+
+/** Prints no smaller than can be read: on as many pages side by side as that takes, with the heads on each. */
+function printing(sheets: Sheet[]): Feature<Image['content']> {
+  const heads = sheets.map(([name, , , around], at) => {
+    const [sheet, row] = [sanitizeTextContent(`'${name.replaceAll("'", "''")}'!`), (around?.above.length ?? 0) + 1]
+    return `<definedName name="_xlnm.Print_Titles" localSheetId="${at}">${sheet}$A:$A,${sheet}$${row}:$${row}</definedName>`
+  })
+  return {
+    files: {
+      transform: {
+        'xl/worksheets/sheet{id}.xml': {
+          transform: (xml) => xml.replace('<sheetViews', '<sheetPr><pageSetUpPr fitToPage="1"/></sheetPr><sheetViews'),
+          transformElementAttributes: (tag, attributes, _index, { columns = [] }) => {
+            const width = columns.reduce((sum, column) => sum + (column.width ?? 0), 0)
+            return tag === 'pageSetup'
+              ? { ...attributes, fitToWidth: Math.ceil(width / 200), fitToHeight: 0 }
+              : attributes
+          },
+        },
+        'xl/workbook.xml': {
+          transform: (xml) => xml.replace(/<definedNames *\/>/, `<definedNames>${heads.join('')}</definedNames>`),
+        },
+      },
+    },
+  }
+}
 
 /** A workbook to download. */
 export async function sheetFile(name: string, ...sheets: Sheet[]) {
-  const pages = sheets.map(([sheet, columns, rows]) => {
-    const head = columns.map(({ title, required }) => {
-      return { value: title, fontWeight: 'bold' as const, textColor: required ? '#d93026' : '#202124' }
+  const pages = sheets.map(([sheet, columns, rows, { above, below } = { above: [], below: [] }]) => {
+    const head = columns.map(({ title, required }, at) => ({
+      ...{ value: title, fontWeight: 'bold', textColor: required ? '#d93026' : '#202124' },
+      align: rows.some((row) => typeof row[at] === 'number') ? 'right' : 'left',
+    }))
+    const lines = (texts: string[]) => texts.map((text) => [text])
+    const widths = columns.map(({ title, width = 0 }, at) => {
+      const longest = rows.reduce((most, row) => Math.max(most, widthOf(row[at])), widthOf(title))
+      return { width: Math.max(width, Math.min(longest, widest) + 3) }
     })
-    const data: SheetData = [head, ...rows.map((row) => row.map((value) => kept(value) ?? null))]
-    return { data, sheet, columns: columns.map(({ width = 18 }) => ({ width })) }
+    const data = [...lines(above), head, ...rows.map((row) => row.map(cellOf)), ...lines(below)] as SheetData
+    return { data, sheet, columns: widths, stickyRowsCount: above.length + 1, orientation: 'landscape' as const }
   })
-  return download(name, await writeSheets(pages).toBuffer(), type)
+  return download(
+    name,
+    await writeSheets(pages, { fontFamily: 'Arial', fontSize: 10, features: [printing(sheets)] }).toBuffer(),
+    type,
+  )
 }
 
 /**

@@ -11,7 +11,7 @@ import { offerRow } from '../flow/sums'
 import { notify } from '../messages'
 import { userName } from '../people'
 import { collection, type Row } from '../records'
-import { exported } from '../sheets'
+import { exported, type CellValue } from '../sheets'
 import { now, today } from '../time'
 
 const salaryForm = {
@@ -152,22 +152,26 @@ actions({
   },
   'Salary/export'(call) {
     call.need(604)
-    const columns: [string, string][] = [
-      ['销售', 'userName'],
-      ['基本工资', 'baseSalary'],
-      ['其他工资', 'otherMoney'],
-      ['提成工资', 'commissionMoney'],
-      ['总工资', 'allSalary'],
-      ['业绩金额', 'allMoney'],
-      ['其他工资明细', 'otherMoneyDetail'],
+    const rows: Salary[] = call.args.data
+    // Rows that haven't been reckoned yet don't know their month.
+    const { year, month } = rows.find((row) => row.month) ?? {}
+    const period = month ? `${year}-${String(month).padStart(2, '0')}` : ''
+    const columns: [string, (row: Salary) => CellValue][] = [
+      ['月份', () => period],
+      ['销售', ({ userid }) => userName(userid ?? 0)],
+      ['基本工资', ({ baseSalary }) => baseSalary],
+      ['其他工资', ({ otherMoney }) => otherMoney],
+      ['提成工资', ({ commissionMoney }) => commissionMoney],
+      ['总工资', ({ allSalary }) => allSalary],
+      ['业绩金额', ({ allMoney }) => allMoney],
+      ['其他工资明细', ({ otherMoneyDetail }) => otherMoneyDetail],
     ]
     return exported(
       call,
       '提成核算',
       columns.map(([title]) => title),
-      call.args.data.map((row: Salary) =>
-        columns.map(([, field]) => (field === 'userName' ? userName(row.userid ?? 0) : row[field as keyof Salary])),
-      ),
+      rows.map((row) => columns.map(([, value]) => value(row))),
+      period || undefined,
     )
   },
 })

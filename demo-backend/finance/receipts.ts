@@ -151,6 +151,7 @@ actions({
   'collect/exportCollectList'(call) {
     const columns: Columns<ReceiptRow> = [
       ['收款单号', (row) => row.collectCode],
+      ['自定义单号', (row) => row.collectCode2],
       ['收款日期', (row) => row.registrationDate],
       ['币种', (row) => row.currencyEname],
       ['金额', (row) => row.money],
@@ -159,6 +160,9 @@ actions({
       ['出运认领金额', (row) => row.waybillReceiveMoney],
       ['登记人', (row) => row.userName],
       ['付款人', (row) => row.payName],
+      ['国家地区', (row) => row.countryName],
+      ['付款方式##method', (row) => row.payMethod],
+      ['付款账号', (row) => row.payAccount],
       ['收款账号', (row) => row.receiveAccount],
       ['用途', (row) => row.purpose],
       ['备注', (row) => row.remark],

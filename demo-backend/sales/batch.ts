@@ -55,7 +55,10 @@ function ledOffers({ user }: Call, ids: unknown) {
 }
 
 actions({
-  'offer/exportoffer': (call) => sheets.file('订单', listOffers(call.args, call), call),
+  'offer/exportoffer'(call) {
+    const name = { 1: '报价##plural', 2: 'PI' }[Number(call.args.type)] ?? '订单##plural'
+    return sheets.file(name, listOffers(call.args, call), call)
+  },
   'offer/getExportset': () => data(sheets.settings()),
   'offer/updateOfferExportSet'({ args }) {
     sheets.choose(args)
