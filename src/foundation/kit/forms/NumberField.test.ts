@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { mount } from '@vue/test-utils'
 import { expect, test } from 'vitest'
-import { h, ref } from 'vue'
+import { h, nextTick, ref } from 'vue'
 import type { Numeric } from '../../util'
 import NumberField from './NumberField.vue'
 
@@ -69,4 +69,17 @@ test('a key that stands in no number leaves what is marked', async () => {
     return input.element.dispatchEvent(event)
   }
   expect(['$', '4', '250\t300', '1,234.56'].map(press)).toEqual([false, true, false, true])
+})
+
+test('Enter stores nothing in place of what is no number', async () => {
+  const { input } = field()
+  const submits = () => {
+    const enter = new KeyboardEvent('keydown', { key: 'Enter', cancelable: true })
+    return input.element.dispatchEvent(enter)
+  }
+  await input.setValue('1.234,56')
+  expect(submits()).toBe(false)
+  await nextTick()
+  expect(input.element.value).toBe('7')
+  expect(submits()).toBe(true)
 })

@@ -28,6 +28,8 @@ export function typedDates({ format, former, from, refuses }: Days) {
     const date = typedDate(value, index ? typedDate(fields[0].value) : from?.())
     const refused = date && refuses?.(date)
     const text = date && !refused ? dayjs(date).format(format()) : former(index)
+    // A form around isn't submitted with the former day.
+    if (!date || refused) event.preventDefault()
     if (refused) $tmMessage(t('“{}”在这里不能选择', value), 'warning')
     else if (!date) $tmMessage(t('“{}”不是有效的日期', value), 'warning')
     if (text === value) return

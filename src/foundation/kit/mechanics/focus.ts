@@ -24,13 +24,11 @@ export function focusFirst(within: HTMLElement) {
 /** In a date that is filled in, Enter goes to the form: by itself it would only open the calendar again. */
 export function submitsFromDate(event: KeyboardEvent) {
   const field = event.target as HTMLInputElement
-  const submits = !event.defaultPrevented && !!field.value && field.matches('.el-date-editor [aria-expanded=false]')
-  if (submits) {
-    event.stopPropagation()
-    // What is typed into a period counts first.
-    field.dispatchEvent(new Event('change'))
-  }
-  return submits
+  if (event.defaultPrevented || !field.value || !field.matches('.el-date-editor [aria-expanded=false]')) return false
+  event.stopPropagation()
+  event.preventDefault()
+  // What is typed into a period counts first; what is no day there holds the form back.
+  return field.dispatchEvent(new Event('change', { cancelable: true }))
 }
 
 /** Puts the keyboard into a field of a table's row, by the field's name, as soon as the editor is no longer busy. */
