@@ -10,6 +10,15 @@ export const userName = (id?: number) => users.get(id)?.cname ?? ''
 export const merchandisers = () =>
   users.filter(({ state, roles }) => state === 1 && roles.includes(3)).map(({ id }) => id)
 
+/** Whether the user follows a document. Once all of its merchandisers have left, any other does, so that it isn't stuck. */
+export function followedBy({ id }: Pick<User, 'id'>) {
+  const able = merchandisers()
+  return (mers: string) => {
+    const own = idList(mers)
+    return own.includes(id) || (able.includes(id) && !own.some((one) => able.includes(one)))
+  }
+}
+
 /** Who is to follow a document: merchandisers, and whoever follows it already. */
 export function chosenMers(sent: unknown, { mers }: { mers: string }) {
   const [chosen, able] = [idList(sent), [...merchandisers(), ...idList(mers)]]

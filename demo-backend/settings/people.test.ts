@@ -59,6 +59,18 @@ test('what waits for a leaver goes to the next approver; filters find the leaver
   expect([manager, finance].map((one) => tree.includes(`"name":"${users.get(one)!.cname}"`))).toEqual([true, false])
 })
 
+test('a new merchandiser finds what the former one has left', async () => {
+  const [former, next] = [5, 7]
+  const company_id = companies.by('user_id', sales)[0].id
+  const { id } = addOrder('followed', { company_id, gmt_create: now(), mers: `${former}`, approve_state: 1 }, [])
+  const finds = async () =>
+    (await ask(next, 'offer/getFreightList', { size: 99 })).list.some((one: { id: number }) => one.id === id)
+  await call(admin, 'setting/updateUserRole2', { userid: next, code: 3, isadd: true })
+  expect(await finds()).toBe(false)
+  await call(admin, 'setting/updateUserState', { userid: former, state: 0 })
+  expect(await finds()).toBe(true)
+})
+
 test("a shadow account works in the main account's name, with a password and a login of its own", async () => {
   const shadow = 6
   const logIn = (pwd: string) => ask(admin, 'auth/login', { account: users.get(shadow)!.email, pwd })

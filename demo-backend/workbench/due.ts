@@ -16,7 +16,7 @@ import {
 import { waybillFigures } from '../flow/shipments'
 import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { notify, remindsAnew } from '../messages'
-import { idList } from '../records'
+import { followedBy } from '../people'
 import { orgset, users } from '../seed/organisation'
 import { dateAgo, today } from '../time'
 import { lastDue } from './plans'
@@ -37,10 +37,10 @@ interface Rule {
   of(userId: number): Due[]
 }
 
-const concerns =
-  (userId: number) =>
-  (one: { mers: string }, ...people: number[]) =>
-    people.includes(userId) || idList(one.mers).includes(userId)
+function concerns(id: number) {
+  const follows = followedBy({ id })
+  return ({ mers }: { mers: string }, ...people: number[]) => people.includes(id) || follows(mers)
+}
 const shipmentsOf = (userId: number) => {
   const own = concerns(userId)
   return waybills.filter((waybill) => own(waybill, waybill.offerUserid, waybill.user_id))

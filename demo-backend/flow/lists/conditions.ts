@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Call } from '../../actions'
 import { between } from '../../lists'
-import { departmentsBelow, isAdmin, staffOf } from '../../people'
+import { departmentsBelow, followedBy, isAdmin, staffOf } from '../../people'
 import { users, type User } from '../../seed/organisation'
 import { firstOrders } from '../facts'
 
@@ -13,8 +13,8 @@ const has = (user: User, ...rights: number[]) => rights.some((right) => user.aut
 export function seenBy(user: User) {
   const staff = staffOf(user)
   const all = isAdmin(user) || has(user, 604)
-  return (mers: string, ...people: number[]) =>
-    all || people.some((id) => staff.has(id)) || mers.split(',').includes(String(user.id))
+  const follows = followedBy(user)
+  return (mers: string, ...people: number[]) => all || people.some((id) => staff.has(id)) || follows(mers)
 }
 export const seesPurchases = (user: User) => isAdmin(user) || has(user, 801, 804, 809, 1003, 604)
 export const keepsBooks = (user: User) => isAdmin(user) || has(user, 604)
