@@ -1,8 +1,9 @@
+import { round } from '../../src/foundation/util/decimals'
 import type { OfferDocument } from '../../src/sales/documents/documents.api'
 import type { DocTemplate } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
-import { sumOf } from '../flow/amounts'
+import { exact, sumOf } from '../flow/amounts'
 import { makeDocument } from '../flow/documents'
 import { addOfferNote } from '../flow/moves'
 import { offerCosts, type StoredOffer } from '../flow/records'
@@ -15,23 +16,35 @@ function approved(offer: StoredOffer): StoredOffer {
   return offer
 }
 
-/** Types 2 and 4 spread the costs over the unit prices. */
+type DocumentLine = OfferDocument['productlist'][number]
+
+/** The lines with the costs in their unit prices; what these can't hold to the cent stands on a last line. */
+function withCosts(lines: DocumentLine[], total: number): DocumentLine[] {
+  const sum = (list: DocumentLine[]) => sumOf(list, ({ price, amount }) => price * amount)
+  const goods = sum(lines)
+  if (!goods || goods === total) return lines
+  const priced = lines.map((line) => {
+    const price = (line.price * total) / goods
+    return { ...line, price: round(price, price < 1 ? 4 : 2) }
+  })
+  const rest = exact(total - sum(priced))
+  const rounding = { productCname: '尾差', productEname: 'Rounding', price: rest, amount: 1 } as DocumentLine
+  return rest ? [...priced, rounding] : priced
+}
+
+/** Types 2 and 4 have the costs in their unit prices. */
 function documentOf(call: Call): OfferDocument {
   const { id, company_id } = approved(seenOffer(call, call.args.offer_id))
   const { offer, productlist } = offerDetail({ ...call, args: { id } })
   const { address = '', phone = '', companyCode } = companies.get(company_id) ?? {}
   const offercost = offerCosts.by('offer_id', id).slice()
-  const goods = sumOf(productlist, ({ price, amount }) => price * amount)
-  const share = Number(call.args.type) % 2 || !goods ? 1 : offer.total_money / goods
+  const lines = productlist as DocumentLine[]
   return {
     offer: {
       ...offer,
       ...{ company_address: address, company_phone: phone, companyCode, currency_ename: offer.currencyEname },
     },
-    productlist: productlist.map((line) => ({
-      ...line,
-      price: Number((line.price * share).toFixed(4)),
-    })) as OfferDocument['productlist'],
+    productlist: Number(call.args.type) % 2 ? lines : withCosts(lines, offer.total_money),
     offercost,
     headlist: heads.rows,
     banklist: banks.rows,

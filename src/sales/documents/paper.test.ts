@@ -55,13 +55,16 @@ test.each([
 ])('the amount %s is printed as "%s"', (value, text) => expect(amountText(value)).toBe(text))
 
 test('a PI in English, whatever the page speaks', () => {
-  const { bill, rows, costs, terms, columns } = paperOf(document(), 3, firstSettings())
+  const asked = document()
+  asked.productlist[1].productEname = ''
+  const { bill, rows, costs, terms, columns, unnamed } = paperOf(asked, 3, firstSettings())
   expect(bill).toMatchObject({ title: 'Proforma Invoice', jine: '28.015', zongjine: '38.015', riqi: '2026-01-05' })
   expect([bill.jinebiaoqian, bill.zongjinebiaoqian, bill.gongsidizhibiaoqian]).toEqual(['Total: ', 'Total Amount: ', 'Our Address: ']) // prettier-ignore
   expect(columns.at(-1)!.head).toBe('Subtotal Amount')
   expect(rows[0]).toEqual([1, 'Lamp', '', '1.005', 3, 'PCS', '3.015'])
   expect(rows[1].slice(2, 4)).toEqual(['RC-08; rattan', '12.50'])
   expect(costs).toEqual([{ name: 'Freight', money: '10.00' }])
+  expect(unnamed).toEqual(['椅'])
   expect(terms).toEqual([
     '1. Above price is subject to fob Ningbo',
     '2. Payment Terms:T/T-30%',

@@ -146,6 +146,11 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
     offer.mark && `${say('唛头')}: ${offer.mark}`,
   ].filter(Boolean)
 
+  const named = [
+    ...productlist.map((line) => [line.productCname, line.productEname]),
+    ...(type % 2 ? offercost.map((cost) => [cost.cname, cost.ename]) : []),
+  ]
+
   const cells: Record<string, (line: (typeof lines)[number], index: number) => unknown> = {
     index: (_line, index) => index + 1,
     productType: ({ productType, specification }) => [productType, specification].filter(Boolean).join('; '),
@@ -172,6 +177,8 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
             money: amountText(cost.salemoney),
           }))
         : undefined,
+    /** What has no name in English, and so none on the document. */
+    unnamed: english ? [...new Set(named.flatMap(([own, name]) => (name ? [] : [own])))] : [],
     terms: terms.map((text, index) => `${index + 1}. ${text}`),
   }
 }
