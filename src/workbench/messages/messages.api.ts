@@ -2,6 +2,13 @@ import { $http } from '@/foundation'
 import type { NoticeRecord } from '@/foundation/app/area'
 import type { Page, PageQuery } from '@/foundation/kit'
 
+declare module '@/foundation/app/bus' {
+  interface BusEvents {
+    /** Some were read or deleted in their history. */
+    messagesChanged: void
+  }
+}
+
 export interface Message extends NoticeRecord {
   id: number
   isSeen: 0 | 1
