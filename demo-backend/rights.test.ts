@@ -2,7 +2,7 @@ import { readSheet } from 'read-excel-file/node'
 import { expect, test, vi } from 'vitest'
 import { findAction, ownActions, refuse, type Call } from './actions'
 import { companies, contactsOf, poolSettings } from './customers/records'
-import { offerNotes, offers, waybills } from './flow/records'
+import { dispatchProducts, offerNotes, offers, waybillProducts, waybills } from './flow/records'
 import { menu } from './menu'
 import { users } from './seed/organisation'
 import { useDemoService } from './useDemoService'
@@ -63,6 +63,16 @@ test('what goods cost, and what they should sell for, is sent to nobody who may 
     expect([action, await told(admin, action), await told(merchandiser, action)]).toEqual([action, true, false])
   }
   expect(await told(sales, costs[0])).toBe(false)
+
+  // Accounts tell where goods came from.
+  const sold = waybills.get(waybillProducts.get(dispatchProducts.rows[0].waybillProductid)!.waybillid)!
+  const figures = async (userId: number) => {
+    const { waybill, productlist } = await ask(userId, `waybill/getCheckInfo?id=${sold.id}`)
+    const [{ finishedCost, basicProfit, fahuomiaoshu }] = productlist
+    return [waybill.preRebateMoney, finishedCost, basicProfit, fahuomiaoshu[0].price]
+  }
+  expect(await figures(sold.offerUserid)).toEqual([null, null, null, null])
+  expect(await figures(admin)).not.toContain(null)
 })
 
 test('a commission that its seller may not see outlasts his changes', async () => {
