@@ -1,22 +1,24 @@
 import { readSheet } from 'read-excel-file/node'
 import { expect, test } from 'vitest'
-import { inquiryProducts, offers, products } from '../flow/records'
+import { inquiryProducts, offers, products, waybills } from '../flow/records'
 import { useDemoService } from '../useDemoService'
 
 const { call, send } = useDemoService()
 
-const [admin, manager, sales, sales2, buyer] = [1, 2, 3, 4, 6]
+const [admin, manager, sales, sales2, merchandiser, buyer] = [1, 2, 3, 4, 5, 6]
 const codeOf = async (...request: Parameters<typeof call>) => (await call(...request)).state_code
 
-test('only those in charge set targets, quote prices and hand offers over', async () => {
+test('only those in charge set targets, quote prices and hand offers and shipments over', async () => {
   const open = inquiryProducts.find(({ anTime }) => !anTime)!
   const answer = { id: open.id, price: 30, currency: 'USD', deliveryDay: 9, VAT_rate: 0 }
   const own = offers.find(({ user_id }) => user_id === sales)!
+  const shipment = waybills.find(({ offerUserid }) => offerUserid === sales)!
   const handOver = { activeuserid: sales2, offerids: String(own.id) }
   const cases: [action: string, body: object, refused: number, allowed: number][] = [
     ['manager/postsalestarget', { department_id: 1, age: 2026, m1: '5' }, manager, admin],
     ['inquiry/replyInquiryProduct', { data: answer, overrideproduct: 'no' }, sales, buyer],
     ['offer/transferCreateUsers', handOver, sales2, manager],
+    ['waybill/transferOfferUsers', { activeuserid: sales2, targetids: String(shipment.id) }, merchandiser, manager],
   ]
   for (const [action, body, refused, allowed] of cases) {
     expect([action, await codeOf(refused, action, body)]).toEqual([action, 0])

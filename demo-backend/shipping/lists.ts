@@ -10,6 +10,7 @@ import { shownCosts, shownFigures } from '../flow/goods'
 import { paged } from '../lists'
 import { listDispatched, listReturned, listWaybills } from '../flow/lists/waybills'
 import { waybillProducts, waybills } from '../flow/records'
+import { staffOf } from '../people'
 import { idList } from '../records'
 import { users } from '../seed/organisation'
 import { seenWaybill } from './access'
@@ -50,12 +51,15 @@ const sheets = documentSheets<WaybillRow, WaybillLine>(
   ({ id }) => waybillProducts.by('waybillid', id),
 )
 
+/** As with offers, only whoever it belongs to, or leads him, gives it away. */
 function transfer(call: Call, field: 'user_id' | 'offerUserid') {
   const chosen = Number(call.args.activeuserid)
   if (!users.get(chosen)?.roles.includes(2)) refuse('请选择销售')
-  for (const { id } of idList(call.args.targetids).map((id) => seenWaybill(call, id))) {
-    waybills.save({ id, [field]: chosen })
-  }
+  const staff = staffOf(call.user)
+  const given = idList(call.args.targetids).map((id) => seenWaybill(call, id))
+  const foreign = given.find((waybill) => !staff.has(waybill[field]))
+  if (foreign) refuse('{}不是您的单据，不能修改', foreign.waybillCode)
+  for (const { id } of given) waybills.save({ id, [field]: chosen })
   return done()
 }
 
