@@ -6,7 +6,7 @@ import { addOrder, addPayment, addPurchase, boughtOf } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
 
 const { ask } = useDemoService()
-const [finance, manager] = [8, 10]
+const [merchandiser, buyer, finance, manager] = [5, 6, 8, 10]
 const created = '2026-05-04 10:00:00'
 
 test('a purchase that was refused or cut after its payment was approved is not paid', async () => {
@@ -62,4 +62,15 @@ test('what a payment request has settled is open again once it is returned, and 
   await ask(finance, 'Payapply/calcelPayapply', { id: request.id })
   expect(payapplies.get(request.id)).toMatchObject({ payState: 1, exchangeRate: 7, atthlist2: [] })
   expect(offers.get(id)!.costFinish).toBe(0)
+})
+
+test('buyers look at every payment request, and change those for purchase orders', async () => {
+  const asked = (key: string, type: '订单' | '采购单') => {
+    const about = { supplierid: 1, money: 10, created, user_id: merchandiser, approveState: 1, payState: 1 } as const
+    return addPayment(key, about, [{ type, id: 1, code: key, money: 10 }]).id
+  }
+  const [freight, goods] = [asked('freight', '订单'), asked('goods', '采购单')]
+  const remark = (id: number) => ask(buyer, 'payapply/editPayapplyRemark', { id, remark: 'changed' })
+  expect((await ask(buyer, `payapply/getPayapplyDetail?id=${freight}`)).form.id).toBe(freight)
+  expect([await remark(freight), await remark(goods)]).toEqual(['此单据属于周雨桐，您没有权限修改', 'done'])
 })

@@ -68,6 +68,14 @@ function seenPayment({ user }: Call, id: unknown): StoredPayment {
   return request
 }
 
+/** One that the caller may change: buyers work on those for purchase orders, also of each other, and only look at others. */
+function workedPayment(call: Call, id: unknown): StoredPayment {
+  const request = seenPayment(call, id)
+  const buys = payapplyTargets.by('payapplyid', request.id).some(({ targetType }) => targetType.startsWith('采购'))
+  if (!buys && !seesPayment(call.user)(request)) refuse('此单据属于{}，您没有权限修改', userName(request.user_id))
+  return request
+}
+
 /** The purchase may have been refused or cut since its payment was approved. */
 function checkBought({ id, currency }: StoredPayment) {
   for (const { targetid, targetType, money } of payapplyTargets.by('payapplyid', id)) {
@@ -160,7 +168,7 @@ function listedApproval(approval: Approval): PaymentApprovalRow {
 
 const remarkOf = ({ args }: Call) => String(args.remark ?? '')
 function setRemark(call: Call, field: 'remark' | 'payRemark', label: string) {
-  const request = seenPayment(call, call.id)
+  const request = workedPayment(call, call.id)
   const changed = payapplies.save({ id: request.id, [field]: remarkOf(call) })
   noteChanges('payapply', [request, changed], { [field]: label }, call.user)
   return done()
@@ -194,7 +202,7 @@ actions({
 
   'Payapply/addPayapply'(call) {
     const { form, targetlist = [], filelist = [], approveUserid } = call.args
-    const stored = form.id ? seenPayment(call, form.id) : undefined
+    const stored = form.id ? workedPayment(call, form.id) : undefined
     if (stored?.approveState === 2) refuse('付款申请已通过审核，不能修改')
     const request = formOf(emptyRequest, form)
     if (!suppliers.get(request.supplierid)) refuse('请选择供应商')
@@ -257,7 +265,7 @@ actions({
   'payapply/purchaseOther': ({ id }) =>
     data(chargedTo(id, '采购其他费用').map(({ target, request }) => ({ ...paymentRow(request), money: target.money }))),
   'Payapply/delPayapply'(call) {
-    const request = seenPayment(call, call.id)
+    const request = workedPayment(call, call.id)
     const { id, approveState } = request
     if (approveState === 2 || approveState === 4) refuse('付款申请已通过审核或已提交上级，不能删除')
     const targets = targetsOf(id)
@@ -272,7 +280,7 @@ actions({
   'payapply/getPayapplyFile': (call) => data(seenPayment(call, call.id).atthlist),
   'payapply/getPayapplyPayInfo': (call) => data(seenPayment(call, call.id).atthlist2),
   'payapply/addFile'(call) {
-    const request = seenPayment(call, call.id)
+    const request = workedPayment(call, call.id)
     const field = call.args.vstype === '水单' ? 'atthlist2' : 'atthlist'
     payapplies.save({ id: request.id, [field]: [...request[field], ...numberedFiles(call.args.filelist)] })
     return done()
@@ -281,7 +289,7 @@ actions({
     for (const field of ['atthlist', 'atthlist2'] as const) {
       const owner = payapplies.find((request) => request[field].some(({ id }) => id === call.id))
       if (!owner) continue
-      const { id } = seenPayment(call, owner.id)
+      const { id } = workedPayment(call, owner.id)
       payapplies.save({ id, [field]: owner[field].filter((file) => file.id !== call.id) })
     }
     return done()
