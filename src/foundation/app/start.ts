@@ -5,6 +5,7 @@ import '../theme.css'
 import { isZh, loadTexts, t } from '../i18n'
 import FailedState from '../kit/details/FailedState.vue'
 import { followRows, returnKeyboard } from '../kit/mechanics/focus'
+import { heedStrokes } from '../kit/mechanics/strokes'
 import App from './App.vue'
 import type { Area } from './area'
 import { basicinfo, loadConfiguration } from './config'
@@ -38,6 +39,7 @@ export async function start(areas: Area[]) {
   const app = createApp(App)
   app.config.errorHandler = tellGap
   app.use(createPinia()).use(router).mount('#app')
+  heedStrokes()
   returnKeyboard()
   followRows()
   followDays()

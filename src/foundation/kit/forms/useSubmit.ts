@@ -96,8 +96,6 @@ export async function confirmed(question: string, { title, button, cancel, dange
     cancelButtonText: cancel,
     confirmButtonType: danger ? 'danger' : 'primary',
     closeOnHashChange: false,
-    // A double click on what asks would answer it.
-    closeOnClickModal: false,
   }).then(
     () => true,
     () => false,

@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import './keyboard'
+import { heedStrokes } from './strokes'
+
+heedStrokes()
 
 test('an Enter that is held down, or struck twice, presses no second button', () => {
   document.body.innerHTML = '<button></button><button></button><input /><textarea></textarea>'
@@ -14,4 +16,14 @@ test('an Enter that is held down, or struck twice, presses no second button', ()
   expect(press(text)).toBe(true)
   expect(press(field, { key: 'Tab' })).toBe(true)
   expect(press(field)).toBe(true)
+})
+
+test('the second half of a double click presses nothing that has come under the pointer since', () => {
+  document.body.innerHTML = '<button><b></b></button><button></button>'
+  const [first, second] = document.body.children
+  const click = (target: Element, detail: number) =>
+    target.dispatchEvent(new MouseEvent('click', { detail, bubbles: true, cancelable: true }))
+  expect([click(first, 1), click(first.firstElementChild!, 2)]).toEqual([true, true])
+  expect([click(first, 1), click(second, 2), click(second, 3)]).toEqual([true, false, true])
+  expect([click(first, 1), click(second, 1)]).toEqual([true, true])
 })

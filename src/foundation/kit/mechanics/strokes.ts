@@ -1,0 +1,38 @@
+/**
+ * One stroke presses one button. What lies under the keyboard or the pointer changes: after a deletion it is the next row's
+ * button, after a click the dialog that it has opened. Neither an Enter that is held down is meant for that, nor the second
+ * half of a double stroke or click.
+ */
+export function heedStrokes() {
+  let former: KeyboardEvent | undefined
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      const field = event.target as HTMLElement
+      const moved = former?.key === 'Enter' && field !== former.target && event.timeStamp - former.timeStamp < 300
+      former = event
+      if (event.key !== 'Enter' || !(event.repeat || moved) || field.matches?.('textarea, [contenteditable]')) return
+      event.preventDefault()
+      // Fields have uses of their own for it, as long as they submit nothing.
+      if (field.tagName !== 'INPUT') event.stopImmediatePropagation()
+    },
+    true,
+  )
+
+  let clicked: EventTarget | null
+  window.addEventListener(
+    'click',
+    (event) => {
+      // By the keyboard, or by the page itself.
+      if (!event.detail) return
+      const target = event.target as Element
+      const at = target.closest?.('button, a, label') ?? target
+      if (event.detail === 2 && at !== clicked) {
+        event.preventDefault()
+        event.stopImmediatePropagation()
+      }
+      clicked = at
+    },
+    true,
+  )
+}
