@@ -190,7 +190,7 @@ const payersOf = ({ payName = '' }: Pick<StoredCompany, 'payName'>) =>
 /** Money that waits to be claimed: whoever has a customer with such a payer hears of it, by the order that it may be for. */
 export function tellPayers({ payName }: StoredReceipt) {
   const payer = payName.trim().toLowerCase()
-  for (const company of payer ? companies.rows : []) {
+  for (const company of payer ? companies.filter(({ payName }) => !!payName) : []) {
     const { id, name, user_id } = company
     if (!user_id || !payersOf(company).some((one) => one.includes(payer) || payer.includes(one))) continue
     const order = offers

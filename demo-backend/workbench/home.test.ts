@@ -54,3 +54,13 @@ test('each tile and each figure counts the rows of the list that it opens', asyn
       }
   }
 })
+
+test("who leads a single team sees its completion, its salespeople don't", async () => {
+  openRecords('', '')
+  seed()
+  const seen = async () => (await ask<object[]>('sales', 'data/getReveiveComplationRate', month())).length
+  expect(await seen()).toBe(0)
+  const { id, auths } = users.find(({ email }) => email.startsWith('sales@'))!
+  users.save({ id, auths: [...auths, 1001] })
+  expect(await seen()).toBe(1)
+})
