@@ -97,10 +97,12 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
    */
   const { busy: sending, submit: leave } = useSubmit(
     async (way: (mail: OutgoingMail) => Promise<boolean>, delay?: number) => {
-      const mail = (await mayReplace()) && (await build())
+      const mail = await build()
       if (!mail || !(await isReadable(mail))) return
       leaving.value = true
       try {
+        // Last: files and questions take their time, too.
+        if (!(await mayReplace())) return
         await track(mail)
         sent = await way(mail)
         if (!sent) return
