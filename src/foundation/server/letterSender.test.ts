@@ -120,6 +120,17 @@ test('a letter whose claim stays without an answer is reported, unless the servi
   expect(reports).toEqual(['已发送', expect.stringMatching(/setDevletterFail\?id=7&/)])
 })
 
+test('a letter that failed while the service was out of reach is reported as soon as it answers', async () => {
+  vi.useFakeTimers()
+  const lost = new LostRequest('email/getAccount', 0)
+  vi.mocked($http.get).mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
+  startSendMails([letter])
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(reports).toEqual(['已发送'])
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(reports).toEqual(['已发送', expect.stringMatching(/setDevletterFail\?id=7&/)])
+})
+
 test('letters wait side by side, and a logout leaves them in the queue', async () => {
   vi.useFakeTimers()
   answers.claim = { goon: false }

@@ -65,22 +65,29 @@ const unreachable = '服务暂时无法连接，请稍后重试'
 async function claimAndSend(letter: QueuedLetter) {
   lettersUnderWay.add(letter)
   try {
-    clearTimeout(unanswered.get(letter.id))
+    clearTimeout(untold.get(letter.id))
     const claim = await report(letter, '已发送')
     if (claim.data?.goon) await sendEmail(letter)
   } catch (failure) {
-    if (failure instanceof LostRequest && failure.maybeDone) reportUnanswered(letter)
+    // The service may count this letter as sent, but nobody sends it.
+    if (failure instanceof LostRequest && failure.maybeDone)
+      tellLater(letter, () => reportFailure(letter, t(unreachable)))
   } finally {
     lettersUnderWay.delete(letter)
   }
 }
 
-const unanswered = new Map<number, ReturnType<typeof setTimeout>>()
+const untold = new Map<number, ReturnType<typeof setTimeout>>()
 
-/** The service may count this letter as sent, but nobody sends it. One that it hands out again isn't lost. */
-function reportUnanswered(letter: QueuedLetter) {
-  const tell = () => reportFailure(letter, t(unreachable)).catch(() => reportUnanswered(letter))
-  unanswered.set(letter.id, later(10, tell))
+/** What became of a letter is told until the service hears it, or hands that letter out again. */
+const tell = (letter: QueuedLetter, outcome: () => Promise<unknown>): Promise<unknown> =>
+  outcome().catch(() => tellLater(letter, outcome))
+
+function tellLater(letter: QueuedLetter, outcome: () => Promise<unknown>) {
+  untold.set(
+    letter.id,
+    later(10, () => tell(letter, outcome)),
+  )
 }
 
 async function sendEmail(letter: QueuedLetter) {
@@ -91,15 +98,11 @@ async function sendEmail(letter: QueuedLetter) {
     const reason = failure instanceof LostRequest ? t(unreachable) : (failure as Error).message
     if (failure instanceof NoAccount) $mMessage(reason, 'error')
     else notify('warning', '邮件发送失败', t('{} 发送至 {} 失败：{}', subject, to, reason))
-    return quietly(reportFailure(letter, reason))
+    return tell(letter, () => reportFailure(letter, reason))
   }
   notify('success', '邮件发送成功', t('{} 已发送至 {}', subject, to))
-  await quietly(report(letter, '发送成功'))
+  await tell(letter, () => report(letter, '发送成功'))
 }
-
-/** What became of a letter is certain by then; a lost report doesn't change it. */
-const quietly = (request: Promise<unknown>) =>
-  request.catch((failure) => console.warn('letter report', failure.message))
 
 class NoAccount extends Error {}
 
