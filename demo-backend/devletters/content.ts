@@ -16,7 +16,7 @@ import {
   variables,
   variablesOf,
 } from './records'
-import { fillOwn, renameTokens, writeLetter } from './writing'
+import { fillOwn, needWordings, renameTokens, writeLetter } from './writing'
 
 /** Own ones and those that colleagues share, the newest first. */
 export const templatesOf = ({ id }: User) =>
@@ -121,7 +121,12 @@ actions({
     if (!templatesOf(user).some(({ user_id }) => user_id === owner) && owner !== user.id) refuse('您没有权限执行此操作')
     return data(fillOwn(String(args.content ?? ''), owner))
   },
-  'email/getPreviewEmail': (call) => data(writeLetter(seenTemplate(call, call.id))),
+  'email/getPreviewEmail'(call) {
+    const template = seenTemplate(call, call.id)
+    // 2: the text of a mail that is being written.
+    if (Number(call.args.rv) === 2) needWordings(template)
+    return data(writeLetter(template))
+  },
 
   'emailTemplate/getVariateList': ({ user }) => data(variablesOf(user.id)),
   'emailTemplate/addVarName'({ user, args }) {

@@ -152,14 +152,19 @@ test('of two templates with one name the own one is sent; new ones get a name of
   expect(letters().map(({ content }) => content)).toEqual(['My own', 'My own'])
 })
 
-test('a renamed variable keeps its places; letters that would show a token are not created', async () => {
+test('a renamed variable keeps its places; nothing is written with a template that would show a token', async () => {
   const variable = addVariable(3, '旧名', ['lamps & {客户名}'])
-  templates.add({ name: 'Tokens', subjectids: '', content: '<p>{旧名}</p>', shared_state: 0, user_id: 3 })
+  const { id } = templates.add({
+    ...{ name: 'Tokens', subjectids: '', content: '<p>{旧名}</p>' },
+    ...{ shared_state: 0, user_id: 3 },
+  })
   const write = async () => (await create(mailing(['z@pear.example'], { sence: 'Tokens' }))).letters()[0].content
   await ask('emailTemplate/editVarName', { id: variable, name: '新 & 名' })
   expect(await write()).toBe('<p>lamps &amp; </p>')
   await ask('emailTemplate/delVarName', { id: variable })
-  await expect(write()).rejects.toMatchObject({ values: ['Tokens', '新 & 名'] })
+  const refusal = { values: ['Tokens', '新 & 名'] }
+  await expect(write()).rejects.toMatchObject(refusal)
+  await expect(ask('email/getPreviewEmail', { id, rv: 2 })).rejects.toMatchObject(refusal)
 })
 
 test('nobody writes from a colleague’s mailbox, to his leads, or with his unshared templates', async () => {

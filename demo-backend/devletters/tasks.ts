@@ -12,7 +12,7 @@ import { templatesOf } from './content'
 import { detailsOf, recipients } from './recipients'
 import { devlogs, tasks, type StoredTask } from './records'
 import { hasUnsubscribed } from './refusals'
-import { nobody, openTokens, writeLetter } from './writing'
+import { needWordings, nobody, writeLetter } from './writing'
 
 export const seconds = () => dayjs().unix()
 export const day = 24 * 3600
@@ -63,10 +63,7 @@ export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: Sen
   if (task.type === '代发' && !isEmail(task.from)) refuse('邮箱格式不正确')
   const chosen = chosenTemplates(call, task.sence)
   if (!chosen.length) refuse('请选择模板')
-  for (const template of chosen) {
-    const [open] = openTokens(template)
-    if (open) refuse('模板“{}”中的变量“{}”没有内容，请先补充或将其移除', template.name, open)
-  }
+  chosen.forEach(needWordings)
   if (!list.length) refuse('请选择客户')
 
   const known = recipients(user)

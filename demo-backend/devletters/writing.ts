@@ -1,5 +1,6 @@
 import type { EmailTemplate, VariateValue, WrittenLetter } from '../../src/devletters/devletters.types'
 import { customerVariables, isHtmlValue } from '../../src/devletters/variables'
+import { refuse } from '../actions'
 import { mailText } from '../mail/records'
 import { pick } from '../random'
 import { idList } from '../records'
@@ -68,10 +69,16 @@ function subjectsOf({ name, subjectids }: EmailTemplate) {
 export const nobody = Object.fromEntries(customerVariables.map((name) => [name, ''])) as Recipient
 
 /** Variables that recipients would read in braces: they were renamed or deleted, or have no wording yet. */
-export function openTokens(template: EmailTemplate): string[] {
+function openTokens(template: EmailTemplate): string[] {
   const every = wordings(template.user_id, (values) => values)
   const said = fill(fill([...subjectsOf(template), template.content].join(' '), every), given(nobody))
   return [...said.replace(/<style[\s\S]*?<\/style>/gi, '').matchAll(tokens)].map(([, name]) => plain(name))
+}
+
+/** Refuses to write to anybody with a template that isn't ready. */
+export function needWordings(template: EmailTemplate) {
+  const [open] = openTokens(template)
+  if (open) refuse('模板“{}”中的变量“{}”没有内容，请先补充或将其移除', template.name, open)
 }
 
 /** Every letter and every preview: without a recipient the tokens for what he gives stay. */
