@@ -176,7 +176,10 @@ test('nobody writes from a colleague’s mailbox, to his leads, or with his unsh
     mailing(['x@yew.example'], { from: 'sales2@demo.example', sence: '展会邀请' }),
     'sales2',
   )
-  expect(devlogs.rows.at(-1)).toMatchObject({ to: 'x@yew.example', sent_status: '取消发送' })
+  const letter = devlogs.rows.at(-1)!
+  expect(letter).toMatchObject({ to: 'x@yew.example', sent_status: '取消发送' })
+  // Even if he comes later: "Dear ," is no letter.
+  await expect(ask('email/restartTask', { id: letter.id }, 'sales2')).rejects.toThrow()
   await refused({ sence: 'Unshared' })
   templates.add({ name: 'Unshared', subjectids: '', content: '', shared_state: 0, user_id: 4 })
   await refused({ sence: 'Unshared' })

@@ -12,7 +12,7 @@ import { templatesOf } from './content'
 import { detailsOf, recipients } from './recipients'
 import { devlogs, tasks, type StoredTask } from './records'
 import { hasUnsubscribed } from './refusals'
-import { needWordings, nobody, writeLetter } from './writing'
+import { needWordings, writeLetter } from './writing'
 
 export const seconds = () => dayjs().unix()
 export const day = 24 * 3600
@@ -87,7 +87,7 @@ export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: Sen
     written.add(emailOf(to))
     if (!reason) counter.count(to)
     devlogs.add({
-      ...writeLetter(pick(chosen), recipient ? detailsOf(recipient) : nobody),
+      ...(recipient ? writeLetter(pick(chosen), detailsOf(recipient)) : { subject: '', content: '' }),
       ...result,
       ...(reason && { reason }),
       task_id: stored.id,

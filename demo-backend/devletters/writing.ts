@@ -66,7 +66,7 @@ function subjectsOf({ name, subjectids }: EmailTemplate) {
   return (lines.length ? lines : [name]).map(marked)
 }
 
-export const nobody = Object.fromEntries(customerVariables.map((name) => [name, ''])) as Recipient
+const nobody = Object.fromEntries(customerVariables.map((name) => [name, ''])) as Recipient
 
 /** Variables that recipients would read in braces: they were renamed or deleted, or have no wording yet. */
 function openTokens(template: EmailTemplate): string[] {
