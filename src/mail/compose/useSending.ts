@@ -48,7 +48,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     if (passes(asDraft)) return outgoing(form, account()!, body(), asDraft)
   }
 
-  /** Its time may have come while the user was writing: then this one is a second mail. */
+  /** Its time may have come while the user was writing, or another window has sent it: then this one is a second mail. */
   async function mayReplace() {
     if (!scheduled) return true
     const { id } = scheduled
@@ -56,8 +56,10 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     if (!data) return false
     const original = data.list.find((one) => one.id === id)
     if (original ? !original.status : data.total > data.list.length) return true
-    const question = '原邮件已于{}发出，收件人会收到两封。仍要发送吗？'
-    if (original?.status === 1 && !(await confirmed(t(question, original.sendTime)))) return false
+    const question = original
+      ? original.status === 1 && t('原邮件已于{}发出，收件人会收到两封。仍要发送吗？', original.sendTime)
+      : t('原延时邮件已被删除，或已在另一个窗口中发出。仍要发送吗？')
+    if (question && !(await confirmed(question))) return false
     scheduled = undefined
     return true
   }
