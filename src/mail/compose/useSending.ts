@@ -48,8 +48,14 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     if (passes(asDraft)) return outgoing(form, account()!, body(), asDraft)
   }
 
-  /** Its time may have come while the user was writing, or another window has sent it: then this one is a second mail. */
+  const gone = '原邮件已被删除，或已在另一个窗口中发出。仍要发送吗？'
+
+  /** Another window may have sent the draft, or a scheduled mail's time has come: then this one is a second mail. */
   async function mayReplace() {
+    if (draft && (await getMail(draft.id)).data?.box_cn !== '草稿箱') {
+      if (!(await confirmed(t(gone)))) return false
+      draft = undefined
+    }
     if (!scheduled) return true
     const { id } = scheduled
     const { data } = await getScheduledMails({ index: 1, size: 1000 })
@@ -58,7 +64,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     if (original ? !original.status : data.total > data.list.length) return true
     const question = original
       ? original.status === 1 && t('原邮件已于{}发出，收件人会收到两封。仍要发送吗？', original.sendTime)
-      : t('原延时邮件已被删除，或已在另一个窗口中发出。仍要发送吗？')
+      : t(gone)
     if (question && !(await confirmed(question))) return false
     scheduled = undefined
     return true
