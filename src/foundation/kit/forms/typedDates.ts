@@ -28,7 +28,7 @@ export function typedDates({ format, former, from, refuses }: Days) {
     const date = typedDate(value, index ? typedDate(fields[0].value) : from?.())
     const refused = date && refuses?.(date)
     const text = date && !refused ? dayjs(date).format(format()) : former(index)
-    // A form around isn't submitted with the former day.
+    // For `submitsFromDate`.
     if (!date || refused) event.preventDefault()
     if (refused) $tmMessage(t('“{}”在这里不能选择', value), 'warning')
     else if (!date) $tmMessage(t('“{}”不是有效的日期', value), 'warning')
@@ -40,4 +40,14 @@ export function typedDates({ format, former, from, refuses }: Days) {
     const editor = (target as Element).closest('.el-date-editor')!
     for (const moment of ['change', 'keydown']) editor.addEventListener(moment, read, true)
   }
+}
+
+/** In a date that is filled in, Enter goes to the form: by itself it would only open the calendar again. */
+export function submitsFromDate(event: KeyboardEvent) {
+  const field = event.target as HTMLInputElement
+  if (event.defaultPrevented || !field.value || !field.matches('.el-date-editor [aria-expanded=false]')) return false
+  event.stopPropagation()
+  event.preventDefault()
+  // What is typed into a period counts first; what is no day there holds the form back.
+  return field.dispatchEvent(new Event('change', { cancelable: true }))
 }

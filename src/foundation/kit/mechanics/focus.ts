@@ -21,16 +21,6 @@ export function focusFirst(within: HTMLElement) {
   return true
 }
 
-/** In a date that is filled in, Enter goes to the form: by itself it would only open the calendar again. */
-export function submitsFromDate(event: KeyboardEvent) {
-  const field = event.target as HTMLInputElement
-  if (event.defaultPrevented || !field.value || !field.matches('.el-date-editor [aria-expanded=false]')) return false
-  event.stopPropagation()
-  event.preventDefault()
-  // What is typed into a period counts first; what is no day there holds the form back.
-  return field.dispatchEvent(new Event('change', { cancelable: true }))
-}
-
 /** Puts the keyboard into a field of a table's row, by the field's name, as soon as the editor is no longer busy. */
 export function focusCell(table: HTMLElement, row: number, label: string) {
   const line = () => table.querySelectorAll('tbody tr')[row]
