@@ -25,11 +25,8 @@ export const messageTypes = collection<MessageType & Row>('messageTypes')
 
 type News = Pick<CenterMessage, 'text' | 'values' | 'keyword' | 'sourceType' | 'sourceid'>
 
-type Subject = Pick<CenterMessage, 'sourceType' | 'sourceid'>
-const unread = (userId: number, { sourceType, sourceid }: Subject) =>
-  messages
-    .by('userId', userId)
-    .filter((one) => !one.isSeen && one.sourceType === sourceType && one.sourceid === sourceid)
+const unread = (sourceType: number, sourceid: number) =>
+  messages.by('sourceid', sourceid).filter((one) => !one.isSeen && one.sourceType === sourceType)
 
 /** A message as its reader sees it; of its values, words such as "订单" are translated too. */
 export function readable({ text, values, keyword, ...message }: CenterMessage, language: Call['language']) {
@@ -44,8 +41,8 @@ export function readable({ text, values, keyword, ...message }: CenterMessage, l
 export function notify(userId: number, news: News) {
   const { p1, p2, p3 } = messageTypes.by('type', news.sourceType)[0] ?? { p1: 1, p2: 1 }
   if (!p1) return
-  const [same] = unread(userId, news).filter(({ text, values }) =>
-    isDeepStrictEqual([text, values], [news.text, news.values]),
+  const same = unread(news.sourceType, news.sourceid).find(
+    (one) => one.userId === userId && isDeepStrictEqual([one.text, one.values], [news.text, news.values]),
   )
   const message = messages.save({ ...news, id: same?.id, userId, isSeen: 0, remindTime: now() })
   const msg = [p2 && 'p2', p3 && 'p3'].filter(Boolean).join()
@@ -61,11 +58,11 @@ export function remindsAnew(userId: number, ...about: unknown[]) {
   return !reminders.by('about', key).length && !!reminders.add({ about: key })
 }
 
-/** What somebody was asked for is done, or no longer wanted: the message about it counts as read. */
-export function settle(userId: number, subject: Subject) {
-  const open = unread(userId, subject)
+/** What people were asked for is done, or no longer wanted: the messages about it count as read. */
+export function callOff(sourceType: number, sourceid: number) {
+  const open = unread(sourceType, sourceid)
   for (const { id } of open) messages.save({ id, isSeen: 1 })
-  if (open.length) push(userId, { code: 21 })
+  for (const userId of new Set(open.map((one) => one.userId))) push(userId, { code: 21 })
 }
 
 actions({

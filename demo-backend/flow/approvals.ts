@@ -1,6 +1,6 @@
 import type { Call } from '../actions'
 import { refuse } from '../actions'
-import { notify, settle } from '../messages'
+import { callOff, notify } from '../messages'
 import { isAdmin, userName } from '../people'
 import { collection, type Row } from '../records'
 import { rightNames, users, type User } from '../seed/organisation'
@@ -127,8 +127,7 @@ const openApprovals = (kind: ApprovalKind, id: number) => approvalsOf(kind, id).
 export const deciderOn = (kind: ApprovalKind, id: number) =>
   openApprovals(kind, id).find(({ approveUserid }) => mayDecide(kind, users.get(approveUserid)))?.approveUserid
 
-const settled = ({ kind, targetid, approveUserid }: Approval) =>
-  settle(approveUserid, { sourceType: rules[kind].messages[0], sourceid: targetid })
+const settled = ({ kind, targetid }: Approval) => callOff(rules[kind].messages[0], targetid)
 
 /** Nobody decides on a document that has changed since it was submitted. */
 export function withdraw(kind: ApprovalKind, id: number) {

@@ -5,7 +5,7 @@ import type { StockBatch, StockMove } from '../../src/products/products.types'
 import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
 import { companies, type StoredCompany } from '../customers/records'
-import { notify, settle } from '../messages'
+import { callOff, notify } from '../messages'
 import { staffOf } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
@@ -176,7 +176,7 @@ export function claim(
     rememberPayer(about.companyid, receipt.payName)
     if (!book.offer_id) continue
     tellSeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 3, asker)
-    settle(asker.user.id, { sourceType: 2, sourceid: book.offer_id })
+    callOff(2, book.offer_id)
   }
   const { id: sourceid, user_id, payName: keyword } = receipt
   if (user_id !== asker.user.id)

@@ -12,7 +12,7 @@ import {
   type Stored,
 } from '../flow/records'
 import { addOfferNote } from '../flow/moves'
-import { notify } from '../messages'
+import { callOff, notify } from '../messages'
 import { userName } from '../people'
 import { idList } from '../records'
 import { users } from '../seed/organisation'
@@ -183,6 +183,12 @@ actions({
         remark: textOf(sent[at].remark),
       }),
     )
+    for (const noticeId of new Set(lines.map(({ deliverynoticeid }) => deliverynoticeid))) {
+      const waiting = deliveryNoticeProducts
+        .by('deliverynoticeid', noticeId)
+        .filter((line) => line.qualityRequired && !resultsOf(line).length)
+      if (!waiting.length) callOff(34, noticeId)
+    }
     const orders = new Set(lines.map((line) => arrivalRow(line).offer_id))
     for (const file of files.filter((one) => !one.id && one.share2order)) {
       for (const id of orders) if (id) addOfferNote(id, '质检报告', { name: file.name, url: file.url, size: file.size })

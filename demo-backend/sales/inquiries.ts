@@ -6,7 +6,7 @@ import { formOf } from '../flow/forms'
 import { inquiryRow, listInquiries } from '../flow/lists/inquiries'
 import { inquiries, inquiryComments, inquiryFiles, inquiryProducts, products } from '../flow/records'
 import { paged } from '../lists'
-import { notify, settle } from '../messages'
+import { callOff, notify } from '../messages'
 import { userName } from '../people'
 import { changeProduct } from '../products/save'
 import { users } from '../seed/organisation'
@@ -81,7 +81,7 @@ function save(call: Call, known?: Pick<Inquiry, 'anUserid'> & { id: number }) {
   storeLines(stored.id, list)
   storeFiles(stored.id, attachmentlist)
   if (stored.anUserid !== known?.anUserid) {
-    if (known) settle(known.anUserid, { sourceType: 28, sourceid: stored.id })
+    callOff(28, stored.id)
     tell(call, stored.anUserid, '{}请您报价：{}', 28, stored)
   }
   return stored
@@ -134,7 +134,9 @@ actions({
       changeProduct(product, { purchase, purchaseCurrency, purchaseValidDate, VAT_rate }, call)
     }
     tell(call, inquiry.userid, '{}已报价：{}', 29, inquiry)
-    return data(inquiryRow(inquiryProducts.save({ ...answer, id: line.id, anTime: now() })))
+    const answered = inquiryProducts.save({ ...answer, id: line.id, anTime: now() })
+    if (inquiryProducts.by('inquiryid', inquiry.id).every(({ anTime }) => anTime)) callOff(28, inquiry.id)
+    return data(inquiryRow(answered))
   },
 
   'inquiry/getInquiryComment'(call) {

@@ -60,12 +60,14 @@ test('an inquiry tells the buyer who takes it over, and its author once of sever
   })
   const list = inquiryProducts.by('inquiryid', id)
   await ask(sales, 'inquiry/editInquiry', { form: { ...form, id, anUserid: purchasing }, list })
+  expect(await unread(buyer, 'XJ-TEST')).toHaveLength(0)
   expect(await unread(purchasing, 'XJ-TEST')).toHaveLength(1)
   for (const line of list)
     await ask(purchasing, 'inquiry/replyInquiryProduct', {
       data: { id: line.id, price: 2, currency: 'CNY', deliveryDay: 9 },
     })
   expect(await unread(sales, 'XJ-TEST')).toHaveLength(1)
+  expect(await unread(purchasing, 'XJ-TEST')).toHaveLength(0)
 })
 
 test('whose customer has such a payer hears of money that waits to be claimed', async () => {
