@@ -6,7 +6,7 @@ import { addOrder, addPayment, addPurchase, boughtOf } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
 
 const { ask } = useDemoService()
-const [merchandiser, buyer, finance, manager] = [5, 6, 8, 10]
+const [sales, merchandiser, buyer, finance, manager] = [3, 5, 6, 8, 10]
 const created = '2026-05-04 10:00:00'
 
 test('a purchase that was refused or cut after its payment was approved is not paid', async () => {
@@ -62,6 +62,10 @@ test('what a payment request has settled is open again once it is returned, and 
   await ask(finance, 'Payapply/calcelPayapply', { id: request.id })
   expect(payapplies.get(request.id)).toMatchObject({ payState: 1, exchangeRate: 7, atthlist2: [] })
   expect(offers.get(id)!.costFinish).toBe(0)
+
+  await ask(sales, `offer/deloffer?id=${id}`)
+  await ask(finance, `Payapply/delPayapply?id=${request.id}`)
+  expect([payapplies.get(request.id), offers.rows.at(-1)!.offer_number]).toEqual([undefined, expect.any(String)])
 })
 
 test('buyers look at every payment request, and change those for purchase orders', async () => {

@@ -311,6 +311,8 @@ actions({
     return done()
   },
   'Payapply/refusePayapplyApprove'(call) {
+    const request = payapplies.get(approvals.get(call.id)?.targetid)
+    if (request) checkBooks(chargesOf(request, targetsOf(request.id)))
     const { targetid } = decide('payapply', call.id, 'refused', remarkOf(call), call)
     settleCosts(targetsOf(targetid))
     return done()

@@ -9,8 +9,11 @@ import { rateOf } from '../flow/terms'
 import { orgset } from '../seed/organisation'
 
 /** The purchase price of a standard unit in the base currency. */
-export const purchaseInBase = ({ purchase, purchaseCurrency }: Pick<StoredProduct, 'purchase' | 'purchaseCurrency'>) =>
-  purchase === null ? null : round(purchase * rateOf(purchaseCurrency || orgset().basicCurrency), 4)
+export function purchaseInBase({ purchase, purchaseCurrency }: Pick<StoredProduct, 'purchase' | 'purchaseCurrency'>) {
+  const { basicCurrency } = orgset()
+  const isConverted = !!purchaseCurrency && purchaseCurrency !== basicCurrency
+  return purchase !== null && isConverted ? round(purchase * rateOf(purchaseCurrency), 4) : purchase
+}
 
 /** In the base currency, before any discount; nothing for a product without prices. */
 function guidePrice(product: StoredProduct): number {

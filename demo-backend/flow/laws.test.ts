@@ -1,0 +1,334 @@
+import { expect, test } from 'vitest'
+import { companies } from '../customers/records'
+import { between, pick, restartRandom } from '../random'
+import type { Collection, Row } from '../records'
+import { useDemoService } from '../useDemoService'
+import { cents, exact, sumOf } from './amounts'
+import { approvals, deciderOn, type ApprovalKind } from './approvals'
+import { chargedInBase, chargedTo, receiptFigures, receivedInBase } from './cash'
+import { inStock, unitsOf, usableStock } from './goods'
+import { returnable } from './moves'
+import * as flow from './records'
+import { waybillFigures } from './shipments'
+import { buys, invoiced, noticed, offerFigures, purchaseFigures, purchaseLineFigures } from './sums'
+
+/**
+ * Ten people do whatever comes to their minds, and after each step all that they have written keeps the laws below. A
+ * failure names its seed and its steps; `SEEDS=1,2,3` tries others.
+ */
+const { send } = useDemoService()
+const [manager, sales, sales2, merchandiser, buyer, inspector, finance, purchasing, payer] = [
+  2, 3, 4, 5, 6, 7, 8, 9, 10,
+]
+
+const chance = (percent: number) => between(1, 100) <= percent
+const amount = () => pick([1, 3, 7, 12, 33.5, 100, 240])
+const price = () => pick([0.0315, 1.435, 9.99, 33.3333, 120])
+
+/** Where the sample records end. */
+const begin = new Map<unknown, number>()
+const own = <T extends Row>(kind: Collection<T>) => kind.filter(({ id }) => id >= begin.get(kind)!)
+const some = <T extends Row>(kind: Collection<T>) => pick<T | undefined>(own(kind).slice(-6))
+const of =
+  <T extends Row>(kind: Collection<T>, act: (row: T) => unknown) =>
+  () => {
+    const row = some(kind)
+    return row && act(row)
+  }
+
+async function ask(user: number, action: string, body?: object): Promise<any> {
+  const reply = await send(user, action, body)
+  expect(reply.status, `${action} ${JSON.stringify(body)}`).toBe(200)
+  return (await reply.json()).Data
+}
+
+const goods = (product_id = pick([1, 2, 3, 4, 9])) => {
+  const { cname: unitCname, ename: unitEname, beishu } = pick(unitsOf(flow.products.get(product_id)!))
+  return { product_id, productCname: `${product_id}`, unitCname, unitEname, beishu, price: price(), vatrate: 13, rebaterate: 9 } // prettier-ignore
+}
+const dollars = { currencyEname: 'USD', exchange_rate: 7.1 }
+const euros = { currencyEname: 'EUR', exchange_rate: 7.72 }
+const readOrder = ({ id, user_id }: flow.StoredOffer) => ask(user_id, `offer/getOfferDetailbyid?withunit=1&id=${id}`)
+const saveOrder = (seller: number, order: object) =>
+  ask(seller, 'offer/save', { ...order, approveUserid: manager, isDraft: chance(3) })
+const savePurchase = (order: object) => ask(buyer, 'purchase/save', { ...order, approveUserid: purchasing })
+
+const decisions = {
+  offer: (pass: boolean) => ['manager/approveOffer', pass ? 3 : 4] as const,
+  purchase: (pass: boolean) => [`purchase/${pass ? 'pass' : 'refuse'}PurchaseApprove`] as const,
+  payapply: (pass: boolean) => [`Payapply/${pass ? 'pass' : 'refuse'}PayapplyApprove`] as const,
+}
+
+const steps: Record<string, () => unknown> = {
+  order() {
+    const seller = pick([sales, sales2])
+    const { id: company_id, name: companyName } = pick(companies.by('user_id', seller).slice(0, 2))
+    const offer = { type: 3, company_id, companyName, ...pick([dollars, euros]), payday: pick([0, 30]) }
+    const productlist = Array.from({ length: between(1, 3) }, () => ({ ...goods(), amount: amount() }))
+    const costlist = chance(40) ? [{ cname: '海运费', salemoney: 99.99 }] : []
+    return saveOrder(seller, { offer, productlist, costlist })
+  },
+  'change order': of(flow.offers, async (order) => {
+    const stored = await readOrder(order)
+    pick([
+      () => stored.productlist.pop(),
+      () => stored.productlist.push({ ...goods(), amount: amount() }),
+      () => stored.costlist.push({ cname: '报关费', salemoney: 15 }),
+      () => Object.assign(stored.offer, pick([dollars, euros])),
+      () => Object.assign(stored.offer, { company_id: pick(companies.by('user_id', order.user_id).slice(0, 2)).id }),
+      () => Object.assign(stored.productlist[0] ?? {}, { amount: amount() }),
+      () => Object.assign(stored.productlist[0] ?? {}, { price: price() }),
+      () => Object.assign(stored.productlist[0] ?? {}, goods(stored.productlist[0]?.product_id)),
+    ])()
+    return saveOrder(order.user_id, stored)
+  }),
+  'save order again': of(flow.offers, async (order) => {
+    const state = () => [offerFigures(flow.offers.get(order.id)!), flow.offerProducts.rows.length, flow.offerCosts.rows.length] // prettier-ignore
+    const before = state()
+    await ask(order.user_id, 'offer/save', { ...(await readOrder(order)), approveUserid: manager })
+    expect(state()).toEqual(before)
+  }),
+  'confirm costs': of(flow.offers, ({ id }) => ask(merchandiser, `offer/confirmCostAll/${id}`)),
+  'delete order': of(flow.offers, ({ id, user_id }) => ask(user_id, `offer/deloffer?id=${id}`)),
+  async decide() {
+    for (const { id, kind, approveUserid } of own(approvals).filter(({ state }) => state === 'waits')) {
+      const [action, state] = decisions[kind](chance(80))
+      if (chance(70)) await ask(approveUserid, action, { id, state })
+    }
+  },
+
+  buy: of(flow.offers, async ({ companyName }) => {
+    const waiting: flow.StoredOfferLine[] = await ask(buyer, 'purchase/getWaitPurchaseProduct', { companyName })
+    const lines = waiting.filter(({ offer_id }) => offer_id >= begin.get(flow.offers)!)
+    if (!lines.length) return
+    const list = Array.from({ length: between(1, 3) }, () => {
+      const { id: offerProductid, product_id, amount: ordered, beishu: xiaoshoubeishu } = pick(lines)
+      const unit = goods(product_id)
+      const needed = Number(((ordered * xiaoshoubeishu) / unit.beishu).toFixed(4))
+      return { ...unit, offerProductid, xiaoshoubeishu, count: chance(60) ? needed : amount() }
+    })
+    const purchase = { supplierid: pick([1, 2]), currency: 'CNY', exchangeRate: 1 }
+    return savePurchase({ purchase, list, costlist: chance(30) ? [{ cname: '运费', money: 55.5 }] : [] })
+  }),
+  'change purchase': of(flow.purchases, async ({ id }) => {
+    const { purchase, productlist: list, costlist } = await ask(buyer, `purchase/getPurchaseDetail?id=${id}`)
+    pick([
+      () => list.pop(),
+      () => Object.assign(purchase, { supplierid: pick([1, 2]) }),
+      () => Object.assign(list[0] ?? {}, { count: amount() }),
+      () => Object.assign(list[0] ?? {}, { price: price() }),
+    ])()
+    return savePurchase({ purchase, list, costlist })
+  }),
+  'delete purchase': of(flow.purchases, ({ id }) => ask(buyer, `purchase/delPurchase?id=${id}`)),
+  announce: of(flow.purchaseProducts, ({ id: purchaseproductid }) =>
+    ask(buyer, 'purchase/addDeliveryNotice', { data: {}, productlist: [{ purchaseproductid, qualityRequired: 1 }] }),
+  ),
+  inspect: of(
+    flow.deliveryNoticeProducts,
+    ({ id: deliverynoticeproductid }) =>
+    ask(inspector, 'purchase/addQualityCheck', { data: {}, productlist: [{ deliverynoticeproductid, state: 1 }], filelist: [] }), // prettier-ignore
+  ),
+
+  'stock in': of(flow.purchaseProducts, (line) => {
+    const num = chance(50) ? purchaseLineFigures(line).shengyushuliang : 2.5
+    const { id: purchaseproductid, product_id: productid, purchaseid, price, vatrate } = line
+    const list = [{ productid, num, batch: `CG-${purchaseid}-${price}`, price, vatrate, purchaseproductid }]
+    return ask(merchandiser, 'ware/inProStock', { list })
+  }),
+  'stock out': of(flow.warebatches, ({ id }) => ask(merchandiser, 'ware/outProStock', { list: [{ id, num: 1 }] })),
+  'back to supplier': of(flow.warebatches, ({ id: batchid }) => {
+    const [{ purchaseproductid: purchaseProductid }] = flow.stockMoves.by('warebatchid', batchid)
+    return ask(merchandiser, 'ware/return2PurchaseProduct', { batchid, purchaseProductid, count: 2 })
+  }),
+
+  ship: of(
+    flow.offers,
+    async ({ companyName, company_id: companyid, currencyEname, user_id: offerUserid, id: offer_id }) => {
+      const waiting: Record<string, number | string>[] = await ask(merchandiser, 'waybill/getWaitWaybillProduct', { companyName }) // prettier-ignore
+      const list = waiting
+        .filter((line) => Number(line.offer_id) >= begin.get(flow.offers)! && line.currencyEname === currencyEname)
+        .map((line) => ({
+          ...line,
+          count: chance(60) ? exact(Number(line.amount) - Number(line.waybillCount)) : amount(),
+        }))
+      const form = { companyid, currencyEname, offerUserid, exchangeRate: 7.1, deliveryDate: '2030-01-05' }
+      return ask(merchandiser, 'waybill/addWaybill', { form, list, offerCodelist: [{ offer_id, fright: 30 }] })
+    },
+  ),
+  'change shipment': of(flow.waybills, async ({ id }) => {
+    const { waybill: form, productlist: list } = await ask(merchandiser, `waybill/getDetailbyid?id=${id}`)
+    pick([() => list.pop(), () => (form.freight = pick([0, 200])), () => Object.assign(list[0], { count: amount() })])()
+    return ask(merchandiser, 'waybill/editWaybill', { form, list })
+  }),
+  'delete shipment': of(flow.waybills, ({ id }) => ask(merchandiser, `waybill/delWaybill?id=${id}`)),
+  lock: of(flow.waybillProducts, ({ id, product_id }) => {
+    const batch = flow.warebatches.by('productid', product_id).at(-1)
+    return batch && ask(merchandiser, 'waybill/lockBatch', { id, locaklist: [{ id: batch.id, bindCount: amount() }] })
+  }),
+  dispatch: of(flow.waybillProducts, ({ id: waybillProductid, product_id, offerProductid }) => {
+    const bought = flow.purchaseProducts.by('offerProductid', offerProductid)
+    const stock = flow.warebatches.by('productid', product_id).filter(({ id }) => usableStock(id, waybillProductid) > 0)
+    const [type, sources] = chance(50)
+      ? ['采购', bought.map((line) => [line.id, purchaseLineFigures(line).shengyushuliang])]
+      : ['库存', stock.slice(-2).map(({ id }) => [id, usableStock(id, waybillProductid)])]
+    const purchaselist = sources.map(([id, all]) => ({ id, willbindcount: chance(70) ? all : 1 }))
+    return ask(merchandiser, 'dispatch/addDispatch', { form: {}, list: [{ waybillProductid, type, purchaselist }] })
+  }),
+  'undo dispatch': of(flow.dispatchProducts, ({ id }) => ask(merchandiser, `dispatch/delDispatchProduct?id=${id}`)),
+  'goods come back': of(flow.dispatchProducts, (line) => {
+    const productlist = [{ dispatchProductid: line.id, count: chance(50) ? returnable(line) : 1 }]
+    return ask(merchandiser, 'ReturnGoods/add', { data: {}, productlist })
+  }),
+
+  receive: () =>
+    ask(finance, 'collect/addCollect', {
+      newreceive: { registrationDate: '2030-01-05', currencyEname: 'USD', exchangeRate: 7.2, money: pick([100, 1000.1, 25000, -50]) }, // prettier-ignore
+    }),
+  'change receipt': of(flow.collects, (receipt) =>
+    ask(finance, 'collect/addCollect', {
+      newreceive: { ...receipt, ...pick([{ money: 500 }, { exchangeRate: 7.3 }]) },
+    }),
+  ),
+  'delete receipt': of(flow.collects, ({ id }) => ask(finance, `collect/delCollect?id=${id}`)),
+  claim: of(flow.collects, ({ id: collectId, money }) => {
+    const target = pick([
+      { type: 1, targetid: some(flow.offers)?.id },
+      { type: 3, targetid: some(flow.waybills)?.id },
+    ])
+    const targetlist = [{ ...target, money: pick([money, 10.05, -50]) }]
+    return ask(finance, 'collect/receive', { collectId, targetlist, isOverReceiveConfirmed: chance(50) })
+  }),
+  'undo claim': of(flow.claims, ({ id }) => ask(finance, `collect/cancelReceiveMoney?id=${id}`)),
+
+  'request payment': of(flow.purchases, (purchase) => {
+    const [order, waybill, stored] = [some(flow.offers), some(flow.waybills), some(flow.payapplies)]
+    const targetlist = [
+      { targetid: purchase.id, targetType: '采购单', money: purchaseFigures(purchase).totalPrice },
+      { targetid: order?.id, targetType: '订单', money: 50, setFinish: '1' },
+      { targetid: waybill?.id, targetType: '出运单', money: 99.99, setFinish: '1' },
+    ].filter(({ targetid }) => targetid && chance(50))
+    const form = { id: chance(30) ? stored?.id : 0, payType: '货款', supplierid: 1, currency: 'USD', exchangeRate: 7.1 }
+    return ask(finance, 'Payapply/addPayapply', { form, targetlist, approveUserid: payer })
+  }),
+  pay: of(flow.payapplies, ({ id }) =>
+    ask(finance, 'Payapply/payPayapply', { data: { id, exchangeRate: pick([0, 7.15]) } }),
+  ),
+  'return payment': of(flow.payapplies, ({ id }) => ask(finance, 'Payapply/calcelPayapply', { id })),
+  'delete payment': of(flow.payapplies, ({ id }) => ask(finance, `Payapply/delPayapply?id=${id}`)),
+
+  'close books': of(flow.offers, async ({ id }) =>
+    ask(finance, 'offer/account', { ...(await ask(finance, `offer/getCheckInfo?offer_id=${id}`)), id }),
+  ),
+  'open books': of(flow.offers, ({ id }) => ask(finance, `offer/clearCheckInfo?id=${id}`)),
+  /** A single broken record can keep a list from everybody. */
+  look: () =>
+    ask(
+      between(1, 10),
+      pick([
+        ...['offer/getOfferList2', 'purchase/getPageList', 'waybill/getWaybillList', 'Payapply/getPayapplyList'],
+        ...['collect/getCollectList2', 'dispatch/getDispatchProductList', 'purchase/getPurchaseProductPageList'],
+      ]),
+    ),
+  invoice: of(flow.dispatchProducts, async ({ id: dispatchProductid, dispatchProductCount }) => {
+    const count = pick([1, dispatchProductCount])
+    await ask(finance, 'Invoice/addInvoice', { type: '采购发票', invoiceno: '1', taxmoney: 100 })
+    const invoiceid = flow.invoices.rows.at(-1)!.id
+    await ask(finance, 'invoice/bindproduct', { invoiceid, invoicedispatchproductlist: [{ dispatchProductid, invoiceCount: count }] }) // prettier-ignore
+    const notice = { data: { code: '', remark: '' }, header: { id: 1 }, productlist: [{ dispatchProductid, count }] }
+    return ask(buyer, 'invoice/addInvoiceNotice', notice)
+  }),
+}
+
+/** Records that name one which isn't there. */
+const orphans = <T extends Row>(kind: Collection<T>, parents: { [Field in keyof T]?: { get(id: unknown): unknown } }) =>
+  own(kind).filter((row) =>
+    Object.entries(parents).some(([field, parent]) => row[field as keyof T] && !parent.get(row[field as keyof T])),
+  )
+const nobodyDecides = (kind: ApprovalKind) => (row: Row) => !deciderOn(kind, row.id)
+
+/** Each finds the records that break it. */
+const laws: Record<string, () => object[]> = {
+  'a batch is what came in less what went out': () =>
+    own(flow.warebatches).filter(({ id }) => {
+      const others = flow.stockMoves
+        .by('warebatchid', id)
+        .filter(({ type }) => !['发货出库', '退货入库'].includes(type))
+      const sent = sumOf(flow.dispatchProducts.by('warebatchid', id), (line) => line.dispatchProductCount)
+      return inStock(id) !== exact(sumOf(others, ({ num }) => num) - sent)
+    }),
+  'nothing is locked or taken that is not there': () => own(flow.warebatches).filter(({ id }) => usableStock(id) < 0),
+  'no more comes than was bought': () =>
+    own(flow.purchaseProducts).filter((line) => purchaseLineFigures(line).shengyushuliang < 0),
+  'no more comes back than has left': () =>
+    own(flow.dispatchProducts).filter((line) => !line.returnOf && returnable(line) < 0),
+  'papers name what has left': () =>
+    own(flow.dispatchProducts).filter(({ id, dispatchProductCount: sent }) =>
+      [invoiced(id), noticed(id)].some((count) => count * sent < 0 || Math.abs(count) > Math.abs(sent)),
+    ),
+  'no more is claimed than was received': () =>
+    own(flow.collects).filter((receipt) => {
+      const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
+      return Math.max(offerReceiveMoney / receipt.money, waybillReceiveMoney / receipt.money) > 1
+    }),
+  'a total is its lines and costs': () => [
+    ...own(flow.offers).filter((offer) => {
+      const goods = sumOf(flow.offerProducts.by('offer_id', offer.id), (line) => line.price * line.amount)
+      const costs = sumOf(flow.offerCosts.by('offer_id', offer.id), ({ salemoney }) => salemoney)
+      return offerFigures(offer).total_money !== exact(goods + costs)
+    }),
+    ...own(flow.waybills).filter((waybill) => {
+      const goods = sumOf(flow.waybillProducts.by('waybillid', waybill.id), (line) => line.price * line.count)
+      return waybillFigures(waybill).totalPrice !== exact(goods + waybill.freight)
+    }),
+  ],
+  'closed books still tell the truth': () =>
+    own(flow.offers).filter(({ id, accounted }) => {
+      const costs = sumOf(flow.offerProducts.by('offer_id', id), ({ accounted: sold, finishedCost, amount, beishu }) =>
+        sold ? sold.purchase! + sold.duty - sold.rebate + cents(finishedCost * amount * beishu) : 0,
+      )
+      const net = receivedInBase(flow.claims.by('offer_id', id)) - chargedInBase(chargedTo(id, '订单'))
+      return accounted && Math.abs(net - costs - accounted.profit) > 0.01
+    }),
+  'a shipment is for one customer, in one currency': () =>
+    own(flow.waybillProducts).filter(({ waybillid, offer_id }) => {
+      const [waybill, order] = [flow.waybills.get(waybillid)!, flow.offers.get(offer_id)!]
+      return waybill.companyid !== order.company_id || waybill.currencyEname !== order.currencyEname
+    }),
+  'what waits stands in a list': () => [
+    ...own(flow.offers)
+      .filter(({ approve_state }) => approve_state === 3)
+      .filter(nobodyDecides('offer')),
+    ...own(flow.purchases)
+      .filter(({ approveState }) => approveState === 1)
+      .filter(nobodyDecides('purchase')),
+    ...own(flow.payapplies)
+      .filter(({ approveState }) => approveState === 1)
+      .filter(nobodyDecides('payapply')),
+  ],
+  'what is deleted is gone, and nothing else': () => [
+    ...own(flow.waybills).filter(({ currencyEname }) => !currencyEname),
+    ...orphans(flow.offerProducts, { offer_id: flow.offers }),
+    ...orphans(flow.purchaseCosts, { purchaseid: flow.purchases }),
+    ...own(flow.purchaseProducts).filter((line) => buys(line) && !flow.offerProducts.get(line.offerProductid)),
+    ...orphans(flow.waybillProducts, { waybillid: flow.waybills, offerProductid: flow.offerProducts }),
+    ...orphans(flow.dispatchProducts, { waybillProductid: flow.waybillProducts, dispatchid: flow.dispatches }),
+    ...orphans(flow.dispatchProducts, { purchaseproductid: flow.purchaseProducts }),
+    ...orphans(flow.stockLocks, { waybillProductid: flow.waybillProducts }),
+    ...orphans(flow.claims, { collectid: flow.collects, offer_id: flow.offers, waybillid: flow.waybills }),
+    ...orphans(flow.invoiceProducts, { dispatchProductid: flow.dispatchProducts }),
+    ...orphans(flow.payapplyTargets, { payapplyid: flow.payapplies }),
+  ],
+}
+
+test.each((process.env.SEEDS ?? '1').split(','))('whatever ten people do, all sums agree: seed %s', async (seed) => {
+  for (const kind of [...Object.values(flow), approvals]) if (typeof kind === 'object') begin.set(kind, kind.next)
+  restartRandom(`laws ${seed}`)
+  const done: string[] = []
+  while (done.length < 500) {
+    done.push(pick([...Object.keys(steps), 'decide', 'buy', 'ship', 'dispatch']))
+    await steps[done.at(-1)!]()
+    for (const [law, broken] of Object.entries(laws))
+      expect(broken(), `${law}, after ${done.length} steps: … ${done.slice(-5).join(', ')}`).toEqual([])
+  }
+})
