@@ -129,6 +129,8 @@ interface Import {
   by?: string
   /** Nothing is stored as long as a row is refused: equal rows may be meant, so a corrected sheet would store them twice. */
   whole?: boolean
+  /** The rows go to a screen that shows no log. */
+  unlogged?: boolean
 }
 
 /**
@@ -137,15 +139,10 @@ interface Import {
  */
 export async function importRows(
   { user, language, files }: Call,
-  { columns, code, wrap = (line) => line, by, whole }: Import,
+  { columns, code, wrap = (line) => line, by, whole, unlogged }: Import,
   take: (row: SheetRow, further: SheetRow[], warn: (...said: Said) => void) => () => Said,
 ): Promise<Answer> {
-  const log: Record<'sum' | 'columns' | 'refused' | 'taken', string[]> = {
-    sum: [],
-    columns: [],
-    refused: [],
-    taken: [],
-  }
+  const log: Record<string, string[]> = { sum: [], columns: [], refused: [], taken: [] }
   function tell(lines: string[], ...[text, ...values]: Said) {
     const line = textIn(language, text, ...values)
     lines.push(line)
@@ -177,7 +174,12 @@ export async function importRows(
     attempt(row, () => tellOf(log.taken, row, store()))
 
   const ready = whole ? groups.flatMap(read) : []
-  if (whole && ready.length < groups.length) refuse('表格有误，未导入任何内容。{}', log.refused.slice(0, 5).join('; '))
+  if (whole && ready.length < groups.length) {
+    const fault = '表格有误，未导入任何内容。{}'
+    if (unlogged) refuse(fault, log.refused.slice(0, 5).join('; '))
+    tell(log.sum, fault, '')
+    return data(Object.values(log).flat())
+  }
   const stored = whole ? ready.flatMap(store) : groups.flatMap((group) => read(group).flatMap(store))
   tell(log.sum, '共{}条，成功{}条，失败{}条', groups.length, stored.length, groups.length - stored.length)
   return data(Object.values(log).flat())

@@ -1,33 +1,166 @@
-const perPage = 48
+import { readFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
+import { basename } from 'node:path'
+import type { Font } from 'fontkit'
+import type { Paper } from './flow/documents'
+import type { CellValue } from './sheets'
 
-/** Plain pages with a line for each text. Their font is one that every reader has for Chinese. */
-export function pdfFile(lines: string[]): Buffer {
-  const pages = Array.from({ length: Math.ceil(lines.length / perPage) || 1 }, (_, page) =>
-    lines.slice(page * perPage, (page + 1) * perPage),
-  )
-  const hex = (text: string) => Buffer.from(text, 'utf16le').swap16().toString('hex')
-  const objects = [
-    '<< /Type /Catalog /Pages 2 0 R >>',
-    `<< /Type /Pages /Count ${pages.length} /Kids [${pages.map((_, at) => `${5 + 2 * at} 0 R`).join(' ')}] >>`,
-    '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts [4 0 R] >>',
-    '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /DW 1000 /W [1 95 500]' +
-      ' /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 2 >> >>',
-    ...pages.flatMap((texts, at) => {
-      const content = `BT /F1 11 Tf 16 TL 50 790 Td ${texts.map((text) => `<${hex(text)}> Tj T*`).join('\n')} ET`
-      return [
-        '<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842]' +
-          ` /Resources << /Font << /F1 3 0 R >> >> /Contents ${6 + 2 * at} 0 R >>`,
-        `<< /Length ${content.length} >>\nstream\n${content}\nendstream`,
-      ]
-    }),
-  ]
-  let text = '%PDF-1.4\n'
-  const places = objects.map((object, at) => {
-    const place = text.length
-    text += `${at + 1} 0 obj\n${object}\nendobj\n`
-    return `${String(place).padStart(10, '0')} 00000 n \n`
+type Weight = 'Regular' | 'SemiBold'
+type Fontkit = typeof import('fontkit')
+
+const { resolve } = createRequire(import.meta.url)
+
+/** Each family comes in parts, for the web; Chinese has a hundred of them. */
+function partsOf(family: string) {
+  const folder = `@fontsource-variable/${family}`
+  const parts: Record<string, string> = JSON.parse(readFileSync(resolve(`${folder}/unicode.json`), 'utf8'))
+  return Object.entries(parts).flatMap(([name, ranges]) => {
+    const file = resolve(`${folder}/files/${family}-${name.replace(/[[\]]/g, '')}-wght-normal.woff2`)
+    return ranges.split(',').map((range) => {
+      const [first, last = first] = range.slice(2).split('-').map((code) => parseInt(code, 16)) // prettier-ignore
+      return { first, last, file }
+    })
   })
-  const size = objects.length + 1
-  const table = `xref\n0 ${size}\n0000000000 65535 f \n${places.join('')}`
-  return Buffer.from(`${text}${table}trailer\n<< /Size ${size} /Root 1 0 R >>\nstartxref\n${text.length}\n%%EOF`)
+}
+let parts: ReturnType<typeof partsOf> | undefined
+
+function fileOf(sign: string) {
+  parts ??= [...partsOf('noto-sans'), ...partsOf('noto-sans-sc')]
+  const code = sign.codePointAt(0)!
+  return (parts.find(({ first, last }) => code >= first && code <= last) ?? parts.at(-1)!).file
+}
+
+const fonts = new Map<string, Font>()
+
+/** Decoded once, as that takes longest, and each under a name of its own: the writer takes fonts of one name for one. */
+function fontOf({ create }: Fontkit, file: string, weight: Weight) {
+  const name = `${basename(file, '-wght-normal.woff2')}-${weight}`
+  const known = fonts.get(name)
+  if (known) return known
+  const font = create(readFileSync(file), weight) as Font
+  fonts.set(name, Object.defineProperty(font, 'postscriptName', { value: name }))
+  return font
+}
+
+/** Neighbours that one font has. */
+function runsOf(text: string) {
+  const runs: { file: string; text: string }[] = []
+  for (const sign of text) {
+    const file = fileOf(sign)
+    const last = runs.at(-1)
+    if (last?.file === file) last.text += sign
+    else runs.push({ file, text: sign })
+  }
+  return runs
+}
+
+const page = { width: 595, height: 842, margin: 42 }
+const inside = page.width - 2 * page.margin
+const [leading, gap] = [1.45, 10]
+const amounts = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 4 })
+
+/** A4 pages that every reader shows alike: their fonts are in them. */
+export async function pdfFile({ company, title, about, columns, rows, total, terms }: Paper): Promise<Buffer> {
+  const [{ default: PDFDocument }, fontkit] = await Promise.all([import('pdfkit'), import('fontkit')])
+  const doc = new PDFDocument({ size: 'A4', margin: 0, info: { Title: title } })
+  let y = page.margin
+
+  const use = (file: string, weight: Weight, size: number) =>
+    doc.font(fontOf(fontkit, file, weight) as never).fontSize(size)
+  const widthOf = (text: string, weight: Weight, size: number) =>
+    runsOf(text).reduce((sum, run) => sum + use(run.file, weight, size).widthOfString(run.text), 0)
+
+  /** Breaks at blanks and beside Chinese signs, a longer word anywhere. */
+  function wrapped(text: string, width: number, weight: Weight, size: number) {
+    const fits = (line: string) => widthOf(line.trimEnd(), weight, size) <= width
+    return text.split('\n').flatMap((part) => {
+      const words = part.match(/[\u2e80-\uffef]|[^\s\u2e80-\uffef]+\s*|\s+/g) ?? []
+      const lines = ['']
+      for (const piece of words.flatMap((word) => (fits(word) ? [word] : [...word]))) {
+        if (fits(lines.at(-1)! + piece)) lines[lines.length - 1] += piece
+        else lines.push(piece)
+      }
+      return lines
+    })
+  }
+  function write(text: string, x: number, baseline: number, weight: Weight, size: number) {
+    for (const run of runsOf(text)) {
+      use(run.file, weight, size).text(run.text, x, baseline, { lineBreak: false, baseline: 'alphabetic' })
+      x += doc.widthOfString(run.text)
+    }
+  }
+  const rule = (color: string) =>
+    doc.moveTo(page.margin, y).lineTo(page.width - page.margin, y).lineWidth(0.5).stroke(color) // prettier-ignore
+
+  /** Begins a page if there isn't room for so much. */
+  function need(height: number) {
+    if (y + height <= page.height - page.margin) return false
+    doc.addPage()
+    y = page.margin
+    return true
+  }
+  function paragraph(text: string, weight: Weight = 'Regular', size = 9, align: 'left' | 'center' | 'right' = 'left') {
+    for (const line of wrapped(text, inside, weight, size)) {
+      need(size * leading)
+      const rest = align === 'left' ? 0 : inside - widthOf(line, weight, size)
+      write(line, page.margin + (align === 'center' ? rest / 2 : rest), y + size, weight, size)
+      y += size * leading
+    }
+  }
+
+  const size = 8.5
+  const textOf = (value: CellValue, at: number) =>
+    typeof value === 'number' && columns[at].isMoney ? amounts.format(value) : String(value ?? '')
+  const heads = columns.map(({ title: head }) => head)
+  const texts = rows.map((row) => row.map(textOf))
+  const isNumber = columns.map((_, at) => rows.some((row) => typeof row[at] === 'number'))
+  const wanted = heads.map((head, at) => {
+    const longest = texts.reduce((most, row) => (row[at].length > most.length ? row[at] : most), '')
+    return Math.max(widthOf(head, 'SemiBold', size), widthOf(longest, 'Regular', size)) + gap + 2
+  })
+  /** Narrow columns have what they need, the widest of the others takes what is left. */
+  const widths = wanted.slice()
+  const byWidth = columns.map((_, at) => at).sort((one, other) => wanted[one] - wanted[other])
+  let rest = inside
+  byWidth.forEach((at, index) => {
+    widths[at] = Math.min(wanted[at], rest / (columns.length - index))
+    rest -= widths[at]
+  })
+  widths[byWidth.findLast((at) => !isNumber[at]) ?? 0] += rest
+
+  function row(cells: string[], weight: Weight) {
+    const lines = cells.map((cell, at) => wrapped(cell, widths[at] - gap, weight, size))
+    const height = Math.max(...lines.map(({ length }) => length)) * size * leading + 6
+    if (need(height) && weight === 'Regular') row(heads, 'SemiBold')
+    let x = page.margin
+    lines.forEach((cell, at) => {
+      cell.forEach((line, index) => {
+        const left = isNumber[at] ? widths[at] - gap - widthOf(line.trimEnd(), weight, size) : 0
+        write(line, x + left, y + 3 + size + index * size * leading, weight, size)
+      })
+      x += widths[at]
+    })
+    y += height
+    rule(weight === 'Regular' ? '#d9dce1' : '#202124')
+  }
+
+  paragraph(company, 'SemiBold', 13)
+  y += 6
+  paragraph(title, 'SemiBold', 13, 'center')
+  y += 6
+  for (const line of about) paragraph(line)
+  y += 8
+  row(heads, 'SemiBold')
+  for (const cells of texts) row(cells, 'Regular')
+  y += 6
+  paragraph(`${total[0]}: ${amounts.format(total[1])}`, 'SemiBold', 10, 'right')
+  y += 8
+  for (const line of terms) paragraph(line)
+
+  const chunks: Buffer[] = []
+  doc.on('data', (chunk: Buffer) => chunks.push(chunk))
+  const ended = new Promise((done) => doc.on('end', done))
+  doc.end()
+  await ended
+  return Buffer.concat(chunks)
 }

@@ -17,7 +17,7 @@ const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 export type CellValue = string | number | null | undefined
 
-/** A table, and the lines above and below it. */
+/** A table, and the lines above and below it; two titles come first. */
 export type Sheet = [
   name: string,
   columns: SheetColumn[],
@@ -55,10 +55,15 @@ function cellOf(value: CellValue) {
   return lines > 1 ? { value: text, wrap: true, height: 15 * lines } : text
 }
 
+const tabName = (name: string) => name.replace(/[[\]:*?/\\]/g, ' ').slice(0, 31)
+
 /** Prints no smaller than can be read: on as many pages side by side as that takes, with the heads on each. */
 function printing(sheets: Sheet[]): Feature<Image['content']> {
   const heads = sheets.map(([name, , , around], at) => {
-    const [sheet, row] = [sanitizeTextContent(`'${name.replaceAll("'", "''")}'!`), (around?.above.length ?? 0) + 1]
+    const [sheet, row] = [
+      sanitizeTextContent(`'${tabName(name).replaceAll("'", "''")}'!`),
+      (around?.above.length ?? 0) + 1,
+    ]
     return `<definedName name="_xlnm.Print_Titles" localSheetId="${at}">${sheet}$A:$A,${sheet}$${row}:$${row}</definedName>`
   })
   return {
@@ -88,13 +93,23 @@ export async function sheetFile(name: string, ...sheets: Sheet[]) {
       ...{ value: title, fontWeight: 'bold', textColor: required ? '#d93026' : '#202124' },
       align: rows.some((row) => typeof row[at] === 'number') ? 'right' : 'left',
     }))
-    const lines = (texts: string[]) => texts.map((text) => [text])
     const widths = columns.map(({ title, width = 0 }, at) => {
       const longest = rows.reduce((most, row) => Math.max(most, widthOf(row[at])), widthOf(title))
       return { width: Math.max(width, Math.min(longest, widest) + 3) }
     })
-    const data = [...lines(above), head, ...rows.map((row) => row.map(cellOf)), ...lines(below)] as SheetData
-    return { data, sheet, columns: widths, stickyRowsCount: above.length + 1, orientation: 'landscape' as const }
+    const data = [
+      ...above.map((value, at) => [{ value, ...(at < 2 && { fontWeight: 'bold' }) }]),
+      head,
+      ...rows.map((row) => row.map(cellOf)),
+      ...below.map((text) => [text]),
+    ] as SheetData
+    return {
+      data,
+      sheet: tabName(sheet),
+      columns: widths,
+      stickyRowsCount: above.length + 1,
+      orientation: 'landscape' as const,
+    }
   })
   return download(
     name,
@@ -118,7 +133,7 @@ export function exported(
   const text = <Value>(value: Value) => (typeof value === 'string' ? words(value).join() : value)
   const columns = titles.map((column) => (typeof column === 'string' ? { title: column } : column))
   return sheetFile(`${text(name)}-${about}.xlsx`, [
-    text(name).slice(0, 31),
+    text(name),
     columns.map((column) => ({ ...column, title: text(column.title) })),
     rows.map((row) => row.map(text)),
   ])

@@ -99,7 +99,9 @@ test('receipts come in by spreadsheet: all rows or none, so that a corrected one
     ['2026-05-04', 'USD', '-1', 'D', account],
     ['2026-05-04', 'USD', '1', 'E', 'x'],
   ]
-  expect(await upload(good, ...wrong)).toMatch(/未导入任何内容.*第3行.*第4行.*第5行.*第6行.*第7行/)
+  const [sum, ...faults] = await upload(good, ...wrong)
+  expect(sum).toContain('未导入任何内容')
+  expect(faults.map((line: string) => line.slice(0, 3))).toEqual(['第3行', '第4行', '第5行', '第6行', '第7行'])
   expect(await listed('Sheet Ltd')).toBeUndefined()
   // Days since 1900: a date whose cell has lost its format.
   expect(await upload(good, [46146, 'USD', 1250, 'Days Ltd', account])).toHaveLength(3)

@@ -4,26 +4,34 @@ import { storeFile } from '../files'
 import { pdfFile } from '../pdf'
 import { sheetFile, type CellValue } from '../sheets'
 
-interface Paper {
-  head: string[]
-  titles: string[]
+/** What a document says, in one language. */
+export interface Paper {
+  company: string
+  title: string
+  /** Whom it is for, its number, its date. */
+  about: string[]
+  /** The last one holds what the lines come to. */
+  columns: { title: string; isMoney?: boolean }[]
   rows: CellValue[][]
-  foot: string[]
+  total: [label: string, amount: number]
+  terms: string[]
 }
 
-/** One plain sheet or page for a template, as the notes of a document keep it. */
+/** "付款方式: 电汇" and its like, without those that have no value. */
+export const labelled = (...pairs: [label: string, value: unknown][]) =>
+  pairs.flatMap(([label, value]) => (value ? [`${label}: ${value}`] : []))
+
+/** A sheet or a page for a template, as the notes of a document keep it. */
 export async function makeDocument(template: DocTemplate, number: string, paper: Paper): Promise<UploadResult> {
-  const { head, titles, rows, foot } = paper
   const pdf = template.target === 'pdf'
   const name = `${number} ${template.name}.${pdf ? 'pdf' : 'xlsx'}`
-  const content = pdf
-    ? pdfFile([...head, '', ...[titles, ...rows].map((row) => row.join('   ')), '', ...foot])
-    : await sheetOf(paper)
+  const content = await (pdf ? pdfFile(paper) : sheetOf(paper))
   return { name, size: content.length, url: storeFile(name, content) }
 }
 
-async function sheetOf({ head, titles, rows, foot }: Paper): Promise<Buffer> {
-  const below = [...head, ...foot].map((line) => [line])
-  const sheet = await sheetFile('', ['数据', titles.map((title) => ({ title })), [...rows, ...below]]) // prettier-ignore
+async function sheetOf({ company, title, about, columns, rows, total, terms }: Paper): Promise<Buffer> {
+  const sum = [...columns.slice(2).map(() => null), ...total]
+  const around = { above: [company, title, ...about, ''], below: ['', ...terms.flatMap((term) => term.split('\n'))] }
+  const sheet = await sheetFile('', [title, columns, [...rows, sum], around])
   return sheet.kind === 'file' ? Buffer.from(sheet.content) : Buffer.of()
 }

@@ -19,7 +19,7 @@ import {
   warebatches,
   waybillProducts,
 } from '../flow/records'
-import { units } from '../flow/terms'
+import { currencyList, units } from '../flow/terms'
 import { companyProducts } from '../customers/records'
 import { idList } from '../records'
 import { importRows, templateFile, type ImportColumn } from '../imports'
@@ -41,6 +41,7 @@ const shelve = (is_del: 0 | 1, text: string) => (call: Call) => {
 interface Column extends ImportColumn {
   field: keyof Product
 }
+const currencies = () => currencyList().map(({ ename }) => ename)
 const columns: Column[] = [
   { title: '中文名', field: 'cname', required: true, width: 26 },
   { title: '型号', field: 'model_number', required: true },
@@ -51,9 +52,9 @@ const columns: Column[] = [
   { title: '英文名', field: 'ename', width: 26 },
   { title: '物料编码', field: 'productCode' },
   { title: '规格', field: 'standard', width: 30 },
-  { title: '销售币种', field: 'currency' },
+  { title: '销售币种', field: 'currency', values: currencies },
   { title: '销售单价', field: 'price', holds: 'number' },
-  { title: '采购币种', field: 'purchaseCurrency' },
+  { title: '采购币种', field: 'purchaseCurrency', values: currencies },
   { title: '标准采购价', field: 'purchase', holds: 'number' },
   { title: '基本利润率%', field: 'basic_profit', holds: 'rate' },
   { title: 'HS编码', field: 'hs_code' },

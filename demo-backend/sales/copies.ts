@@ -46,7 +46,7 @@ actions({
 
   async 'offer/importProduct'(call) {
     const lines: ReturnType<typeof line>[] = []
-    await importRows(call, { columns, whole: true }, ({ cells }) => {
+    await importRows(call, { columns, whole: true, unlogged: true }, ({ cells }) => {
       const { 物料编码: code, 单位: name, 数量: amount, 单价: price, 备注: remark = '' } = cells
       const product = productOf(code, call.args.companyid) ?? refuse('“{}”不存在', code)
       const unit = unitsOf(product).find(({ cname, ename }) => [cname, ename].some((one) => one.toLowerCase() === name.toLowerCase())) // prettier-ignore

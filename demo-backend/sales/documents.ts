@@ -1,13 +1,14 @@
 import { round } from '../../src/foundation/util/decimals'
 import type { OfferDocument } from '../../src/sales/documents/documents.api'
-import type { DocTemplate } from '../../src/settings/settings.types'
+import type { Bank, DocTemplate } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { exact, sumOf } from '../flow/amounts'
-import { makeDocument } from '../flow/documents'
+import { labelled, makeDocument, type Paper } from '../flow/documents'
 import { addOfferNote } from '../flow/moves'
 import { offerCosts, type StoredOffer } from '../flow/records'
 import { banks, heads } from '../flow/terms'
+import { textIn } from '../texts'
 import { offerDetail, seenOffer, workedOffer } from './lists'
 
 /** An offer that may leave the house. */
@@ -51,28 +52,69 @@ function documentOf(call: Call): OfferDocument {
   }
 }
 
+/** What the client sends to be filled in, in the document's language. */
 interface Filled {
   offer: Record<string, string>
-  productlist: { name: string; productType: string; price: string; amount: number; fenxiangzongjia: string }[]
+  productlist: (DocumentLine & { name: string; fenxiangzongjia: string })[]
+  bank: Partial<Bank>
 }
 
-const paperOf = ({ offer, productlist }: Filled) => ({
-  head: [offer.title, offer.bengongsiyingwenming, `${offer.zhi}${offer.kehugongsiming}`, offer.bianhao, offer.riqi],
-  titles: ['Model', 'Name', 'Unit Price', 'Qty.', 'Amount'],
-  rows: productlist.map((line) => [
-    ...[line.productType, line.name, Number(line.price)],
-    ...[line.amount, Number(line.fenxiangzongjia)],
-  ]),
-  foot: [`${offer.zongjinebiaoqian}${offer.currency} ${offer.zongjine}`],
-})
+function paperOf({ offer, productlist, bank }: Filled, costs: readonly OfferDocument['offercost'][number][]): Paper {
+  const language = offer.zongjinebiaoqian.startsWith('总') ? 'zh' : 'en'
+  const isZh = language === 'zh'
+  const say = (text: string) => textIn(language, text)
+  const total = Number(offer.zongjine)
+  const goods = sumOf(productlist, ({ fenxiangzongjia }) => Number(fenxiangzongjia))
+  const days = (count: string) => Number(count) && `${count} ${say('天##doc')}`
+  return {
+    company: isZh ? offer.bengongsizhongwenming : offer.bengongsiyingwenming,
+    title: offer.title,
+    about: [
+      `${offer.zhi}${offer.kehugongsiming}`,
+      ...labelled(
+        [say('联系人'), [offer.contactName, offer.contactPhone].filter(Boolean).join(', ')],
+        [say('编号'), [offer.bianhao, offer.danhao].filter(Boolean).join(', ')],
+        [say('日期'), offer.riqi],
+      ),
+    ],
+    columns: [
+      ...['型号', '产品名', '数量', '单位'].map((title) => ({ title: say(title) })),
+      ...['单价', '分项总价'].map((title) => ({ title: say(title), isMoney: true })),
+    ],
+    rows: [
+      ...productlist.map((line) => [
+        ...[line.productType, line.name, line.amount, isZh ? line.unitCname : line.unitEname],
+        ...[Number(line.price), Number(line.fenxiangzongjia)],
+      ]),
+      // They are in the unit prices if the goods already come to the total.
+      ...(goods === total ? [] : costs).map((cost) => ['', isZh ? cost.cname : cost.ename, null, '', null, cost.salemoney]), // prettier-ignore
+    ],
+    total: [`${say('总金额')} ${offer.currency}`, total],
+    terms: labelled(
+      [say('贸易术语'), offer.priceTerm],
+      [say('起运港'), offer.shipping_port],
+      [say('目的港'), offer.destination_port],
+      [say('付款方式'), [isZh ? offer.paymentCname : offer.paymentEname, offer.payment_detail].filter(Boolean).join(', ')], // prettier-ignore
+      [say('供货期'), days(offer.delivery)],
+      [say('有效期'), days(offer.effective_day)],
+      [say('唛头'), offer.mark],
+      [say('备注'), offer.remark],
+      [say('银行名'), bank.name],
+      ['SWIFT CODE', bank.swift_code],
+      [say('银行账户名'), bank.account_holder],
+      [say('银行账号'), bank.account_no],
+    ),
+  }
+}
 
 actions({
   'offer/getbaojiadan': (call) => data(documentOf(call)),
   async 'offer/exportOfferbyTemplate'(call) {
     const { id } = approved(workedOffer(call, call.args.offer_id))
     const filled = call.args as Filled
+    const paper = paperOf(filled, offerCosts.by('offer_id', id))
     for (const template of call.args.templist as DocTemplate[]) {
-      addOfferNote(id, template.name, await makeDocument(template, filled.offer.bianhao, paperOf(filled)))
+      addOfferNote(id, template.name, await makeDocument(template, filled.offer.bianhao, paper))
     }
     return done()
   },

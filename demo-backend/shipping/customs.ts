@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
 import { packed } from '../../src/foundation/util/packing'
 import type { CustomsData, CustomsFields } from '../../src/shipping/customs/customs.api'
-import type { DocTemplate } from '../../src/settings/settings.types'
+import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { cents, exact, sumOf } from '../flow/amounts'
-import { makeDocument } from '../flow/documents'
+import { labelled, makeDocument, type Paper } from '../flow/documents'
 import { dispatchRow } from '../flow/goods'
 import {
   dispatchProducts,
@@ -130,13 +130,34 @@ function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   return { data: { ...data, ...totals }, productList: now.productList, outdated: true }
 }
 
-const paperOf = (info: CustomsFields, list: CustomsFields[], company: string) => ({
-  head: [company, `${info.发货人}`, `TO: ${info.收货人}`, `${info.单号}`],
-  titles: ['HS编码', '报关品名', '报关数量', '报关单位', '报关单价', '分项总价', '境内货源地'],
-  rows: list.map((one) =>
-    ['HS编码', '报关品名', '报关数量', '报关单位', '报关单价', '分项总价', '境内货源地'].map((field) => one[field]),
+/** untranslated: customs read Chinese */
+const paperOf = (info: CustomsFields, list: CustomsFields[], head: Head, currency: string): Paper => ({
+  company: head.cname || head.name,
+  title: '报关资料',
+  about: labelled(
+    ['发货人', info.发货人],
+    ['收货人', info.收货人],
+    ['单号', info.单号],
+    ['贸易类型', info.贸易类型],
+    ['贸易术语', info.贸易术语],
+    ['运输', [info.中文运输方式, info.装运地, info.目的地].filter(Boolean).join(', ')],
   ),
-  foot: [`${info.产品包装总数量} ${info.中文总包装方式}, ${info.产品总毛重} KG, ${info.产品总体积} M3`],
+  columns: [
+    ...[{ title: 'HS编码' }, { title: '报关品名' }, { title: '境内货源地' }, { title: '数量' }, { title: '单位' }],
+    ...[{ title: '单价', isMoney: true }, { title: '总价', isMoney: true }], // prettier-ignore
+  ],
+  rows: list.map((one) => [
+    ...[one.HS编码, one.报关品名, one.境内货源地, Number(one.报关数量), one.报关单位],
+    ...[Number(one.报关单价), Number(one.分项总价)],
+  ]),
+  total: [`合计 ${currency}`, sumOf(list, (one) => Number(one.分项总价))],
+  terms: labelled(
+    ['件数', info.产品包装总数量 && `${info.产品包装总数量} ${info.中文总包装方式 ?? ''}`],
+    ['毛重(kg)', info.产品总毛重],
+    ['净重(kg)', info.产品总净重],
+    ['体积(m³)', info.产品总体积],
+    ['唛头', info.产品唛头],
+  ),
 })
 
 actions({
@@ -154,9 +175,10 @@ actions({
   },
   async 'waybill/exportClearanceInfo'(call) {
     const { data: info, productlist, templist, head } = call.args
-    const { id: waybillInfoid, waybillCode } = seenWaybill(call, info?.id)
+    const { id: waybillInfoid, waybillCode, currencyEname } = seenWaybill(call, info?.id)
+    const paper = paperOf(info, productlist, head, currencyEname)
     for (const template of templist as DocTemplate[]) {
-      const file = await makeDocument(template, waybillCode, paperOf(info, productlist, head.name))
+      const file = await makeDocument(template, waybillCode, paper)
       waybillNotes.add({ waybillInfoid, type: '其他', content: template.name, file, createTime: dayjs().unix() })
     }
     return done()

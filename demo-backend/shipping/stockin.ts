@@ -118,7 +118,7 @@ actions({
     mayStockIn(call)
     const { op } = call.args
     const read: StockInLine[] = []
-    const rules = { columns, code: 16, wrap: (remark: string) => ({ remark }), whole: op !== '1' }
+    const rules = { columns, code: 16, wrap: (remark: string) => ({ remark }), whole: op !== '1', unlogged: op === '3' }
     const log = await importRows(call, rules, ({ cells }) => {
       const line = readLine(cells)
       return () => {
