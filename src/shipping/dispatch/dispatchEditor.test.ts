@@ -8,9 +8,9 @@ vi.mock('./dispatch.api', { spy: true })
 
 test('what is bound by hand while the lines are being matched stays', async () => {
   await openScreen(DispatchEditor, { as: 'merchandiser' })
-  const waiting = await getWaitingGoods({})
-  const line = waiting.data!.find(({ keyongcaigou }) => keyongcaigou > 10)!
-  vi.mocked(getWaitingGoods).mockResolvedValueOnce({ ...waiting, data: [line] })
+  const waiting = (await getWaitingGoods({})).data!
+  const line = waiting.find(({ keyongcaigou }) => keyongcaigou > 10)!
+  vi.mocked(getWaitingGoods).mockResolvedValueOnce({ kind: 'data', ok: true, data: [line] })
   const page = await openScreen(DispatchEditor, { as: 'merchandiser', query: { cmd: 'dispatchadd', id: 1 } })
   const bound = () => /已绑定采购单 [\d,.]+/.exec(page.text())?.[0]
 
