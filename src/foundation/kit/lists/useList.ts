@@ -39,6 +39,9 @@ export interface List<Row = object, Query extends PageQuery = PageQuery> {
   remove(id: unknown): void
 }
 
+/** What a query asks for, whichever page. */
+export const conditionsOf = (query: object) => JSON.stringify({ ...query, index: 0, total: 0 })
+
 interface ListOptions<Row, Query> {
   query: Query
   fetch: (query: Query) => Promise<Answer<Page<Row>>>
@@ -59,7 +62,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
   /** The page that the rows are of, and one that got no answer. */
   let shown = options.query.index
   let lost: number | undefined
-  const conditions = () => JSON.stringify({ ...list.query, index: 0, total: 0 })
+  const conditions = () => conditionsOf(list.query)
   const fail = () => {
     if (options.onFailure !== 'empty') return
     list.rows = []
