@@ -18,12 +18,11 @@ test('a quotation that is written from an inquiry has each quantity asked for, a
   await draft.chooseCompany({ id: 8, name: '' })
   await settled()
   expect(draft.lines.rows[0]).toMatchObject({ lastDealCurrency: 'USD', lastDealExchange: expect.closeTo(7.1, 0) })
+  // By a colleague: this client hears of it when it stores the quotation.
   await $http.get('setting/updateOrgset?key=basicCurrency&value=USD')
-  useRootStore().setBasicCurrency('USD')
-  await settled()
-  expect(draft.lines.rows[0]).toMatchObject({ lastDealExchange: 1 })
   await press('存草稿')
   await see('已存为草稿')
+  expect(draft.lines.rows[0]).toMatchObject({ lastDealExchange: 1 })
   const drafts = await getOffers({ index: 1, size: 1, type: 1, owner: 'wode' })
   const [line] = (await getStoredOffer(drafts.data!.list[0].id)).data!.productlist
   expect(line.purchaseCurrency).toBe('USD')
