@@ -100,9 +100,23 @@ function monthOfDay(date: string | number) {
   return monthOf({ year: day.year(), month: day.month() + 1 })
 }
 
+function documentOf(entry: object) {
+  const { waybillCode, offer_number, createTime } = entry as Record<string, unknown>
+  return [waybillCode, offer_number, createTime].join()
+}
+
+/** Documents that changed hands within the month stay in the wage that has counted them. */
+function countedForOthers({ userid, ...month }: typeof salaryForm) {
+  const others = salaries.filter((one) => one.userid !== userid && monthOf(one) === monthOf(month))
+  return new Set(others.flatMap((one) => (JSON.parse(String(one.allMoneyDetail)) as object[]).map(documentOf)))
+}
+
 /** One record for each person and month. */
 export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
-  const documents = performance(form).filter(([date]) => date && monthOfDay(date) === monthOf(form))
+  const counted = countedForOthers(form)
+  const documents = performance(form).filter(
+    ([date, , entry]) => date && monthOfDay(date) === monthOf(form) && !counted.has(documentOf(entry)),
+  )
   const allMoney = cents(sumOf(documents, ([, worth]) => worth))
   const commissionMoney = commissionOf(allMoney, form)
   return salaries.save({

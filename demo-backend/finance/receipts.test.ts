@@ -142,3 +142,15 @@ test.each([
   const tiers = { level1Rate: 1, level1Money: 200000, level2Rate: 2, level2Money: 500000, level3Rate: 2 }
   expect(commissionOf(amount, tiers)).toBe(commission)
 })
+
+test('an order that changes hands within a month is in one wage', async () => {
+  const { order } = shippedOrder('handed over')
+  const [year, month] = [2026, 5]
+  const pay = async (userid: number) => {
+    const { allMoneyDetail } = await ask(finance, 'Salary/add', { userid, year, month, type: 6 })
+    return allMoneyDetail.includes(order.offer_number)
+  }
+  const before = await pay(sales)
+  offers.save({ id: order.id, user_id: sales2 })
+  expect([before, await pay(sales2)]).toEqual([true, false])
+})
