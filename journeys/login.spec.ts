@@ -114,7 +114,7 @@ test('a login that ends takes nothing that is half written, in any window', asyn
   await expect(other.getByRole('row', { name: 'Nordlys' })).toBeVisible()
 })
 
-test('notices that nobody has closed yet make the next ones wait', async ({ signIn }) => {
+test('the newest notices are in sight; older ones come back as room is made', async ({ signIn }) => {
   const page = await signIn('sales')
   const notices = page.locator('.el-notification')
   let sent = 0
@@ -126,7 +126,7 @@ test('notices that nobody has closed yet make the next ones wait', async ({ sign
   const first = Number((await notices.first().innerText()).match(/\d+/)![0])
   for (let more = 0; more < 5; more++) send()
   await expect(notices).toHaveCount(4)
-  for (let number = first; number <= sent; number++) {
+  for (let number = sent; number >= first; number--) {
     const notice = notices.filter({ hasText: `第 ${number} 条` })
     await notice.locator('.el-notification__closeBtn').click()
     await expect(notice).toHaveCount(0)
