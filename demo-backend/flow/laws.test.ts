@@ -247,6 +247,9 @@ const orphans = <T extends Row>(kind: Collection<T>, parents: { [Field in keyof 
   )
 const nobodyDecides = (kind: ApprovalKind) => (row: Row) => !deciderOn(kind, row.id)
 
+/** By more than the rounding of single lines. */
+const differ = (one: number, other: number) => Math.abs(one - other) > 0.001
+
 /** Each finds the records that break it. */
 const laws: Record<string, () => object[]> = {
   'a batch is what came in less what went out': () =>
@@ -255,7 +258,7 @@ const laws: Record<string, () => object[]> = {
         .by('warebatchid', id)
         .filter(({ type }) => !['发货出库', '退货入库'].includes(type))
       const sent = sumOf(flow.dispatchProducts.by('warebatchid', id), (line) => line.dispatchProductCount)
-      return inStock(id) !== exact(sumOf(others, ({ num }) => num) - sent)
+      return differ(inStock(id), sumOf(others, ({ num }) => num) - sent)
     }),
   'nothing is locked or taken that is not there': () => own(flow.warebatches).filter(({ id }) => usableStock(id) < 0),
   'no more comes than was bought': () =>
@@ -275,11 +278,11 @@ const laws: Record<string, () => object[]> = {
     ...own(flow.offers).filter((offer) => {
       const goods = sumOf(flow.offerProducts.by('offer_id', offer.id), (line) => line.price * line.amount)
       const costs = sumOf(flow.offerCosts.by('offer_id', offer.id), ({ salemoney }) => salemoney)
-      return offerFigures(offer).total_money !== exact(goods + costs)
+      return differ(offerFigures(offer).total_money, goods + costs)
     }),
     ...own(flow.waybills).filter((waybill) => {
       const goods = sumOf(flow.waybillProducts.by('waybillid', waybill.id), (line) => line.price * line.count)
-      return waybillFigures(waybill).totalPrice !== exact(goods + waybill.freight)
+      return differ(waybillFigures(waybill).totalPrice, goods + waybill.freight)
     }),
   ],
   'closed books still tell the truth': () =>
