@@ -54,19 +54,28 @@ function shown(field: string, value: unknown): string {
   return String(value ?? '')
 }
 
+/** Refuses a level that the user may not give; one that `freed` leaves has room. */
+function checkLevel(
+  { user }: Call,
+  company: StoredCompany,
+  { levelid }: Partial<StoredCompany>,
+  freed?: StoredCompany,
+) {
+  if (levelid === undefined || Number(levelid) === Number(company.levelid)) return
+  if (orgset().companyLevelNoedit && !isManager(user) && !isAdmin(user)) refuse('没有销售管理权限，不能修改客户级别')
+  if (Number(levelid) !== Number(freed?.levelid)) needLevelRoom(levelid, [company.user_id])
+}
+
 /** Stores the fields and keeps what they were. */
-export function changeCompany({ user }: Call, former: StoredCompany, fields: Partial<StoredCompany>): StoredCompany {
-  const levelChanges = 'levelid' in fields && Number(fields.levelid) !== Number(former.levelid)
-  if (levelChanges && orgset().companyLevelNoedit && !isManager(user) && !isAdmin(user)) {
-    refuse('没有销售管理权限，不能修改客户级别')
-  }
-  if (levelChanges) needLevelRoom(fields.levelid, [former.user_id])
+export function changeCompany(call: Call, former: StoredCompany, fields: Partial<StoredCompany>): StoredCompany {
+  checkLevel(call, former, fields)
   const stored = companies.save({ ...fields, id: former.id })
   const changed = Object.entries(fieldNames).flatMap(([field, label]) => {
     const [before, after] = [former, stored].map((company) => shown(field, company[field as keyof Company]))
     return before === after ? [] : [{ label, before, after }]
   })
-  if (changed.length) companyChanges.add({ companyid: former.id, user_id: user.id, createTime: now(), fields: changed })
+  if (changed.length)
+    companyChanges.add({ companyid: former.id, user_id: call.user.id, createTime: now(), fields: changed })
   return stored
 }
 
@@ -117,6 +126,7 @@ actions({
     if (pair[0].user_id !== pair[1].user_id) refuse('同一个负责人的两个客户才能合并')
     const main = pair.find(({ name }) => name === chosen.name) ?? refuse('参数错误')
     const other = pair.find((company) => company !== main)!
+    checkLevel(call, main, chosen, other)
     const place = contactsOf(main.id).length
     contactsOf(other.id).forEach(({ id }, index) => contacts.save({ id, place: place + index }))
     companies.remove(other.id)

@@ -5,6 +5,7 @@ import writeSheet from 'write-excel-file/node'
 import { countryByCode } from '../countries'
 import { offerProducts, offers } from '../flow/records'
 import { messages } from '../messages'
+import { orgsets } from '../seed/organisation'
 import { companies, contactsOf } from './records'
 import { useDemoService } from '../useDemoService'
 
@@ -180,9 +181,16 @@ test('a merge keeps the chosen values and everything that belonged to either cus
   const belongings = (id: number) => [contactsOf(id).length, offers.by('company_id', id).length]
   const before = [belongings(first.id), belongings(second.id)]
   const stranger = companies.find(({ user_id }) => user_id === sales)!
-  const merge = (id1: number, id2: number) =>
-    call(admin, 'company/mergeCompany', { id1, id2, data: { name: second.name, phone: first.phone, levelid: 4 } })
+  const merge = (id1: number, id2: number, user = admin) =>
+    call(user, 'company/mergeCompany', { id1, id2, data: { name: second.name, phone: first.phone, levelid: 4 } })
   expect((await merge(first.id, stranger.id)).state_text).toBe('同一个负责人的两个客户才能合并')
+
+  const [{ id }] = orgsets.rows
+  orgsets.save({ id, companyLevelNoedit: 1 })
+  companies.save({ id: second.id, levelid: 1 })
+  expect((await merge(first.id, second.id, sales2)).state_text).toContain('不能修改客户级别')
+  expect([belongings(first.id), belongings(second.id)]).toEqual(before)
+  orgsets.save({ id, companyLevelNoedit: 0 })
 
   expect((await merge(first.id, second.id)).state_code).toBe(2)
   expect(companies.get(first.id)).toBeUndefined()
