@@ -3,7 +3,7 @@ import { findBrowser } from './scripts/find-browser.mjs'
 
 export default defineConfig({
   testDir: 'journeys',
-  testIgnore: 'host/**',
+  testIgnore: '**/journeys/host/**',
   globalSetup: './journeys/setup.ts',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
