@@ -23,7 +23,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
   const buys = buyingSince(query)
   const ofShipment = Number(query.waybillid) ? ordersOf(Number(query.waybillid)) : undefined
   const matches = (offer: StoredOffer) => {
-    const { id, label } = offer
+    const { id } = offer
     const lines = () => offerProducts.by('offer_id', id)
     const notes = () => offerNotes.by('offer_id', id)
     return (
@@ -36,7 +36,6 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
       ofId(query.uids, offer.user_id) &&
       (!people || people.has(offer.user_id)) &&
       buys(offer.company_id) &&
-      holds(query.keyword, offer.offer_number, offer.offerCode2, offer.companyName, label) &&
       holds(query.payName, query.payName && companies.get(offer.company_id)?.payName) &&
       (!query.productName ||
         lines().some((line) => holds(query.productName, line.productCname, line.productType, line.specification))) &&
@@ -56,6 +55,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
     .map((offer) => offerRow(offer, language))
     .filter(
       (row) =>
+        holds(query.keyword, row.offer_number, row.offerCode2, row.companyName, row.label) &&
         among(query.approveState, row.approve_state) &&
         hasLabel(query.label, query.labelExclude, row.label) &&
         among(query.waybillState, row.waybillState) &&

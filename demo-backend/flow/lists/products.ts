@@ -57,7 +57,8 @@ export function listProducts(query: ProductQuery, { user }: Pick<Asker, 'user'>,
       (!query.productCode || productCode.toLowerCase() === query.productCode.trim().toLowerCase()) &&
       among(query.price_type, product.price_type) &&
       between(query.low_price, query.high_price, product.price ?? 0) &&
-      among(query.market, product.market) &&
+      (!Number(query.high_price) || !!product.price) &&
+      holds(query.market, product.market) &&
       (!query.hasPic || filesOf(id, '图片').length > 0) &&
       (!query.hasFile || filesOf(id, '附件').length > 0) &&
       (!picture || filesOf(id, '图片').some(({ url }) => readStoredFile(url)?.equals(picture))) &&
