@@ -5,6 +5,7 @@ import { build } from 'vite'
 import { startService } from '../demo-backend/service'
 import { offerProducts, offers } from '../demo-backend/flow/records'
 import { findBrowser } from '../scripts/find-browser.mjs'
+import { click, inStore, load, logIn, openPage, stretchesOf } from './pages'
 
 /**
  * Measures the client beside bare pages with the same framework and control kit, in turns and in one browser. What
@@ -23,66 +24,18 @@ const rows = '.data-table tbody tr'
 
 const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0
 
-async function openPage(browser: Browser, origin: string) {
-  const context = await browser.newContext({ viewport: { width: 1600, height: 900 } })
-  // The compiler wraps functions in a helper that pages don't have.
-  await context.addInitScript('globalThis.__name = (wrapped) => wrapped')
-  const page = await context.newPage()
-  await page.goto(`${origin}/favicon.svg`)
-  return page
+/** Says how long a key or a click would have to wait; more than `most` fails the run. */
+function waiting(time: number, most = patience) {
+  if (time > most) process.exitCode = 1
+  return `a key waits ${time.toFixed(0)} ms${time > most ? `, above ${most} ms` : ''}`
 }
-
-async function logIn(page: Page, account: string) {
-  await page.evaluate(async (name) => {
-    const body = JSON.stringify({ account: `${name}@demo.example`, pwd: 'demo1234' })
-    const headers = { 'content-type': 'application/json' }
-    const { Data } = await (await fetch('/api/auth/login', { method: 'POST', headers, body })).json()
-    localStorage.setItem('token', Data.token)
-    localStorage.setItem('user_info', JSON.stringify(Data.user))
-    localStorage.setItem('skipguide', '1')
-  }, account)
-}
-
-/** Milliseconds from the start of the page until the browser has drawn what the selector finds. */
-async function load(page: Page, address: string, selector: string) {
-  await page.goto('about:blank')
-  await page.goto(address, { waitUntil: 'commit' })
-  return page.evaluate(
-    (wanted) =>
-      new Promise<number>((resolve) => {
-        const look = () =>
-          document.querySelector(wanted)
-            ? requestAnimationFrame(() => setTimeout(() => resolve(performance.now())))
-            : requestAnimationFrame(look)
-        look()
-      }),
-    selector,
-  )
-}
-
-/** Milliseconds from a click until the next frame after the change has been drawn. */
-const click = (page: Page, selector: string, changed: string) =>
-  page.evaluate(
-    ([button, wanted]) =>
-      new Promise<number>((resolve) => {
-        const began = performance.now()
-        document.querySelector<HTMLElement>(button)!.click()
-        const look = () =>
-          document.querySelector(wanted)
-            ? requestAnimationFrame(() => setTimeout(() => resolve(performance.now() - began)))
-            : setTimeout(look)
-        look()
-      }),
-    [selector, changed] as const,
-  )
 
 function report(name: string, own: number, other: number, unit: string, most = limit, wait = 0) {
   const ratio = own / other
   const figures = `${own.toFixed(1)} ${unit} / ${other.toFixed(1)} ${unit}`
-  const faults = [ratio > most && `above ${most}`, wait > patience && `above ${patience} ms`].filter(Boolean)
-  const notes = [wait && `a key waits ${wait.toFixed(0)} ms`, ...faults].filter(Boolean)
+  const notes = [wait && waiting(wait), ratio > most && `above ${most}`].filter(Boolean)
   console.log(`${name.padEnd(44)} ${ratio.toFixed(2)}   ${figures}   ${notes.join(', ')}`.trimEnd())
-  if (faults.length) process.exitCode = 1
+  if (ratio > most) process.exitCode = 1
 }
 
 async function compare(
@@ -120,11 +73,15 @@ const page = await openPage(browser, origin)
 // Every release shows its notes once, over the form.
 await page.evaluate(() => localStorage.setItem('updateshow6.0.0', '1'))
 console.log('ratio to a bare page                          ratio  medians')
+async function workOfLoading(address: string) {
+  const stretches = await stretchesOf(page, () => load(page, address, 'form .el-button'))
+  return stretches.reduce((sum, time) => sum + time, 0)
+}
 await compare(
-  'page load to usable login form',
-  () => load(page, `${origin}/#/login`, 'form .el-button'),
-  () => load(page, `${origin}/bare.html#/login`, 'form .el-button'),
-  { most: 1.2 },
+  'work from page load to usable login form',
+  () => workOfLoading(`${origin}/#/login`),
+  () => workOfLoading(`${origin}/bare.html#/login`),
+  { most: 1.5 },
 )
 await logIn(page, 'manager')
 await compare(
@@ -133,18 +90,46 @@ await compare(
   () => load(page, `${origin}/bare.html#/table`, '.el-table__row'),
 )
 
+/** Long forms: the screen that each is opened from, how, and what is there then. */
+const forms: Record<string, [from: string, open: (tab: Page) => Promise<unknown>, form: string]> = {
+  "a product's form": ['productlist', (tab) => press(tab, `${rows} .link.name`), '.product-editor'],
+  "a new customer's form": ['customerlist', (tab) => press(tab, '.toolbar .el-button--primary'), '.new-customer'],
+  "a new quotation's form": [
+    'offer',
+    (tab) => inStore(tab, `void store.newTabEvent({ name: '', route: 'offeradd', query: { type: 1 } })`),
+    '.editor-screen',
+  ],
+}
+const press = (tab: Page, selector: string) => tab.locator(selector).first().dispatchEvent('click')
+/** The longest stretch in which the page answers to nobody, while it opens the form for the first time. */
+async function openForm(name: string) {
+  const [from, open, form] = forms[name]
+  const tab = await openPage(browser, origin)
+  await logIn(tab, 'admin')
+  await load(tab, `${origin}/#/mnav/${from}`, rows)
+  await tab.waitForTimeout(400)
+  const stretches = await stretchesOf(tab, async () => {
+    await open(tab)
+    await tab.waitForSelector(`${form} .el-form`)
+    await tab.waitForTimeout(400)
+  })
+  await tab.context().close()
+  return Math.max(...stretches)
+}
+for (const name of Object.keys(forms)) {
+  if (wanted && !name.includes(wanted)) continue
+  const waits: number[] = []
+  for (let round = 0; round < Math.min(rounds, 11); round++) waits.push(await openForm(name))
+  // What opens for the first time is also compiled.
+  console.log(`${name.padEnd(51)} ${waiting(median(waits), patience * 1.5)}`)
+}
+
 const client = await openPage(browser, origin)
 await logIn(client, 'manager')
 const bare = await openPage(browser, origin)
 await logIn(bare, 'manager')
 
-/** The client's store, for opening tabs without a way through the screens. */
-const tabs = (what: string) =>
-  client.evaluate((code) => {
-    const app = (document.querySelector('#app') as unknown as { __vue_app__: any }).__vue_app__
-    const store = app.config.globalProperties.$pinia._s.get('root')
-    return new Function('store', code)(store)
-  }, what)
+const tabs = (what: string) => inStore(client, what)
 
 await load(client, `${origin}/#/mnav/customerlist`, rows)
 await tabs(`store.newTabEvent({ name: '公海客户', route: 'customeropensea' })`)
@@ -292,11 +277,7 @@ async function openOrder(id: number) {
     new PerformanceObserver(seen).observe({ type: 'longtask' })
   })
   const waits: number[] = []
-  const store = (what: string) =>
-    tab.evaluate((code) => {
-      const app = (document.querySelector('#app') as unknown as { __vue_app__: any }).__vue_app__
-      return new Function('store', code)(app.config.globalProperties.$pinia._s.get('root'))
-    }, what)
+  const store = (what: string) => inStore(tab, what)
   const open = (route: string, query: object) =>
     store(
       `store.newTabEvent({ name: '${route}', route: '${route}', query: ${JSON.stringify({ id, type: 3, ...query })} })`,
