@@ -125,9 +125,11 @@ export const useFacebook = defineStore('facebook', {
 
     /** The figures that were counted last. */
     async readStatistics() {
-      const { serverToken: token, pageList } = this
+      const { serverToken: token, pageList, pageStatics: before } = this
       const stored = await Promise.all(pageList.map(({ id }) => told(getPageStaticInfo(id))))
-      if (stored.length && this.serverToken === token) this.pageStatics = stored.flatMap((reply) => reply?.data ?? [])
+      // They may have been counted anew meanwhile.
+      if (stored.length && this.serverToken === token && this.pageStatics === before)
+        this.pageStatics = stored.flatMap((reply) => reply?.data ?? [])
     },
 
     /** Counts all pages anew; each shows as soon as it is ready. */

@@ -165,13 +165,16 @@ export class WAClientManager {
     store.login = 'qr'
     try {
       this.emit('status', '检测网络')
-      if (!(await this.#reachable())) {
+      const reachable = await this.#reachable()
+      if (attempt.aborted) return true
+      if (!reachable) {
         this.emit('status', '无法访问WhatsApp，请检查网络')
         throw new Error('请检查网络')
       }
       this.emit('status', '网络已联通')
       this.emit('status', '检测运行环境')
       const found = await chromeAPI.detectChromium()
+      if (attempt.aborted) return true
       if (!found?.found) {
         store.login = ''
         this.emit('chrome-not-found', found)
@@ -184,6 +187,7 @@ export class WAClientManager {
       await this.#initClient(clientId, false, attempt)
       return true
     } catch (failure) {
+      if (attempt.aborted) return true
       store.login = ''
       throw failure
     }

@@ -57,6 +57,8 @@ export function useMessages(partner: () => ChatPartner | undefined) {
     complete.value = !contactId.value
     loading.value = failed.value = false
     if (contactId.value) void read()
+    // What was asked for the partner before isn't his.
+    else void newest(Promise.resolve())
   }
   watch([() => partner()?.key, contactId], begin, { immediate: true })
 
