@@ -5,6 +5,9 @@ import { getAccountList, getLabels } from './mail.api'
 import type { EmailLabel, MailAccount, MailBox, MailTitle, SearchHits } from './mail.types'
 import { hasFlag } from './titles/flags'
 
+/** An answer that comes after that to a later question is out of date. */
+let [asked, answered] = [0, 0]
+
 /** The user's mailboxes with their folders and unread numbers, and his labels: one state for all mail screens. */
 export const useMailboxes = defineStore('mailboxes', {
   state: () => ({
@@ -34,8 +37,10 @@ export const useMailboxes = defineStore('mailboxes', {
     },
     /** Reads accounts, folders and numbers; a search stays. */
     async load() {
+      const own = ++asked
       const { data } = await getAccountList()
-      if (!data) return
+      if (!data || own < answered) return
+      answered = own
       this.accounts = [...data.me, ...data.other]
       if (!this.current) this.currentId = 0
     },

@@ -35,9 +35,11 @@ export function useFolderActions(emptied: (accountId: number, folder?: MailBox) 
     $mMessage('成功删除邮箱')
   })
 
-  const { submit: pin } = useSubmit(async (account: MailAccount) => {
-    if (!(await pinAccount(account.id)).ok) return
-    mailboxes.accounts = [account, ...mailboxes.accounts.filter(({ id }) => id !== account.id)]
+  const { submit: pin } = useSubmit(async ({ id }: MailAccount) => {
+    if (!(await pinAccount(id)).ok) return
+    // The accounts may have been read anew meanwhile, and this one may be gone.
+    const pinned = mailboxes.accounts.filter((account) => account.id === id)
+    mailboxes.accounts = [...pinned, ...mailboxes.accounts.filter((account) => account.id !== id)]
     $mMessage('置顶成功')
   })
 
@@ -72,9 +74,9 @@ export function useFolderActions(emptied: (accountId: number, folder?: MailBox) 
 
   const { submit: remove } = useSubmit(async (box: MailBox) => {
     if (!(await mayDelete(t(question))) || !(await deleteBox(box)).ok) return
-    const account = mailboxes.account(box.account_id)!
-    account.boxs = account.boxs.filter(({ en }) => !liesIn(en, box))
-    emptied(account.id, box)
+    const account = mailboxes.account(box.account_id)
+    if (account) account.boxs = account.boxs.filter(({ en }) => !liesIn(en, box))
+    emptied(box.account_id, box)
   })
 
   return { updateFolders, removeAccount, pin, purge, add, rename, remove }

@@ -5,8 +5,8 @@ import { fetchNewMail } from '../mail.api'
 import type { MailAccount, MailBox } from '../mail.types'
 import { useMailboxes } from '../useMailboxes'
 
-/** Fetches new mail from the providers, batch after batch; `open` shows a folder. */
-export function useSync(open: (box: MailBox) => unknown) {
+/** Fetches new mail from the providers, batch after batch; what `begin` gives shows a folder at the end. */
+export function useSync(begin: () => (box: MailBox) => unknown) {
   const mailboxes = useMailboxes()
 
   async function syncBox(box: MailBox, told: boolean) {
@@ -27,6 +27,7 @@ export function useSync(open: (box: MailBox) => unknown) {
   })
 
   const { submit: syncFolder } = useSubmit(async (box: MailBox) => {
+    const open = begin()
     if (!(await syncBox(box, true))) return
     await mailboxes.load()
     open(box)
@@ -38,6 +39,7 @@ export function useSync(open: (box: MailBox) => unknown) {
     if (!current) return $mMessage('请先选择邮箱', 'error')
     if (current.only_send === 1) return $mMessage('此邮箱已经设置为仅用来发信，不可同步', 'error')
     if (current.status === 1) return $mMessage('邮箱登录失败', 'error')
+    const open = begin()
     await syncAccount(current)
     const inbox = mailboxes.account(current.id)?.boxs.find(({ level }) => level === 1)
     if (inbox) open(inbox)
