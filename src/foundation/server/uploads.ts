@@ -155,6 +155,7 @@ type PartRoute = (grant: StsPolicy, file: File, onProgress?: Progress, signal?: 
 const partRoutes: Record<Position, PartRoute> = {
   async Ali({ host, dir, region, bucket, accessKeyId, accessKeySecret, stsToken }, file, onProgress, signal) {
     const { default: OSS } = await import('ali-oss')
+    signal?.throwIfAborted()
     const secure = !host.startsWith('http:')
     const client = new OSS({ region, bucket, accessKeyId, accessKeySecret, stsToken, secure })
     signal?.addEventListener('abort', () => client.cancel())
@@ -166,6 +167,7 @@ const partRoutes: Record<Position, PartRoute> = {
 
   async Tencent({ host, dir, region, bucket, ...grant }, file, onProgress, signal) {
     const { default: COS } = await import('cos-js-sdk-v5')
+    signal?.throwIfAborted()
     const client = new COS({
       getAuthorization: (_options, answer) =>
         answer({

@@ -11,7 +11,14 @@ vi.mock('../whatsapp.api', { spy: true })
 
 test('what was searched in one conversation never shows under a partner without one', async () => {
   setActivePinia(createPinia())
-  const message = { id: 7, contactid: 5, messageid: 'm7', timestamp: 1, body: 'Our price', type: 'chat' } as StoredMessage
+  const message = {
+    id: 7,
+    contactid: 5,
+    messageid: 'm7',
+    timestamp: 1,
+    body: 'Our price',
+    type: 'chat',
+  } as StoredMessage
   const answers: (() => void)[] = []
   vi.mocked(api.getMessages).mockImplementation(
     () => new Promise((resolve) => answers.push(() => resolve({ kind: 'data', ok: true, data: [message] }))),
