@@ -1,6 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { $mMessage, $tmMessage, emitBusEvent, t, useBusEvent, useScreenTab } from '@/foundation'
-import { confirmed, told, useSubmit, type useUnsaved } from '@/foundation/kit'
+import { confirmed, told, useNeeded, useSubmit, type useUnsaved } from '@/foundation/kit'
 import { Util } from '@/foundation/util'
 import {
   deleteScheduledMail,
@@ -151,7 +151,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
       return ok
     })
 
-  const { busy: saving, submit: save } = useSubmit(async () => {
+  const { busy: saving, submit: keep } = useSubmit(async () => {
     const mail = await build(true)
     if (!mail) return
     const written = typed.state()
@@ -166,6 +166,9 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     if (mail.receivers.bcc) $mMessage('草稿不保存密送人', 'warning')
     else typed.saved(written)
   })
+  const needed = useNeeded()
+  /** Who sends the mail at once waits for its draft, or that would stay behind. */
+  const save = () => needed(Symbol(), keep())
 
   // Written on in another tab meanwhile: both versions stay.
   useBusEvent('draftSaved', ({ replaced }) => {
