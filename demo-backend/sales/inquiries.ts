@@ -78,12 +78,12 @@ function save(call: Call, known?: Pick<Inquiry, 'anUserid'> & { id: number }) {
   const stored = known
     ? inquiries.save({ ...written, id: known.id })
     : inquiries.add({ ...written, userid: call.user.id, createTime: now() })
+  const next = inquiryProducts.next
   storeLines(stored.id, list)
   storeFiles(stored.id, attachmentlist)
-  if (stored.anUserid !== known?.anUserid) {
-    callOff(28, stored.id)
-    tell(call, stored.anUserid, '{}请您报价：{}', 28, stored)
-  }
+  const isGiven = stored.anUserid !== known?.anUserid
+  if (isGiven) callOff(28, stored.id)
+  if (isGiven || inquiryProducts.next > next) tell(call, stored.anUserid, '{}请您报价：{}', 28, stored)
   return stored
 }
 
