@@ -91,3 +91,17 @@ test('the selection moves on with what is taken out, and only then', async () =>
   expect(list.drop([9])).toBeUndefined()
   expect(await list.open({ box: { ...inbox }, hits: null }), 'the same folder').toBe(false)
 })
+
+test('a mail that leaves while the list is read stays away', async () => {
+  const list = useTitleLists().list()
+  stored = mails(3, 1)
+  await list.open({ box: inbox, hits: null })
+  for (const read of [() => list.refresh(), () => list.open({ box: inbox, hits: null })]) {
+    const [gone] = ids(list)
+    const reading = read()
+    remove([gone])
+    list.drop([gone])
+    await reading
+    expect(ids(list)).toEqual(stored.map(({ id }) => id))
+  }
+})

@@ -54,9 +54,13 @@ function createList(shared: (title: MailTitle) => MailTitle): TitleList {
   let ended = true
   let reading = false
 
+  /** Mails that have left since the last request: its answer may still have them. */
+  const left = new Set<number>()
+
   const size = () => (list.source && 'overview' in list.source ? 20 : 50)
 
   async function fetch(source: TitleSource, index: number) {
+    left.clear()
     if ('overview' in source)
       return (await getOverviewTitles({ type: source.overview, user_id: currentUser().id, index, size: 20 })).data
     const { box, hits } = source
@@ -74,7 +78,7 @@ function createList(shared: (title: MailTitle) => MailTitle): TitleList {
   function take(found: MailTitle[]) {
     const listed = new Set(list.titles.map(({ id }) => id))
     const first = found.findIndex(({ id }) => listed.has(id))
-    const fresh = (some: MailTitle[]) => some.filter(({ id }) => !listed.has(id)).map(shared)
+    const fresh = (some: MailTitle[]) => some.filter(({ id }) => !listed.has(id) && !left.has(id)).map(shared)
     const [before, after] = [fresh(found.slice(0, Math.max(first, 0))), fresh(found.slice(Math.max(first, 0)))]
     if (before.length || after.length) list.titles = [...before, ...list.titles, ...after]
     return before.length + after.length > 0
@@ -96,7 +100,7 @@ function createList(shared: (title: MailTitle) => MailTitle): TitleList {
       try {
         const found = (await newest(fetch(source, 1))) ?? []
         ended = found.length < size()
-        list.titles = found.map(shared)
+        list.titles = found.filter(({ id }) => !left.has(id)).map(shared)
         const another = !sameFolder(listed, source)
         listed = source
         return another
@@ -146,6 +150,7 @@ function createList(shared: (title: MailTitle) => MailTitle): TitleList {
       const { titles } = list
       const last = titles.findLastIndex(({ id }) => gone.has(id))
       if (last < 0) return
+      for (const id of ids) left.add(id)
       const next = titles[last + 1] ?? titles.findLast(({ id }) => !gone.has(id)) ?? null
       const wasSelected = ids.some((id) => list.selected.has(id))
       list.titles = titles.filter(({ id }) => !gone.has(id))
