@@ -132,14 +132,14 @@ export async function choose(label: string, option: string | string[], within: P
   const field = await enter(label, within)
   field.click()
   for (const name of [option].flat()) {
+    const find = () => last<HTMLElement>('[role=option], [role=menuitem]', document, (one) => named(one, name), name)
+    await settled()
     // Of a long list only the beginning is there.
-    if (field.matches('.el-select__input') && !field.readOnly) {
+    if (field.matches('.el-select__input') && document.querySelectorAll('[role=option]').length >= 30) {
       field.value = name
       field.dispatchEvent(new Event('input', { bubbles: true }))
     }
-    const options = '[role=option], [role=menuitem]'
-    const found = await vi.waitFor(() => last<HTMLElement>(options, document, (one) => named(one, name), name), 5000)
-    found.click()
+    ;(await vi.waitFor(find, 5000)).click()
     await settled()
   }
 }
