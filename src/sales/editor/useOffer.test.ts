@@ -74,6 +74,12 @@ test('contacts and last deals of a former customer come too late', async () => {
   vi.mocked(getContacts).mockResolvedValue({ kind: 'data', ok: true, data: [] })
   await draft.chooseCompany({ id: 3, name: 'Customer 3' })
   expect(draft.offer.value).toMatchObject({ contactName: '', contactPhone: 'typed' })
+
+  // Nor does one who stands in a stored draft, though he has left the customer since.
+  const offer = { id: 7, company_id: 2, contactName: 'Ann', contactPhone: '555' }
+  draft.put({ offer, productlist: [], costlist: [] } as unknown as OfferDetail)
+  await draft.chooseCompany({ id: 3, name: 'Customer 3' })
+  expect(draft.offer.value).toMatchObject({ contactName: '', contactPhone: '' })
 })
 
 test('a stored draft still asks for the destination and quantities that it left open', () => {

@@ -1,6 +1,6 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { $mMessage } from '@/foundation'
-import { told, useLines, useNeeded } from '@/foundation/kit'
+import { told, useBrought, useLines, useNeeded } from '@/foundation/kit'
 import { today, utils, type Numeric } from '@/foundation/util'
 import type { PickedProduct } from '@/products'
 import type { OfferDetail, OfferNote } from '../sales.types'
@@ -40,17 +40,22 @@ export function useOffer(type: OfferKind) {
     return (contacts.value = reply?.data ?? [])
   }
 
-  const contactFields = { contactName: 'name', contactPhone: 'phone', contactEmail: 'email' } as const
   type Person = Partial<Pick<OfferContact, 'name' | 'phone' | 'email'>>
-  /** Whom the customer has brought: he goes with him, but what was typed stays. */
-  let brought: Person | undefined
-  const fieldNames = Object.keys(contactFields) as (keyof typeof contactFields)[]
+  const { bring } = useBrought()
+  const nobody = { contactName: '', contactPhone: '', contactEmail: '' }
+  /** The customer's: he goes with him, but what was typed since stays. */
   function bringContact(person?: Person) {
-    for (const field of fieldNames) {
-      if (person) offer.value[field] = person[contactFields[field]]
-      else if (brought && offer.value[field] === brought[contactFields[field]]) offer.value[field] = ''
-    }
-    brought = person
+    // Nobody is written down under somebody else's phone.
+    if (person) Object.assign(offer.value, nobody)
+    bring(
+      offer.value,
+      person ? { contactName: person.name, contactPhone: person.phone, contactEmail: person.email } : {},
+    )
+  }
+  function show(shown: OfferForm) {
+    const { contactName: name, contactPhone: phone, contactEmail: email } = shown
+    offer.value = shown
+    bringContact({ name, phone, email })
   }
   function chooseContact(person?: OfferContact) {
     if (!person) return
@@ -58,7 +63,7 @@ export function useOffer(type: OfferKind) {
     bringContact(person)
   }
   async function chooseFirstContact() {
-    const written = () => fieldNames.map((field) => offer.value[field]).join()
+    const written = () => [offer.value.contactName, offer.value.contactPhone, offer.value.contactEmail].join()
     const before = written()
     const [first] = await readContacts()
     // Whoever has written somebody else meanwhile means him.
@@ -136,13 +141,11 @@ export function useOffer(type: OfferKind) {
       // What a draft leaves open comes as 0, which would pass for a choice or a quantity.
       const { headid, destination_country_id: country, exchange_rate: rate } = stored
       const open = { headid: headid || undefined, destination_country_id: country || undefined }
-      offer.value = { ...stored, ...open, exchange_rate: rate || undefined }
+      show({ ...stored, ...open, exchange_rate: rate || undefined })
       lines.renew(productlist.map((line) => ({ ...line, amount: line.amount || undefined })))
       costs.renew(costlist.map((cost) => ({ ...cost, salemoney: cost.salemoney || undefined })))
       void readContacts().then((people) => {
-        const person = people.find(({ name }) => name === stored.contactName)
-        contact.value = person?.id
-        brought = person
+        contact.value = people.find(({ name }) => name === stored.contactName)?.id
       })
     },
 
@@ -158,7 +161,7 @@ export function useOffer(type: OfferKind) {
             .join(',')
         : offer.value.label
       const link = type === 3 && from === 2 && { piid: id, picode: offer_number }
-      offer.value = { ...copied, ...link, id: undefined, type, label }
+      show({ ...copied, ...link, id: undefined, type, label })
       // With their ids, saving would take them away from the offer that they come from.
       lines.rows = data.productlist.map((line) => ({
         ...{ ...line, id: undefined },
