@@ -64,16 +64,16 @@ function showNotice(record: NoticeRecord | null, where: string) {
 
 const plainText = (markup: string) => new DOMParser().parseFromString(markup, 'text/html').body.textContent
 
-/** `about`: several windows that tell the same show it once. */
+/** `about`: several windows that tell the same show it once. A second notice would close the first as the user does. */
 async function notifySystem(title: string, body: string, about: unknown, closed?: () => void) {
   if (!('Notification' in window)) return
   if ((await Notification.requestPermission()) === 'denied') return console.warn('请授权浏览器通知!')
-  const shown = new Notification(title, {
-    body,
-    dir: 'auto',
-    lang: language === 'zh' ? 'zh-CN' : 'en',
-    tag: `velmora ${about ?? Date.now()}`,
-    icon: './favicon.ico',
+  const tag = `velmora ${about ?? Date.now()}`
+  const options = { body, tag, dir: 'auto', lang: language === 'zh' ? 'zh-CN' : 'en', icon: './favicon.ico' } as const
+  await navigator.locks.request(tag, { ifAvailable: true }, async (free) => {
+    if (!free) return
+    const shown = new Notification(title, options)
+    const { type } = await new Promise<Event>((end) => (shown.onclose = shown.onerror = end))
+    if (type === 'close') closed?.()
   })
-  if (closed) shown.onclose = closed
 }

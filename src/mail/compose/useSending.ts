@@ -61,12 +61,15 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     const { data } = await getScheduledMails({ index: 1, size: 1000 })
     if (!data) return false
     const original = data.list.find((one) => one.id === id)
-    if (original ? !original.status : data.total > data.list.length) return true
-    const question = original
-      ? original.status === 1 && t('原邮件已于{}发出，收件人会收到两封。仍要发送吗？', original.sendTime)
-      : t(gone)
+    if (!original && data.total > data.list.length) return true
+    const waits = original?.status === 0
+    const question = waits
+      ? original.content !== scheduled.content && t('延时邮件已在另一个窗口中修改，将被此邮件替换。是否继续？')
+      : original
+        ? original.status === 1 && t('原邮件已于{}发出，收件人会收到两封。仍要发送吗？', original.sendTime)
+        : t(gone)
     if (question && !(await confirmed(question))) return false
-    scheduled = undefined
+    if (!waits) scheduled = undefined
     return true
   }
 

@@ -80,6 +80,18 @@ test('the first purchase order gives payee and currency, and the bank is always 
   expect([draft.accounts.value, draft.request.value.supplierPayName]).toEqual([[], undefined])
 })
 
+test('a corrected account of the payee takes the place of the former one, but not of what was typed', async () => {
+  vi.mocked(getAccounts).mockResolvedValue(accounts('old account'))
+  await draft.choosePayee({ id: 9, companyName: 'Supplier' })
+  expect(await draft.isMoved()).toBe(false)
+  vi.mocked(getAccounts).mockResolvedValue(accounts('new account'))
+  expect(await draft.isMoved()).toBe(true)
+  expect(draft.request.value).toMatchObject({ accountid: 1, supplierPayName: 'new account' })
+  draft.request.value.supplierPayName = 'typed'
+  vi.mocked(getAccounts).mockResolvedValue(accounts('newest account'))
+  expect(await draft.isMoved()).toBe(false)
+})
+
 test("purchase orders in several currencies are proposed in the request's", async () => {
   const dollars = { ...bought, id: 1, supplierid: 3, currency: 'USD', exchangeRate: 7.1 }
   const yuan = { ...bought, id: 2, supplierid: 4, currency: 'CNY', exchangeRate: 1 }

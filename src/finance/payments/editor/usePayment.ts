@@ -27,6 +27,7 @@ const accountFields = {
   supplierBankName: 'bankName',
   supplierBankAddress: 'bankAddress',
 } as const
+const bankFields = Object.keys(accountFields) as (keyof typeof accountFields)[]
 
 /** The payment request that the editor's parts write together. */
 export function usePayment() {
@@ -133,14 +134,13 @@ export function usePayment() {
 
   /** Nothing of the former one's bank stays. */
   async function choosePayee({ id: supplierid, companyName }: Partial<Pick<SupplierRow, 'id' | 'companyName'>>) {
-    const fields = Object.keys(accountFields) as (keyof typeof accountFields)[]
-    const noAccount = Object.fromEntries(fields.map((field) => [field, '']))
+    const noAccount = Object.fromEntries(bankFields.map((field) => [field, '']))
     accounts.value = []
     payeeProposed = false
     Object.assign(request.value, { supplierid, supplierCompanyName: companyName, accountid: undefined, ...noAccount })
     await readAccounts()
     // What was typed while they were on their way stays.
-    const typed = fields.some((field) => request.value[field])
+    const typed = bankFields.some((field) => request.value[field])
     if (accounts.value.length === 1 && !typed) chooseAccount(accounts.value[0].id)
     if (accounts.value.length > 1) request.value.save2Supplier = false
   }
@@ -271,6 +271,26 @@ export function usePayment() {
       const text = '采购单另有付款申请，剩余未付：{}。请核对金额后再次提交'
       if (rest.length) $tmMessage(t(text, rest.join(', ')), 'warning', 6000)
       return rest.length > 0
+    },
+
+    /** Whether the payee's account was corrected since it was chosen: the money would go to the former one. */
+    async isMoved(): Promise<boolean> {
+      const { supplierid, accountid } = request.value
+      const before = accounts.value.find(({ id }) => id === accountid)
+      const reply = before && (await getAccounts(supplierid!))
+      if (!reply?.data) return false
+      accounts.value = reply.data
+      const now = reply.data.find(({ id }) => id === accountid)
+      const [was, is] = [before, now].map(
+        (account) => (field: keyof typeof accountFields) => account?.[accountFields[field]] ?? '',
+      )
+      // What was typed by hand stays.
+      const corrected = bankFields.filter((field) => request.value[field] === was(field) && is(field) !== was(field))
+      if (!corrected.length) return false
+      for (const field of corrected) request.value[field] = is(field)
+      request.value.accountid = now?.id
+      $mMessage('供应商的收款账号刚被修改，请核对后再次提交', 'warning', 6000)
+      return true
     },
 
     /** Other suppliers, whose goods this payee would be paid for. */

@@ -2,7 +2,7 @@ import { ref, type Ref } from 'vue'
 import { t } from '../../i18n'
 import { $tmMessage } from '../../util/toast'
 import { useSubmit } from './useSubmit'
-import { useUnsaved } from './useUnsaved'
+import { mayDiscard, useUnsaved } from './useUnsaved'
 
 /**
  * The line above a list, in which one entry is typed after the other: `send` empties it at once, and the entries are
@@ -19,6 +19,11 @@ export function useEntryLine<Entry extends object>(
     entry.value = { ...next }
     saved()
   }
+  /** Takes a stored entry into the line; a half-typed one gives way only if the user agrees. */
+  async function edit(stored: Entry) {
+    if (unsaved() && !(await mayDiscard())) return
+    begin(stored)
+  }
   let begun = entry.value
 
   const { submit } = useSubmit(async ({ id: sent }: { id: Entry }) => {
@@ -33,8 +38,8 @@ export function useEntryLine<Entry extends object>(
 
   return {
     entry,
-    unsaved,
     begin,
+    edit,
     send() {
       const sent = entry.value
       if (!nameOf(sent).trim()) return

@@ -1,0 +1,27 @@
+// @vitest-environment happy-dom
+import { fill, openScreen, press, see, useOwnService } from '@build/openScreen'
+import { expect, test } from 'vitest'
+import { reactive } from 'vue'
+import { getInquiry, getInquiryLines, saveInquiry } from './inquiries.api'
+import ReplyDialog from './ReplyDialog.vue'
+
+useOwnService()
+
+test('a buyer hears of another quantity before his price for it is stored', async () => {
+  await openScreen({ render: () => null }, { as: 'buyer' })
+  const waiting = async () => (await getInquiryLines({ index: 1, size: 99, type: '3' } as never)).data!.list
+  const [line] = await waiting()
+  await openScreen(ReplyDialog, { as: 'buyer', props: { line: reactive({ ...line }), overrides: false } })
+  const { inquiry, productlist } = (await getInquiry(line.inquiryid)).data!
+  const changed = productlist.map((one) => (one.id === line.id ? { ...one, count: 10_000 } : one))
+  await saveInquiry(inquiry, changed, [])
+
+  await fill('采购价', '3.7')
+  await fill('交货期', '30')
+  await press('提交')
+  await see('10000')
+  expect((await waiting()).map(({ id }) => id)).toContain(line.id)
+  await press('OK')
+  await press('提交')
+  expect((await waiting()).map(({ id }) => id)).not.toContain(line.id)
+})
