@@ -16,6 +16,8 @@ test('numbers follow the pattern, count up within it and never repeat', () => {
   })
   const number = (kind: 'offer1' | 'offer2') => documentNumber(kind, about)
   expect([number('offer1'), number('offer1')]).toEqual(['WLD-260309DELXT-001', 'WLD-260309DELXT-002'])
+  offers.save({ id: offers.rows[0].id, offer_number: 'WLD-260309DELXT-003' })
+  expect(number('offer1')).toBe('WLD-260309DELXT-004')
   expect([number('offer2'), number('offer2')]).toEqual(['PI03-001', 'PI03-002'])
 
   const purchase = (...orders: string[]) => documentNumber('purchase', { ...about, orders })

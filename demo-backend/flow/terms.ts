@@ -18,6 +18,7 @@ import { refuse } from '../actions'
 import { collection, type Row } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { today } from '../time'
+import { offers, purchases, waybills } from './records'
 
 /** What documents choose from. */
 export const currencies = collection<DayRate & Row>('currencies')
@@ -82,6 +83,19 @@ function nextOf(name: string) {
   return series.save({ id, count: count + 1 }).count
 }
 
+type Document = 'offer1' | 'offer2' | 'offer3' | 'waybill' | 'purchase'
+
+/** The first number that no other document has: people type some, too, ahead of the series. */
+function free(kind: Document, next: () => string): string {
+  const number = next()
+  const others = {
+    purchase: () => purchases.by('purchaseCode', number),
+    waybill: () => waybills.by('waybillCode', number),
+    offer: () => offers.by('offer_number', number),
+  }
+  return others[kind.replace(/\d/, '') as keyof typeof others]().length ? free(kind, next) : number
+}
+
 interface Numbered {
   user: Pick<User, 'ab'>
   /** Where the goods go, by ISO code. */
@@ -94,13 +108,13 @@ interface Numbered {
 
 /** The next number of a quotation (offer1), PI (offer2), order (offer3), shipment or purchase, by the organisation's pattern. */
 export function documentNumber(
-  kind: 'offer1' | 'offer2' | 'offer3' | 'waybill' | 'purchase',
+  kind: Document,
   { user, country = '', supplier = '', orders = [], date = today() }: Numbered,
 ): string {
   const rules = orgset()
   const byOrder = { waybill: rules.waybillCustomCode2 === '1', purchase: rules.purchaseCustomCode2 === 'yes' }
   if (orders.length && byOrder[kind as keyof typeof byOrder]) {
-    return orders.map((order) => `${order}-${nextOf(`${kind} ${order}`)}`).join('_')
+    return free(kind, () => orders.map((order) => `${order}-${nextOf(`${kind} ${order}`)}`).join('_'))
   }
   const values: Record<string, string> = {
     公司简称: defaultHead()?.sname ?? '',
@@ -113,7 +127,7 @@ export function documentNumber(
   }
   const pattern = rules[`${kind}CustomCode`] || '{序号}'
   const text = pattern.replace(/\{(.+?)\}/g, (variable, name) => values[name] ?? variable)
-  const serial = String(nextOf(`${kind} ${text}`)).padStart(3, '0')
   // A pattern without a serial number would name two documents alike.
-  return text.includes('{序号}') ? text.replaceAll('{序号}', serial) : `${text}-${serial}`
+  const numbered = text.includes('{序号}') ? text : `${text}-{序号}`
+  return free(kind, () => numbered.replaceAll('{序号}', String(nextOf(`${kind} ${text}`)).padStart(3, '0')))
 }

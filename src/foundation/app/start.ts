@@ -5,6 +5,7 @@ import '../theme.css'
 import { isZh, loadTexts, t } from '../i18n'
 import FailedState from '../kit/details/FailedState.vue'
 import { followRows, returnKeyboard } from '../kit/mechanics/focus'
+import { heedDrops } from '../kit/mechanics/drops'
 import { heedStrokes } from '../kit/mechanics/strokes'
 import App from './App.vue'
 import type { Area } from './area'
@@ -40,6 +41,7 @@ export async function start(areas: Area[]) {
   app.config.errorHandler = tellGap
   app.use(createPinia()).use(router).mount('#app')
   heedStrokes()
+  heedDrops()
   returnKeyboard()
   followRows()
   followDays()

@@ -27,3 +27,13 @@ test('the second half of a double click presses nothing that has come under the 
   expect([click(first, 1), click(second, 2), click(second, 3)]).toEqual([true, false, true])
   expect([click(first, 1), click(second, 1)]).toEqual([true, true])
 })
+
+test('the Enter and the Escape of an input method reach no form', () => {
+  document.body.innerHTML = '<input />'
+  const field = document.body.firstElementChild!
+  const heard: string[] = []
+  field.addEventListener('keydown', (event) => heard.push((event as KeyboardEvent).key))
+  for (const key of ['a', 'Enter', 'Escape'])
+    field.dispatchEvent(new KeyboardEvent('keydown', { key, isComposing: true, bubbles: true }))
+  expect(heard).toEqual(['a'])
+})

@@ -8,6 +8,8 @@ export function heedStrokes() {
   window.addEventListener(
     'keydown',
     (event) => {
+      // To an input method they end what is being composed, and no form or dialog hears of them.
+      if (event.isComposing && ['Enter', 'Escape'].includes(event.key)) return event.stopImmediatePropagation()
       const field = event.target as HTMLElement
       const moved = former?.key === 'Enter' && field !== former.target && event.timeStamp - former.timeStamp < 300
       former = event

@@ -1,0 +1,13 @@
+/** A file or an address that is dropped where nobody takes it would take the client's place, or open beside it. */
+export function heedDrops() {
+  const refuse = (event: Event) => {
+    const { dataTransfer, defaultPrevented, target } = event as DragEvent
+    const isFile = dataTransfer?.types.includes('Files')
+    const takesText = (target as Element).closest?.('input, textarea, [contenteditable]')
+    if (defaultPrevented || !dataTransfer || (takesText && !isFile)) return
+    event.preventDefault()
+    dataTransfer.dropEffect = 'none'
+  }
+  window.addEventListener('dragover', refuse)
+  window.addEventListener('drop', refuse)
+}
