@@ -14,9 +14,9 @@ vi.mock('./targets.api', async (original) => ({
 vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
 
 test('a row adds up while it is typed; the whole counts what stands below the department, once it is stored', async () => {
-  const row = (name: string, m1: number | string, year_target: number | string) =>
-    ({ name, m1, year_target, user_id: 7 }) as unknown as SalesTarget
-  const rows = [row('Sales', 1000, 1000), row('Lin', 0.1, 0.1), row('Zhao', '', '')]
+  const row = (name: string, m1: number | string, year_target: number | string, user_id = 7) =>
+    ({ name, m1, year_target, user_id }) as unknown as SalesTarget
+  const rows = [row('Sales', 1000, 1000), row('Zhao', 0.1, 0.1), row('Zhao', '', '', 8)]
   vi.mocked(getTargets).mockResolvedValue({ kind: 'data', ok: true, data: rows })
   const screen = mount(TargetList, { global: { plugins: [ElementPlus] } })
   await flushPromises()
@@ -36,5 +36,5 @@ test('a row adds up while it is typed; the whole counts what stands below the de
   await screen.find(`${zhao} button`).trigger('click')
   await flushPromises()
   expect(total('tfoot')).toBe('0.3')
-  expect(saveTarget).toHaveBeenLastCalledWith(expect.objectContaining({ user_id: 7, m1: 0.2, year_target: 0.2 }))
+  expect(saveTarget).toHaveBeenLastCalledWith(expect.objectContaining({ user_id: 8, m1: 0.2, year_target: 0.2 }))
 })

@@ -13,6 +13,9 @@ type Month = `m${1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 | 10 | 11 | 12}`
 export interface SalesTarget extends Record<Month, Numeric> {
   /** Once it has been stored. */
   id?: number
+  /** Whose it is: people may share a name, also with a department. */
+  user_id?: number
+  department_id?: number
   name: string
   year_target: Numeric
   /** The year. */
