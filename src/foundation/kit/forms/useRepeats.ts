@@ -3,8 +3,8 @@ import { isZh, t } from '../../i18n'
 import { confirmed } from './useSubmit'
 
 interface Options<Line> {
-  /** What must not be stored twice unseen. */
-  amount: (line: Line) => unknown
+  /** What must not be stored twice unseen, always in this order. */
+  amounts: (line: Line) => unknown[]
   /** What the question calls a line. */
   name: (line: Line) => string
 }
@@ -13,14 +13,18 @@ interface Options<Line> {
  * Lines that stay for the next record may say again what was meant for the last one: call `meant()` when that is done
  * with, and `if (!(await mayRepeat())) return` before the next one is stored.
  */
-export function useRepeats<Line extends object>(lines: () => readonly Line[], { amount, name }: Options<Line>) {
-  let former = new Map<object, unknown>()
+export function useRepeats<Line extends object>(lines: () => readonly Line[], { amounts, name }: Options<Line>) {
+  let former = new Map<object, unknown[]>()
   return {
-    meant: () => void (former = new Map(lines().map((line) => [toRaw(line), amount(line)]))),
+    meant: () => void (former = new Map(lines().map((line) => [toRaw(line), amounts(line)]))),
     async mayRepeat(): Promise<boolean> {
-      const repeated = lines().filter((line) => amount(line) && former.get(toRaw(line)) === amount(line))
-      const texts = repeated.map((line) => `${name(line)} ${amount(line)}`).join(isZh ? '、' : ', ')
-      return !texts || confirmed(t('下列金额是为上一笔输入的，尚未改动：{}。确定仍要提交吗？', texts))
+      const texts = lines().flatMap((line) => {
+        const before = former.get(toRaw(line))
+        const repeated = amounts(line).filter((amount, index) => amount && amount === before?.[index])
+        return repeated.length ? `${name(line)} ${repeated.join(' + ')}` : []
+      })
+      const list = texts.join(isZh ? '、' : ', ')
+      return !list || confirmed(t('下列金额是为上一笔输入的，尚未改动：{}。确定仍要提交吗？', list))
     },
   }
 }

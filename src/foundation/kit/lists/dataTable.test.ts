@@ -76,6 +76,22 @@ test('a click marks a row, unless the screen still shows another one', async () 
   }
 })
 
+test('what is typed in a row stays with its record when others come before it', async () => {
+  const records = shallowRef([{ id: 7 }, { id: 8 }])
+  const table = mount(() =>
+    h(
+      DataTable,
+      { rows: records.value },
+      { default: () => h(TableColumn, { label: 'Tags' }, { default: () => h('input') }) },
+    ),
+  )
+  const fields = () => table.findAll('input').map(({ element }) => element.value)
+  await table.find('input').setValue('urgent')
+  records.value = [9, 7, 8].map((id) => ({ id }))
+  await nextTick()
+  expect(fields()).toEqual(['', 'urgent', ''])
+})
+
 test('Shift ticks all rows up to the one ticked before', async () => {
   const list = { rows: [1, 2, 3, 4, 5].map((id) => ({ id })), busy: false, failed: false, reload() {} }
   const ticked = shallowRef<object[]>([])
