@@ -10,7 +10,7 @@ async function expectDays(page: Page, entry: Locator, first: string, last: strin
     [first, 'left'],
     [last, 'right'],
   ] as const) {
-    const away = (await side(entry, edge)) - (await side(page.locator(`td[data-date="${day}"]`), edge))
+    const away = (await side(entry, edge)) - (await side(page.locator(`time[datetime="${day}"]`), edge))
     expect(Math.abs(away), `${edge} edge on ${day}`).toBeLessThan(6)
   }
 }
@@ -19,7 +19,7 @@ test('a visit: planned over the end of a month, done, told of among the messages
   const page = await signIn('manager')
   await page.clock.install({ time: '2026-03-10T09:00:00' })
   await page.getByRole('navigation').getByText('日程').click()
-  await expect(page.locator('td[data-date="2026-03-20"]')).toHaveText('开斋节 20')
+  await expect(page.locator('time[datetime="2026-03-20"]')).toHaveText('开斋节 20')
 
   await page.getByRole('button', { name: '添加' }).click()
   const dialog = page.getByRole('dialog', { name: '新建日程' })
@@ -34,7 +34,7 @@ test('a visit: planned over the end of a month, done, told of among the messages
   await page.keyboard.press('Enter')
   await expect(page.getByText('添加成功')).toBeVisible()
 
-  const entry = page.locator('.fc-event', { hasText: '拜访客户' })
+  const entry = page.getByRole('button', { name: '拜访客户' })
   await expectDays(page, entry, '2026-03-31', '2026-04-02')
   await page.getByRole('button', { name: '下个月' }).click()
   await expect(page.getByRole('heading', { name: '2026年4月' })).toBeVisible()
@@ -53,7 +53,7 @@ test('a visit: planned over the end of a month, done, told of among the messages
   await expect(page.getByRole('tab', { name: '日程' }).last()).toHaveAttribute('aria-selected', 'true')
 
   const calendar = page.getByRole('tabpanel', { name: '日程' }).last()
-  const shown = calendar.locator('.fc-event', { hasText: '拜访客户' })
+  const shown = calendar.getByRole('button', { name: '拜访客户' })
   await shown.click()
   await page.getByRole('button', { name: '删除' }).click()
   await page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '删除' }).click()

@@ -1,15 +1,24 @@
 import type { AccountedLine, OrderAccounts } from '../../src/sales/detail/accounting/accounting.api'
 import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { cents, exact } from '../flow/amounts'
+import { cents, exact, sumOf } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
 import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownCosts, shownFigures } from '../flow/goods'
 import { finishCosts } from '../flow/moves'
-import { claims, offerProducts, offers, waybillProducts, type StoredOffer, type StoredOfferLine } from '../flow/records'
+import {
+  claims,
+  offerCosts,
+  offerProducts,
+  offers,
+  waybillProducts,
+  type StoredOffer,
+  type StoredOfferLine,
+} from '../flow/records'
 import { deliverySources } from '../flow/sources'
 import { offerRow, profitOf, soldLine, type SoldLine } from '../flow/sums'
+import { accountingConfigs } from '../flow/terms'
 import { now, today } from '../time'
 import { seenOffer, workedOffer } from './lists'
 
@@ -46,12 +55,37 @@ const resultOf = (offer: StoredOffer, lines: readonly StoredOfferLine[]) =>
     lines.map((line) => soldOf(line, offer)),
   )
 
+/** By how many percent a cost is above its estimate, if that is more than the company allows. */
+function above(actual: number, estimated: number, allowed: number) {
+  const percent = cents(100 * (actual / estimated - 1))
+  return estimated > 0 && percent > allowed ? percent : null
+}
+
+/** Lines that nobody has estimated stay out; what the merchandiser confirmed of the costs holds before what was planned. */
+function costsAbove(offer: StoredOffer, lines: readonly StoredOfferLine[]) {
+  const { purchase_allow, freight_allow } = accountingConfigs.rows[0]
+  const estimated = lines.filter(({ purchase }) => purchase)
+  return {
+    purchaseAbove: above(
+      sumOf(estimated, (line) => soldOf(line, offer).purchase),
+      sumOf(estimated, ({ purchase, amount, beishu }) => purchase! * amount * beishu),
+      purchase_allow,
+    ),
+    freightAbove: above(
+      chargedInBase(chargedTo(offer.id, '订单')),
+      sumOf(offerCosts.by('offer_id', offer.id), (cost) => cost.mermoney ?? cost.salemoney) * offer.exchange_rate,
+      freight_allow,
+    ),
+  }
+}
+
 function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
   const own = claims.by('offer_id', offer.id)
   const charges = chargedTo(offer.id, '订单')
   const lines = offerProducts.by('offer_id', offer.id)
   const receiveMoneyRmb = cents(receivedInBase(own))
   const { profit, margin } = offer.accounted ?? resultOf(offer, lines)
+  const { purchaseAbove, freightAbove } = costsAbove(offer, lines)
   const order = {
     ...offerRow(offer, call.language),
     commission_RMB: cents((offer.commission ?? 0) * offer.exchange_rate),
@@ -59,6 +93,8 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
     receiveNet: cents(receiveMoneyRmb - chargedInBase(charges)),
     total_profit_order: profit,
     profit_margin_order: margin,
+    purchaseAbove: call.user.auths.includes(504) ? purchaseAbove : null,
+    freightAbove,
   }
   return {
     offer: shownFigures(call.user, order),

@@ -5,6 +5,7 @@ import { approvalsOf, waitingFor } from '../flow/approvals'
 import { claims, offerProducts, offers, waybillProducts, type StoredWaybillLine } from '../flow/records'
 import { offered } from '../flow/facts'
 import { offerFigures } from '../flow/sums'
+import { accountingConfigs } from '../flow/terms'
 import { orgset, orgsets, users } from '../seed/organisation'
 import { addApproval, addOrder, addReceipt, addWaybill, linesOf, shippedOf } from '../seed/documents'
 import { daysAgo, today } from '../time'
@@ -288,6 +289,20 @@ test('closed books stay closed: what an accounted order earned changes only afte
   await ask(finance, `offer/clearCheckInfo?id=${id}`)
   await ask(sales, `collect/cancelReceiveMoney?id=${claimId}`)
   expect([offers.get(id)!.remark, claims.by('offer_id', id)]).toEqual(['Fragile', []])
+})
+
+test('finance sees costs that are further above their estimate than the company allows', async () => {
+  const { id } = addOrder('dear', { company_id: ownCustomer(), gmt_create: daysAgo(9) }, [
+    { product_id: 1, amount: 100, price: 5 },
+  ])
+  const [line] = offerProducts.by('offer_id', id)
+  offerProducts.save({ id: line.id, purchase: 2 })
+  const above = async (price: number) => {
+    offerProducts.save({ id: line.id, accounted: { unitPrice: price, purchase: price * 100, rebate: 0, duty: 0 } })
+    return (await ask(finance, `offer/getCheckInfo?offer_id=${id}`)).offer.purchaseAbove
+  }
+  accountingConfigs.save({ id: accountingConfigs.rows[0].id, purchase_allow: 5 })
+  expect([await above(1.5), await above(2.1), await above(2.2)]).toEqual([null, null, 10])
 })
 
 test.each(['', null, -1])('a purchase price of %j is refused, and the former one stays', async (value) => {

@@ -33,6 +33,9 @@ export interface OrderAccounts {
     commission_RMB: number | null
     receiveMoneyRmb: number
     receiveNet: number
+    /** In percent, where a cost is above its estimate by more than 核算设置 allows. */
+    purchaseAbove?: number | null
+    freightAbove?: number | null
   }
   productlist: AccountedLine[]
   payapplylist: (PaymentRequestRow & { payapplyid: number })[]
