@@ -7,6 +7,10 @@ export const isManager = (user: User) => user.auths.includes(1001) || user.auths
 
 export const userName = (id?: number) => users.get(id)?.cname ?? ''
 
+/** Who has left sends nothing more, and is given nothing. */
+export const isHere = (id: unknown) => users.get(id)?.state === 1
+export const worksAs = (id: unknown, role: number) => isHere(id) && users.get(id)!.roles.includes(role)
+
 export const merchandisers = () =>
   users.filter(({ state, roles }) => state === 1 && roles.includes(3)).map(({ id }) => id)
 

@@ -5,7 +5,7 @@ import { countries } from '../countries'
 import { heedRefusal } from '../devletters/refusals'
 import { belonging } from '../flow/lists/conditions'
 import { groupsOf } from '../lists'
-import { staffOf } from '../people'
+import { staffOf, worksAs } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
 import { importRows, templateFile, type ImportColumn } from '../imports'
@@ -202,7 +202,8 @@ actions({
   },
 
   'Unfamiliar/transferCompanys'(call) {
-    const receiver = users.get(call.args.receiveuserid) ?? refuse('请先选择接收人')
+    const receiver = users.get(call.args.receiveuserid)
+    if (!receiver || !worksAs(receiver.id, 2)) refuse('请先选择接收人')
     const chosen = chosenLeads(call)
     for (const { id } of chosen) leads.save({ id, user_id: receiver.id })
     return data(textIn(call.language, '已将{}条陌生客户转移给{}', chosen.length, receiver.cname))

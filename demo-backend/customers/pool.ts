@@ -2,7 +2,7 @@ import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { offers } from '../flow/records'
 import { groupsOf } from '../lists'
-import { poolAbove, userName } from '../people'
+import { poolAbove, userName, worksAs } from '../people'
 import { notify } from '../messages'
 import { idList } from '../records'
 import { companyLevels, users, type User } from '../seed/organisation'
@@ -53,7 +53,7 @@ function ownAmong(call: Call, ids: unknown): [StoredCompany[], others: number] {
 
 function receiverOf({ args }: Call) {
   const receiver = users.get(args.receiveuserid)
-  return receiver?.state === 1 && receiver.roles.includes(2) ? receiver : refuse('请先选择接收人')
+  return receiver && worksAs(receiver.id, 2) ? receiver : refuse('请先选择接收人')
 }
 
 /** One message for each reader, however many customers it is about: it opens the first one. */

@@ -78,7 +78,7 @@ const claim = async (letter: Devlog | { id: number }, account?: string) =>
     )
   ).goon
 
-test('a letter is claimed once, when its turn has come, and in no burst after a pause', async () => {
+test('a letter is claimed once, when its turn has come, and in no burst after a pause, never for a closed account', async () => {
   const { id, letters } = await create(mailing(['a@oak.example', 'b@elm.example', 'c@ash.example']))
   const [first, second, third] = letters()
   expect(await claim(first, 'sales2')).toBe(false)
@@ -90,6 +90,9 @@ test('a letter is claimed once, when its turn has come, and in no burst after a 
   expect(await claim(second)).toBe(false)
   pass(3600)
   await ask('email/opLetterTask', { id, op: 'start' })
+  users.save({ id: 3, state: 0 })
+  expect(await claim(second)).toBe(false)
+  users.save({ id: 3, state: 1 })
   expect([await claim(second), await claim(third)]).toEqual([true, false])
 
   await findAction('unsubscribe')!.run({ args: { letter: third.message_id }, language: 'zh' } as unknown as Call)

@@ -6,6 +6,7 @@ import { companies, contacts } from '../customers/records'
 import { fileOrigin } from '../files'
 import { arrive, send } from '../mail/delivery'
 import { accounts, emailOf, letters, mailText } from '../mail/records'
+import { isHere } from '../people'
 import { atDesk, push } from '../push'
 import { users } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -26,9 +27,12 @@ function isUnwanted({ id, to, extendinfo }: StoredDevlog, { user_id }: StoredTas
   return !!reason
 }
 
-/** The letter whose turn it is. What a closed client or a pause has held up doesn't leave in one burst. */
+/**
+ * The letter whose turn it is. What a closed client or a pause has held up doesn't leave in one burst, and nothing leaves
+ * in the name of somebody whose account is closed.
+ */
 function dueLetter(task: StoredTask): StoredDevlog | undefined {
-  if (task.state) return
+  if (task.state || !isHere(task.user_id)) return
   const waiting = devlogs.by('task_id', task.id).filter(({ sent_status }) => sent_status === '待发送')
   const next = waiting.find((letter) => !isUnwanted(letter, task))
   const last = lastClaim(task)

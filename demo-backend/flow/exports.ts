@@ -1,14 +1,20 @@
 import type { Call } from '../actions'
+import { isAdmin } from '../people'
 import { collection, type Row } from '../records'
+import type { User } from '../seed/organisation'
 import { exported, type CellValue } from '../sheets'
 
+/** Administrators choose for everybody who hasn't chosen for himself. */
 interface Choice extends Row {
   kind: string
+  /** 0: everybody's. */
+  user_id: number
   columns: string[]
   productColumns: string[]
   repeat: 0 | 1
 }
 const choices = collection<Choice>('exportChoices')
+const ownerOf = (user: User) => (isAdmin(user) ? 0 : user.id)
 
 type Columns<T> = Record<string, (row: T, language: Call['language']) => CellValue>
 
@@ -20,7 +26,9 @@ export function documentSheets<Doc, Line>(
   linesOf: (document: Doc) => readonly Line[],
 ) {
   const all = { columns: Object.keys(columns), productColumns: Object.keys(productColumns) }
-  const chosen = (): Choice => choices.by('kind', kind)[0] ?? { id: 0, kind, repeat: 0, ...all }
+  const choiceOf = (owner: number) => choices.by('kind', kind).find(({ user_id }) => user_id === owner)
+  const chosenFor = (user: User): Choice =>
+    choiceOf(ownerOf(user)) ?? choiceOf(0) ?? { id: 0, kind, user_id: 0, repeat: 0, ...all }
   const known = (names: string[], sent: unknown) =>
     names.filter((name) =>
       String(sent ?? '')
@@ -29,9 +37,9 @@ export function documentSheets<Doc, Line>(
     )
 
   return {
-    /** Which columns the organisation has chosen, of which. */
-    settings() {
-      const { id, columns, productColumns, repeat } = chosen()
+    /** Which columns are chosen for the caller, of which. */
+    settings({ user }: Call) {
+      const { id, columns, productColumns, repeat } = chosenFor(user)
       return {
         id,
         ExportCols: columns,
@@ -41,17 +49,17 @@ export function documentSheets<Doc, Line>(
         ExportRepeat: repeat,
       }
     },
-    choose({ ExportCols, ProductExportCols, ExportRepeat }: Call['args']) {
+    choose({ ExportCols, ProductExportCols, ExportRepeat }: Call['args'], { user }: Call) {
+      const user_id = ownerOf(user)
       choices.save({
-        id: chosen().id,
-        kind,
+        ...{ id: choiceOf(user_id)?.id, kind, user_id },
         columns: known(all.columns, ExportCols),
         productColumns: known(all.productColumns, ProductExportCols),
         repeat: Number(ExportRepeat) ? 1 : 0,
       })
     },
-    file(name: string, documents: Doc[], call: Pick<Call, 'language'>) {
-      const choice = chosen()
+    file(name: string, documents: Doc[], call: Pick<Call, 'language' | 'user'>) {
+      const choice = chosenFor(call.user)
       const rows = documents.flatMap((document) => {
         const own = choice.columns.map((column) => columns[column](document, call.language))
         const lines = choice.productColumns.length ? linesOf(document) : []

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
 import { between, pick, restartRandom } from '../random'
 import type { Collection, Row } from '../records'
+import { users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
 import { cents, exact, sumOf } from './amounts'
 import { approvals, deciderOn, type ApprovalKind } from './approvals'
@@ -17,8 +18,8 @@ import { buys, invoiced, noticed, offerFigures, purchaseFigures, purchaseLineFig
  * failure names its seed and its steps; `SEEDS=1,2,3` tries others.
  */
 const { send } = useDemoService()
-const [manager, sales, sales2, merchandiser, buyer, inspector, finance, purchasing, payer] = [
-  2, 3, 4, 5, 6, 7, 8, 9, 10,
+const [admin, manager, sales, sales2, merchandiser, buyer, inspector, finance, purchasing, payer] = [
+  1, 2, 3, 4, 5, 6, 7, 8, 9, 10,
 ]
 
 const chance = (percent: number) => between(1, 100) <= percent
@@ -217,6 +218,16 @@ const steps: Record<string, () => unknown> = {
   'return payment': of(flow.payapplies, ({ id }) => ask(finance, 'Payapply/calcelPayapply', { id })),
   'delete payment': of(flow.payapplies, ({ id }) => ask(finance, `Payapply/delPayapply?id=${id}`)),
 
+  /** Those who decide: whoever else is here takes over what waits for them. */
+  'somebody leaves or comes back': () => {
+    const userid = pick([manager, purchasing, payer])
+    return ask(admin, 'setting/updateUserState', { userid, state: 1 - users.get(userid)!.state })
+  },
+  'a right is given or taken': () => {
+    const [userid, code] = pick([[manager, 1001], [manager, 1002], [purchasing, 1003], [payer, 1004], [finance, 1004]]) // prettier-ignore
+    return ask(admin, 'setting/updateUserAuth2', { userid, code, isadd: !users.get(userid)!.auths.includes(code) })
+  },
+
   'close books': of(flow.offers, async ({ id }) =>
     ask(finance, 'offer/account', { ...(await ask(finance, `offer/getCheckInfo?offer_id=${id}`)), id }),
   ),
@@ -224,7 +235,7 @@ const steps: Record<string, () => unknown> = {
   /** A single broken record can keep a list from everybody. */
   look: () =>
     ask(
-      between(1, 10),
+      pick(users.filter(({ state }) => state === 1)).id,
       pick([
         ...['offer/getOfferList2', 'purchase/getPageList', 'waybill/getWaybillList', 'Payapply/getPayapplyList'],
         ...['collect/getCollectList2', 'dispatch/getDispatchProductList', 'purchase/getPurchaseProductPageList'],

@@ -8,6 +8,7 @@ import { detailsOf } from '../devletters/recipients'
 import { fillGiven, fillSubject, type Recipient } from '../devletters/writing'
 import { storeFile } from '../files'
 import { notify } from '../messages'
+import { isHere } from '../people'
 import { push } from '../push'
 import { pageOf } from '../records'
 import { now } from '../time'
@@ -142,7 +143,7 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
   return 'success'
 }
 
-/** Scheduled mails leave when their time has come. */
+/** Scheduled mails leave when their time has come, unless their writer's account was closed meanwhile. */
 function sendDue() {
   for (const { id, user_id, content } of delays.filter(({ status, sendTime }) => !status && sendTime <= now())) {
     const mail: StoredMail = JSON.parse(content)
@@ -150,7 +151,7 @@ function sendDue() {
     // A mailbox may have been deleted and added anew.
     const again = accounts.by('user_id', user_id).find(({ account }) => account === mailaccount.account)
     const account = accounts.get(mailaccount.id) ?? again
-    const left = !!account && send(account, mail) === 'success'
+    const left = isHere(user_id) && !!account && send(account, mail) === 'success'
     delays.save({ id, status: left ? 1 : 2 })
     if (left) continue
     const subject = header.subject || mailaccount.account

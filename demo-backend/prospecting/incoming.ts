@@ -5,9 +5,8 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { countryByCode } from '../countries'
 import { knownCompany } from '../customers/known'
 import { among, paged } from '../lists'
-import { staffOf, userName } from '../people'
+import { staffOf, userName, worksAs } from '../people'
 import { collection, type Row } from '../records'
-import { users } from '../seed/organisation'
 
 type StoredMessage = Omit<WebsiteMessage, 'reveiveUserid' | 'reveiveUserName' | 'ipAddress'> &
   Row & { reveiveUserid: number; country: string; city: string }
@@ -63,9 +62,10 @@ actions({
   },
   'Unfamiliar/allotWebsiteMsg'(call) {
     call.need(allots)
-    const receiver = users.get(call.args.reveiveUserid) ?? refuse('请选择销售')
+    const reveiveUserid = Number(call.args.reveiveUserid)
+    if (!worksAs(reveiveUserid, 2)) refuse('请选择销售')
     const { id } = seenMessage(call)
-    return data(shownTo(call)(websiteMessages.save({ id, reveiveUserid: receiver.id, allotUserid: call.user.id })))
+    return data(shownTo(call)(websiteMessages.save({ id, reveiveUserid, allotUserid: call.user.id })))
   },
 
   'AliInquiry/getPageList'(call) {

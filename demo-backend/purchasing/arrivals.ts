@@ -13,7 +13,7 @@ import {
 } from '../flow/records'
 import { addOfferNote } from '../flow/moves'
 import { callOff, notify } from '../messages'
-import { userName } from '../people'
+import { userName, worksAs } from '../people'
 import { idList } from '../records'
 import { users } from '../seed/organisation'
 import { now, today } from '../time'
@@ -107,7 +107,7 @@ function addNotice(call: Call, head: { code: string; deliveryDate: string; remar
       inspectorTime: '',
     }),
   )
-  const inspectors = users.filter(({ roles, state }) => state === 1 && roles.includes(10)).map(({ id }) => id)
+  const inspectors = users.rows.flatMap(({ id }) => (worksAs(id, 10) ? id : []))
   if (sent.some(({ qualityRequired }) => Number(qualityRequired))) tellInspectors(inspectors, notice.id)
 }
 
@@ -206,7 +206,7 @@ actions({
   'purchase/AppointInspector'(call) {
     call.need(809)
     const inspectorid = Number(call.args.targetid)
-    if (!users.get(inspectorid)?.roles.includes(10)) refuse('请选择质检人')
+    if (!worksAs(inspectorid, 10)) refuse('请选择质检人')
     const lines = idList(call.args.deliverynoticeproductidlist).map(
       (id) => deliveryNoticeProducts.get(id) ?? refuse('记录不存在或已被删除'),
     )

@@ -6,8 +6,8 @@ import { documentSheets } from '../flow/exports'
 import { seesPurchases } from '../flow/lists/conditions'
 import { listPurchaseLines, listPurchases, purchaseLineRow } from '../flow/lists/purchases'
 import { purchaseProducts, purchases, type StoredPurchase } from '../flow/records'
+import { worksAs } from '../people'
 import { idList } from '../records'
-import { users } from '../seed/organisation'
 import { exported, type CellValue } from '../sheets'
 import { seenPurchase } from './lists'
 
@@ -70,8 +70,9 @@ actions({
       ),
     )
   },
-  'purchase/getExportset'() {
-    const { id, ExportCols, AllExportCols, ProductExportCols, ProductAllExportCols, ExportRepeat } = sheets.settings()
+  'purchase/getExportset'(call) {
+    const { id, ExportCols, AllExportCols, ...rest } = sheets.settings(call)
+    const { ProductExportCols, ProductAllExportCols, ExportRepeat } = rest
     return data({
       id,
       purchaseExportCols: ExportCols,
@@ -81,13 +82,15 @@ actions({
       purchaseExportRepeat: ExportRepeat,
     })
   },
-  'setting/updatePurchaseSet'({ args, need }) {
-    need(116)
-    sheets.choose({
-      ExportCols: args.purchaseExportCols,
-      ProductExportCols: args.purchaseProductExportCols,
-      ExportRepeat: args.purchaseExportRepeat,
-    })
+  'setting/updatePurchaseSet'(call) {
+    call.need(116)
+    const { purchaseExportCols, purchaseProductExportCols, purchaseExportRepeat } = call.args
+    const chosen = {
+      ExportCols: purchaseExportCols,
+      ProductExportCols: purchaseProductExportCols,
+      ExportRepeat: purchaseExportRepeat,
+    }
+    sheets.choose(chosen, call)
     return done()
   },
 
@@ -105,7 +108,7 @@ actions({
   },
   'purchase/transferCreateUsers'(call) {
     const user_id = Number(call.args.activeuserid)
-    if (!users.get(user_id)?.roles.includes(7)) refuse('请选择采购员')
+    if (!worksAs(user_id, 7)) refuse('请选择采购员')
     return data(changeAll(call, call.args.targetids, { user_id }))
   },
 })

@@ -8,9 +8,8 @@ import { documentSheets } from '../flow/exports'
 import { shownFigures } from '../flow/goods'
 import { listOffers } from '../flow/lists/offers'
 import { offerProducts, offers, type StoredOfferLine } from '../flow/records'
-import { staffOf } from '../people'
+import { staffOf, worksAs } from '../people'
 import { idList } from '../records'
-import { users } from '../seed/organisation'
 
 const sheets = documentSheets<OfferRow, StoredOfferLine>(
   'offer',
@@ -59,9 +58,9 @@ actions({
     const name = { 1: '报价##plural', 2: 'PI' }[Number(call.args.type)] ?? '订单##plural'
     return sheets.file(name, listOffers(call.args, call), call)
   },
-  'offer/getExportset': () => data(sheets.settings()),
-  'offer/updateOfferExportSet'({ args }) {
-    sheets.choose(args)
+  'offer/getExportset': (call) => data(sheets.settings(call)),
+  'offer/updateOfferExportSet'(call) {
+    sheets.choose(call.args, call)
     return done()
   },
 
@@ -90,7 +89,7 @@ actions({
   },
   'offer/transferCreateUsers'(call) {
     const user_id = Number(call.args.activeuserid)
-    if (!users.get(user_id)?.roles.includes(2)) refuse('请选择销售')
+    if (!worksAs(user_id, 2)) refuse('请选择销售')
     for (const { id } of ledOffers(call, call.args.offerids)) offers.save({ id, user_id })
     return done()
   },

@@ -47,4 +47,12 @@ test('an export has the chosen columns, a row for each product, and repeats the 
   expect(once.every(([, , model]) => model)).toBe(true)
   expect(once.some(([number]) => !number)).toBe(true)
   expect((await rows(1)).every(([number]) => number)).toBe(true)
+
+  await send(sales, 'offer/updateOfferExportSet', { ExportCols: '单号', ProductExportCols: '', ExportRepeat: 0 })
+  const chosenFor = async (userId: number) => (await call(userId, 'offer/getExportset')).Data.ExportCols
+  expect(await Promise.all([sales, sales2, admin].map(chosenFor))).toEqual([
+    ['单号'],
+    ['单号', '金额'],
+    ['单号', '金额'],
+  ])
 })

@@ -10,9 +10,8 @@ import { shownCosts, shownFigures } from '../flow/goods'
 import { paged } from '../lists'
 import { listDispatched, listReturned, listWaybills } from '../flow/lists/waybills'
 import { waybillProducts, waybills } from '../flow/records'
-import { staffOf } from '../people'
+import { staffOf, worksAs } from '../people'
 import { idList } from '../records'
-import { users } from '../seed/organisation'
 import { seenWaybill } from './access'
 
 const sheets = documentSheets<WaybillRow, WaybillLine>(
@@ -54,7 +53,7 @@ const sheets = documentSheets<WaybillRow, WaybillLine>(
 /** As with offers, only whoever it belongs to, or leads him, gives it away. */
 function transfer(call: Call, field: 'user_id' | 'offerUserid') {
   const chosen = Number(call.args.activeuserid)
-  if (!users.get(chosen)?.roles.includes(2)) refuse('请选择销售')
+  if (!worksAs(chosen, 2)) refuse('请选择销售')
   const staff = staffOf(call.user)
   const given = idList(call.args.targetids).map((id) => seenWaybill(call, id))
   const foreign = given.find((waybill) => !staff.has(waybill[field]))
@@ -70,9 +69,9 @@ actions({
     paged(shownCosts(call.user, listReturned(call.args, call)), call.args),
 
   'waybill/exportWaybillAll': (call) => sheets.file('出运单', listWaybills(call.args, call), call),
-  'waybill/getExportset': () => data(sheets.settings()),
-  'waybill/updateOfferExportSet'({ args }) {
-    sheets.choose(args)
+  'waybill/getExportset': (call) => data(sheets.settings(call)),
+  'waybill/updateOfferExportSet'(call) {
+    sheets.choose(call.args, call)
     return done()
   },
 
