@@ -55,13 +55,14 @@ export const commonSuffixes = (
 
 /** Another customer's contact with this address; any address with its suffix will do, unless that is a public one. */
 function holderOf(email: string, companyId: number) {
-  const suffixOf = (address?: string) => address?.trim().toLowerCase().split('@')[1]
-  const suffix = suffixOf(email)
-  const isPublic = [...commonSuffixes, ...poolSettings.rows[0].email_suffix.split(',')].includes(suffix!)
-  return contacts.find(
-    ({ company_id, email: other }) =>
-      company_id !== companyId && (isPublic ? same(other, email) : suffixOf(other) === suffix),
-  )
+  const address = email.trim().toLowerCase()
+  const suffix = address.slice(address.indexOf('@'))
+  const isPublic = [...commonSuffixes, ...poolSettings.rows[0].email_suffix.split(',')].includes(suffix.slice(1))
+  return contacts.find(({ company_id, email: other }) => {
+    if (!other || company_id === companyId) return false
+    const known = other.trim().toLowerCase()
+    return isPublic ? known === address : known.endsWith(suffix)
+  })
 }
 
 /** The contact fields that the organisation may require, by the names under which it keeps them. */

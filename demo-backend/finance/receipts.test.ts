@@ -105,6 +105,8 @@ test('receipts come in by spreadsheet: all rows or none, so that a corrected one
   expect(await listed('Sheet Ltd')).toBeUndefined()
   // Days since 1900: a date whose cell has lost its format.
   expect(await upload(good, [46146, 'USD', 1250, 'Days Ltd', account])).toHaveLength(3)
+  // The same statement a week later: an equal receipt was added, nothing else is booked twice.
+  expect((await upload(good, good, [46146, 'USD', 1250, 'Days Ltd', account]))[0]).toBe('共3条，成功1条，失败2条')
   expect((await listed('Days Ltd')).registrationDate).toBe('2026-05-04')
   expect(await listed('Sheet Ltd')).toMatchObject({ currencyEname: 'EUR', money: 99.5, exchangeRate: 7.72 })
 })

@@ -5,7 +5,7 @@ import { countries } from '../countries'
 import { checkOpen } from '../flow/books'
 import { receiptFigures } from '../flow/cash'
 import { formOf } from '../flow/forms'
-import { paged } from '../lists'
+import { groupsOf, paged } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
 import { expectedOf, listClaims, listReceipts } from '../flow/lists/finance'
 import { claim, ownClaim, tellPayers, undoClaim } from '../flow/moves'
@@ -74,6 +74,9 @@ const importColumns: (ImportColumn & { field: keyof typeof receiptForm })[] = [
   { title: '备注', field: 'remark' },
 ]
 
+const likeness = ({ registrationDate, payName, currencyEname, money, collectCode2 }: typeof receiptForm) =>
+  [registrationDate.slice(0, 10), payName, currencyEname, money, collectCode2.trim()].filter(Boolean).join(' ')
+
 type Columns<Row> = [title: string, value: (row: Row) => CellValue][]
 const sheet = <Row>(name: string, columns: Columns<Row>, rows: Row[], call: Call) =>
   exported(
@@ -135,6 +138,8 @@ actions({
   },
   'collect/importCollectList'(call) {
     call.need(604)
+    // A statement that has grown is imported again as a whole: each row stands for one receipt, even if some are equal.
+    let known: Map<string, StoredReceipt[]> | undefined
     return importRows(call, { columns: importColumns, code: 20, whole: true }, ({ cells }) => {
       const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
       const form = formOf(receiptForm, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
@@ -142,6 +147,8 @@ actions({
       const country = countries.find(({ countryCname }) => countryCname === form.countryName)
       if (!form.money) refuse('请输入金额')
       return () => {
+        known ??= groupsOf(collects.rows, likeness)
+        if (known.get(likeness(form))?.pop()) refuse('{}已存在', likeness(form))
         const exchangeRate = form.exchangeRate || currency.exchangeRate
         register({ ...form, exchangeRate, countryid: country?.id ?? 0, filelist: [] }, call)
         return ['{}导入成功', form.payName]
