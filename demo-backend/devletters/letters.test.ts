@@ -142,6 +142,18 @@ test('a letter waits for nobody who was deleted, but finds the customer that a l
   expect([await claim(letters()[0]), await claim(letters()[1])]).toEqual([false, true])
 })
 
+test('whose record was changed after he was chosen gets the letter where he is now, under his name', async () => {
+  const task = mailing(['former@elder.example', 'elder@elder.example'])
+  const { id } = leads.find(({ email }) => email === 'former@elder.example')!
+  leads.save({ id, email: 'next@elder.example', contact_person: 'Next' })
+  templates.add({ name: 'Name', subjectids: '', content: '{客户名}', shared_state: 0, user_id: 3 })
+  const { letters } = await create({ ...task, sence: 'Name' })
+  expect(letters().map(({ to, content }) => [to, content])).toEqual([
+    ['next@elder.example', 'Next'],
+    ['elder@elder.example', 'Acorn'],
+  ])
+})
+
 test('of two templates with one name the own one is sent; new ones get a name of their own', async () => {
   const copied = { name: 'Spring', subjectids: '', content: '{色2} of {客户名}', shared_state: 1 as const, user_id: 4 }
   addVariable(4, '色2', ['Theirs'])
@@ -163,7 +175,7 @@ test('a renamed variable keeps its places; nothing is written with a template th
   })
   const write = async () => (await create(mailing(['z@pear.example'], { sence: 'Tokens' }))).letters()[0].content
   await ask('emailTemplate/editVarName', { id: variable, name: '新 & 名' })
-  expect(await write()).toBe('<p>lamps &amp; </p>')
+  expect(await write()).toBe('<p>lamps &amp; Acorn</p>')
   await ask('emailTemplate/delVarName', { id: variable })
   const refusal = { values: ['Tokens', '新 & 名'] }
   await expect(write()).rejects.toMatchObject(refusal)

@@ -29,15 +29,19 @@ export function recipients(user: User): (extendinfo: string, address?: string) =
   }
 }
 
+/** Where he is reached now: his record may have changed since he was chosen, and it is his name that the letter says. */
+export const addressOf = (known: Known) => ('lead' in known ? known.lead : known.contact).email ?? ''
+
 /** Letters name countries as their readers do. */
 const region = (test: (country: (typeof countries)[number]) => boolean) => countries.find(test)?.countryEname ?? ''
 
+/** Who has no name is addressed by his company's: "Dear ," is no letter. */
 export function detailsOf(known: Known): Recipient {
   if ('lead' in known) {
     const { company_name = '', contact_person = '', engine = '', country, product = '' } = known.lead
     return {
       公司名: company_name,
-      客户名: contact_person,
+      客户名: contact_person || company_name,
       来源详情: engine,
       地区: region(({ countryCname }) => countryCname === country),
       产品: product,
@@ -46,7 +50,7 @@ export function detailsOf(known: Known): Recipient {
   const { contact, company } = known
   return {
     公司名: company.name,
-    客户名: contact.name ?? '',
+    客户名: contact.name || company.name,
     来源详情: company.source_detail ?? '',
     地区: region(({ id }) => id === company.country_id),
     产品: company.product ?? '',

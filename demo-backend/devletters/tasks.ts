@@ -9,7 +9,7 @@ import { accounts, emailOf } from '../mail/records'
 import { pick } from '../random'
 import { orgset } from '../seed/organisation'
 import { templatesOf } from './content'
-import { detailsOf, recipients } from './recipients'
+import { addressOf, detailsOf, recipients } from './recipients'
 import { devlogs, tasks, type StoredTask } from './records'
 import { hasUnsubscribed } from './refusals'
 import { needWordings, writeLetter } from './writing'
@@ -76,16 +76,19 @@ export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: Sen
     createTime: seconds(),
     runsSince: seconds(),
   })
-  for (const { extendinfo, to, intervaltime } of list) {
-    const recipient = known(extendinfo, to)
+  for (const { extendinfo, to: address, intervaltime } of list) {
+    const recipient = known(extendinfo, address)
+    const to = recipient ? addressOf(recipient) : address
     const { refused, ...result } = check(to, task)
     const reason =
-      (!recipient && gone) ||
+      (!(recipient && to) && gone) ||
       (refused && result.reason) ||
       (written.has(emailOf(to)) && '邮箱重复') ||
       (counter.isFull(to) && '此企业邮箱三天内的发信已达上限')
-    written.add(emailOf(to))
-    if (!reason) counter.count(to)
+    if (!reason) {
+      written.add(emailOf(to))
+      counter.count(to)
+    }
     devlogs.add({
       ...(recipient ? writeLetter(pick(chosen), detailsOf(recipient)) : { subject: '', content: '' }),
       ...result,

@@ -7,6 +7,7 @@ import { addSummary } from '../customers/timeline'
 import { detailsOf } from '../devletters/recipients'
 import { fillGiven, fillSubject, type Recipient } from '../devletters/writing'
 import { storeFile } from '../files'
+import { groupsOf } from '../lists'
 import { notify } from '../messages'
 import { isHere } from '../people'
 import { push } from '../push'
@@ -113,7 +114,7 @@ interface LeavingMail extends Omit<StoredMail, 'mailaccount' | 'receivers'> {
 export function send(account: StoredAccount, { mode, parts, header, receivers }: LeavingMail): string {
   if (account.status === 1) return '邮箱登录失败'
   const { to = [], cc = [], bcc = [] } = receivers
-  const everybody = [...to, ...cc, ...bcc]
+  const everybody = [...groupsOf([...to, ...cc, ...bcc], emailOf).values()].map(([one]) => one)
   if (!everybody.length) return '请至少输入一个收件人'
   if (mode === 'single' && everybody.length > 1) {
     for (const one of everybody) send(account, { mode, parts, header, receivers: { to: [one] } })
@@ -134,7 +135,7 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
   }
   const sent = boxNamed(account.id, '已发送')!.id
   const kept = addTitle(account.id, sent, { ...title, tag: 'Seen', trace_id: header.message_id })
-  for (const address of new Set(everybody.map(emailOf))) {
+  for (const address of everybody.map(emailOf)) {
     followUp(account, 2, address, kept)
     arrive(address, title)
   }

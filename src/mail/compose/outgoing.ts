@@ -54,7 +54,7 @@ export function draftOf(mail: OutgoingMail, replaced?: number): MailDraft {
 function knownOf({ email, name, contactName }: MailAddress, book: Suggestion[]): Known {
   const contact = book.find((one) => one.type === '联系客户' && sameAddress(one.email, email))
   // Many programs write the address in the place of a name.
-  const called = [contactName, name, contact?.name].find((one) => one && !one.includes('@'))
+  const called = [contactName, name, contact?.name, contact?.companyName].find((one) => one && !one.includes('@'))
   const record = contact && { 公司名: '', 来源详情: '', 地区: '', 产品: '' }
   return { ...record, ...(called && { 客户名: called }) }
 }
