@@ -111,7 +111,7 @@ const guarded: Record<string, number[]> = {
   ...{ lirunDigests: profit, accounted: profit, total_profit_order: profit, profit_margin_order: profit },
   ...{ profit, profitRate: profit, offerProfit: profit, lirun: profit, lirun2: profit, rlirun: profit },
   ...{ basic_profit: rates, basicProfit: rates, production_cost: rates, finishedCost: rates },
-  ...{ preProfit: profit, preProfitRate: profit },
+  ...{ preProfit: profit, preProfitRate: profit, lirunlv: profit },
   // What taxes give back tells what the goods had cost.
   ...{ purchase: [501, 504, 505], 采购价: cost, preRebateMoney: cost, 销售单价: [501, 504, 506] },
   ...{ commission, commission_RMB: commission, 佣金额: commission },

@@ -4,6 +4,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { approvals, approvalsOf } from '../flow/approvals'
 import { chargedTo, chargeRow, settledBy } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
+import { shownFigures } from '../flow/goods'
 import {
   purchaseCosts,
   purchaseNotes,
@@ -78,8 +79,10 @@ actions({
     return done()
   },
 
-  'purchase/getApproveListbyPurchaseid': (call) =>
-    data(approvalsOf('purchase', seenPurchase(call, call.id).id).map(approvalRow(call))),
+  'purchase/getApproveListbyPurchaseid'(call) {
+    const own = approvalsOf('purchase', seenPurchase(call, call.id).id)
+    return data(shownFigures(call.user, own.map(approvalRow(call))))
+  },
   'purchase/getChangeRecord': (call) => data(changesOf('purchase', seenPurchase(call, call.id).id, call)),
 
   'purchase/addComment'(call) {

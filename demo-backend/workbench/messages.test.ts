@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
 import { approvals, submit } from '../flow/approvals'
 import { inquiryProducts, offers } from '../flow/records'
+import type { Row } from '../records'
 import { addOrder } from '../seed/documents'
 import { users } from '../seed/organisation'
 import { dateAgo, now, today } from '../time'
@@ -38,6 +39,15 @@ test('an appointment and an order are told of once, and again when their day mov
   offers.save({ id: order.id, delivery: 31 })
   expect(await told(sales, '看样')).toHaveLength(2)
   expect(await told(sales, order.offer_number)).toHaveLength(2)
+})
+
+test('who was invited to an appointment takes it out of his own calendar alone', async () => {
+  const { id } = await ask(sales, 'schedule/add3', { title: '例会', subs: [sales2], daterange: [today(), today()] })
+  const sees = async (user: number) =>
+    (await ask(user, 'schedule/getMonthEvent', { start: today(), end: dateAgo(-1) })).some((one: Row) => one.id === id)
+  expect([await sees(sales), await sees(sales2)]).toEqual([true, true])
+  await ask(sales2, `schedule/del?id=${id}`)
+  expect([await sees(sales), await sees(sales2)]).toEqual([true, false])
 })
 
 test('what has been decided no longer waits in the messages', async () => {

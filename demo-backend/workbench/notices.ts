@@ -3,7 +3,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { holds, ofId } from '../lists'
 import { notify } from '../messages'
 import { html } from '../outside'
-import { userName } from '../people'
+import { isAdmin, isHere, userName } from '../people'
 import { collection, pageOf, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -13,17 +13,19 @@ export const notices = collection<Pick<Notice, 'title' | 'content'> & { userId: 
 )
 export const noticeFiles = collection<NoticeFile & { noticeId: number } & Row>('noticeFiles')
 
-/** Only its author may change a notice: for him it has the type 2. */
+/** Only its author may change a notice, once he has left an administrator. */
+const isHis = ({ userId }: { userId: number }, user: User) => userId === user.id || (isAdmin(user) && !isHere(userId))
+
 const listed = (notice: (typeof notices.rows)[number], user: User): Notice => ({
   ...notice,
   user_name: userName(notice.userId),
-  type: notice.userId === user.id ? 2 : 1,
+  type: isHis(notice, user) ? 2 : 1,
   filelist: [...noticeFiles.by('noticeId', notice.id)],
 })
 
 function ownNotice(id: unknown, { user }: Call) {
   const notice = notices.get(id) ?? refuse('公告不存在')
-  return notice.userId === user.id ? notice : refuse('只有发布人可以修改公告')
+  return isHis(notice, user) ? notice : refuse('只有发布人可以修改公告')
 }
 
 function publish({ title, content }: Notice, files: NoticeFile[], { user }: Call) {

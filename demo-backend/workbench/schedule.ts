@@ -43,8 +43,11 @@ actions({
     return data(schedule.save({ ...written, id: item.id, reminded: startDate === item.startDate ? item.reminded : [] }))
   },
 
+  /** Who was invited takes it out of his own calendar, and leaves it in the others'. */
   'schedule/del'(call) {
-    schedule.remove((itemOf(call) ?? refuse('日程不存在')).id)
+    const { id, userId, subs } = itemOf(call) ?? refuse('日程不存在')
+    if (userId === call.user.id) schedule.remove(id)
+    else schedule.save({ id, subs: subs.filter((one) => one !== call.user.id) })
     return done()
   },
 })
