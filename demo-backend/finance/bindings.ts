@@ -7,7 +7,7 @@ import { waybillFigures } from '../flow/shipments'
 import { invoiced } from '../flow/sums'
 import { userName } from '../people'
 import { now } from '../time'
-import { ownInvoice } from './invoices'
+import { checkBound, ownInvoice } from './invoices'
 
 type Counted = { dispatchProductid: number; count: number }
 
@@ -74,15 +74,15 @@ actions({
     )
   },
   'invoice/bindwaybill'(call) {
-    const { id, type, taxmoney } = ownInvoice(call, call.args.invoiceid)
+    const invoice = ownInvoice(call, call.args.invoiceid)
+    const { id, type } = invoice
     if (type !== '费用发票') refuse('只有费用发票能绑定出运单')
     const shipments = call.args.waybilllist as InvoicedShipment[]
     for (const { waybillid, money } of shipments) {
       if (!waybills.get(waybillid)) refuse('出运单不存在或已被删除')
       if (!Number.isFinite(Number(money))) refuse('请输入金额')
     }
-    const all = [...invoiceWaybills.by('invoiceid', id), ...shipments]
-    if (Math.abs(sumOf(all, ({ money }) => Number(money))) > Math.abs(taxmoney)) refuse('绑定金额超过发票金额')
+    checkBound(invoice, [...invoiceWaybills.by('invoiceid', id), ...shipments])
     for (const { waybillid, money } of shipments) {
       invoiceWaybills.add({
         ...{ invoiceid: id, waybillid: Number(waybillid), money: Number(money) },

@@ -1,6 +1,7 @@
 import type { Invoice } from '../../src/finance/finance.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { storeFile } from '../files'
+import { sumOf } from '../flow/amounts'
 import { formOf } from '../flow/forms'
 import { invoiceFigures } from '../flow/goods'
 import { paged } from '../lists'
@@ -20,6 +21,11 @@ export function ownInvoice({ need }: Call, id: unknown) {
 }
 const isBound = (id: number) =>
   invoiceProducts.by('invoiceid', id).length > 0 || invoiceWaybills.by('invoiceid', id).length > 0
+
+/** Shipments can't be charged with more than an invoice comes to. */
+export function checkBound({ taxmoney }: Pick<Invoice, 'taxmoney'>, bound: readonly { money?: unknown }[]) {
+  if (Math.abs(sumOf(bound, ({ money }) => Number(money))) > Math.abs(taxmoney)) refuse('绑定金额超过发票金额')
+}
 
 /** A name that was read or typed in full finds its supplier. */
 function readInvoice({ args }: Call) {
@@ -53,6 +59,7 @@ actions({
     const { id, type } = ownInvoice(call, call.id)
     const invoice = readInvoice(call)
     if (invoice.type !== type && isBound(id)) refuse('发票已绑定，不能修改类型')
+    checkBound(invoice, invoiceWaybills.by('invoiceid', id))
     invoices.save({ id, ...invoice })
     return done()
   },
