@@ -21,7 +21,7 @@ import { profitOf, soldLine, type SoldLine } from '../flow/sums'
 import { now, today } from '../time'
 import { seenWaybill } from './access'
 
-/** What finance has entered for a line, else what its taxes and duties come to. */
+/** What the closed books say of a line, else what its goods, taxes and duties come to. */
 export function soldOf(line: StoredWaybillLine, { needDeclaration, exchangeRate }: StoredWaybill): SoldLine {
   const ordered = offerProducts.get(line.offerProductid)!
   return { ...soldLine(ordered, needDeclaration === '是', exchangeRate, line), ...line.accounted }
@@ -76,12 +76,12 @@ function ownBooks(call: Call) {
   return seenWaybill(call, call.id)
 }
 
-/** The lines with what finance has entered for them. */
+/** The lines with what finance has entered for them, and what their goods cost now. */
 const enteredLines = (waybill: StoredWaybill, { args }: Call) =>
   waybillProducts.by('waybillid', waybill.id).map((line) => {
     const sent = (args.productlist as AccountedLine[]).find(({ id }) => Number(id) === line.id)
     const { rebateMoney: rebate, tariffMoney: duty } = formOf({ rebateMoney: 0, tariffMoney: 0 }, sent ?? {})
-    return { ...line, accounted: { rebate, duty } }
+    return { ...line, accounted: { ...soldOf(line, waybill), rebate, duty } }
   })
 
 function settle(call: Call, settled: boolean) {

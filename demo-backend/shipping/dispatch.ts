@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { DispatchResult, WaitingGoods, WaitingQuery } from '../../src/shipping/dispatch/dispatch.api'
 import { actions, data, done, refuse, Refusal, type Call } from '../actions'
 import { exact, sumOf } from '../flow/amounts'
+import { checkOpen } from '../flow/books'
 import { formOf } from '../flow/forms'
 import { batchRow, productStock, shownCosts, usableStock } from '../flow/goods'
 import { holds, ofId } from '../lists'
@@ -204,6 +205,7 @@ actions({
     const line = dispatchProducts.get(call.id) ?? refuse('记录不存在或已被删除')
     if (dispatches.get(line.dispatchid)!.userid !== call.user.id) refuse('只能删除自己创建的发货单')
     const { id, warebatchid, dispatchProductCount } = line
+    checkOpen(waybillProducts.get(line.waybillProductid)!)
     if (
       line.returnOf ||
       invoiced(id) ||

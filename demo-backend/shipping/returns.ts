@@ -1,5 +1,6 @@
 import { actions, done, refuse, type Call } from '../actions'
 import { sumOf } from '../flow/amounts'
+import { checkOpen } from '../flow/books'
 import { formOf } from '../flow/forms'
 import { seesFigure } from '../flow/goods'
 import { listDispatched } from '../flow/lists/waybills'
@@ -74,7 +75,9 @@ actions({
     )
     if (!lines.length) refuse('请先选择发货产品')
     for (const { line, count } of lines) {
-      const { productCname } = waybillProducts.get(line.waybillProductid)!
+      const shipped = waybillProducts.get(line.waybillProductid)!
+      const { productCname } = shipped
+      checkOpen(shipped)
       const wanted = sumOf(lines, (one) => (one.line.id === line.id ? one.count : 0))
       if (!(count > 0)) refuse('{}：数量必须大于0', productCname)
       if (wanted > returnable(line)) refuse('{}：退货数量超过剩余可退数量', productCname)

@@ -134,8 +134,8 @@ export interface WaybillLine extends LineProduct {
   rebaterate: number
   deliveryDate: string
   remark: string
-  /** What finance has entered for the whole line, in the base currency. */
-  accounted?: { rebate: number; duty: number }
+  /** What the closed books say of the line, in the base currency: `price` per standard unit, the rest for all of it. */
+  accounted?: { price: number; purchase: number; processing: number; rebate: number; duty: number }
 }
 
 export interface WaybillLineFigures {
