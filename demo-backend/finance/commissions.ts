@@ -32,10 +32,10 @@ type StoredSalary = typeof salaryForm &
   Row &
   Pick<Salary, 'allMoney' | 'allMoneyDetail' | 'commissionMoney' | 'allSalary'> &
   Record<'createTime' | 'createUser' | 'updateTime' | 'updateUser', string>
-const salaries = collection<StoredSalary>('salaries')
+export const salaries = collection<StoredSalary>('salaries')
 
 /** Whatever a commission type counts of a salesperson, profits from closed books alone: its day, its worth in the base currency, and what the sheet shows. */
-function performance({ type, userid }: typeof salaryForm): [date: string | number, worth: number, entry: object][] {
+function performance({ type, userid }: typeof salaryForm): [date: string | number, worth: number, entry: Row][] {
   const shipments = waybills.by('offerUserid', userid)
   const orders = offers.by('user_id', userid).filter((offer) => offer.type === 3 && runs(offer))
   const claimed = (field: 'waybillid' | 'offer_id', own: readonly Row[]) =>
@@ -45,33 +45,33 @@ function performance({ type, userid }: typeof salaryForm): [date: string | numbe
       return shipments
         .filter(({ accountDate }) => accountDate)
         .map((one) => {
-          const { waybillCode, accountingQueryDate, profit } = waybillRow(one)
-          return [accountingQueryDate, profit, { waybillCode, accountingQueryDate, profit }]
+          const { id, waybillCode, accountingQueryDate, profit } = waybillRow(one)
+          return [accountingQueryDate, profit, { id, waybillCode, accountingQueryDate, profit }]
         })
     case 2:
-      return claimed('waybillid', shipments).map(({ waybillCode, createTime, money, exchangeRate }) => {
-        return [createTime, money * exchangeRate, { waybillCode, createTime, money, exchangeRate }]
+      return claimed('waybillid', shipments).map(({ id, waybillCode, createTime, money, exchangeRate }) => {
+        return [createTime, money * exchangeRate, { id, waybillCode, createTime, money, exchangeRate }]
       })
     case 3:
       return shipments.map((one) => {
-        const { waybillCode, createTime, totalPrice, exchangeRate } = waybillRow(one)
-        return [createTime, totalPrice * exchangeRate, { waybillCode, createTime, totalPrice, exchangeRate }]
+        const { id, waybillCode, createTime, totalPrice, exchangeRate } = waybillRow(one)
+        return [createTime, totalPrice * exchangeRate, { id, waybillCode, createTime, totalPrice, exchangeRate }]
       })
     case 4:
       return orders
         .filter(({ check_date }) => check_date)
         .map((one) => {
-          const { offer_number, accountingQueryDate, total_profit_order } = offerRow(one)
-          return [accountingQueryDate, total_profit_order, { offer_number, accountingQueryDate, total_profit_order }]
+          const { id, offer_number, accountingQueryDate, total_profit_order } = offerRow(one)
+          return [accountingQueryDate, total_profit_order, { id, offer_number, accountingQueryDate, total_profit_order }]
         })
     case 5:
-      return claimed('offer_id', orders).map(({ offer_number, createTime, money, exchangeRate }) => {
-        return [createTime, money * exchangeRate, { offer_number, createTime, money, exchangeRate }]
+      return claimed('offer_id', orders).map(({ id, offer_number, createTime, money, exchangeRate }) => {
+        return [createTime, money * exchangeRate, { id, offer_number, createTime, money, exchangeRate }]
       })
     default:
       return orders.map((one) => {
-        const { offer_number, gmt_create, total_money, exchange_rate } = offerRow(one)
-        return [gmt_create, total_money * exchange_rate, { offer_number, gmt_create, total_money, exchange_rate }]
+        const { id, offer_number, gmt_create, total_money, exchange_rate } = offerRow(one)
+        return [gmt_create, total_money * exchange_rate, { id, offer_number, gmt_create, total_money, exchange_rate }]
       })
   }
 }
@@ -100,28 +100,23 @@ function monthOfDay(date: string | number) {
   return monthOf({ year: day.year(), month: day.month() + 1 })
 }
 
-function documentOf(entry: object) {
-  const { waybillCode, offer_number, createTime } = entry as Record<string, unknown>
-  return [waybillCode, offer_number, createTime].join()
-}
+/** What each commission type counts. */
+const counts = ['', 'shipment', 'shipment claim', 'shipment', 'order', 'order claim', 'order']
+const countedBy = ({ type, allMoneyDetail }: StoredSalary) =>
+  (JSON.parse(String(allMoneyDetail)) as Row[]).map(({ id }) => `${counts[type]} ${id}`)
 
-/** Documents that changed hands within the month stay in the wage that has counted them. */
-function countedForOthers({ userid, ...month }: typeof salaryForm) {
-  const others = salaries.filter((one) => one.userid !== userid && monthOf(one) === monthOf(month))
-  return new Set(others.flatMap((one) => (JSON.parse(String(one.allMoneyDetail)) as object[]).map(documentOf)))
-}
-
-/** One record for each person and month. */
+/** One record for each person and month. What another wage has counted stays there, whoever has it and whatever its day is by now. */
 export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
-  const counted = countedForOthers(form)
+  const former = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))
+  const counted = new Set(salaries.filter(({ id }) => id !== former?.id).flatMap(countedBy))
   const documents = performance(form).filter(
-    ([date, , entry]) => date && monthOfDay(date) === monthOf(form) && !counted.has(documentOf(entry)),
+    ([date, , { id }]) => date && monthOfDay(date) === monthOf(form) && !counted.has(`${counts[form.type]} ${id}`),
   )
   const allMoney = cents(sumOf(documents, ([, worth]) => worth))
   const commissionMoney = commissionOf(allMoney, form)
   return salaries.save({
     ...{ createTime: time, createUser: author },
-    ...salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form)),
+    ...former,
     ...form,
     allMoney,
     allMoneyDetail: JSON.stringify(documents.map(([, , entry]) => entry)),

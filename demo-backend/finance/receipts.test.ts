@@ -145,14 +145,15 @@ test.each([
   expect(commissionOf(amount, tiers)).toBe(commission)
 })
 
-test('an order that changes hands within a month is in one wage', async () => {
+test('an order that changes hands, or its day, is in one wage', async () => {
   const { order } = shippedOrder('handed over')
-  const [year, month] = [2026, 5]
-  const pay = async (userid: number) => {
-    const { allMoneyDetail } = await ask(finance, 'Salary/add', { userid, year, month, type: 6 })
+  const pay = async (userid: number, month: number) => {
+    const { allMoneyDetail } = await ask(finance, 'Salary/add', { userid, year: 2026, month, type: 6 })
     return allMoneyDetail.includes(order.offer_number)
   }
-  const before = await pay(sales)
+  const before = await pay(sales, 5)
   offers.save({ id: order.id, user_id: sales2 })
-  expect([before, await pay(sales2)]).toEqual([true, false])
+  expect([before, await pay(sales2, 5)]).toEqual([true, false])
+  offers.save({ id: order.id, user_id: sales, gmt_create: '2026-06-01 09:00:00' })
+  expect(await pay(sales, 6)).toBe(false)
 })

@@ -1,5 +1,6 @@
 import { refuse } from '../actions'
 import { companies, manualShipments, scales } from '../customers/records'
+import { salaries } from '../finance/commissions'
 import type { Collection, Row } from '../records'
 import { orgset, orgsets } from '../seed/organisation'
 import {
@@ -42,6 +43,8 @@ const counted = [
   kind(companies, 'creditLimit'),
   kind(manualShipments, 'money'),
   kind(scales, 'minMoney', 'maxMoney'),
+  kind(salaries, 'baseSalary', 'otherMoney', 'level1Money', 'level2Money'),
+  kind(salaries, 'allMoney', 'commissionMoney', 'allSalary'),
   kind(accountingConfigs, 'balance'),
   kind(orgsets, 'orderMoneyLimit', 'offerExemptionLimit'),
 ]
