@@ -8,13 +8,13 @@ import { recommended } from './prices'
 
 const isApproved = ({ approve_state }: Pick<StoredOffer, 'approve_state'>) => [4, 5].includes(approve_state)
 
-/** What an approver agrees to: the amounts, and when they are paid. */
+/** What an approver agrees to: the amounts, who owes them, and when they are paid. */
 export function agreed(offer: StoredOffer) {
-  const { id, currencyEname, paymentCname, payday, payment_detail } = offer
+  const { id, company_id, currencyEname, exchange_rate, paymentCname, payday, payment_detail } = offer
   const prices = offerProducts.by('offer_id', id).map((line) => `${line.product_id}: ${perPiece(line)}`)
   const costs = offerCosts.by('offer_id', id).flatMap(({ salemoney }) => salemoney || [])
   return {
-    amounts: [currencyEname, offerFigures(offer).total_money, ...prices.sort(), ...costs].join(),
+    amounts: [company_id, currencyEname, exchange_rate, offerFigures(offer).total_money, ...prices.sort(), ...costs].join(),
     terms: [paymentCname, payday, payment_detail].join(),
   }
 }
