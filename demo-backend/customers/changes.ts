@@ -140,6 +140,7 @@ actions({
       ...Object.fromEntries(mergeFields.filter((field) => field in chosen).map((field) => [field, chosen[field]])),
       shareids: union(main.shareids, other.shareids),
       fouceids: union(main.fouceids, other.fouceids),
+      payName: union(main.payName, other.payName),
       creditLimit: Math.max(main.creditLimit, other.creditLimit),
       gmt_create: earliest(main.gmt_create, other.gmt_create),
       first_deal_time: earliest(main.first_deal_time, other.first_deal_time),

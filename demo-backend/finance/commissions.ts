@@ -62,7 +62,11 @@ function performance({ type, userid }: typeof salaryForm): [date: string | numbe
         .filter(({ check_date }) => check_date)
         .map((one) => {
           const { id, offer_number, accountingQueryDate, total_profit_order } = offerRow(one)
-          return [accountingQueryDate, total_profit_order, { id, offer_number, accountingQueryDate, total_profit_order }]
+          return [
+            accountingQueryDate,
+            total_profit_order,
+            { id, offer_number, accountingQueryDate, total_profit_order },
+          ]
         })
     case 5:
       return claimed('offer_id', orders).map(({ id, offer_number, createTime, money, exchangeRate }) => {

@@ -1,3 +1,4 @@
+import { round } from '../../src/foundation/util/decimals'
 import type { Product } from '../../src/products/products.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { formOf } from '../flow/forms'
@@ -8,8 +9,10 @@ import {
   productDiscounts,
   products,
   productUnits,
+  supplierProducts,
   type StoredProduct,
 } from '../flow/records'
+import { rateOf } from '../flow/terms'
 import { now } from '../time'
 
 /** What the editor changes, by the names that it gives its fields. */
@@ -78,6 +81,13 @@ const emptyProduct = { product_group_id: 0, ...filled(texts, ''), ...filled(numb
 /** What the editor or a spreadsheet tells of a product. */
 export const readProduct = (sent: object) => formOf(emptyProduct, sent)
 
+/** What suppliers ask for a product counts in its purchase currency. */
+function convertQuotations({ id, purchaseCurrency: from }: StoredProduct, to?: string) {
+  if (!from || !to || from === to) return
+  for (const { id: quotation, price } of supplierProducts.by('productid', id).slice())
+    if (price) supplierProducts.save({ id: quotation, price: round((price * rateOf(from)) / rateOf(to), 4) })
+}
+
 /** Stores some fields of a product, and keeps what they were and who set its purchase price. */
 export function changeProduct(former: StoredProduct, fields: Partial<Product>, { user }: Pick<Call, 'user'>) {
   const changed = Object.entries(fields).flatMap(([field, value]) => {
@@ -87,6 +97,7 @@ export function changeProduct(former: StoredProduct, fields: Partial<Product>, {
   if (changed.length) {
     productChanges.add({ productid: former.id, user_id: user.id, createTime: now(), fields: changed })
   }
+  convertQuotations(former, fields.purchaseCurrency)
   const priced = 'purchase' in fields && fields.purchase !== former.purchase
   return products.save({
     ...fields,

@@ -14,7 +14,14 @@ export function agreed(offer: StoredOffer) {
   const prices = offerProducts.by('offer_id', id).map((line) => `${line.product_id}: ${perPiece(line)}`)
   const costs = offerCosts.by('offer_id', id).flatMap(({ salemoney }) => salemoney || [])
   return {
-    amounts: [company_id, currencyEname, exchange_rate, offerFigures(offer).total_money, ...prices.sort(), ...costs].join(),
+    amounts: [
+      company_id,
+      currencyEname,
+      exchange_rate,
+      offerFigures(offer).total_money,
+      ...prices.sort(),
+      ...costs,
+    ].join(),
     terms: [paymentCname, payday, payment_detail].join(),
   }
 }
