@@ -29,7 +29,14 @@ const price = () => pick([0.0315, 1.435, 9.99, 33.3333, 120])
 /** Where the sample records end. */
 const begin = new Map<unknown, number>()
 const own = <T extends Row>(kind: Collection<T>) => kind.filter(({ id }) => id >= begin.get(kind)!)
-const some = <T extends Row>(kind: Collection<T>) => pick<T | undefined>(own(kind).slice(-6))
+/** What some screen still shows: colleagues may have changed or deleted it since. */
+const shown = new Map<unknown, Row[]>()
+function some<T extends Row>(kind: Collection<T>): T | undefined {
+  const old = (shown.get(kind) ?? []) as T[]
+  const row = pick<T | undefined>(old.length && chance(15) ? old : own(kind).slice(-6))
+  if (row) shown.set(kind, [...old.slice(-9), structuredClone(row)])
+  return row
+}
 const of =
   <T extends Row>(kind: Collection<T>, act: (row: T) => unknown) =>
   () => {
@@ -50,6 +57,14 @@ const goods = (product_id = pick([1, 2, 3, 4, 9])) => {
 const dollars = { currencyEname: 'USD', exchange_rate: 7.1 }
 const euros = { currencyEname: 'EUR', exchange_rate: 7.72 }
 const readOrder = ({ id, user_id }: flow.StoredOffer) => ask(user_id, `offer/getOfferDetailbyid?withunit=1&id=${id}`)
+/** What stands in an open form; a few were opened a while ago. */
+const forms = new Map<string, object[]>()
+async function opened(kind: string, reading: Promise<any>): Promise<any> {
+  const old = forms.get(kind) ?? []
+  const read = await reading
+  if (read) forms.set(kind, [...old.slice(-9), structuredClone(read)])
+  return old.length && chance(10) ? structuredClone(pick(old)) : read
+}
 const saveOrder = (seller: number, order: object) =>
   ask(seller, 'offer/save', { ...order, approveUserid: manager, isDraft: chance(3) })
 const savePurchase = (order: object) => ask(buyer, 'purchase/save', { ...order, approveUserid: purchasing })
@@ -60,17 +75,33 @@ const decisions = {
   payapply: (pass: boolean) => [`Payapply/${pass ? 'pass' : 'refuse'}PayapplyApprove`] as const,
 }
 
+const supplierid = () => pick([1, 2, some(flow.suppliers)?.id])
+
 const steps: Record<string, () => unknown> = {
+  'new customer': () =>
+    ask(pick([sales, sales2]), 'company/addCompanyandContacts', { company: { name: `Customer ${companies.next}` } }),
+  'merge customers': of(companies, async ({ id: id1, name, user_id }) =>
+    ask(user_id, 'company/mergeCompany', { id1, id2: some(companies)?.id, data: { name } }),
+  ),
+  'delete customer': of(companies, ({ id, user_id }) => ask(user_id, `company/DelCompany2?id=${id}`)),
+  'new supplier': () =>
+    ask(buyer, 'supplier/addSupplierandContact', {
+      supplier: { companyName: `Supplier ${flow.suppliers.next}`, country_code: 'CN' },
+    }),
+  'delete supplier': of(flow.suppliers, ({ id }) => ask(buyer, `supplier/delSupplier?id=${id}`)),
+
   order() {
     const seller = pick([sales, sales2])
-    const { id: company_id, name: companyName } = pick(companies.by('user_id', seller).slice(0, 2))
+    const known = companies.by('user_id', seller).slice(0, 2)
+    const { id: company_id, name: companyName } = pick([...known, some(companies) ?? known[0]])
     const offer = { type: 3, company_id, companyName, ...pick([dollars, euros]), payday: pick([0, 30]) }
     const productlist = Array.from({ length: between(1, 3) }, () => ({ ...goods(), amount: amount() }))
     const costlist = chance(40) ? [{ cname: '海运费', salemoney: 99.99 }] : []
     return saveOrder(seller, { offer, productlist, costlist })
   },
   'change order': of(flow.offers, async (order) => {
-    const stored = await readOrder(order)
+    const stored = await opened('order', readOrder(order))
+    if (!stored) return
     pick([
       () => stored.productlist.pop(),
       () => stored.productlist.push({ ...goods(), amount: amount() }),
@@ -83,7 +114,9 @@ const steps: Record<string, () => unknown> = {
     ])()
     return saveOrder(order.user_id, stored)
   }),
-  'save order again': of(flow.offers, async (order) => {
+  'save order again': of(flow.offers, async ({ id }) => {
+    const order = flow.offers.get(id)
+    if (!order) return
     const state = () => [offerFigures(flow.offers.get(order.id)!), flow.offerProducts.rows.length, flow.offerCosts.rows.length] // prettier-ignore
     const before = state()
     await ask(order.user_id, 'offer/save', { ...(await readOrder(order)), approveUserid: manager })
@@ -108,14 +141,16 @@ const steps: Record<string, () => unknown> = {
       const needed = Number(((ordered * xiaoshoubeishu) / unit.beishu).toFixed(4))
       return { ...unit, offerProductid, xiaoshoubeishu, count: chance(60) ? needed : amount() }
     })
-    const purchase = { supplierid: pick([1, 2]), currency: 'CNY', exchangeRate: 1 }
+    const purchase = { supplierid: supplierid(), currency: 'CNY', exchangeRate: 1 }
     return savePurchase({ purchase, list, costlist: chance(30) ? [{ cname: '运费', money: 55.5 }] : [] })
   }),
   'change purchase': of(flow.purchases, async ({ id }) => {
-    const { purchase, productlist: list, costlist } = await ask(buyer, `purchase/getPurchaseDetail?id=${id}`)
+    const form = await opened('purchase', ask(buyer, `purchase/getPurchaseDetail?id=${id}`))
+    if (!form) return
+    const { purchase, productlist: list, costlist } = form
     pick([
       () => list.pop(),
-      () => Object.assign(purchase, { supplierid: pick([1, 2]) }),
+      () => Object.assign(purchase, { supplierid: supplierid() }),
       () => Object.assign(list[0] ?? {}, { count: amount() }),
       () => Object.assign(list[0] ?? {}, { price: price() }),
     ])()
@@ -158,7 +193,9 @@ const steps: Record<string, () => unknown> = {
     },
   ),
   'change shipment': of(flow.waybills, async ({ id }) => {
-    const { waybill: form, productlist: list } = await ask(merchandiser, `waybill/getDetailbyid?id=${id}`)
+    const stored = await opened('shipment', ask(merchandiser, `waybill/getDetailbyid?id=${id}`))
+    if (!stored) return
+    const { waybill: form, productlist: list } = stored
     pick([() => list.pop(), () => (form.freight = pick([0, 200])), () => Object.assign(list[0], { count: amount() })])()
     return ask(merchandiser, 'waybill/editWaybill', { form, list })
   }),
@@ -209,7 +246,13 @@ const steps: Record<string, () => unknown> = {
       { targetid: order?.id, targetType: '订单', money: 50, setFinish: '1' },
       { targetid: waybill?.id, targetType: '出运单', money: 99.99, setFinish: '1' },
     ].filter(({ targetid }) => targetid && chance(50))
-    const form = { id: chance(30) ? stored?.id : 0, payType: '货款', supplierid: 1, currency: 'USD', exchangeRate: 7.1 }
+    const form = {
+      id: chance(30) ? stored?.id : 0,
+      payType: '货款',
+      supplierid: supplierid(),
+      currency: 'USD',
+      exchangeRate: 7.1,
+    }
     return ask(finance, 'Payapply/addPayapply', { form, targetlist, approveUserid: payer })
   }),
   pay: of(flow.payapplies, ({ id }) =>
@@ -322,6 +365,10 @@ const laws: Record<string, () => object[]> = {
   ],
   'what is deleted is gone, and nothing else': () => [
     ...own(flow.waybills).filter(({ currencyEname }) => !currencyEname),
+    ...orphans(flow.offers, { company_id: companies }),
+    ...orphans(flow.waybills, { companyid: companies }),
+    ...orphans(flow.purchases, { supplierid: flow.suppliers }),
+    ...orphans(flow.payapplies, { supplierid: flow.suppliers }),
     ...orphans(flow.offerProducts, { offer_id: flow.offers }),
     ...orphans(flow.purchaseCosts, { purchaseid: flow.purchases }),
     ...own(flow.purchaseProducts).filter((line) => buys(line) && !flow.offerProducts.get(line.offerProductid)),
@@ -336,7 +383,8 @@ const laws: Record<string, () => object[]> = {
 }
 
 test.each((process.env.SEEDS ?? '1').split(','))('whatever ten people do, all sums agree: seed %s', async (seed) => {
-  for (const kind of [...Object.values(flow), approvals]) if (typeof kind === 'object') begin.set(kind, kind.next)
+  for (const kind of [...Object.values(flow), approvals, companies])
+    if (typeof kind === 'object') begin.set(kind, kind.next)
   restartRandom(`laws ${seed}`)
   const done: string[] = []
   while (done.length < 500) {

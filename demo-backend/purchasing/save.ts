@@ -18,7 +18,6 @@ import {
   purchaseProducts,
   purchases,
   stockMoves,
-  suppliers,
   warebatches,
   type StoredOfferLine,
   type StoredPurchase,
@@ -28,6 +27,7 @@ import { buys, offerLineFigures, partsToBuy, purchaseFigures, purchaseLineFigure
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { orgset } from '../seed/organisation'
 import { isUsed, seenPurchase } from './lists'
+import { supplierOf } from './suppliers'
 
 /** What the editor writes. */
 const emptyPurchase = {
@@ -134,7 +134,8 @@ function readHead(
   const orders = lines.flatMap(
     ({ offerProductid }) => offers.get(offerProducts.get(offerProductid)?.offer_id)?.offer_number ?? [],
   )
-  const supplier = suppliers.get(head.supplierid)?.name
+  // A draft may have none yet.
+  const supplier = head.supplierid ? supplierOf(head.supplierid).name : undefined
   return {
     ...head,
     purchaseCode: number ?? documentNumber('purchase', { user, supplier, orders: [...new Set(orders)] }),
