@@ -1,5 +1,5 @@
 import { once } from 'node:events'
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { SMTPServer } from 'smtp-server'
@@ -219,7 +219,7 @@ describe('in the window', () => {
   })
 })
 
-test('after an update the window closes without a question, and the next run keeps the proxy mode', async () => {
+test('after an update the window closes without a question; the next run keeps the proxy mode, and needs no log', async () => {
   const first = await startClient()
   expect(await first.page.evaluate(() => window.electronApi!.async.proxy.getMode())).toBe('system')
   for (const mode of ['direct', 'system', 'direct'] as const) {
@@ -231,6 +231,9 @@ test('after an update the window closes without a question, and the next run kee
   expect(first.log()).not.toContain('before closing')
   await first.stop({ keep: true })
 
+  const logs = join(first.home, '.config', 'Caches')
+  rmSync(logs, { recursive: true })
+  writeFileSync(logs, 'no folder')
   const second = await startClient({ folder: first.root })
   expect(await second.page.evaluate(() => window.electronApi!.async.proxy.getMode())).toBe('direct')
   await second.stop()

@@ -26,6 +26,9 @@ test.each([
   [`attachment; filename="x.xlsx"; filename*=UTF-8''100%.xlsx`, 'x.xlsx'],
   ['attachment; filename="%E8%AE%A2.eml"', '订.eml'],
   ['attachment; filename="100% cotton.eml"', '100% cotton.eml'],
+  ['attachment; filename=orders.xlsx; size=3', 'orders.xlsx'],
+  [Buffer.from('attachment; filename="订单; 2026.xlsx"').toString('latin1'), '订单; 2026.xlsx'],
+  ['attachment; filename="Café.xlsx"', 'Café.xlsx'],
 ])('the header %j names the file %j', (header, name) => expect(fileNameOf(header)).toBe(name))
 
 test.each([

@@ -55,9 +55,10 @@ export async function savingURLs(file: FileReference | string, givenName?: strin
   }
 }
 
+/** Browsers read headers byte by byte, also a name that came as plain UTF-8. */
 function decoded(name = '') {
   try {
-    return decodeURIComponent(name.trim())
+    return decodeURIComponent(name.trim().replace(/[\u0080-\u00ff]/g, (byte) => `%${byte.charCodeAt(0).toString(16)}`))
   } catch {
     // Not percent-encoded after all.
   }
@@ -66,7 +67,7 @@ function decoded(name = '') {
 /** The file name in a `content-disposition` header; the extended form wins. */
 export function fileNameOf(disposition: string): string {
   const extended = /filename\*\s*=\s*UTF-8''([^;]*)/i.exec(disposition)?.[1]
-  const plain = /filename\s*=\s*"?([^"]*)/i.exec(disposition)?.[1]
+  const plain = /filename\s*=\s*(?:"([^"]*)|([^;]*))/i.exec(disposition)?.slice(1).find(Boolean)
   return decoded(extended) || decoded(plain) || plain || extended || 'download.file'
 }
 
