@@ -37,7 +37,8 @@ async function openClient(service) {
 
 await prepare()
 await build()
-const settings = JSON.parse(readFileSync(join(root, 'public', 'static', 'basicinfo.json'), 'utf8'))
+// Editors may put a mark before the text, which only a reply's reader passes over.
+const settings = await new Response(readFileSync(join(root, 'public', 'static', 'basicinfo.json'))).json()
 const { VELMORA_BASEURL, VELMORA_DEV_SERVER } = process.env
 const installed = VELMORA_BASEURL || VELMORA_DEV_SERVER || settings.baseurl
 const demo = installed ? null : await startDemoService()

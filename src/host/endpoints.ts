@@ -24,7 +24,7 @@ export function demandSafeLine(address: string) {
 /** What the service that the client was started with says of the outside ones; window and browser then agree. */
 async function servedSettings(service: string): Promise<object> {
   try {
-    const reply = await fetch(`${service}/static/basicinfo.json`, { signal: AbortSignal.timeout(3000) })
+    const reply = await fetch(new URL('/static/basicinfo.json', service), { signal: AbortSignal.timeout(3000) })
     return reply.ok ? ((await reply.json()) as object) : {}
   } catch {
     return {}
@@ -33,7 +33,9 @@ async function servedSettings(service: string): Promise<object> {
 
 /** The installation's settings, shared with the page. */
 export async function endpoints(): Promise<Endpoints> {
-  const settings = JSON.parse(await readFile(join(app.getAppPath(), 'static', 'basicinfo.json'), 'utf8')) as Endpoints
+  // Editors may put a mark before the text, which only a reply's reader passes over.
+  const file = new Response(await readFile(join(app.getAppPath(), 'static', 'basicinfo.json')))
+  const settings = (await file.json()) as Endpoints
   const service = process.env.VELMORA_BASEURL
   return service ? { ...settings, ...(await servedSettings(service)), baseurl: service } : settings
 }
