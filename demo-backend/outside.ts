@@ -81,7 +81,9 @@ pages({
 
   /** The page's settings, with this service in the place of the outside ones. */
   'static/basicinfo.json'({ origin }) {
-    const stored = JSON.parse(new TextDecoder().decode(readFileSync(new URL('../public/static/basicinfo.json', import.meta.url))))
+    const stored = JSON.parse(
+      new TextDecoder().decode(readFileSync(new URL('../public/static/basicinfo.json', import.meta.url))),
+    )
     const played = origin + '/outside'
     return whole({
       ...stored,

@@ -183,7 +183,10 @@ function prepareSmallPage(application: string) {
   symlinkSync(resolve('node_modules'), join(application, 'node_modules'))
   mkdirSync(join(application, 'static'))
   // As some editors store it.
-  writeFileSync(join(application, 'static', 'basicinfo.json'), '\ufeff' + JSON.stringify({ baseurl: '', title: 'Client' }))
+  writeFileSync(
+    join(application, 'static', 'basicinfo.json'),
+    '\ufeff' + JSON.stringify({ baseurl: '', title: 'Client' }),
+  )
   writeFileSync(join(application, 'index.html'), smallPage)
   writeFileSync(join(application, 'page.js'), pageScript)
   writeFileSync(join(application, 'logo.svg'), '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 1 1"/>')

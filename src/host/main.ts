@@ -33,7 +33,7 @@ const cleaningLimit = 5000
 registerPageScheme()
 registerIpcHandlers(ipcHandlerTree)
 log.info('preload', mainWindowOptions.webPreferences.preload)
-setApplicationMenu(async () => (await mayQuit()) && app.quit())
+setApplicationMenu(() => app.quit())
 
 app.on('window-all-closed', async () => {
   globalShortcut.unregisterAll()
@@ -43,8 +43,10 @@ app.on('window-all-closed', async () => {
 })
 
 app.on('before-quit', async (event) => {
-  log.info('退出前清理Chrome进程')
   event.preventDefault()
+  // Elsewhere the windows have closed by now; there, the Dock and the system end a client that still has them.
+  if (process.platform === 'darwin' && !(await mayQuit())) return
+  log.info('退出前清理Chrome进程')
   await lettersSent()
   const limit = new Promise((resolve) => setTimeout(resolve, cleaningLimit))
   await Promise.race([endWhatsapp().finally(checkWhatsAppProcess), limit]).catch((error: Error) => log.error(error))

@@ -192,12 +192,20 @@ let asked = Promise.resolve(false)
 /** One question waits for the other: their answers look the same. */
 const holdUnsaved = (windows: BrowserWindow[]) => (asked = asked.then(() => askPages(windows)))
 
-/** Before all windows go at once, the user agrees if something typed goes with them. */
-export async function mayQuit() {
-  const windows = BrowserWindow.getAllWindows()
-  if (!(await holdUnsaved(windows))) return true
+async function askToQuit() {
+  if (!(await holdUnsaved(BrowserWindow.getAllWindows()))) return true
   const { response } = await ask(anyWindow()!, t('有内容尚未保存，将会丢失。确定继续吗？'), undefined, { defaultId: 0 })
   return response === 1
+}
+
+let quitting: Promise<boolean> | undefined
+
+/** Before all windows go at once, the user agrees if something typed goes with them. Whoever has agreed isn't asked again. */
+export async function mayQuit() {
+  quitting ??= askToQuit()
+  const agreed = await quitting
+  if (!agreed) quitting = undefined
+  return agreed
 }
 
 let asking = false
