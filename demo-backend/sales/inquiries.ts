@@ -7,12 +7,12 @@ import { inquiryRow, listInquiries } from '../flow/lists/inquiries'
 import { inquiries, inquiryComments, inquiryFiles, inquiryProducts, products } from '../flow/records'
 import { paged } from '../lists'
 import { callOff, notify } from '../messages'
-import { userName } from '../people'
+import { userName, worksAs } from '../people'
 import { changeProduct } from '../products/save'
 import { users } from '../seed/organisation'
 import { now } from '../time'
 
-const buyers = () => users.filter(({ state, roles }) => state === 1 && roles.includes(7))
+const buyers = () => users.filter(({ id }) => worksAs(id, 7))
 /** Whoever sells, buys or looks after products may open and change any inquiry. */
 const needInquiries = ({ need }: Call) => need(305, 501, 801, 1001, 1002)
 function inquiryOf(call: Call, id: unknown) {
@@ -34,9 +34,27 @@ const firstAnswer = (productid: number): Omit<InquiryLine, 'inquiryid' | keyof t
   return { ...emptyAnswer, currency: purchaseCurrency, purchaseValidDate, VAT_rate: VAT_rate ?? 0, anTime: '' }
 }
 
-function tell(call: Call, receiver: number, text: string, sourceType: number, { id, inquiryCode }: Inquiry) {
+function tell(
+  call: Pick<Call, 'user'>,
+  receiver: number,
+  text: string,
+  sourceType: number,
+  { id, inquiryCode }: Inquiry,
+) {
   const values = [call.user.cname, inquiryCode]
   if (receiver !== call.user.id) notify(receiver, { text, values, keyword: inquiryCode, sourceType, sourceid: id! })
+}
+
+/** What waits for somebody who no longer buys goes to another buyer. */
+export function passInquiriesOn(userId: number) {
+  const [next] = buyers()
+  if (!next || worksAs(userId, 7)) return
+  for (const inquiry of inquiries.by('anUserid', userId).slice()) {
+    if (inquiryProducts.by('inquiryid', inquiry.id).every(({ anTime }) => anTime)) continue
+    callOff(28, inquiry.id)
+    inquiries.save({ id: inquiry.id, anUserid: next.id })
+    tell({ user: users.get(inquiry.userid)! }, next.id, '{}请您报价：{}', 28, inquiry)
+  }
 }
 
 /** Lines that are no longer sent are gone. */

@@ -6,6 +6,7 @@ import { passOn } from '../flow/approvals'
 import { loginLogs, renewRights, setPassword, signOut, userByAccount } from '../login'
 import { departmentsBelow, poolAbove } from '../people'
 import { idList } from '../records'
+import { passInquiriesOn } from '../sales/inquiries'
 import { buildUser, departments, rightNames, roleNames, users, type Department, type User } from '../seed/organisation'
 import { today } from '../time'
 
@@ -48,6 +49,12 @@ function emptyPool(call: Call, { id, name, parent_id }: Department, reason: 'dep
   }
 }
 
+/** What waited for somebody waits for those who can do it now. */
+function handOn(id: number) {
+  passOn(id)
+  passInquiriesOn(id)
+}
+
 const updateCodes = (field: 'roles' | 'auths', list: { code: number }[]) => (call: Call) => {
   call.need(116)
   const { userid, isadd } = call.args
@@ -60,7 +67,7 @@ const updateCodes = (field: 'roles' | 'auths', list: { code: number }[]) => (cal
   // Who becomes or was a shadow account logs in anew, as somebody else.
   if (field === 'roles' && code === 9) signOut(user.id)
   else renewRights(user.id)
-  passOn(user.id)
+  handOn(user.id)
   return done()
 }
 
@@ -137,7 +144,7 @@ actions({
     if (!state && id === user.id) refuse('不能停用自己的账号')
     users.save({ id, state })
     if (!state) signOut(id)
-    passOn(id)
+    handOn(id)
     return done()
   },
   'setting/editUserPwd'({ args, user, need }) {

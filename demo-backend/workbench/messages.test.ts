@@ -81,6 +81,8 @@ test('an inquiry tells the buyer who takes it over, and its author once of sever
   const more = [...list, { productid: 3, count: 5 }]
   await ask(sales, 'inquiry/editInquiry', { form: { ...form, id, anUserid: purchasing }, list: more })
   expect(await unread(purchasing, 'XJ-TEST')).toHaveLength(1)
+  await ask(admin, 'setting/updateUserState', { userid: purchasing, state: 0 })
+  expect(await unread(buyer, 'XJ-TEST')).toHaveLength(1)
 })
 
 test('whose customer has such a payer hears of money that waits to be claimed', async () => {
