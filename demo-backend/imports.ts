@@ -3,7 +3,7 @@ import { readSheet } from 'read-excel-file/node'
 import { numMul, typedNumber } from '../src/foundation/util/decimals'
 import { typedDate } from '../src/foundation/util/dates'
 import { data, refuse, Refusal, type Answer, type Call } from './actions'
-import { groupsOf } from './lists'
+import { groupsOf, plain } from './lists'
 import { push } from './push'
 import { sheetFile, type Sheet, type SheetColumn } from './sheets'
 import { textIn } from './texts'
@@ -48,11 +48,11 @@ function finder<T>(known: T[], namesOf: (one: T) => string[]) {
   const names = known.flatMap((one) =>
     namesOf(one)
       .flatMap((name) => [textIn('zh', name), textIn('en', name), inBoth(name)])
-      .map((name) => [name.toLowerCase(), one] as const),
+      .map((name) => [plain(name), one] as const),
   )
   // Of two that share a name, the first has it.
   const found = new Map(names.toReversed())
-  return (text: string) => found.get(text.toLowerCase())
+  return (text: string) => found.get(plain(text))
 }
 
 /** Without what formulas leave behind the digits that a spreadsheet shows. */
@@ -164,7 +164,7 @@ export async function importRows(
 
   const { rows, unknown } = await readRows(files, columns, language)
   if (unknown.length) tell(log.columns, '这些列未导入：{}', unknown.join(', '))
-  const groups = [...groupsOf(rows, ({ cells, number }) => (by && cells[by].toLowerCase()) || number).values()]
+  const groups = [...groupsOf(rows, ({ cells, number }) => (by && plain(cells[by])) || number).values()]
   const read = ([row, ...further]: SheetRow[]) =>
     attempt(row, () => {
       if (row.fault) refuse(...row.fault)

@@ -14,14 +14,18 @@ const empty = (wanted: unknown) =>
   wanted === false ||
   (Array.isArray(wanted) && !wanted.length)
 
+/** What reads alike is the same text, whatever its letter case, its blanks and the width of its signs: "（集团）", "(集团)". */
+export const plain = (text: unknown) =>
+  String(text ?? '')
+    .normalize('NFKC')
+    .replace(/\s+/g, ' ')
+    .trim()
+    .toLowerCase()
+
 export const holds = (wanted: unknown, ...texts: unknown[]) => {
   if (empty(wanted)) return true
-  const word = String(wanted).trim().toLowerCase()
-  return texts.some((text) =>
-    String(text ?? '')
-      .toLowerCase()
-      .includes(word),
-  )
+  const word = plain(wanted)
+  return texts.some((text) => plain(text).includes(word))
 }
 /** Numbers come as numbers or texts, alone, in lists or joined by ",". */
 export const among = (wanted: unknown, value: unknown) =>

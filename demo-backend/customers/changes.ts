@@ -91,6 +91,25 @@ const mergeFields = (
   'address remark bgInfo'
 ).split(' ')
 
+/** What the user doesn't choose, each part as a whole. */
+const silentParts: (keyof Company)[][] = [
+  ['brand'],
+  ['socials'],
+  ['allowDebt'],
+  ['billCode', 'billName', 'billAddress', 'billPhone', 'billBankname', 'billAccount'],
+]
+/** The kept customer's own, if he has any, else the other's; towns go with the chosen country. */
+function silentFields(main: Company, other: Company, country_id: unknown): Partial<Company> {
+  const isFilled = (field: keyof Company) => !!main[field] && main[field] !== '{}'
+  const { firstArea, city } = [main, other].find((one) => one.country_id === Number(country_id)) ?? main
+  return {
+    ...Object.fromEntries(
+      silentParts.flatMap((part) => part.map((field) => [field, (part.some(isFilled) ? main : other)[field]])),
+    ),
+    ...{ firstArea, city },
+  }
+}
+
 const union = (ids?: string, others?: string) => [...new Set([...splitIds(ids), ...splitIds(others)])].join(',')
 const earliest = (...times: (string | undefined)[]) => times.filter(Boolean).sort()[0] ?? ''
 const latest = (...times: (string | undefined)[]) => times.filter(Boolean).sort().at(-1) ?? ''
@@ -137,6 +156,7 @@ actions({
     )
     companyProducts.remove(twice.map(({ id }) => id))
     changeCompany(call, main, {
+      ...silentFields(main, other, chosen.country_id),
       ...Object.fromEntries(mergeFields.filter((field) => field in chosen).map((field) => [field, chosen[field]])),
       shareids: union(main.shareids, other.shareids),
       fouceids: union(main.fouceids, other.fouceids),

@@ -181,6 +181,7 @@ test('a merge keeps the chosen values and everything that belonged to either cus
   const belongings = (id: number) => [contactsOf(id).length, offers.by('company_id', id).length]
   const before = [belongings(first.id), belongings(second.id)]
   const stranger = companies.find(({ user_id }) => user_id === sales)!
+  for (const { id } of [first, second]) companies.save({ id, payName: `Payer ${id}` })
   const merge = (id1: number, id2: number, user = admin) =>
     call(user, 'company/mergeCompany', { id1, id2, data: { name: second.name, phone: first.phone, levelid: 4 } })
   expect((await merge(first.id, stranger.id)).state_text).toBe('同一个负责人的两个客户才能合并')
@@ -194,7 +195,10 @@ test('a merge keeps the chosen values and everything that belonged to either cus
 
   expect((await merge(first.id, second.id)).state_code).toBe(2)
   expect(companies.get(first.id)).toBeUndefined()
-  expect(companies.get(second.id)).toMatchObject({ name: second.name, phone: first.phone, levelid: 4 })
+  expect(companies.get(second.id)).toMatchObject({
+    ...{ name: second.name, phone: first.phone, levelid: 4 },
+    payName: `Payer ${second.id},Payer ${first.id}`,
+  })
   expect(belongings(second.id)).toEqual([before[0][0] + before[1][0], before[0][1] + before[1][1]])
 })
 

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { holds } from '../lists'
 import { userName } from '../people'
 import { now } from '../time'
 import { contactsShown, ownCompany, seenCompany } from './access'
@@ -46,7 +47,7 @@ const samePhone = (phone: unknown, word: string) =>
 
 /** How each kind of duplicate is looked for; the word comes trimmed and in lower case. */
 const duplicateKinds: Record<string, Match> = {
-  公司名: ({ name }, _, word) => text(name).toLowerCase().includes(word),
+  公司名: ({ name }, _, word) => holds(word, name),
   联系人邮箱: (_, { email }, word) => text(email).toLowerCase() === word,
   联系人邮箱后缀: (_, { email }, word) =>
     text(email)
@@ -151,11 +152,10 @@ actions({
   },
 
   'contact/getlist'({ args, user }) {
-    const word = text(args.keyword).toLowerCase()
     const list = addressContacts
       .filter(({ attr, user_id }) => attr === '公开' || user_id === user.id)
       .filter(({ name, company, email, phone, department }) =>
-        [name, company, email, phone, department].some((value) => text(value).toLowerCase().includes(word)),
+        holds(args.keyword, name, company, email, phone, department),
       )
     return data({ list: list.map((entry) => ({ ...entry, user_cname: userName(entry.user_id) })).reverse() })
   },

@@ -15,7 +15,7 @@ export const plainName = (name: unknown) =>
   String(name ?? '')
     .replace(/<[^>]*>/g, '')
     .toLowerCase()
-    .normalize('NFD')
+    .normalize('NFKD')
     .replace(/\p{M}/gu, '')
     .replaceAll('ı', 'i')
     .replace(/[^\p{L}\p{N}]+/gu, ' ')

@@ -4,7 +4,7 @@ import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { heedRefusal } from '../devletters/refusals'
 import { belonging } from '../flow/lists/conditions'
-import { groupsOf } from '../lists'
+import { groupsOf, holds } from '../lists'
 import { staffOf, worksAs } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
@@ -115,15 +115,13 @@ const yesNo = (value: string | undefined, wanted?: string) => !wanted || (value 
 
 function foundLeads(call: Call): Lead[] {
   const query = call.args as LeadQuery
-  const keyword = query.keyword?.trim().toLowerCase()
   const positions = words(query.position)
   const owners = belonging(call.args.belongtype, call.args.belongid, call.user)
   const limit = Number(query.limit) || Infinity
   const counts = new Map<string, number>()
   const matching = leadsOf(call.user).filter((lead) => {
-    const searched = [lead.email, lead.company_name, lead.product, lead.web]
     return (
-      (!keyword || searched.some((text) => text?.toLowerCase().includes(keyword))) &&
+      holds(query.keyword, lead.email, lead.company_name, lead.product, lead.web) &&
       (!query.companyName || lead.company_name === query.companyName) &&
       (!query.country || (lead.country === query.country) !== (query.countryInvert === '1')) &&
       (!query.star?.length || query.star.some((star) => Number(star) === Number(lead.star || 0))) &&

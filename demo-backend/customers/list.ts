@@ -6,7 +6,7 @@ import { countries } from '../countries'
 import { firstOrders } from '../flow/facts'
 import { belonging } from '../flow/lists/conditions'
 import { offerProducts, offers, productGroups, products } from '../flow/records'
-import { within, groupsOf } from '../lists'
+import { groupsOf, plain, within } from '../lists'
 import { mailText } from '../mail/records'
 import { staffOf, userName } from '../people'
 import { idList, pageOf } from '../records'
@@ -35,11 +35,7 @@ export const shownTo = (call: Pick<Call, 'user'>, company: StoredCompany, shippe
   ...(!phoneShown(call, company) && { phone: '' }),
 })
 
-const holds = (word: string) => (value: unknown) => typeof value === 'string' && value.toLowerCase().includes(word)
-const normal = (text: unknown) =>
-  String(text ?? '')
-    .trim()
-    .toLowerCase()
+const holds = (word: string) => (value: unknown) => typeof value === 'string' && plain(value).includes(word)
 
 const contactsByCompany = () =>
   groupsOf(
@@ -82,7 +78,7 @@ export function companyFilter(
 ): (company: StoredCompany) => boolean {
   const tests: ((company: StoredCompany) => boolean)[] = []
   const text = (value: unknown, test: (company: StoredCompany, word: string) => boolean) => {
-    const word = normal(value)
+    const word = plain(value)
     if (word) tests.push((company) => test(company, word))
   }
   const inverted = (flag: unknown, test: (company: StoredCompany) => boolean) =>
@@ -95,12 +91,12 @@ export function companyFilter(
     [brand, phone, url, address, remark].some(holds(word)),
   )
   text(query.contactInfo, anyContact)
-  text(query.companyCode, (company, word) => normal(company.companyCode) === word)
+  text(query.companyCode, (company, word) => plain(company.companyCode) === word)
   for (const field of ['jinzhan', 'type', 'industry'] as const) {
-    text(query[field], (company, word) => normal(company[field]) === word)
+    text(query[field], (company, word) => plain(company[field]) === word)
   }
   const shipped = query.scale ? shippedLastYear() : undefined
-  text(query.scale, ({ id }, word) => normal(scaleOf(shipped!.get(id))) === word)
+  text(query.scale, ({ id }, word) => plain(scaleOf(shipped!.get(id))) === word)
   text(query.source_detail, (company, word) => holds(word)(company.source_detail))
   text(query.domain, (company, word) => holds(word)(company.url))
   text(query.product, (company, word) => {

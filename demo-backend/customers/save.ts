@@ -3,12 +3,14 @@ import type { Company, CompanyContact } from '../../src/customers/customers.type
 import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data, done, refuse, warn, type Call } from '../actions'
 import { heedRefusal } from '../devletters/refusals'
+import { holds, plain } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { contactsShown, ownCompany, seenCompany } from './access'
 import { changeCompany } from './changes'
+import { plainName } from './known'
 import { shownTo, withNames } from './list'
 import { log, needLevelRoom, needRoom } from './pool'
 import { companies, contacts, contactsOf, poolSettings, type StoredCompany, type StoredContact } from './records'
@@ -27,13 +29,7 @@ const contactFields = [
 const only = (fields: string[], record: object) =>
   Object.fromEntries(Object.entries(record).filter(([field]) => fields.includes(field)))
 
-export const same = (text: unknown, other: unknown) =>
-  String(text ?? '')
-    .trim()
-    .toLowerCase() ===
-  String(other ?? '')
-    .trim()
-    .toLowerCase()
+export const same = (text: unknown, other: unknown) => plain(text) === plain(other)
 
 /** The host of a web address without "www.". */
 export const domainOf = (url: string) =>
@@ -113,7 +109,8 @@ export function storeContacts(companyId: number, list: CompanyContact[]) {
   const known = contactsOf(companyId).map(({ id }) => id)
   const kept = list.map((contact, place) => {
     const id = known.includes(Number(contact.id)) ? Number(contact.id) : undefined
-    const fields = heedRefusal(only(contactFields, contact) as CompanyContact, contacts.get(id))
+    const given = { ...only(contactFields, contact), email: contact.email?.trim() } as CompanyContact
+    const fields = heedRefusal(given, contacts.get(id))
     return contacts.save({ ...fields, company_id: companyId, place, id } as Partial<StoredContact>).id
   })
   contacts.remove(known.filter((id) => !kept.includes(id)))
@@ -143,9 +140,11 @@ function checkName(name: string, { user, language }: Call) {
   }
   if (taken?.user_id === user.id) return { code: 5, msg: textIn(language, '您已有此客户') }
   if (taken) return { code: 2, msg: textIn(language, '客户已存在，负责人：{}', userName(taken.user_id)) }
-  const alike = companies.find((company) => same(company.brand, name))
+  const branded = companies.find((company) => same(company.brand, name))
+  const alike = branded ?? companies.find((company) => plainName(company.name) === plainName(name))
   if (alike) {
-    return { code: 4, msg: textIn(language, '与客户{}的品牌简称相同，负责人：{}', alike.name, userName(alike.user_id)) }
+    const text = branded ? '与客户{}的品牌简称相同，负责人：{}' : '与客户{}的名称相近，负责人：{}'
+    return { code: 4, msg: textIn(language, text, alike.name, userName(alike.user_id) || textIn(language, '公海')) }
   }
   return { code: 1, msg: '' }
 }
@@ -236,10 +235,7 @@ actions({
   'company/checkCompanyName': (call) => data(checkName(String(call.args.name ?? ''), call)),
 
   'company/matchCompanyName'({ args }) {
-    const word = String(args.name ?? '')
-      .trim()
-      .toLowerCase()
-    const matching = companies.filter(({ name }) => !!word && name.toLowerCase().includes(word))
+    const matching = companies.filter(({ name }) => !!plain(args.name) && holds(args.name, name))
     return data(matching.slice(0, 20).map(({ name }) => name))
   },
 

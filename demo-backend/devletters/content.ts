@@ -1,6 +1,7 @@
 import type { EmailTemplate, Variate } from '../../src/devletters/devletters.types'
 import { isHtmlValue } from '../../src/devletters/variables'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { holds } from '../lists'
 import { idList } from '../records'
 import type { User } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -37,7 +38,7 @@ function content({ user }: Call) {
   return data({ templatelist, subjectlist, varnamelist: variablesOf(user.id) })
 }
 
-const found = ({ user, args }: Call) => data(templatesOf(user).filter(({ name }) => name.includes(args.keyword ?? '')))
+const found = ({ user, args }: Call) => data(templatesOf(user).filter(({ name }) => holds(args.keyword, name)))
 
 const typed = (text: unknown, missing: string) => String(text ?? '').trim() || refuse(missing)
 

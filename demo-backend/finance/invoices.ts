@@ -6,7 +6,8 @@ import { formOf } from '../flow/forms'
 import { invoiceFigures } from '../flow/goods'
 import { paged } from '../lists'
 import { listInvoices } from '../flow/lists/finance'
-import { invoiceProducts, invoices, invoiceWaybills, suppliers } from '../flow/records'
+import { invoiceProducts, invoices, invoiceWaybills } from '../flow/records'
+import { supplierNamed } from '../purchasing/suppliers'
 import { recognised } from './recognition'
 
 const emptyInvoice = {
@@ -32,7 +33,7 @@ function readInvoice({ args }: Call) {
   const invoice = formOf(emptyInvoice, args)
   if (!invoice.type) refuse('类型为必填')
   if (!invoice.invoiceno) refuse('发票号为必填')
-  const supplierid = invoice.supplierid || (suppliers.by('companyName', invoice.supplierName)[0]?.id ?? 0)
+  const supplierid = invoice.supplierid || (supplierNamed(invoice.supplierName)?.id ?? 0)
   return { ...invoice, supplierid }
 }
 

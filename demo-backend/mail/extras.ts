@@ -16,6 +16,7 @@ import { countries } from '../countries'
 import { variablesOf } from '../devletters/records'
 import { keepFileUntil, removeFile } from '../files'
 import { supplierContacts, suppliers } from '../flow/records'
+import { holds } from '../lists'
 import { isAdmin, staffOf, userName } from '../people'
 import { idList, pageOf, type Collection, type Row } from '../records'
 import { companyLevels, users } from '../seed/organisation'
@@ -123,19 +124,14 @@ export const ownedContacts = (call: Pick<Call, 'user'>, ids: number[]) =>
 function contactPage(call: Call) {
   if (call.id) return data(pageOf(ownedContacts(call, [call.id]).map(pageRow), call.args))
   const query = call.args as ContactPageQuery
-  const word = (text: unknown) =>
-    String(text ?? '')
-      .trim()
-      .toLowerCase()
-  const holds = (texts: unknown[], part: string) => texts.some((text) => word(text).includes(word(part)))
   const levels = new Set(idList(query.level))
   const exact = ['jinzhan', 'type', 'source', 'industry'] as const
   const states = ['bounce', 'unsubscribe', 'reply'] as const
   const found = seenContacts(call).filter(({ contact, company }) => {
     const effect = contact.effect || '未知'
     return (
-      holds([contact.name, contact.email, contact.position, contact.phone], query.keyword) &&
-      holds([company.name, company.product, company.industry, company.source_detail], query.companyKeyword) &&
+      holds(query.keyword, contact.name, contact.email, contact.position, contact.phone) &&
+      holds(query.companyKeyword, company.name, company.product, company.industry, company.source_detail) &&
       (!query.uidlist?.length || query.uidlist.includes(company.user_id)) &&
       (!query.focus || (query.focus === 'yes') === hasId(company.fouceids, call.user.id)) &&
       (!query.labelid || idList(company.labelids).includes(Number(query.labelid))) &&
@@ -197,7 +193,7 @@ actions({
     const wanted = idList(args.sourceids)
     const found = bigFiles
       .by('user_id', user.id)
-      .filter(({ id, name }) => (wanted.length ? wanted.includes(id) : name.includes(args.keyword ?? '')))
+      .filter(({ id, name }) => (wanted.length ? wanted.includes(id) : holds(args.keyword, name)))
       .toReversed()
     const key = args.sortby as 'createTime' | 'expireTime'
     const way = args.orderby === 'descending' ? -1 : 1

@@ -4,6 +4,7 @@ import type { MailDetail, MailTitle, NamedAddress, SearchHits, TitleLabel } from
 import { actions, data, done, download, mailActions, refuse, type Call } from '../actions'
 import { companies, contacts } from '../customers/records'
 import { readStoredFile } from '../files'
+import { holds } from '../lists'
 import { isAdmin } from '../people'
 import { idList, pageOf } from '../records'
 import { boxRow } from './accounts'
@@ -76,7 +77,7 @@ export function seenTitle(call: Call, id: unknown): StoredTitle {
 }
 
 type Test = (title: StoredTitle, word: string) => boolean
-const has = (text: string, word: string) => text.toLowerCase().includes(word)
+const has = (text: string, word: string) => holds(word, text)
 const written = (person: string | NamedAddress) =>
   typeof person === 'string' ? person : `${person.name ?? ''}<${person.email}>`
 

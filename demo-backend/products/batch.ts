@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { Product } from '../../src/products/products.types'
+import type { Product, ProductGroup } from '../../src/products/products.types'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { seesFigure } from '../flow/goods'
 import { listProducts } from '../flow/lists/products'
@@ -61,7 +61,16 @@ const columns: Column[] = [
   { title: '退税率', field: 'export_rebate_rate', holds: 'rate' },
   { title: '出口关税', field: 'export_tax_rate', holds: 'rate' },
 ]
-const group = { title: '产品组', values: () => productGroups.rows.map(({ name }) => name) }
+/** Below different groups there may be two of one name. */
+const groupTitle = ({ name, parentid }: ProductGroup) => {
+  const above = productGroups.by('name', name).length > 1 && productGroups.get(parentid)
+  return above ? `${above.name} / ${name}` : name
+}
+function groupTitleOf({ product_group_id }: Pick<Product, 'product_group_id'>) {
+  const group = productGroups.get(product_group_id)
+  return group ? groupTitle(group) : ''
+}
+const group = { title: '产品组', values: () => productGroups.rows.map(groupTitle) }
 const template = '沃岚德产品导入模板.xlsx'
 
 /** They go by the titles of exported sheets too. */
@@ -131,7 +140,7 @@ actions({
     const shown = columns.map(({ title }) => seesFigure(call.user, title))
     const rows = listProducts(call.args, call).map((product) => [
       ...columns.map(({ field }, at) => (shown[at] ? (product[field] as string | number | null) : null)),
-      product.groupName,
+      groupTitleOf(product),
     ])
     return exported(call, '产品', [...columns, group], rows)
   },
@@ -142,7 +151,7 @@ actions({
       const { ename: unitEname } = units.find(({ cname }) => cname === cells.单位)!
       const product = readProduct({
         ...{ ...recordOf(columns, cells), unitEname, price_type: cells.销售单价 ? 1 : 2 },
-        product_group_id: productGroups.find(({ name }) => name === cells.产品组)?.id,
+        product_group_id: productGroups.find((one) => groupTitle(one) === cells.产品组)?.id,
       })
       if (call.args.checkRepeat === 'true' && twinOf(product)) refuse('{}已存在', product.cname)
       if (isCodeTaken(product)) refuse('{}已存在', product.productCode)

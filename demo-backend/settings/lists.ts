@@ -1,8 +1,7 @@
 import { actions, data } from '../actions'
 import { banks, heads, hsCodes, orgCosts, payTypes, shippers, templateList } from '../flow/terms'
+import { holds } from '../lists'
 import { pageOf } from '../records'
-
-const includes = (text: string, keyword: unknown) => text.includes(String(keyword ?? '').trim())
 
 /** What every area's documents choose from; everybody may read it. */
 actions({
@@ -19,8 +18,8 @@ actions({
     if (args.hs) return data(hsCodes.find(({ code }) => code === args.hs.trim()) ?? null)
     const found = hsCodes.filter(
       ({ code, name, lei, leima, zhang, zhangma, mu, muma }) =>
-        (includes(name, args.keyword) || code.startsWith(String(args.keyword ?? '').trim())) &&
-        [lei, leima, zhang, zhangma, mu, muma].some((text) => includes(text, args.type)),
+        (holds(args.keyword, name) || code.startsWith(String(args.keyword ?? '').trim())) &&
+        holds(args.type, lei, leima, zhang, zhangma, mu, muma),
     )
     return data(pageOf(found, args))
   },
