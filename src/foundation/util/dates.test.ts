@@ -51,6 +51,15 @@ test.each([
 })
 
 test.each([
+  ['1-5', '2026-12-26', '2027-01-05'],
+  ['12-28', '2027-01-04', '2026-12-28'],
+  ['2-29', '2026-12-26', ''],
+])('"%s", typed on %s for any day, is %j', (text, now, read) => {
+  const date = typedDate(text, () => true, new Date(now + 'T09:00'))
+  expect(date ? Util.dateFormat(date, 'yyyy-MM-dd') : '').toBe(read)
+})
+
+test.each([
   ['1-20', '2024-03-05', '2025-01-20'],
   ['3-5', '2024-03-05', '2024-03-05'],
   ['1-2', '2023-12-29', '2024-01-02'],
@@ -58,7 +67,12 @@ test.each([
   ['1-2', '2031-12-29', '2032-01-02'],
   ['2023-1-2', '2023-12-29', '2023-01-02'],
 ])('"%s", typed in March 2024 for a day from %s on, is %s', (text, from, read) => {
-  expect(Util.dateFormat(typedDate(text, new Date(from + 'T00:00'), tuesday)!, 'yyyy-MM-dd')).toBe(read)
+  expect(
+    Util.dateFormat(
+      typedDate(text, (day) => day >= new Date(from + 'T00:00'), tuesday)!,
+      'yyyy-MM-dd',
+    ),
+  ).toBe(read)
 })
 
 test('months end on their own last day', () => {

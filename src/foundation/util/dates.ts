@@ -9,10 +9,9 @@ export function parseDate(text: string): Date {
 
 /**
  * A day as people type it, with or without a time: "2026/12/24", "20261224", "12-24" and "12月24日" for one of this year,
- * or for the one nearest to today that isn't before `from`. Nothing if there is no such day, or if it isn't clear which
- * one is meant.
+ * or for the one nearest to today that `fits`. Nothing if there is no such day, or if it isn't clear which one is meant.
  */
-export function typedDate(text: string, from?: Date, now = new Date()): Date | undefined {
+export function typedDate(text: string, fits?: (day: Date) => boolean, now = new Date()): Date | undefined {
   const parts = text
     .normalize('NFKC')
     .trim()
@@ -22,16 +21,14 @@ export function typedDate(text: string, from?: Date, now = new Date()): Date | u
   const [year, ...rest] = parts.slice(1).map((part) => Number(part ?? 0))
   const [month, day, ...time] = rest
   const thisYear = now.getFullYear()
-  const around = (one: number) => [one - 1, one, one + 1]
-  const years = year ? [year] : from ? [...around(thisYear), ...around(from.getFullYear())] : [thisYear]
+  const years = year ? [year] : fits ? Array.from({ length: 41 }, (_, at) => thisYear - 20 + at) : [thisYear]
   const distance = (date: Date) => Math.abs(date.getTime() - now.getTime())
-  return (
-    years
-      .map((one) => new Date(one, month - 1, day, ...(time as [number])))
-      // A day too many would be one of the next month.
-      .filter((date) => dayjs(date).format('M-D-H-m-s') === rest.join('-') && (year || !from || date >= from))
-      .sort((a, b) => distance(a) - distance(b))[0]
-  )
+  const [nearest] = years
+    .map((one) => new Date(one, month - 1, day, ...(time as [number])))
+    .filter((date) => year || !fits || fits(date))
+    .sort((a, b) => distance(a) - distance(b))
+  // A day too many would be one of the next month.
+  return nearest && dayjs(nearest).format('M-D-H-m-s') === rest.join('-') ? nearest : undefined
 }
 
 export function MyDate(source: string | number): Date {

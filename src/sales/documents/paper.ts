@@ -1,5 +1,5 @@
 import { translate } from '@/foundation'
-import { Util, string2Date, utils, type Numeric } from '@/foundation/util'
+import { day, utils, type Numeric } from '@/foundation/util'
 import type { Bank, Head } from '@/settings'
 import type { OfferLineRow } from '../sales.types'
 import type { DocumentType, OfferDocument } from './documents.api'
@@ -124,7 +124,7 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
     contactPhone: offer.contactPhone,
     bianhao: offer.offer_number,
     danhao: offer.offerCode2,
-    riqi: Util.dateFormat(string2Date(offer.gmt_create), 'yyyy-MM-dd'),
+    riqi: day(offer.gmt_create),
     renyuan: offer.userName,
     jine: amountText(goods),
     zongjine: amountText(offer.total_money),

@@ -7,8 +7,8 @@ interface Days {
   format(): string
   /** What stood in a field before. */
   former(field: number): string
-  /** Without its year, a day is the next one from here on. */
-  from?(): Date | undefined
+  /** Without its year, a day is the nearest one that fits; without this, it is one of this year. */
+  fits?: (day: Date) => boolean
   refuses?(day: Date): boolean | undefined
 }
 
@@ -17,7 +17,7 @@ interface Days {
  * 2001 and 30 February for one in March. What is no day, or none that can be chosen, gives way to the former text of the
  * field. The end of a period comes after its beginning: "12-29" ~ "1-2".
  */
-export function typedDates({ format, former, from, refuses }: Days) {
+export function typedDates({ format, former, fits, refuses }: Days) {
   function read(event: Event) {
     if (event instanceof KeyboardEvent && event.key !== 'Enter') return
     const field = event.target as HTMLInputElement
@@ -25,7 +25,8 @@ export function typedDates({ format, former, from, refuses }: Days) {
     const fields = [...(event.currentTarget as Element).querySelectorAll('input')]
     const index = fields.indexOf(field)
     if (!value || value === former(index)) return
-    const date = typedDate(value, index ? typedDate(fields[0].value) : from?.())
+    const start = index ? typedDate(fields[0].value) : undefined
+    const date = typedDate(value, start ? (day) => day >= start : fits)
     const refused = date && refuses?.(date)
     const text = date && !refused ? dayjs(date).format(format()) : former(index)
     // For `submitsFromDate`.
