@@ -21,6 +21,9 @@ const blank = (): WaybillForm => ({ currencyEname: '', exchangeRate: 0, freight:
 const lineTotal = ({ price, count }: EditorLine) => utils.numMul([price, count])
 const notShipped = ({ amount, waybillCount }: Pick<WaitingProduct, 'amount' | 'waybillCount'>) =>
   utils.numAddArr([amount, -waybillCount])
+/** What no shipment has taken of its order's costs yet. */
+const openCosts = ({ saleTotalCost, useTotalCost }: WaitingProduct) =>
+  Math.max(0, utils.numAddArr([saleTotalCost, -useTotalCost]))
 const isEmpty = (value: unknown) => (value ?? '') === '' || value === 0
 
 /** The shipment that the editor's parts write together. */
@@ -145,7 +148,7 @@ export function useWaybill() {
         return false
       }
       takeHead(product)
-      const weifenpeifeiyong = Math.max(0, utils.numAddArr([product.saleTotalCost, -product.useTotalCost]))
+      const weifenpeifeiyong = openCosts(product)
       const count = notShipped(product)
       const joined = linesOf(offer_id).length
       lines.add({ ...product, ...{ weifenpeifeiyong, count } })
@@ -176,18 +179,35 @@ export function useWaybill() {
         $tmMessage(t('订单{}已移出，请核对费用：其中可能还有它分摊的部分', offer_number), 'warning', 6000)
     },
 
-    /** Whether colleagues have put some of it on other shipments since. */
-    isTaken() {
+    /** Whether colleagues have shipped some of it since, or changed what the orders say: the customer pays by that. */
+    async isTaken() {
       const added = lines.rows.filter(({ id }) => !id)
       const orders = [...new Set(added.map(({ offer_number }) => offer_number))]
       const answers = orders.map((offer_number) => getWaitingProducts({ offer_number }))
-      return takenMeanwhile(added, answers, {
+      const changes: string[] = []
+      const taken = await takenMeanwhile(added, answers, {
         update(line, waiting) {
           const now = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
-          line.waybillCount = now?.waybillCount ?? line.amount
+          if (!now) return void (line.waybillCount = line.amount)
+          const { amount, waybillCount, price, unitCname, unitEname, beishu } = now
+          if (price !== line.price) changes.push(`${line.productCname} ${t('单价')} ${price}`)
+          Object.assign(line, { amount, waybillCount, price, unitCname, unitEname, beishu })
         },
         left: notShipped,
       })
+      const waiting = (await Promise.all(answers)).flatMap(({ data }) => data ?? [])
+      for (const fee of fees.value) {
+        const [before, now] = [joined, waiting].map((all) => all.find(({ offer_id }) => offer_id === fee.offer_id))
+        if (!before || !now) continue
+        const [was, is, share] = [openCosts(before), openCosts(now), Number(fee.fright)]
+        Object.assign(before, { saleTotalCost: now.saleTotalCost, useTotalCost: now.useTotalCost })
+        // A smaller share that the user has typed stays.
+        if (was === is || (share !== was && share <= is)) continue
+        setFee(fee, is)
+        changes.push(`${fee.code} ${t('费用')} ${is}`)
+      }
+      if (changes.length) $tmMessage(t('订单刚有修改：{}。请核对后再次提交', changes.join(', ')), 'warning', 6000)
+      return taken || changes.length > 0
     },
 
     /** The head and the lines as the service stores them. */
