@@ -14,10 +14,11 @@ export interface Recognised {
   data: Partial<Invoice>
 }
 
+/** Given up at last: the invoice can't be stored as long as its picture is being read. */
 export function recognise(file: File) {
   const body = new FormData()
   body.append('file', file)
-  return $http.post<Recognised>('Invoice/invoiceDiscern2', body)
+  return $http.post<Recognised>('Invoice/invoiceDiscern2', body, { timeout: 180_000 })
 }
 
 export const getInvoice = (id: number) => $http.get<InvoiceRow>('Invoice/getInvoice' + queryText({ id }))

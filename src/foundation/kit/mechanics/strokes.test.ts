@@ -18,6 +18,18 @@ test('an Enter that is held down, or struck twice, presses no second button', ()
   expect(press(field)).toBe(true)
 })
 
+test('whoever types on answers no question that has just come up', () => {
+  document.body.innerHTML = '<input /><div class="el-message-box"><button></button></div>'
+  const [field, question] = document.body.querySelectorAll('input, button')
+  const press = (target: Element, key: string) =>
+    target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+  press(field, 'o')
+  expect([' ', 't', ' ', 'Enter'].map((key) => press(question, key))).toEqual([false, true, false, false])
+  press(field, 'o')
+  press(field, 'Enter')
+  expect(press(question, ' ')).toBe(true)
+})
+
 test('the second half of a double click presses nothing that has come under the pointer since', () => {
   document.body.innerHTML = '<button><b></b></button><button></button>'
   const [first, second] = document.body.children

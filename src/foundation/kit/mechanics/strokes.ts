@@ -21,6 +21,21 @@ export function heedStrokes() {
     true,
   )
 
+  // A question that comes late takes the keyboard from whoever is typing: the spaces of his text don't answer it.
+  let typed = -Infinity
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      const { key, target, timeStamp } = event
+      const answers = [' ', 'Enter'].includes(key) && (target as Element).matches?.('.el-message-box button')
+      if (answers && timeStamp - typed > 1000) return
+      if (answers) event.preventDefault()
+      if (answers || key.length === 1 || key === 'Process') typed = timeStamp
+      else if (key === 'Enter') typed = -Infinity
+    },
+    true,
+  )
+
   let clicked: EventTarget | null
   window.addEventListener(
     'click',
