@@ -5,6 +5,17 @@ import { importRows, type ImportColumn } from './imports'
 
 type Cell = string | number | { value: Date; type: typeof Date; format: string }
 
+async function readAs(columns: ImportColumn[], rows: (Cell | null)[][]) {
+  const sheet = await writeSheet(rows as never).toBuffer()
+  const call = { files: [new File([new Uint8Array(sheet)], 'x.xlsx')], language: 'zh', user: {} } as unknown as Call
+  const read: Record<string, string>[] = []
+  await importRows(call, { columns }, ({ cells }) => {
+    read.push(cells)
+    return () => ['']
+  })
+  return read
+}
+
 test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>([
   ['number', '1,250.00', '1250'],
   ['number', '$17.20', '17.2'],
@@ -23,13 +34,12 @@ test.each<[holds: ImportColumn['holds'], cell: Cell, read: string | undefined]>(
   ['day', '12-24', undefined],
   ['day', '2026-02-31', undefined],
 ])('a %s that is written %s', async (holds, cell, expected) => {
-  const sheet = await writeSheet([['名称', '值'], ['x', cell]] as never).toBuffer() // prettier-ignore
-  const call = { files: [new File([new Uint8Array(sheet)], 'x.xlsx')], language: 'zh', user: {} } as unknown as Call
-  const columns = [{ title: '名称' }, { title: '值', holds }]
-  let read: string | undefined
-  await importRows(call, { columns }, ({ cells }) => {
-    read = cells.值
-    return () => ['']
-  })
-  expect(read).toBe(expected)
+  const [read] = await readAs([{ title: '名称' }, { title: '值', holds }], [['名称', '值'], ['x', cell]]) // prettier-ignore
+  expect(read?.值).toBe(expected)
+})
+
+test('an amount of money beside the quantity isn’t taken for one', async () => {
+  const columns = [{ title: '数量', also: ['qty', 'amount'] }]
+  expect(await readAs(columns, [['Amount', 'Qty'], [7035, 7], [20, null]])).toEqual([{ 数量: '7' }]) // prettier-ignore
+  expect(await readAs(columns, [['Amount'], [7]])).toEqual([{ 数量: '7' }])
 })

@@ -43,15 +43,13 @@ export function templateFile(name: string, columns: ImportColumn[]) {
   return sheetFile(name, ['数据 Data', heads, []], ...further)
 }
 
-/** Finds what a text stands for, in whatever language it is written. */
-function finder<T>(known: T[], namesOf: (one: T) => string[]) {
-  const names = known.flatMap((one) =>
-    namesOf(one)
-      .flatMap((name) => [textIn('zh', name), textIn('en', name), inBoth(name)])
-      .map((name) => [plain(name), one] as const),
-  )
-  // Of two that share a name, the first has it.
-  const found = new Map(names.toReversed())
+/** In whatever language it is written. */
+const spellings = (name: string) =>
+  [textIn('zh', name), textIn('en', name), inBoth(name)].map(plain)
+
+/** Finds which of some words a text is; of two that are written alike, it is the first. */
+function finder(words: string[]) {
+  const found = new Map(words.flatMap((word) => spellings(word).map((text) => [text, word] as const)).toReversed())
   return (text: string) => found.get(plain(text))
 }
 
@@ -89,34 +87,34 @@ async function readRows([file]: File[], columns: ImportColumn[], language: Call[
   if (!file) refuse('请选择文件')
   const content = Buffer.from(await file.arrayBuffer())
   const [head = [], ...rows] = await readSheet(content).catch(() => refuse('文件无法读取，请使用模板并保存为xlsx文件'))
-  const known = columns.map((column) => {
-    const { values, holds } = column
-    const [read, fault] = holds ? readers[holds] : [values && finder(values(), (word) => [word]), '{}：“{}”不存在']
-    return { ...column, read, fault }
-  })
-  const columnOf = finder(known, ({ title, also = [] }) => [title, ...also])
   const heads = head.map(textOf)
-  const found = heads.map(columnOf)
-  const lacking = known.filter((column) => column.required && !found.includes(column))
+  const places = new Map(heads.map((name, at) => [plain(name), at] as const).toReversed())
+  const known = columns.map((column) => {
+    const { title, also = [], values, holds } = column
+    const [read, fault] = holds ? readers[holds] : [values && finder(values()), '{}：“{}”不存在']
+    // By the first of its names: "Amount" holds quantities only where no "Qty." stands beside it.
+    const name = [title, ...also].flatMap(spellings).find((text) => places.has(text))
+    return { ...column, read, fault, at: places.get(name ?? '') ?? -1 }
+  })
+  const lacking = known.filter(({ required, at }) => required && at < 0)
   const names = (list: ImportColumn[]) => list.map(({ title }) => textIn(language, title)).join(', ')
   if (lacking.length) refuse('表格缺少必填列：{}', names(lacking))
 
   function readRow(row: unknown[], index: number): SheetRow {
     const cells: SheetRow['cells'] = {}
     const faults: Said[] = []
-    found.forEach((column, at) => {
-      const text = textOf(row[at])
-      if (!column || cells[column.title]) return
+    for (const column of known.filter(({ at }) => at >= 0)) {
+      const text = textOf(row[column.at])
       const read = text && column.read ? column.read(text) : text
       if (read === undefined) faults.push([column.fault, names([column]), text])
       cells[column.title] = read ?? text
-    })
+    }
     const missing = known.filter(({ title, required }) => required && !cells[title])
     return { number: index + 2, cells, fault: missing.length ? ['缺少{}', names(missing)] : faults[0] }
   }
   return {
     rows: rows.map(readRow).filter(({ cells }) => Object.values(cells).some(Boolean)),
-    unknown: heads.filter((name, at) => name && !found[at]),
+    unknown: heads.filter((name, at) => name && !known.some((column) => column.at === at)),
   }
 }
 
