@@ -53,10 +53,11 @@ function finder(words: string[]) {
   return (text: string) => found.get(plain(text))
 }
 
-/** Without what formulas leave behind the digits that a spreadsheet shows. */
+/** As the spreadsheet shows it: without what formulas leave behind the digits, or web pages between the letters. */
 function textOf(value: unknown) {
   if (value instanceof Date) return value.toISOString().slice(0, 16).replace('T', ' ').replace(' 00:00', '')
-  return String((typeof value === 'number' ? Number(value.toPrecision(15)) : value) ?? '').trim()
+  const text = String((typeof value === 'number' ? Number(value.toPrecision(15)) : value) ?? '')
+  return text.replace(/[\u200b\u2060\ufeff]/g, '').trim()
 }
 
 function numberOf(text: string) {

@@ -1,5 +1,4 @@
 import type { LeadQuery, UnfamiliarContact } from '../../src/customers/customers.types'
-import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { heedRefusal } from '../devletters/refusals'
@@ -15,6 +14,7 @@ import { now } from '../time'
 import { plainName } from './known'
 import { leads, type Lead } from './records'
 import { domainOf, same } from './save'
+import { isAddress } from './validity'
 
 const columns: (ImportColumn & { field: keyof UnfamiliarContact })[] = [
   { title: '公司名', field: 'company_name', required: true, width: 32 },
@@ -52,7 +52,7 @@ const batchColumns: Record<string, keyof UnfamiliarContact> = {
 
 const fault = ({ company_name, email, web }: UnfamiliarContact) => {
   if (!company_name && !email && !web) return '公司名，邮箱，网址至少存在一个才能保存成陌生客户'
-  return email && !isEmail(email) ? '邮箱格式输入不正确' : ''
+  return email && !isAddress(email) ? '邮箱格式输入不正确' : ''
 }
 
 /** Countries go by their Chinese names, as lists and customers know them, however they were written. */

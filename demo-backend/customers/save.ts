@@ -1,6 +1,5 @@
 import { hasId, splitIds } from '../../src/customers/ids'
 import type { Company, CompanyContact } from '../../src/customers/customers.types'
-import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data, done, refuse, warn, type Call } from '../actions'
 import { heedRefusal } from '../devletters/refusals'
 import { holds, plain } from '../lists'
@@ -14,6 +13,7 @@ import { plainName } from './known'
 import { shownTo, withNames } from './list'
 import { log, needLevelRoom, needRoom } from './pool'
 import { companies, contacts, contactsOf, poolSettings, type StoredCompany, type StoredContact } from './records'
+import { isAddress } from './validity'
 
 /** What a form may write; the rest of a customer is changed by its own actions. */
 const companyFields = [
@@ -89,7 +89,7 @@ export function checkContacts(list: CompanyContact[], companyId: number, languag
     const twice = seen.has(email)
     seen.add(email)
     if (contacts.get(contact.id)?.email?.toLowerCase() === email) return
-    if (!isEmail(email)) return textIn(language, '邮箱格式不正确')
+    if (!isAddress(email)) return textIn(language, '邮箱格式不正确')
     if (twice) return textIn(language, '邮箱重复')
     const holder = holderOf(email, companyId)
     return holder && textIn(language, '邮箱已属于客户{}', companies.get(holder.company_id)?.name)

@@ -3,9 +3,12 @@ import { actions, data } from '../actions'
 import { textIn } from '../texts'
 import { contacts } from './records'
 
+/** O'Brien and r&d have one, too. */
+export const isAddress = (email: string) => isEmail(email.replace(/['&](?=[^@]*@)/g, '_'))
+
 /** Invented domains can't be asked, so the answer follows from what is known of the address. */
 export function validity(email: string): { status: '有效' | '无效' | '高风险'; reason: string } {
-  if (!isEmail(email)) return { status: '无效', reason: '邮箱格式不正确' }
+  if (!isAddress(email)) return { status: '无效', reason: '邮箱格式不正确' }
   const known = contacts.find((contact) => contact.email?.toLowerCase() === email.toLowerCase())
   if (known?.bounce === '是') return { status: '无效', reason: '邮箱不存在' }
   if (/^(info|sales|contact|office)@/i.test(email)) return { status: '高风险', reason: '公共邮箱，可能无人查看' }
