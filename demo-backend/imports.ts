@@ -44,8 +44,7 @@ export function templateFile(name: string, columns: ImportColumn[]) {
 }
 
 /** In whatever language it is written. */
-const spellings = (name: string) =>
-  [textIn('zh', name), textIn('en', name), inBoth(name)].map(plain)
+const spellings = (name: string) => [textIn('zh', name), textIn('en', name), inBoth(name)].map(plain)
 
 /** Finds which of some words a text is; of two that are written alike, it is the first. */
 function finder(words: string[]) {

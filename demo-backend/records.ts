@@ -62,7 +62,7 @@ export class Collection<T extends Row> {
 
   /** Adds a record without a known id; otherwise changes the given fields and leaves the others. */
   save(fields: Partial<T>): T {
-    const at = this.rows.findIndex((row) => row.id === Number(fields.id))
+    const at = fields.id ? this.rows.findIndex((row) => row.id === Number(fields.id)) : -1
     if (at < 0) return this.add({ ...fields, id: undefined } as unknown as T)
     this.rows[at] = { ...this.rows[at], ...fields, id: this.rows[at].id }
     this.changed()
@@ -72,6 +72,7 @@ export class Collection<T extends Row> {
   /** Takes ids in any form that the client sends: one, a list, or a text of them joined by commas. */
   remove(ids: unknown) {
     const gone = new Set(idList(ids))
+    if (!gone.size) return
     this.rows = this.rows.filter((row) => !gone.has(row.id))
     this.changed()
   }

@@ -91,7 +91,7 @@ export const wordList = (type?: number) =>
   dictionary.filter((entry) => !type || entry.type === type).sort((one, other) => one.place - other.place)
 
 export const contactsOf = (companyId: number) =>
-  contacts.filter((contact) => contact.company_id === companyId).sort((one, other) => one.place - other.place)
+  contacts.by('company_id', companyId).toSorted((one, other) => one.place - other.place)
 
 /** What happened to a customer's ownership; the kinds are those of the client's `companyLogTypeFormatter`. */
 export interface CompanyLog extends Row {
