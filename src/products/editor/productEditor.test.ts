@@ -34,7 +34,7 @@ test('while a product is saved, the other button stores no second one', async ()
 })
 
 test('a product whose custom fields get lost is stored once, and the user is told', async () => {
-  const field = { customFieldid: 1, name: '认证', value: 'CE', alterValue: null }
+  const field = { customFieldid: 1, name: '认证', type: '文本框', value: 'CE', alterValue: null }
   vi.mocked(getGroupFields)
     .mockRejectedValueOnce(new LostRequest('', 0))
     .mockResolvedValueOnce({ kind: 'data', ok: true, data: [field as never] })
@@ -43,7 +43,12 @@ test('a product whose custom fields get lost is stored once, and the user is tol
   await press('重试')
   await see('认证')
   vi.mocked(saveFieldValue).mockRejectedValueOnce(new LostRequest('', 0))
+  const standard = () => [...document.querySelectorAll('input')].find(({ value }) => value === 'CE')
+  const input = standard()!
+  input.value = 'UL'
+  input.dispatchEvent(new Event('input'))
   await pressAndSee('保存为下架产品', '部分自定义字段未能保存')
+  expect(standard()).toBeDefined()
   await press('保存为下架产品')
   expect(saveOffShelf).toHaveBeenCalledOnce()
 })
