@@ -1,9 +1,10 @@
 // @vitest-environment happy-dom
 import { mount } from '@vue/test-utils'
-import { expect, test } from 'vitest'
-import { h, nextTick, ref } from 'vue'
+import { expect, test, vi } from 'vitest'
+import { defineComponent, h, nextTick, ref } from 'vue'
 import type { Numeric } from '../../util'
 import NumberField from './NumberField.vue'
+import { useSubmit } from './useSubmit'
 
 function field(limits?: { min?: number; max?: number }) {
   const number = ref<Numeric>(7)
@@ -69,6 +70,24 @@ test('a key that stands in no number leaves what is marked', async () => {
     return input.element.dispatchEvent(event)
   }
   expect(['$', '4', '250\t300', '1,234.56'].map(press)).toEqual([false, true, false, true])
+})
+
+test('the click that leaves what is no number stores nothing, the next one does', async () => {
+  const store = vi.fn(async () => undefined)
+  let submit!: () => Promise<void>
+  const form = mount(
+    defineComponent(() => {
+      ;({ submit } = useSubmit(store))
+      return () => h(NumberField, { modelValue: 7 })
+    }),
+  )
+  const input = form.get('input')
+  await input.setValue('1.234,56')
+  await input.trigger('blur')
+  await submit()
+  expect(store).not.toHaveBeenCalled()
+  await submit()
+  expect(store).toHaveBeenCalledOnce()
 })
 
 test('Enter stores nothing in place of what is no number', async () => {

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { t } from '../../i18n'
 import { typedDate } from '../../util/dates'
 import { $tmMessage } from '../../util/toast'
+import { useRefusal } from '../mechanics/useNeeded'
 
 interface Days {
   format(): string
@@ -18,6 +19,7 @@ interface Days {
  * field. The end of a period comes after its beginning: "12-29" ~ "1-2".
  */
 export function typedDates({ format, former, fits, refuses }: Days) {
+  const holdBack = useRefusal()
   function read(event: Event) {
     if (event instanceof KeyboardEvent && event.key !== 'Enter') return
     const field = event.target as HTMLInputElement
@@ -30,7 +32,10 @@ export function typedDates({ format, former, fits, refuses }: Days) {
     const refused = date && refuses?.(date)
     const text = date && !refused ? dayjs(date).format(format()) : former(index)
     // For `submitsFromDate`.
-    if (!date || refused) event.preventDefault()
+    if (!date || refused) {
+      event.preventDefault()
+      holdBack()
+    }
     if (refused) $tmMessage(t('“{}”在这里不能选择', value), 'warning')
     else if (!date) $tmMessage(t('“{}”不是有效的日期', value), 'warning')
     if (text === value) return

@@ -30,13 +30,17 @@ test('whoever types on answers no question that has just come up', () => {
   expect(press(question, ' ')).toBe(true)
 })
 
-test('the second half of a double click presses nothing that has come under the pointer since', () => {
+test('the rest of a double or triple click presses nothing that has come under the pointer since', () => {
   document.body.innerHTML = '<button><b></b></button><button></button>'
   const [first, second] = document.body.children
-  const click = (target: Element, detail: number) =>
-    target.dispatchEvent(new MouseEvent('click', { detail, bubbles: true, cancelable: true }))
+  const click = (target: Element, detail: number, timeStamp = 0) => {
+    const event = new MouseEvent('click', { detail, bubbles: true, cancelable: true })
+    Object.defineProperty(event, 'timeStamp', { value: timeStamp })
+    return target.dispatchEvent(event)
+  }
   expect([click(first, 1), click(first.firstElementChild!, 2)]).toEqual([true, true])
-  expect([click(first, 1), click(second, 2), click(second, 3)]).toEqual([true, false, true])
+  expect([click(first, 1), click(second, 2, 100), click(second, 3, 200)]).toEqual([true, false, false])
+  expect([click(first, 1), click(second, 2, 350), click(second, 3, 700)]).toEqual([true, false, true])
   expect([click(first, 1), click(second, 1)]).toEqual([true, true])
 })
 

@@ -1,7 +1,7 @@
 /**
  * One stroke presses one button. What lies under the keyboard or the pointer changes: after a deletion it is the next row's
- * button, after a click the dialog that it has opened. Neither an Enter that is held down is meant for that, nor the second
- * half of a double stroke or click.
+ * button, after a click the dialog that it has opened. Neither an Enter that is held down is meant for that, nor the rest
+ * of a double or triple stroke or click.
  */
 export function heedStrokes() {
   let former: KeyboardEvent | undefined
@@ -37,6 +37,7 @@ export function heedStrokes() {
   )
 
   let clicked: EventTarget | null
+  let last = 0
   window.addEventListener(
     'click',
     (event) => {
@@ -44,11 +45,13 @@ export function heedStrokes() {
       if (!event.detail) return
       const target = event.target as Element
       const at = target.closest?.('button, a, label') ?? target
-      if (event.detail === 2 && at !== clicked) {
+      // Whoever clicks on at a slower pace means what he sees, as when he deletes one line after the other.
+      const isStroke = event.detail === 2 || (event.detail > 2 && event.timeStamp - last < 300)
+      last = event.timeStamp
+      if (isStroke && at !== clicked) {
         event.preventDefault()
         event.stopImmediatePropagation()
-      }
-      clicked = at
+      } else clicked = at
     },
     true,
   )

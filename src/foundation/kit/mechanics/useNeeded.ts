@@ -58,6 +58,18 @@ export function useNeeded() {
   return Object.assign(needed, { drop })
 }
 
+/**
+ * For a field that has just refused what was typed: the click that left it, and may be one that stores, stores nothing
+ * in its place.
+ */
+export function useRefusal() {
+  const field = getCurrentInstance()
+  return () => {
+    const reading = begin(field)
+    setTimeout(() => reading.end(false), 500)
+  }
+}
+
 const within = (part: Form, form: Form): boolean => part === form || (!!part && within(part.parent, form))
 const readBy = (form: Form) => [...readings].filter((reading) => within(reading.form, form))
 
