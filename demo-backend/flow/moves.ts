@@ -29,6 +29,7 @@ import {
   purchaseProducts,
   stockMoves,
   warebatches,
+  waybillFees,
   waybillProducts,
   waybills,
   type StoredBatch,
@@ -36,7 +37,9 @@ import {
   type StoredDispatchLine,
   type StoredMove,
   type StoredOffer,
+  type StoredOfferLine,
   type StoredReceipt,
+  type StoredWaybillLine,
 } from './records'
 import { waybillFigures } from './shipments'
 import { invoiced, noticed, offerFigures } from './sums'
@@ -87,6 +90,27 @@ export function moveStock(goods: StoredBatch | Goods, num: number, details: Move
     createTime,
     ...given,
   })
+}
+
+/** An assembly is what was moved under its number: parts out of their batches, kits into a new one. */
+export const [made, used] = ['组装入库', '组装出库']
+
+/** What a kit of an assembly costs by what its parts do. */
+function kitPrice({ purchaseCode, num }: Pick<StoredMove, 'purchaseCode' | 'num'>) {
+  const parts = stockMoves.by('purchaseCode', purchaseCode).filter(({ type }) => type === used)
+  return exact(sumOf(parts, (part) => -part.num * warebatches.get(part.warebatchid)!.price) / num)
+}
+
+/** Gives a batch another price; kits that were made of it follow, unless somebody has priced them. */
+export function priceBatch(id: number, prices: Partial<Pick<StoredBatch, 'price' | 'rebatePrice' | 'vatrate'>>) {
+  const taken = stockMoves.by('warebatchid', id).filter(({ type }) => type === used)
+  const kits = taken.flatMap(({ purchaseCode }) => {
+    const kit = stockMoves.by('purchaseCode', purchaseCode).find(({ type }) => type === made)!
+    return Math.abs(warebatches.get(kit.warebatchid)!.price - kitPrice(kit)) < 0.0001 ? kit : []
+  })
+  const batch = warebatches.save({ id, ...prices })
+  for (const kit of kits) priceBatch(kit.warebatchid, { price: kitPrice(kit), rebatePrice: kitPrice(kit) })
+  return batch
 }
 
 /** What of a dispatched line is still with the customer. */
@@ -227,18 +251,37 @@ export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
 
 // ---- Orders
 
-/** Shipments take the prices of their orders, unless their books are closed. */
-export function followPrices({ id }: StoredOffer, asker: Pick<Call, 'user'>) {
-  const followers = offerProducts.by('offer_id', id).flatMap((ordered) =>
+/** What an order line's goods sell for, per unit of a shipment line. */
+export const priceIn = (ordered: StoredOfferLine, { beishu }: Pick<StoredWaybillLine, 'beishu'>) =>
+  exact((ordered.price / ordered.beishu) * beishu)
+
+/** Lowers what shipments charge of an order's costs to what the order still has, the newest first; tells whose they are. */
+function followCosts({ id }: StoredOffer) {
+  const { saleTotalCost, useTotalCost } = offerFigures(offers.get(id)!)
+  let spare = exact(useTotalCost - saleTotalCost)
+  return [...waybillFees.by('offer_id', id)].reverse().flatMap((fee) => {
+    const { id: waybillid, accountDate, freight, mers, user_id } = waybills.get(fee.waybillid)!
+    const less = accountDate ? 0 : Math.min(spare, fee.fright)
+    if (!(less > 0)) return []
+    spare = exact(spare - less)
+    waybillFees.save({ id: fee.id, fright: exact(fee.fright - less) })
+    waybills.save({ id: waybillid, freight: exact(freight - less) })
+    return [user_id, ...idList(mers)]
+  })
+}
+
+/** Shipments take the prices and costs of their approved orders, unless their books are closed. */
+export function followOrder(order: StoredOffer, asker: Pick<Call, 'user'>) {
+  const followers = offerProducts.by('offer_id', order.id).flatMap((ordered) =>
     waybillProducts.by('offerProductid', ordered.id).flatMap((line) => {
       const { accountDate, mers, user_id } = waybills.get(line.waybillid)!
-      const price = exact((ordered.price / ordered.beishu) * line.beishu)
+      const price = priceIn(ordered, line)
       if (accountDate || price === line.price) return []
       waybillProducts.save({ id: line.id, price })
       return [user_id, ...idList(mers)]
     }),
   )
-  tellAbout(id, followers, '{}{}的单价有修改，出运单已更新', 20, asker)
+  tellAbout(order.id, [...followers, ...followCosts(order)], '{}{}的单价或费用有修改，出运单已更新', 20, asker)
 }
 
 /** Before a product's parts change: orders for which some have been bought keep those that they were bought by. */
@@ -253,11 +296,25 @@ export function keepBills(product_id: number) {
 export function begin(order: StoredOffer, asker: Pick<Call, 'user'>) {
   const { company_id: id, gmt_create } = order
   if (companies.get(id)?.first_deal_time === '') companies.save({ id, first_deal_time: gmt_create })
-  followPrices(order, asker)
+  followOrder(order, asker)
   tellBuyers(asker)
 }
 
 // ---- Shipments
+
+const isApproved = ({ type, approve_state }: StoredOffer) => type === 3 && [4, 5].includes(approve_state)
+
+/** What has changed in the orders of a shipment while its books were closed. */
+export function followOrders(waybillid: number, asker: Pick<Call, 'user'>) {
+  for (const id of new Set(waybillProducts.by('waybillid', waybillid).map(({ offer_id }) => offer_id)))
+    if (isApproved(offers.get(id)!)) followOrder(offers.get(id)!, asker)
+}
+
+/** Only goods of approved orders whose books are open are put on shipments. */
+export function checkShippable(order: StoredOffer) {
+  if (!isApproved(order)) refuse('审核通过的订单才能生成出运单')
+  checkOpen({ offer_id: order.id })
+}
 
 /** Orders that aren't on credit are paid for first, where the organisation asks for it. */
 export function checkPaid(orders: StoredOffer[]) {

@@ -4,15 +4,12 @@ import { actions, data, done, refuse } from '../actions'
 import { exact, sumOf } from '../flow/amounts'
 import { moveRow } from '../flow/goods'
 import { listBatches, listProducts } from '../flow/lists/products'
-import { checkUsable, moveStock } from '../flow/moves'
+import { checkUsable, made, moveStock, used } from '../flow/moves'
 import { stockMoves, type StoredMove, type StoredProduct } from '../flow/records'
 import { userName } from '../people'
 import type { User } from '../seed/organisation'
 import { partsOf, productOf } from './extras'
 import { batchOf, mayMove, seesPrices } from './stock'
-
-/** An assembly order is what was moved under its number: parts out of their batches, kits into a new one. */
-const [made, used] = ['组装入库', '组装出库']
 
 const stockedParts = (kit: StoredProduct, user: User) =>
   partsOf(kit, user).map(({ child_product_id, quantity, ...part }) => {

@@ -6,7 +6,7 @@ import { useDemoService } from '../useDemoService'
 
 const { ask, send } = useDemoService()
 
-const [sales, buyer] = [3, 6]
+const [sales, buyer, finance] = [3, 6, 8]
 
 const valve = { cname: '阀门', model_number: 'V-1', market: '出口', price_type: 2, purchase: '10', checkRepeat: true }
 
@@ -93,6 +93,9 @@ test('kits take all their parts out of stock, or none', async () => {
   expect(output).toMatchObject({ num: 3, price: 332 })
   expect(sources.map(({ num }: { num: number }) => num)).toEqual([6, 1, 2, 12])
   expect((await order(sales)).output.price).toBeNull()
+  // What a part had really cost, the kits have cost, too.
+  await ask(finance, 'ware/editPrice', { id: mugs, price: 20, vatrate: 13 })
+  expect((await order(buyer)).output.price).toBe(342)
 })
 
 test('products come in by the template; prices change by material code', async () => {

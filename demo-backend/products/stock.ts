@@ -5,7 +5,7 @@ import { exact } from '../flow/amounts'
 import { batchRow, shownCosts } from '../flow/goods'
 import { listBatches, listMoves } from '../flow/lists/products'
 import { purchaseLineRow } from '../flow/lists/purchases'
-import { moveStock } from '../flow/moves'
+import { moveStock, priceBatch } from '../flow/moves'
 import { purchaseProducts, stockLocks, warebatches, waybillProducts, waybills } from '../flow/records'
 import { userName } from '../people'
 import { exported, type CellValue } from '../sheets'
@@ -101,7 +101,7 @@ actions({
     need(604)
     const [price, vatrate] = [Number(args.price), Number(args.vatrate)]
     if (!(price >= 0) || !(vatrate >= 0)) refuse('价格和增值税不能小于0')
-    return data(batchRow(warebatches.save({ id: batchOf(id).id, price, vatrate })))
+    return data(batchRow(priceBatch(batchOf(id).id, { price, vatrate })))
   },
 
   /** Newest first. */

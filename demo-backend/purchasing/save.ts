@@ -7,6 +7,7 @@ import { approversFor, submit, withdraw } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
+import { priceBatch } from '../flow/moves'
 import {
   deliveryNoticeProducts,
   dispatchProducts,
@@ -159,7 +160,7 @@ function followPrices(former: StoredPurchase, own: readonly StoredPurchaseLine[]
       const came = stockMoves.by('warebatchid', id).filter(({ num, type }) => num > 0 && type !== '退货入库')
       const isOwn = came.every(({ purchaseproductid }) => purchaseproductid === line.id)
       if (isOwn && Math.abs(price - before) < 0.0001)
-        warebatches.save({ id, price: after, rebatePrice: rebatePrice === price ? after : rebatePrice })
+        priceBatch(id, { price: after, rebatePrice: rebatePrice === price ? after : rebatePrice })
     }
   }
 }
