@@ -7,7 +7,14 @@ import { chargedInBase, chargedTo } from '../flow/cash'
 import { documentSheets } from '../flow/exports'
 import { shownFigures } from '../flow/goods'
 import { listOffers } from '../flow/lists/offers'
-import { offerProducts, offers, type StoredOfferLine } from '../flow/records'
+import {
+  offerProducts,
+  offers,
+  waybillProducts,
+  waybills,
+  type StoredOffer,
+  type StoredOfferLine,
+} from '../flow/records'
 import { staffOf, worksAs } from '../people'
 import { idList } from '../records'
 
@@ -53,6 +60,15 @@ function ledOffers({ user }: Call, ids: unknown) {
   })
 }
 
+/** Whoever takes an order over follows its shipments, too, unless they also carry a colleague's. */
+function handShipmentsOver({ id, user_id: former }: StoredOffer, receiver: number) {
+  for (const waybillid of new Set(waybillProducts.by('offer_id', id).map((line) => line.waybillid))) {
+    const orders = waybillProducts.by('waybillid', waybillid).map((line) => offers.get(line.offer_id)!)
+    if (waybills.get(waybillid)!.offerUserid === former && orders.every(({ user_id }) => user_id === receiver))
+      waybills.save({ id: waybillid, offerUserid: receiver })
+  }
+}
+
 actions({
   'offer/exportoffer'(call) {
     const name = { 1: '报价##plural', 2: 'PI' }[Number(call.args.type)] ?? '订单##plural'
@@ -90,7 +106,10 @@ actions({
   'offer/transferCreateUsers'(call) {
     const user_id = Number(call.args.activeuserid)
     if (!worksAs(user_id, 2)) refuse('请选择销售')
-    for (const { id } of ledOffers(call, call.args.offerids)) offers.save({ id, user_id })
+    for (const offer of ledOffers(call, call.args.offerids)) {
+      offers.save({ id: offer.id, user_id })
+      handShipmentsOver(offer, user_id)
+    }
     return done()
   },
 })
