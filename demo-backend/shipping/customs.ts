@@ -26,21 +26,22 @@ interface Clearance extends Row {
   waybillid: number
   data: CustomsFields
   productList: CustomsFields[]
-  /** The shipment's goods as they were then. */
+  /** The shipment's goods and costs as they were then. */
   goods: string
 }
 /** What was saved for a shipment. */
 const clearances = collection<Clearance>('clearances')
 
-const goodsOf = (waybillid: number) =>
-  JSON.stringify(
-    waybillProducts
-      .by('waybillid', waybillid)
+const goodsOf = ({ id, freight }: StoredWaybill) =>
+  JSON.stringify([
+    freight,
+    ...waybillProducts
+      .by('waybillid', id)
       .map(({ product_id, count, price, beishu, packNum, length, width, height, netweight, weight }) => [
         ...[product_id, count, price, beishu],
         ...[packNum, length, width, height, netweight, weight],
       ]),
-  )
+  ])
 
 const perUnit = (total: number, count: number) => (count ? Number((total / count).toFixed(4)) : 0)
 
@@ -124,7 +125,7 @@ function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   const [stored] = clearances.by('waybillid', waybill.id)
   if (!stored) return prepared(waybill, call)
   const { data, productList, goods } = stored
-  if (goods === goodsOf(waybill.id)) return { data, productList }
+  if (goods === goodsOf(waybill)) return { data, productList }
   const now = prepared(waybill, call)
   const totals = Object.fromEntries(totalFields.map((field) => [field, now.data[field]]))
   return { data: { ...data, ...totals }, productList: now.productList, outdated: true }
@@ -168,9 +169,9 @@ actions({
   'waybill/getClearanceProduct3': (call) => data(bySupplier(seenWaybill(call, call.id))),
   'waybill/saveClearanceInfo'(call) {
     const { data: info, productlist: productList } = call.args
-    const waybillid = seenWaybill(call, info?.id).id
-    const { id } = clearances.by('waybillid', waybillid)[0] ?? {}
-    clearances.save({ id, waybillid, data: info, productList, goods: goodsOf(waybillid) })
+    const waybill = seenWaybill(call, info?.id)
+    const { id } = clearances.by('waybillid', waybill.id)[0] ?? {}
+    clearances.save({ id, waybillid: waybill.id, data: info, productList, goods: goodsOf(waybill) })
     return done()
   },
   async 'waybill/exportClearanceInfo'(call) {
