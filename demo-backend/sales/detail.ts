@@ -6,7 +6,7 @@ import { approvals, approvalsOf, submit } from '../flow/approvals'
 import { checkOpen } from '../flow/books'
 import { chargedTo } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
-import { checkPaid } from '../flow/moves'
+import { checkPaid, checkShippable } from '../flow/moves'
 import {
   claims,
   offerCosts,
@@ -147,8 +147,7 @@ actions({
   /** Whatever of the order isn't on a shipment yet. */
   'waybill/createWaybillbyOrder'(call) {
     const order = workedOffer(call, call.id)
-    if (order.type !== 3 || ![4, 5].includes(order.approve_state)) refuse('审核通过的订单才能生成出运单')
-    checkOpen({ offer_id: order.id })
+    checkShippable(order)
     const lines = offerProducts
       .by('offer_id', order.id)
       .map((line) => ({ line, count: line.amount - offerLineFigures(line).waybillCount }))

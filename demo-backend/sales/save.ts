@@ -7,7 +7,7 @@ import { checkOpen, runs, valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import { seesFigure, visibleFigures } from '../flow/goods'
-import { begin, followPrices } from '../flow/moves'
+import { begin, followOrder } from '../flow/moves'
 import {
   bomLines,
   offerCosts,
@@ -213,7 +213,7 @@ actions({
     if (!stays) withdraw('offer', id)
     if (state === 3 && !stays) submit('offer', id, approver, call, approvedesc || said?.submitRemark)
     else offers.save({ id, approve_state: state })
-    if (offer.type === 3 && [4, 5].includes(state)) (stays ? followPrices : begin)(offer, call)
+    if (offer.type === 3 && [4, 5].includes(state)) (stays ? followOrder : begin)(offer, call)
     tellAbout(id, buyers, '{}{}的产品数量有修改', 20, call)
     return data(stored ? code : { id, code })
   },

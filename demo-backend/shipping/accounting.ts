@@ -6,7 +6,7 @@ import { checkOpen } from '../flow/books'
 import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownCosts, shownFigures } from '../flow/goods'
-import { finishCosts } from '../flow/moves'
+import { finishCosts, followOrders } from '../flow/moves'
 import {
   claims,
   offerProducts,
@@ -128,6 +128,7 @@ actions({
       waybillProducts.save({ id: line.id, accounted: undefined })
     // Its day stays, as an order's does.
     waybills.save({ id, accountDate: '', accounted: undefined })
+    followOrders(id, call)
     return done()
   },
 

@@ -8,7 +8,7 @@ import { chargedTo } from '../flow/cash'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
-import { checkPaid } from '../flow/moves'
+import { checkPaid, checkShippable, priceIn } from '../flow/moves'
 import { holds } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
 import {
@@ -131,13 +131,16 @@ function readLines(call: Call, head: typeof emptyWaybill, own: readonly StoredWa
   if (!list?.length) refuse('请先选择出运产品')
   return list.map((sent) => {
     const line = formOf(emptyLine, sent)
-    const order = offers.get(offerProducts.get(line.offerProductid)?.offer_id) ?? refuse('参数错误')
+    const ordered = offerProducts.get(line.offerProductid) ?? refuse('参数错误')
+    const order = offers.get(ordered.offer_id)!
     if (order.company_id !== head.companyid) refuse('一个出运单必须是同一个订单客户')
     if (order.currencyEname !== head.currencyEname) refuse('一个出运单必须是同一个币种')
     if (!(line.count > 0)) refuse('{}：数量必须大于0', line.productCname)
     const known = own.find(({ id }) => id === Number(sent.id))
-    if (!known) checkOpen({ offer_id: workedOffer(call, order.id).id })
-    return { ...line, id: known?.id, offer_id: order.id }
+    if (!known) checkShippable(workedOffer(call, order.id))
+    // The order may have changed since the editor read it.
+    const price = known?.price ?? priceIn(ordered, line)
+    return { ...line, price, id: known?.id, offer_id: order.id }
   })
 }
 
