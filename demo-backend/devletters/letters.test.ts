@@ -154,7 +154,7 @@ test('whose record was changed after he was chosen gets the letter where he is n
   ])
 })
 
-test('of two templates with one name the own one is sent; new ones get a name of their own', async () => {
+test('of two templates with one name the chosen one is sent, else the own; new ones get a name of their own', async () => {
   const copied = { name: 'Spring', subjectids: '', content: '{色2} of {客户名}', shared_state: 1 as const, user_id: 4 }
   addVariable(4, '色2', ['Theirs'])
   addVariable(3, '色2', ['Mine'])
@@ -165,6 +165,8 @@ test('of two templates with one name the own one is sent; new ones get a name of
   templates.add({ ...copied, content: 'My own', user_id: 3 })
   const { letters } = await create(mailing(['x@plum.example', 'y@plum.example'], { sence: 'Spring' }))
   expect(letters().map(({ content }) => content)).toEqual(['My own', 'My own'])
+  const chosen = await create(mailing(['z@plum.example'], { sence: 'Spring', templateids: `${id}` }))
+  expect(chosen.letters()[0].content).toContain(' of Acorn')
 })
 
 test('a renamed variable keeps its places; nothing is written with a template that would show a token', async () => {

@@ -7,6 +7,7 @@ import { validity } from '../customers/validity'
 import { newTraceId } from '../mail/delivery'
 import { accounts, emailOf } from '../mail/records'
 import { pick } from '../random'
+import { idList } from '../records'
 import { orgset } from '../seed/organisation'
 import { templatesOf } from './content'
 import { addressOf, detailsOf, recipients } from './recipients'
@@ -47,9 +48,14 @@ function check(to: string, { type, isValid, ignoreRisky }: Checks) {
   return { valid_status: status, reason, refused }
 }
 
-/** Commas within a name travel as "douhao". Of old templates that share a name, the caller's own is meant. */
-function chosenTemplates({ user }: Pick<Call, 'user'>, sence: string) {
+/** By their ids, else by their names: there commas travel as "douhao", and of two that share one the caller's own is meant. */
+function chosenTemplates(
+  { user }: Pick<Call, 'user'>,
+  { sence, templateids }: Pick<SendingTask, 'sence' | 'templateids'>,
+) {
   const seen = templatesOf(user)
+  const ids = idList(templateids)
+  if (ids.length) return seen.filter(({ id }) => ids.includes(id))
   const ownFirst = [...seen.filter(({ user_id }) => user_id === user.id), ...seen]
   return [...new Set(sence.split(','))].flatMap(
     (wanted) => ownFirst.find(({ name }) => name.replaceAll(',', 'douhao') === wanted) ?? [],
@@ -61,7 +67,7 @@ export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: Sen
   if (task.type === 'smtp' && !accounts.by('user_id', user.id).some(({ account }) => account === task.from))
     refuse('未找到邮箱，请先绑定')
   if (task.type === '代发' && !isEmail(task.from)) refuse('邮箱格式不正确')
-  const chosen = chosenTemplates(call, task.sence)
+  const chosen = chosenTemplates(call, task)
   if (!chosen.length) refuse('请选择模板')
   chosen.forEach(needWordings)
   if (!list.length) refuse('请选择客户')

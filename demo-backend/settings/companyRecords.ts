@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { formOf } from '../flow/forms'
+import { payapplies } from '../flow/records'
 import {
   accountingConfigs,
   bankRate,
@@ -96,7 +97,14 @@ actions({
   'setting/addOrgCost': (call) => data(keepNamed(orgCosts, call, { cname: '', ename: '' }, 'cname')),
   'setting/delOrgCost': removeFrom(orgCosts),
 
-  'setting/addPayType': (call) => data(keepNamed(payTypes, call, { name: '' }, 'name')),
+  /** Payments are found by their type. */
+  'setting/addPayType'(call) {
+    const former = payTypes.get(call.id)?.name
+    const type = keepNamed(payTypes, call, { name: '' }, 'name')
+    for (const { id } of former ? payapplies.by('payType', former).slice() : [])
+      payapplies.save({ id, payType: type.name })
+    return data(type)
+  },
   'setting/delPayType': removeFrom(payTypes),
 
   'setting/addPayment'(call) {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { countries } from '../countries'
-import { companies, dictionary, poolSettings, scales } from '../customers/records'
+import { collects, companies, dictionary, poolSettings, scales } from '../customers/records'
 import { users } from '../seed/organisation'
 import { dateAgo } from '../time'
 import { useDemoService } from '../useDemoService'
@@ -53,12 +53,14 @@ test('a hidden telephone number of a pool customer reaches administrators alone'
   expect([await phones(sales), await phones(admin)]).toEqual([0, 20])
 })
 
-test('a word is renamed in the customers that carry it, and can go only when none does', async () => {
+test('a word is renamed in the customers and saved conditions that carry it, and can go only when none does', async () => {
   const word = dictionary.find(({ type }) => type === 1)!
   const carriers = () => companies.filter(({ industry }) => industry === dictionary.get(word.id)?.name).length
   const before = carriers()
+  const { id } = await call(sales, 'user/addCompanySearchCollect', { name: 'Mine', querys: { industry: word.name } })
   await call(admin, 'setting/addCompanyDict', { id: word.id, type: 1, name: '花园' })
   expect(carriers()).toBe(before)
+  expect(collects.get(id)!.querys).toBe('{"industry":"花园"}')
   expect(await call(admin, `setting/delCompanyDict?id=${word.id}`)).toContain(`${before}个客户`)
   expect(await call(sales, 'setting/addCompanyDict', { type: 1, name: '玩具' })).not.toHaveProperty('id')
 })

@@ -1,5 +1,14 @@
 import { actions, data, done, refuse, type Call } from '../actions'
-import { areas, companies, dictionary, poolSettings, scales, wordList, type StatArea } from '../customers/records'
+import {
+  areas,
+  collects,
+  companies,
+  dictionary,
+  poolSettings,
+  scales,
+  wordList,
+  type StatArea,
+} from '../customers/records'
 import { commonSuffixes } from '../customers/save'
 import { countries } from '../countries'
 import { companyLevels, users } from '../seed/organisation'
@@ -12,6 +21,17 @@ const turned = (value: unknown) => (Number(value) === 1 ? 1 : 0)
 const carriedIn = { 1: 'industry', 2: 'jinzhan', 3: 'type', 4: 'source' } as const
 const carriers = ({ type, name }: { type: 1 | 2 | 3 | 4; name: string }) =>
   companies.filter((company) => company[carriedIn[type]] === name)
+
+/** Saved conditions mean the renamed entry, too. */
+function renameInConditions(field: string, former: string, name: string) {
+  const renamed = (value: unknown) => (value === former ? name : value)
+  for (const { id, querys } of [...collects.rows]) {
+    const query = JSON.parse(querys)
+    const value = query[field]
+    query[field] = Array.isArray(value) ? value.map(renamed) : renamed(value)
+    collects.save({ id, querys: JSON.stringify(query) })
+  }
+}
 
 const rule = () => poolSettings.rows[0]
 const poolSwitch = (field: 'showtab' | 'showphone' | 'showcontact', sent: string = field) => {
@@ -107,6 +127,7 @@ actions({
       return data(dictionary.add({ type, name, isforbid: 0, place: (wordList(type).at(-1)?.place ?? 0) + 1 }))
     }
     for (const company of carriers(known)) companies.save({ id: company.id, [carriedIn[known.type]]: name })
+    renameInConditions(carriedIn[known.type], known.name, name)
     return data(dictionary.save({ id, name }))
   },
   'setting/delCompanyDict'({ id, need }) {

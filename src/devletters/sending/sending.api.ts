@@ -12,6 +12,8 @@ export interface SendingTask {
   replyto: string
   /** The templates' names, joined by commas; a comma within a name is written "douhao". */
   sence: string
+  /** The same by their ids, as a colleague may share one under a name that the user has, too. */
+  templateids?: string
   isValid: 0 | 1
   ignoreRisky: 0 | 1
   isUnsubscribe: 0 | 1
