@@ -128,9 +128,17 @@ test('a kit is split into the parts that are still needed, each once', async () 
   await draft.splitOrderLine(other)
   expect(draft.lines.rows).toHaveLength(3)
   expect(draft.taken.has(51)).toBe(false)
+
+  // A colleague has bought some of the parts since.
+  vi.mocked(getWaiting).mockImplementation(() => reply([waiting]))
+  expect(await draft.isTaken()).toBe(false)
+  vi.mocked(getOfferBomPurchaseProgress).mockImplementation(() => reply([{ product_id: 33, remaining_num: 4 }]))
+  expect(await draft.isTaken()).toBe(true)
+  expect(draft.lines.rows.map(({ waitPurchaseCount }) => waitPurchaseCount)).toEqual([6, 0, 4])
 })
 
 test('what a colleague has bought meanwhile isn’t bought again unseen', async () => {
+  vi.mocked($tmMessage).mockClear()
   const draft = begin()
   draft.addOrderLines([waiting, { ...waiting, offerProductid: 51 }])
   // Nothing is left of the second one.

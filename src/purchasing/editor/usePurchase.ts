@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { $mMessage, useBusEvent } from '@/foundation'
-import { takenMeanwhile, told, useBrought, useLines, useNeeded } from '@/foundation/kit'
+import { part, takenMeanwhile, told, useBrought, useLines, useNeeded } from '@/foundation/kit'
 import { getProducts, type PickedProduct } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import '../bus'
@@ -197,16 +197,34 @@ export function usePurchase() {
     async isTaken() {
       // Drafts and refused orders have bought nothing yet.
       const buys = [1, 2, 4].includes(purchase.value.approveState!)
-      const added = lines.rows.filter(({ id, offerProductid, is_bom }) => !(buys && id) && offerProductid && !is_bom)
-      if (!added.length) return false
-      const offerProductids = added.map(({ offerProductid }) => offerProductid).join(',')
-      return takenMeanwhile(added, [getWaiting({ offerProductids })], {
-        update(line, waiting) {
-          const order = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
-          line.waitPurchaseCount = order ? waitsFor(order) : 0
-        },
-        left: ({ waitPurchaseCount }) => waitPurchaseCount,
-      })
+      const added = lines.rows.filter(({ id, offerProductid }) => !(buys && id) && offerProductid)
+      const [whole, parts] = [added.filter(({ is_bom }) => !is_bom), added.filter(({ is_bom }) => is_bom)]
+      const offerProductids = whole.map(({ offerProductid }) => offerProductid).join(',')
+      const kits = new Map(parts.map(({ offerProductid, offer_id }) => [offerProductid!, offer_id!]))
+      const progress = [...kits].map(([offerProductid, order]) =>
+        part(getOfferBomPurchaseProgress(order, offerProductid), (all) =>
+          all.map((one) => ({ ...one, offerProductid })),
+        ),
+      )
+      const left = ({ waitPurchaseCount }: DraftLine) => waitPurchaseCount
+      const taken = await Promise.all([
+        takenMeanwhile(whole, whole.length ? [getWaiting({ offerProductids })] : [], {
+          update(line, waiting) {
+            const order = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
+            line.waitPurchaseCount = order ? waitsFor(order) : 0
+          },
+          left,
+        }),
+        takenMeanwhile(parts, progress, {
+          update(line, waiting) {
+            const isSame = (one: (typeof waiting)[number]) =>
+              one.offerProductid === line.offerProductid && one.product_id === line.product_id
+            line.waitPurchaseCount = Number(waiting.find(isSame)?.remaining_num ?? 0)
+          },
+          left,
+        }),
+      ])
+      return taken.includes(true)
     },
 
     addProduct(product: PickedProduct) {
