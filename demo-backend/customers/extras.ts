@@ -1,5 +1,7 @@
 import dayjs from 'dayjs'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { seenBy } from '../flow/lists/conditions'
+import { waybills } from '../flow/records'
 import { holds } from '../lists'
 import { userName } from '../people'
 import { now } from '../time'
@@ -91,9 +93,13 @@ actions({
     return done()
   },
 
-  /** Merchandisers write the customs documents of all customers whose goods they ship. */
+  /** Whoever sees a shipment writes its customs documents, whosever customer it goes to. */
   'CompanyConsignee/getList'(call) {
-    const id = call.user.auths.includes(406) ? Number(call.args.companyid) : seenCompany(call, call.args.companyid).id
+    const sees = seenBy(call.user)
+    const shipped = waybills
+      .by('companyid', Number(call.args.companyid))
+      .some(({ mers, user_id, offerUserid }) => sees(mers, user_id, offerUserid))
+    const id = shipped ? Number(call.args.companyid) : seenCompany(call, call.args.companyid).id
     return data(consignees.filter(({ companyid }) => companyid === id))
   },
 

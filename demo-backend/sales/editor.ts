@@ -1,6 +1,6 @@
 import { actions, data, refuse, type Call } from '../actions'
 import { contactsShown, seenCompany } from '../customers/access'
-import { contactsOf } from '../customers/records'
+import { companies, contactsOf, type StoredCompany } from '../customers/records'
 import { approversFor } from '../flow/approvals'
 import { listOffers } from '../flow/lists/offers'
 import { offers, type StoredOffer } from '../flow/records'
@@ -11,6 +11,14 @@ import { userName } from '../people'
 export function ownOffer({ user }: Pick<Call, 'user'>, id: unknown): StoredOffer {
   const offer = offers.get(id) ?? refuse('订单不存在或已被删除')
   return offer.user_id === user.id ? offer : refuse('此单据属于{}，您没有权限修改', userName(offer.user_id))
+}
+
+/** A customer that the caller may look at, or whose order he works on: one may be handed over without the other. */
+export function servedCompany(call: Call, id: unknown): StoredCompany {
+  const serves = offers
+    .by('company_id', Number(id))
+    .some(({ type, user_id, check_date }) => type === 3 && user_id === call.user.id && !check_date)
+  return (serves && companies.get(id)) || seenCompany(call, id)
 }
 
 /** Newest first, each once. */
@@ -30,7 +38,7 @@ actions({
   'offer/offerPortHistroy': (call) =>
     data(placesOf(call, call.args.type === 'start' ? 'shipping_port' : 'destination_port')),
   'company/getContact'(call) {
-    const company = seenCompany(call, call.args.company_id)
+    const company = servedCompany(call, call.args.company_id)
     return data(contactsShown(call, company) ? contactsOf(company.id) : [])
   },
 })

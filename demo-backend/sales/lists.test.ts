@@ -11,7 +11,7 @@ const codeOf = async (...request: Parameters<typeof call>) => (await call(...req
 test('only those in charge set targets, quote prices and hand offers and shipments over', async () => {
   const open = inquiryProducts.find(({ anTime }) => !anTime)!
   const answer = { id: open.id, price: 30, currency: 'USD', deliveryDay: 9, VAT_rate: 0 }
-  const own = offers.find(({ user_id }) => user_id === sales)!
+  const own = offers.find(({ user_id, type, check_date }) => user_id === sales && type === 3 && !check_date)!
   const shipment = waybills.find(({ offerUserid }) => offerUserid === sales)!
   const handOver = { activeuserid: sales2, offerids: String(own.id) }
   const cases: [action: string, body: object, refused: number, allowed: number][] = [
@@ -25,6 +25,8 @@ test('only those in charge set targets, quote prices and hand offers and shipmen
     expect([action, await codeOf(allowed, action, body)]).not.toEqual([action, 0])
   }
   expect(offers.get(own.id)!.user_id).toBe(sales2)
+  // Whose order it is now writes to the customer, who has stayed with a colleague.
+  expect(await codeOf(sales2, `company/getContact?company_id=${own.company_id}`)).toBe(1)
 
   const price = () => products.get(open.productid)!.purchase
   const before = price()

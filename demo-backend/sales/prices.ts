@@ -1,12 +1,12 @@
 import { round } from '../../src/foundation/util/decimals'
 import type { LastDeal } from '../../src/sales/sales.types'
 import { actions, data, refuse } from '../actions'
-import { seenCompany } from '../customers/access'
 import { runs } from '../flow/books'
 import { seenBy } from '../flow/lists/conditions'
 import { offerProducts, offers, productDiscounts, products, type StoredProduct } from '../flow/records'
 import { rateOf } from '../flow/terms'
 import { orgset } from '../seed/organisation'
+import { servedCompany } from './editor'
 
 /** The purchase price of a standard unit in the base currency. */
 export function purchaseInBase({ purchase, purchaseCurrency }: Pick<StoredProduct, 'purchase' | 'purchaseCurrency'>) {
@@ -78,7 +78,7 @@ actions({
     return data(lines.map((line) => ({ index: line.index, ...recommended({ ...line, rate }, 'discount_low') })))
   },
   'offer/getLastDealInfo'(call) {
-    const deal = lastDeal(seenCompany(call, call.args.company_id).id, call.args.product_id)
+    const deal = lastDeal(servedCompany(call, call.args.company_id).id, call.args.product_id)
     return data(
       deal && {
         price: deal.lastDealPrice,
