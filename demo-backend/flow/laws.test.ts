@@ -81,9 +81,9 @@ const steps: Record<string, () => unknown> = {
   'new customer': () =>
     ask(pick([sales, sales2]), 'company/addCompanyandContacts', { company: { name: `Customer ${companies.next}` } }),
   'merge customers': of(companies, async ({ id: id1, name, user_id }) =>
-    ask(user_id, 'company/mergeCompany', { id1, id2: some(companies)?.id, data: { name } }),
+    ask(user_id || admin, 'company/mergeCompany', { id1, id2: some(companies)?.id, data: { name } }),
   ),
-  'delete customer': of(companies, ({ id, user_id }) => ask(user_id, `company/DelCompany2?id=${id}`)),
+  'delete customer': of(companies, ({ id, user_id }) => ask(user_id || admin, `company/DelCompany2?id=${id}`)),
   'new supplier': () =>
     ask(buyer, 'supplier/addSupplierandContact', {
       supplier: { companyName: `Supplier ${flow.suppliers.next}`, country_code: 'CN' },
@@ -270,6 +270,17 @@ const steps: Record<string, () => unknown> = {
     const [userid, code] = pick([[manager, 1001], [manager, 1002], [purchasing, 1003], [payer, 1004], [finance, 1004]]) // prettier-ignore
     return ask(admin, 'setting/updateUserAuth2', { userid, code, isadd: !users.get(userid)!.auths.includes(code) })
   },
+
+  'hand over order': of(flow.offers, ({ id }) =>
+    ask(admin, 'offer/transferCreateUsers', { activeuserid: pick([sales, sales2]), offerids: `${id}` }),
+  ),
+  'hand over shipment': of(flow.waybills, ({ id }) =>
+    ask(admin, 'waybill/transferOfferUsers', { activeuserid: pick([sales, sales2]), targetids: `${id}` }),
+  ),
+  'hand over customer': of(flow.offers, ({ company_id }) =>
+    ask(admin, 'company/transferCompanys', { companyids: `${company_id}`, receiveuserid: pick([sales, sales2]) }),
+  ),
+  'let customer go': of(flow.offers, ({ company_id }) => ask(admin, 'company/movetoOpenseas', { ids: `${company_id}` })),
 
   'close books': of(flow.offers, async ({ id }) =>
     ask(finance, 'offer/account', { ...(await ask(finance, `offer/getCheckInfo?offer_id=${id}`)), id }),
