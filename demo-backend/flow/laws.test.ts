@@ -75,6 +75,12 @@ const decisions = {
   payapply: (pass: boolean) => [`Payapply/${pass ? 'pass' : 'refuse'}PayapplyApprove`] as const,
 }
 
+const superiors = {
+  offer: 'manager/submitUpApprove',
+  purchase: 'purchase/submitUpPurchaseApprove',
+  payapply: 'Payapply/upPayapplyApprove',
+}
+
 const supplierid = () => pick([1, 2, some(flow.suppliers)?.id])
 
 const steps: Record<string, () => unknown> = {
@@ -127,7 +133,8 @@ const steps: Record<string, () => unknown> = {
   async decide() {
     for (const { id, kind, approveUserid } of own(approvals).filter(({ state }) => state === 'waits')) {
       const [action, state] = decisions[kind](chance(80))
-      if (chance(70)) await ask(approveUserid, action, { id, state })
+      if (chance(10)) await ask(approveUserid, superiors[kind], { id, approveUserid: admin })
+      else if (chance(70)) await ask(approveUserid, action, { id, state })
     }
   },
 
@@ -280,7 +287,9 @@ const steps: Record<string, () => unknown> = {
   'hand over customer': of(flow.offers, ({ company_id }) =>
     ask(admin, 'company/transferCompanys', { companyids: `${company_id}`, receiveuserid: pick([sales, sales2]) }),
   ),
-  'let customer go': of(flow.offers, ({ company_id }) => ask(admin, 'company/movetoOpenseas', { ids: `${company_id}` })),
+  'let customer go': of(flow.offers, ({ company_id }) =>
+    ask(admin, 'company/movetoOpenseas', { ids: `${company_id}` }),
+  ),
 
   'close books': of(flow.offers, async ({ id }) =>
     ask(finance, 'offer/account', { ...(await ask(finance, `offer/getCheckInfo?offer_id=${id}`)), id }),
@@ -368,10 +377,10 @@ const laws: Record<string, () => object[]> = {
       .filter(({ approve_state }) => approve_state === 3)
       .filter(nobodyDecides('offer')),
     ...own(flow.purchases)
-      .filter(({ approveState }) => approveState === 1)
+      .filter(({ approveState }) => [1, 4].includes(approveState))
       .filter(nobodyDecides('purchase')),
     ...own(flow.payapplies)
-      .filter(({ approveState }) => approveState === 1)
+      .filter(({ approveState }) => [1, 4].includes(approveState))
       .filter(nobodyDecides('payapply')),
   ],
   'what is deleted is gone, and nothing else': () => [
