@@ -34,16 +34,16 @@ export const unfollowCompany = (company: CompanyRow) =>
   $http.post<{ fouceids: string }>('company/unfouceCompany', company)
 
 export const getShareDetail = (id: number) =>
-  $http.get<{ id: number; cname: string }[]>(`company/getShareDetail?id=${id}`)
+  $http.getList<{ id: number; cname: string }>(`company/getShareDetail?id=${id}`)
 export const updateShare = (companyid: number, userids: number[]) =>
   $http.post('company/updateShare', { companyid, userids: userids.join(',') })
 
 export const getColset = () => $http.get<CompanyColset>('setting/getCompanyColset')
 export const updateColset = (colset: CompanyColset) => $http.post('setting/updateCompanyColSet', colset)
 
-export const getSearchCollects = () => $http.get<SearchCollect[]>('user/getCompanySearchCollects')
+export const getSearchCollects = () => $http.getList<SearchCollect>('user/getCompanySearchCollects')
 
-export const getLabels = () => $http.get<CompanyLabel[]>('CompanyLabel/gets')
+export const getLabels = () => $http.getList<CompanyLabel>('CompanyLabel/gets')
 
 /** `code` 2: the user may open the customer; 1: `msg` says why not. */
 export const maySeeCompany = (id: number) => $http.get<{ code: number; msg: string }>(`company/canSee?id=${id}`)
@@ -71,8 +71,8 @@ export const sortSearchCollect = (newid: number, oldid: number) =>
   $http.post('user/sortCompanySearchCollect', { newid, oldid })
 
 export const getDynamicsDigest = (query: Pick<DynamicQuery, 'companyid' | 'showType' | 'year'>) =>
-  $http.post<DynamicDigest[]>('company/getDynamicsDigest', query)
-export const getDynamics = (query: DynamicQuery) => $http.post<CompanyDynamic[]>('company/getDynamics', query)
+  $http.postList<DynamicDigest>('company/getDynamicsDigest', query)
+export const getDynamics = (query: DynamicQuery) => $http.postList<CompanyDynamic>('company/getDynamics', query)
 export const saveDynamic = (data: DynamicNote, attachmentlist: UploadResult[]) =>
   $http.post('company/addDynamic2', { data, attachmentlist })
 export const deleteSummary = (id: number) => $http.delete(`company/summary?id=${id}`)
@@ -84,7 +84,8 @@ export const saveCompany = (body: CompanyBody) => $http.post<SaveAnswer>('compan
 export const saveToPool = (body: CompanyBody) => $http.post<string>('company/addOpenSeaAndContacts', body)
 export const checkCompanyName = (name: string) =>
   $http.get<{ code: number; msg: string; company?: Company }>('company/checkCompanyName' + queryText({ name }))
-export const matchCompanyName = (name: string) => $http.get<string[]>('company/matchCompanyName' + queryText({ name }))
+export const matchCompanyName = (name: string) =>
+  $http.getList<string>('company/matchCompanyName' + queryText({ name }))
 export const checkCompanyDomain = (url: string) => $http.post('company/checkCompanyDomain', { url })
 export const checkContactPhone = (phone: string) => $http.post('company/ContactPhoneRepeat', { phone })
 export const setContactToTop = (id: number) => $http.get(`company/setContactToTop?id=${id}`)
@@ -106,7 +107,7 @@ export const getDevletterDetail = (id: string) =>
 export const getPoolSettings = () => $http.get<PoolSettings>('config/getcustomerconfig')
 export const getPoolCustomer = (id: number) => $http.post<PoolCustomer>('company/getOpenseaDetail', { id })
 /** Who had the customer, and how it got into the pool and out of it. */
-export const getPoolLog = (id: number) => $http.post<PoolLogEntry[]>('company/getOpensealog', { id })
+export const getPoolLog = (id: number) => $http.postList<PoolLogEntry>('company/getOpensealog', { id })
 /** The answer is a text for the user. */
 export const claimManyFromPool = (ids: number[]) =>
   $http.post<string>('company/getCompanysFromOpenseas', { ids: ids.join(',') })
@@ -115,7 +116,7 @@ export const deleteCompany = (id: number) => $http.get(`company/DelCompany2?id=$
 export const getLeads = (query: Partial<LeadQuery>) => $http.post<Page<StoredLead>>('unfamiliar/getlist', query)
 /** Without data the lead is gone. */
 export const getLead = (id: number) => $http.get<StoredLead | undefined>(`Unfamiliar/getDetail?id=${id}`)
-export const getLeadLabels = () => $http.get<string[]>('Unfamiliar/getLabelList')
+export const getLeadLabels = () => $http.getList<string>('Unfamiliar/getLabelList')
 export const saveLead = (lead: UnfamiliarContact) => $http.post<StoredLead>('Unfamiliar/add', lead)
 /** The answer is how many were added. */
 export const addLeads = (contacts: UnfamiliarContact[]) => $http.post<number>('Unfamiliar/addList', { contacts })

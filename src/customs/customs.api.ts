@@ -81,14 +81,14 @@ export const getSearchInit = () =>
   $http.get<{ tagList: ProductTag[]; countries: DataSource[][] | Record<string, DataSource[]>; areas: Area[] }>(
     'LocalCustoms/getSearchInit',
   )
-export const getTags = () => $http.get<ProductTag[]>('LocalCustoms/getTagList')
+export const getTags = () => $http.getList<ProductTag>('LocalCustoms/getTagList')
 export const filterTags = (keyword: string) =>
-  $http.get<ProductTag[]>('LocalCustoms/filterTags' + queryText({ keyword }))
+  $http.getList<ProductTag>('LocalCustoms/filterTags' + queryText({ keyword }))
 export const addTag = (tag: NewTag) => $http.post('LocalCustoms/newTag', { id: 0, ...tag, exclude: true })
 export const deleteTag = (Id: number) => $http.get('LocalCustoms/deleteTag' + queryText({ Id }))
 
 export const getBlacklist = (index: number) =>
-  $http.get<BlacklistItem[]>('LocalCustomsExtra/getBlackList' + queryText({ index }))
+  $http.getList<BlacklistItem>('LocalCustomsExtra/getBlackList' + queryText({ index }))
 export const addToBlacklist = (companyName: string) =>
   $http.get('LocalCustomsExtra/appendToBlackList' + queryText({ companyName }))
 export const removeFromBlacklist = (itemId: number) =>
@@ -118,7 +118,7 @@ export const checkSubscribe = (names: string[]) =>
 export const subscribe = (companyName: string, originalName: string) =>
   $http.get<number>('LocalCustoms/subscribeNewRecord' + queryText({ companyName, originalName }))
 export const cancelSubscribe = (subId: number) => $http.get('LocalCustoms/cancelSubscribe' + queryText({ subId }))
-export const getSubscriptions = () => $http.get<Subscription[]>('LocalCustoms/getSubscribeList')
+export const getSubscriptions = () => $http.getList<Subscription>('LocalCustoms/getSubscribeList')
 /** The period of a run that found new trades. */
 export const getExecution = (id: number) =>
   $http.get<{ requestStartTime: string; requestEmdTime: string }>('LocalCustoms/getExecution' + queryText({ id }))
@@ -151,7 +151,7 @@ export interface Period {
   end?: string
 }
 export const getSearchStatistics = (period: Period) =>
-  $http.get<SearchStatistic[]>('LocalCustoms/getSearchStatic' + queryText(period))
+  $http.getList<SearchStatistic>('LocalCustoms/getSearchStatic' + queryText(period))
 /** `requestUser` -1: of all. */
 export const getSearchLog = (query: Period & { requestUser: number; pageNo: number; pageSize: number }) =>
   $http.get<{ result: SearchLogEntry[]; total: number }>('LocalCustoms/getSearchRecord' + queryText(query))

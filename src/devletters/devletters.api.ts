@@ -8,7 +8,7 @@ import type {
   WrittenLetter,
 } from './devletters.types'
 
-export const getSubjects = () => $http.get<EmailSubject[]>('emailTemplate/getEmailTitleList')
+export const getSubjects = () => $http.getList<EmailSubject>('emailTemplate/getEmailTitleList')
 /** Without an id, or with 0, it is a new one. */
 export const saveSubject = (subject: Partial<EmailSubject>) =>
   $http.post<EmailSubject>('emailTemplate/postEmailSubject', subject)
@@ -18,7 +18,7 @@ export const deleteSubject = (id: number) => $http.get(`emailTemplate/delSubject
 export const getLetterContent = () => $http.get<LetterContent>('emailTemplate/beforeTemplateInit2')
 /** The user's own templates and those that colleagues share. */
 export const getTemplates = (keyword?: string) =>
-  $http.post<EmailTemplate[]>('emailTemplate/getEmailTemplateList', { keyword })
+  $http.postList<EmailTemplate>('emailTemplate/getEmailTemplateList', { keyword })
 /** `id` 0: a new one. */
 export const saveTemplate = (template: Omit<EmailTemplate, 'user_id'>) =>
   $http.post<EmailTemplate>('emailTemplate/postEmailTemplate', template)
@@ -33,7 +33,7 @@ export const fillVariables = (content: string, user_id?: number) =>
 export const previewTemplate = (id: number) =>
   $http.get<WrittenLetter>('email/getPreviewEmail' + queryText({ id, rv: 1 }))
 
-export const getVariables = () => $http.get<Variate[]>('emailTemplate/getVariateList')
+export const getVariables = () => $http.getList<Variate>('emailTemplate/getVariateList')
 export const addVariable = (name: string) => $http.post<Variate>('emailTemplate/addVarName', { name })
 export const renameVariable = (id: number, name: string) => $http.post('emailTemplate/editVarName', { id, name })
 /** With all its values. */

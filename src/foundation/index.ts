@@ -8,7 +8,7 @@ export { useRights, hasRight, mayBegin, hiddenFigure, hiddenPrice } from './sess
 export { $http, type RequestOptions, type DownloadedFile } from './server/http'
 export { send, LostRequest } from './server/send'
 export { $pyapi } from './server/mailService'
-export { asList, withLists, type Answer, type Reply } from './server/reply'
+export { withLists, type Answer, type Reply } from './server/reply'
 export { getOrgset, updateOrgset, updateUserset, type Orgset, type Userset } from './server/orgset'
 export { useRootStore, openWindow, type Tab, type TabEntry } from './app/store'
 export type { Query } from './app/screens'

@@ -72,8 +72,8 @@ export const fetchNewMail = ({ account_id, en: box_en }: MailBox) =>
 
 // Titles
 
-export const getFolderTitles = (query: FolderQuery) => $http.post<MailTitle[]>('email/getLocalMailList', query)
-export const getOverviewTitles = (query: OverviewQuery) => $http.post<MailTitle[]>('email/getLocalAllMailList', query)
+export const getFolderTitles = (query: FolderQuery) => $http.postList<MailTitle>('email/getLocalMailList', query)
+export const getOverviewTitles = (query: OverviewQuery) => $http.postList<MailTitle>('email/getLocalAllMailList', query)
 export const searchMail = (query: MailSearch) => $http.post<Record<string, SearchHits>>('email/selectFromAll', query)
 
 type TitleIds = { account_id: number; ids: number[] }
@@ -89,7 +89,7 @@ export const deleteMails = (mails: TitleIds) => $pyapi.post('del_mail', about(ma
 export const archiveMails = (mails: TitleIds) =>
   $pyapi.post<{ type: string; box?: MailBox }>('archive_mail', about(mails))
 
-export const getLabels = () => $http.get<EmailLabel[]>('email/getAllLabelList')
+export const getLabels = () => $http.getList<EmailLabel>('email/getAllLabelList')
 export const saveLabel = (label: EmailLabel) => $http.post<EmailLabel>('email/addLabel', label)
 export const deleteLabel = (label: EmailLabel) => $http.post('email/delLabel', label)
 export const moveLabelUp = (label: EmailLabel) => $http.post('email/uplabel', label)
@@ -106,22 +106,22 @@ export const getMail = (title_id: number, mode: 'click' | 'auto' = 'click', relo
 export const getEml = (title_id: number) => $pyapi.download(`get_eml?title_id=${title_id}`)
 export const translateHtml = (html: string) => $http.post<string>('email/translateHtml', { html }, { timeout: 0 })
 
-export const getContactEmails = () => $http.get<ContactRow[]>('company/getAllContactEmails')
-export const getSupplierEmails = () => $http.get<SupplierContactRow[]>('supplier/getAllContactEmails')
+export const getContactEmails = () => $http.getList<ContactRow>('company/getAllContactEmails')
+export const getSupplierEmails = () => $http.getList<SupplierContactRow>('supplier/getAllContactEmails')
 
 // Openings of sent mails
 
 export const getTrace = (message_id: string) =>
   $http.get<MailTrace>('email/getSendMessageTrace' + queryText({ message_id }))
 export const getTraceLog = (message_id: string) =>
-  $http.get<MailTraceLog[]>('email/getTraceLog2' + queryText({ message_id }))
+  $http.getList<MailTraceLog>('email/getTraceLog2' + queryText({ message_id }))
 export const excludeIp = (opening: MailTraceLog) => $http.post('email/excludeip2', opening)
 
 /** Mails from before the tracking ids are found by subject and addresses. */
 export const getOldTrace = (mail: { subject: string; from: string; to: string }) =>
   $http.post<MailTrace>('emailTemplate/getMailTrace', mail)
 export type OldTraceLog = Omit<MailTraceLog, 'create_time' | 'user_agent'> & { createTime: string; header: string }
-export const getOldTraceLog = (id: number) => $http.post<OldTraceLog[]>('email/getTraceLog', { id })
+export const getOldTraceLog = (id: number) => $http.postList<OldTraceLog>('email/getTraceLog', { id })
 export const excludeOldIp = (opening: MailTraceLog) => $http.post('email/excludeip', opening)
 
 // Writing
@@ -164,12 +164,12 @@ export const writeByAi = (brief: MessageTemplate) =>
   $http.post<WrittenMail>('AiEmail/QuickGenerate', brief, { timeout: 0 })
 
 /** Whose customers a manager may choose among. */
-export const getSaleUsers = () => $http.get<{ id: number; name: string }[]>('user/getSaleUserList')
+export const getSaleUsers = () => $http.getList<{ id: number; name: string }>('user/getSaleUserList')
 export const getContactPage = (query: ContactPageQuery) => $http.post<ContactPage>('company/getContactPageList', query)
 
 // Signatures, scheduled mails, big files, phrases
 
-export const getSignatures = () => $http.get<EmailSign[]>('email/getallemailsign')
+export const getSignatures = () => $http.getList<EmailSign>('email/getallemailsign')
 export const saveSignature = (signature: EmailSign) => $http.post<EmailSign>('email/addsign', signature)
 export const deleteSignature = (id: number) => $http.get(`email/delemailsign?id=${id}`)
 
@@ -185,10 +185,10 @@ export const renewBigFiles = (ids: number[]) => $http.get<BigFile[]>(`bigfile/re
 export const deleteBigFiles = (ids: number[]) => $http.get(`bigfile/del?ids=${joined(ids)}`)
 export const renameBigFile = (id: number, value: string) => $http.post('bigfile/rename', { id, value })
 
-export const getPhraseTypes = () => $http.get<TextElementType[]>('textElement/getTextElementTypeList')
+export const getPhraseTypes = () => $http.getList<TextElementType>('textElement/getTextElementTypeList')
 export const getPhrasesAndVariables = () =>
   $http.get<{ list: TextElement[]; results: VariableEntry[] }>('textElement/getTextElementList')
-export const getPhrases = () => $http.get<TextElement[]>('textElement/getTextElementListAlone')
+export const getPhrases = () => $http.getList<TextElement>('textElement/getTextElementListAlone')
 export const addPhrase = (phrase: Omit<TextElement, 'id'>) => $http.post('textElement/addTextElement', phrase)
 export const deletePhrase = (id: number) => $http.delete(`textElement/deleteTextElement?id=${id}`)
 export const addPhraseType = (typeName: string) => $http.post('textElement/newElementType' + queryText({ typeName }))

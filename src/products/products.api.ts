@@ -17,7 +17,7 @@ export function getProducts({ imageFile, ...query }: ProductQuery) {
 export const getProductFiles = (id: number) =>
   $http.get<{ piclist: ProductFile[]; attachmentlist: ProductFile[] }>(`product/getProductOtherinfo?id=${id}`)
 
-export const getProductGroups = () => $http.get<ProductGroupNode[]>('ProductGroup/getTree')
+export const getProductGroups = () => $http.getList<ProductGroupNode>('ProductGroup/getTree')
 
 /** The products that the query's customer follows. */
 export const getFollowedProducts = (query: ProductQuery) =>

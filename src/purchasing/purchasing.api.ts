@@ -14,7 +14,7 @@ export const getPurchases = (query: PurchaseQuery) => $http.post<Page<PurchaseRo
 
 /** `hasfile`: only those with a file. */
 export const getPurchaseNotes = (id: number, filter?: { hasfile?: 1 }) =>
-  $http.post<PurchaseNote[]>('purchase/getCommentList', { id, ...filter })
+  $http.postList<PurchaseNote>('purchase/getCommentList', { id, ...filter })
 
 export const getSuppliers = (query: SupplierQuery) => $http.post<Page<SupplierRow>>('supplier/getSupplierList', query)
 
@@ -22,6 +22,6 @@ export const getSupplier = (id: number) => $http.get<SupplierDetail>('supplier/g
 
 /** The products that a supplier delivers, with his prices. */
 export const getQuotations = (supplierid: number) =>
-  $http.get<SupplierQuotationRow[]>('SupplierProduct/getProducts' + queryText({ supplierid }))
+  $http.getList<SupplierQuotationRow>('SupplierProduct/getProducts' + queryText({ supplierid }))
 export const updateQuotation = (quotation: SupplierQuotationRow) =>
   $http.post<SupplierQuotationRow>('supplier/updateProductSupplierPrice', quotation)

@@ -11,11 +11,13 @@ interface NoteFilter {
   allow2p?: 1
 }
 export const getOfferNotes = (id: number, filter?: NoteFilter) =>
-  $http.post<OfferNote[]>('offer/getCommentList', { id, ...filter })
+  $http.postList<OfferNote>('offer/getCommentList', { id, ...filter })
 
 /** The parts of a line whose product is a kit. */
 export const getOfferBom = (offerId: number, lineId: number) =>
-  $http.get<OfferPart[]>(`offers/${offerId}/products/${lineId}/bom`)
+  $http.getList<OfferPart>(`offers/${offerId}/products/${lineId}/bom`)
 /** How many of each part are still to be bought. */
 export const getOfferBomPurchaseProgress = (offerId: number, lineId: number) =>
-  $http.get<{ product_id: number; remaining_num: number }[]>(`offers/${offerId}/products/${lineId}/bomPurchaseProgress`)
+  $http.getList<{ product_id: number; remaining_num: number }>(
+    `offers/${offerId}/products/${lineId}/bomPurchaseProgress`,
+  )

@@ -16,7 +16,7 @@ export const getWaybillDetail = (id: number) => $http.get<WaybillDetail>(`waybil
 
 /** `hasfile`: only those with a file. */
 export const getWaybillNotes = (id: number, filter?: { hasfile?: 1 }) =>
-  $http.post<WaybillNote[]>('waybill/getCommentList', { id, ...filter })
+  $http.postList<WaybillNote>('waybill/getCommentList', { id, ...filter })
 
 export const getDispatchedLines = (query: DispatchQuery) =>
   $http.post<Page<DispatchLineRow>>('dispatch/getDispatchProductList', query)

@@ -24,7 +24,7 @@ export const changes = {
 } as const
 export type ChangeKind = keyof typeof changes
 
-export const getChoices = (kind: ChangeKind) => $http.get<Option[]>(changes[kind][0])
+export const getChoices = (kind: ChangeKind) => $http.getList<Option>(changes[kind][0])
 export const changeCompanies = (kind: ChangeKind, companyids: string, id: number) =>
   $http.post(changes[kind][1], { companyids, id })
 
@@ -44,7 +44,7 @@ export interface Shipped {
   name: string
   list: ShippedEntry[]
 }
-export const getShipped = (ids: string) => $http.get<Shipped[]>('company/getComapnyWaybill' + queryText({ ids }))
+export const getShipped = (ids: string) => $http.getList<Shipped>('company/getComapnyWaybill' + queryText({ ids }))
 
 export interface ShippedAmount {
   id: number

@@ -17,4 +17,4 @@ export interface Duplicate {
 
 /** `type`: the Chinese name of what is compared. */
 export const findDuplicates = (keyword: string, type: string) =>
-  $http.post<Duplicate[]>('company/duplicateCustomer', { keyword, type })
+  $http.postList<Duplicate>('company/duplicateCustomer', { keyword, type })

@@ -26,7 +26,7 @@ export const analyseMail = (mail: { content: string; theme: string }) =>
 /** Answers a text for the user, while the task goes on. */
 export const generateTemplate = (request: GenerationRequest) =>
   $http.post<string>('AiEmail/generatingTask', request, { timeout: 0 })
-export const getRunningTasks = () => $http.get<GenerateTask[]>('AiEmail/getRunningTask')
+export const getRunningTasks = () => $http.getList<GenerateTask>('AiEmail/getRunningTask')
 /** Answers a text for the user. */
 export const stopTask = (taskUUID: string) => $http.get<string>(`AiEmail/stopGenerateTask?taskUId=${taskUUID}`)
 

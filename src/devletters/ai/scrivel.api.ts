@@ -24,7 +24,7 @@ export interface MailBrief {
   variables: string
 }
 
-export const getVariablesTree = () => $http.get<VariableNode[]>('AiEmail/getVariablesTree')
+export const getVariablesTree = () => $http.getList<VariableNode>('AiEmail/getVariablesTree')
 export const writeMail = (brief: MailBrief) =>
   $http.post<WrittenLetter>('AiEmail/generateEmailWithVariables', brief, { timeout: 0 })
 /** Answers the subject's id. */

@@ -66,7 +66,7 @@ export const getLetter = (id: number) =>
   $http.get<WrittenLetter>('emailTemplate/getDevletterDetail' + queryText({ id }))
 
 /** Letters that somebody has opened within 90 days. */
-export const getOpenedLetters = () => $http.get<Devlog[]>('emailTemplate/getRecentOpenMail')
+export const getOpenedLetters = () => $http.getList<Devlog>('emailTemplate/getRecentOpenMail')
 
 /** The page is empty once the customer is deleted or in the public pool. */
 export const getContact = (id: number) => $http.post<Page<ContactPageRow>>('company/getContactPageList', { id })

@@ -10,4 +10,4 @@ export interface SendCount {
 }
 
 export const getSendCounts = ([startdate, enddate]: string[]) =>
-  $http.get<SendCount[]>('email/getSendCount' + queryText({ startdate, enddate }))
+  $http.getList<SendCount>('email/getSendCount' + queryText({ startdate, enddate }))

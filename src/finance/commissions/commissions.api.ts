@@ -1,4 +1,4 @@
-import { $http, asList } from '@/foundation'
+import { $http } from '@/foundation'
 
 /** What a month's commission is reckoned from: shipments (1 to 3) or orders (4 to 6). */
 export type CommissionType = 1 | 2 | 3 | 4 | 5 | 6
@@ -36,11 +36,11 @@ export interface Salary extends SalarySettings {
   updateUser?: string
 }
 
-export const getSalaries = async (year: number, month: number) =>
-  asList(await $http.get<Salary[]>(`Salary/gets?year=${year}&month=${month}`))
+export const getSalaries = (year: number, month: number) =>
+  $http.getList<Salary>(`Salary/gets?year=${year}&month=${month}`)
 export const getLastSalary = (salary: Partial<Salary>) => $http.post<Salary>('salary/getLastRecord', salary)
 /** Stores the settings; the answer has the amounts. */
 export const computeSalary = (salary: Salary) => $http.post<Salary>('Salary/add', salary)
 /** The salespeople whose wages the user keeps. */
 export const getPaidUsers = () =>
-  $http.post<{ id: number; name: string }[]>('user/getUserList', { isSub: 1, includeRoles: '2' })
+  $http.postList<{ id: number; name: string }>('user/getUserList', { isSub: 1, includeRoles: '2' })

@@ -46,7 +46,7 @@ export interface InvoicedGoods extends Omit<DispatchLineRow, 'id'> {
   invoiceCount?: Numeric
 }
 export const getGoods = (invoiceid: number) =>
-  $http.get<InvoicedGoods[]>('invoice/getInvoicedispatchproductList' + queryText({ invoiceid }))
+  $http.getList<InvoicedGoods>('invoice/getInvoicedispatchproductList' + queryText({ invoiceid }))
 export const bindGoods = (
   invoiceid: number,
   invoicedispatchproductlist: Pick<InvoicedGoods, 'dispatchProductid' | 'invoiceCount'>[],
@@ -72,7 +72,7 @@ export interface InvoicedShipment {
   waybillCreateTime: number
 }
 export const getShipments = (invoiceid: number) =>
-  $http.get<InvoicedShipment[]>('invoice/getInvoiceWaybillList' + queryText({ invoiceid }))
+  $http.getList<InvoicedShipment>('invoice/getInvoiceWaybillList' + queryText({ invoiceid }))
 export const bindShipments = (invoiceid: number, waybilllist: Pick<InvoicedShipment, 'waybillid' | 'money'>[]) =>
   $http.post('invoice/bindwaybill', { invoiceid, waybilllist })
 export const releaseShipment = (id: number) => $http.get('invoice/unbindwaybill' + queryText({ id }))
@@ -123,4 +123,4 @@ export const getNotice = (id: number) => $http.post<Notice>('invoice/getInvoiceN
 export const saveNotice = (notice: Notice) =>
   $http.post<Pick<Notice, 'data'>>(`invoice/${notice.data.id ? 'edit' : 'add'}InvoiceNotice`, notice)
 export const findNotices = (code: string) =>
-  $http.get<{ id: number; code: string }[]>('invoice/matchInvoiceNoticeCode' + queryText({ code }))
+  $http.getList<{ id: number; code: string }>('invoice/matchInvoiceNoticeCode' + queryText({ code }))

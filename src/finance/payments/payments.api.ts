@@ -54,11 +54,11 @@ interface PaymentSave {
 export const savePayment = (content: PaymentSave) => $http.post('Payapply/addPayapply', content)
 
 export const getAccounts = (supplierid: number) =>
-  $http.get<(SupplierAccount & { id: number })[]>('Supplier/getAccounts' + queryText({ supplierid }))
+  $http.getList<SupplierAccount & { id: number }>('Supplier/getAccounts' + queryText({ supplierid }))
 
 /** By its whole number. */
 export const findPurchases = (code: string) =>
-  $http.get<PurchaseRow[]>('purchase/getPurchaseListWithCode' + queryText({ code }))
+  $http.getList<PurchaseRow>('purchase/getPurchaseListWithCode' + queryText({ code }))
 
 // ---- Lists
 
@@ -86,7 +86,7 @@ export const setRemark = (id: number, remark: string) => $http.post('payapply/ed
 export const setPayRemark = (id: number, remark: string) => $http.post('payapply/editPayRemark', { id, remark })
 
 export async function getChanges(id: number) {
-  const reply = await $http.get<{ content: string; createName: string; createTime: string }[]>(
+  const reply = await $http.getList<{ content: string; createName: string; createTime: string }>(
     'payapply/getChangeLog' + queryText({ id }),
   )
   return { ...reply, data: reply.data?.map(({ createName, ...change }) => ({ ...change, userName: createName })) }
@@ -125,7 +125,7 @@ export const getApprovals = (query: ApprovalQuery) =>
   $http.post<Page<PaymentApprovalRow>>('Payapply/getPayapplyApproveList', query)
 /** The oldest first. */
 export const getApprovalsOf = (id: number) =>
-  $http.get<PaymentApproval[]>('Payapply/getApproveListbyPayapplyid' + queryText({ id }))
+  $http.getList<PaymentApproval>('Payapply/getApproveListbyPayapplyid' + queryText({ id }))
 
 export const pass = (id: number, remark: string) => $http.post('Payapply/passPayapplyApprove', { id, remark })
 export const refuse = (id: number, remark: string) => $http.post('Payapply/refusePayapplyApprove', { id, remark })
@@ -157,7 +157,7 @@ export const fileKinds = { 单据: '申请单据', 水单: '付款水单' } as c
 export type FileKind = keyof typeof fileKinds
 const lists = { 单据: 'payapply/getPayapplyFile', 水单: 'payapply/getPayapplyPayInfo' }
 
-export const getFiles = (id: number, kind: FileKind) => $http.get<PaymentFile[]>(lists[kind] + queryText({ id }))
+export const getFiles = (id: number, kind: FileKind) => $http.getList<PaymentFile>(lists[kind] + queryText({ id }))
 export const addFiles = (id: number, filelist: UploadResult[], vstype: FileKind) =>
   $http.post('payapply/addFile', { id, filelist, vstype })
 export const deleteFile = (id: number) => $http.get('payapply/delPayapplyFile' + queryText({ id }))

@@ -69,4 +69,4 @@ export interface ExpectedReceipt {
   remark: string
 }
 
-export const getExpectedReceipts = () => $http.get<ExpectedReceipt[]>('offer/getPreReceiveList')
+export const getExpectedReceipts = () => $http.getList<ExpectedReceipt>('offer/getPreReceiveList')

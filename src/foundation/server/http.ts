@@ -3,7 +3,7 @@ import { language, t } from '../i18n'
 import { endLogin, storedToken } from '../session/session'
 import { $tmMessage } from '../util/toast'
 import { readAnswer } from './readAnswer'
-import { readEnvelope, type Reply } from './reply'
+import { asList, readEnvelope, type Reply } from './reply'
 import { LostRequest, send, type Received, type SendOptions } from './send'
 
 export type RequestOptions = SendOptions
@@ -49,6 +49,10 @@ export const $http = {
   get: <T = unknown>(path: string, options?: RequestOptions) => request<T>('GET', path, undefined, options),
   post: <T = unknown>(path: string, body?: unknown, options?: RequestOptions) =>
     request<T>('POST', path, body ?? {}, options),
+  /** For questions that a list answers. */
+  getList: async <T>(path: string, options?: RequestOptions) => asList(await $http.get<T[]>(path, options)),
+  postList: async <T>(path: string, body?: unknown, options?: RequestOptions) =>
+    asList(await $http.post<T[]>(path, body, options)),
   delete: <T = unknown>(path: string, options?: RequestOptions) => request<T>('DELETE', path, undefined, options),
 
   /** Asks for a file: with a body by POST, without one by GET. */

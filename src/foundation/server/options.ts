@@ -53,26 +53,26 @@ let countries: Country[] | undefined
 /** Read once for the page's life; without an answer there are none. */
 export async function getCountries() {
   if (!countries?.length) {
-    const reply = await $http.get<Country[]>('config/getCountrys').catch(() => undefined)
+    const reply = await $http.getList<Country>('config/getCountrys').catch(() => undefined)
     countries = reply?.data?.map(withDisplayName)
   }
   return { ok: true, data: countries ?? [] }
 }
-export const getLevels = () => $http.get<Level[]>('setting/getCompanyLevelSetList')
-export const getCompanyDict = () => $http.get<DictionaryEntry[]>('setting/getCompanyDict')
-export const getCompanySources = () => $http.get<DictionaryEntry[]>('setting/getCompanySource')
-export const getCompanyScales = () => $http.get<{ id: number; name: string }[]>('setting/getCompanyScaleList')
-export const getRegions = () => $http.get<Region[]>('setting/getAreaList')
+export const getLevels = () => $http.getList<Level>('setting/getCompanyLevelSetList')
+export const getCompanyDict = () => $http.getList<DictionaryEntry>('setting/getCompanyDict')
+export const getCompanySources = () => $http.getList<DictionaryEntry>('setting/getCompanySource')
+export const getCompanyScales = () => $http.getList<{ id: number; name: string }>('setting/getCompanyScaleList')
+export const getRegions = () => $http.getList<Region>('setting/getAreaList')
 
 export interface Colleague {
   id: number
   cname: string
 }
 /** All people of the organisation, those who have left included. */
-export const getColleagues = () => $http.get<Colleague[]>('user/getAllOrgUser')
+export const getColleagues = () => $http.getList<Colleague>('user/getAllOrgUser')
 /** Users who may be in charge of customers. */
-export const getSalespeople = () => $http.get<Colleague[]>('user/getUsersbyRole?code=2')
-export const getMerchandisers = () => $http.get<Colleague[]>('user/getUsersbyRole?code=3')
+export const getSalespeople = () => $http.getList<Colleague>('user/getUsersbyRole?code=2')
+export const getMerchandisers = () => $http.getList<Colleague>('user/getUsersbyRole?code=3')
 export async function getUserTree() {
   const root = (await $http.get<UserNode>('user/getDepuserTree')).data
   return { ok: true, data: root ? (root.children ?? [root]).flatMap((node) => withPeople(node)) : [] }

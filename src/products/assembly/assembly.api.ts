@@ -1,7 +1,7 @@
 import { $http, queryText } from '@/foundation'
 import type { AssemblyOrder, AssemblyPreview, AssemblyRequest, PossibleKit } from '../products.types'
 
-export const getPossibleKits = () => $http.get<PossibleKit[]>('ware/combinationProducts')
+export const getPossibleKits = () => $http.getList<PossibleKit>('ware/combinationProducts')
 export const previewAssembly = (product_id: number) =>
   $http.get<AssemblyPreview>('ware/combProductPreview' + queryText({ product_id }))
 export const assemble = (request: AssemblyRequest) => $http.post('ware/combineProduct', request)

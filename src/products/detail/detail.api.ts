@@ -42,9 +42,9 @@ export interface PurchaseHistoryLine extends HistoryLine {
   createTime: number
 }
 export const getSales = (id: number, type: 1 | 2 | 3) =>
-  $http.get<SaleHistoryLine[]>('product/getSaleHistroy' + queryText({ id, type }))
+  $http.getList<SaleHistoryLine>('product/getSaleHistroy' + queryText({ id, type }))
 export const getPurchases = (id: number) =>
-  $http.get<PurchaseHistoryLine[]>('product/getPurchaseHistroy' + queryText({ id }))
+  $http.getList<PurchaseHistoryLine>('product/getPurchaseHistroy' + queryText({ id }))
 
 /** A customer who got the product. */
 export interface ProductBuyer {
@@ -66,7 +66,7 @@ export interface Period {
   endDate: string
 }
 export const getBuyers = (productid: number, period: Period) =>
-  $http.post<ProductBuyer[]>('product/getFouceCompanyWaybillData2', { productid, companyid: 0, ...period })
+  $http.postList<ProductBuyer>('product/getFouceCompanyWaybillData2', { productid, companyid: 0, ...period })
 
 export interface ProductChange {
   userName: string
@@ -74,11 +74,11 @@ export interface ProductChange {
   content: string
 }
 export const getProductChanges = (id: number) =>
-  $http.get<ProductChange[]>('product/getChangeRecord' + queryText({ id }))
+  $http.getList<ProductChange>('product/getChangeRecord' + queryText({ id }))
 
 // ---- Suppliers
 export const getProductSuppliers = (productid: number) =>
-  $http.get<SupplierQuotationRow[]>('SupplierProduct/getProducts' + queryText({ productid }))
+  $http.getList<SupplierQuotationRow>('SupplierProduct/getProducts' + queryText({ productid }))
 export const linkSupplier = (id: number, productid: number) => $http.post('SupplierProduct/add', { id, productid })
 export const unlinkSupplier = (id: number) => $http.get('SupplierProduct/del' + queryText({ id }))
 
@@ -95,6 +95,6 @@ export interface Message {
   userid?: number
   userName?: string
 }
-export const getMessages = (id: number) => $http.get<Message[]>('Inquiry/getInquiryComment' + queryText({ id }))
+export const getMessages = (id: number) => $http.getList<Message>('Inquiry/getInquiryComment' + queryText({ id }))
 export const saveMessage = (message: Message) => $http.post<Message>('Inquiry/addInquiryComment', message)
 export const deleteMessage = (message: Message) => $http.post('Inquiry/delInquiryComment', message)

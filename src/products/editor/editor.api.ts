@@ -35,9 +35,9 @@ export const addDiscount = (row: ProductDiscount) => $http.post<ProductDiscount>
 export const deleteDiscount = (id: number) => $http.get(`product/removeDiscount?id=${id}`)
 
 export const getGroupFields = (group_id: number) =>
-  $http.get<CustomFieldValue[]>(`product/getGroupCustomFieldList?group_id=${group_id}`)
+  $http.getList<CustomFieldValue>(`product/getGroupCustomFieldList?group_id=${group_id}`)
 export const getProductFields = (product: ProductRow) =>
-  $http.post<CustomFieldValue[]>('product/getProductCustomFieldList', product)
+  $http.postList<CustomFieldValue>('product/getProductCustomFieldList', product)
 export const saveFieldValue = (field: CustomFieldValue) => $http.post('productGroup/updateCustomFiledValue', field)
 
 /** Rates as texts, such as "13%". */

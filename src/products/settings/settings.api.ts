@@ -24,7 +24,7 @@ export interface UnitEntry {
   updateTime?: string
 }
 
-export const getUnits = () => $http.get<UnitEntry[]>('product/getUnitDict')
+export const getUnits = () => $http.getList<UnitEntry>('product/getUnitDict')
 /** With an id it changes that unit. */
 export const saveUnit = (unit: UnitEntry) => $http.post<UnitEntry>('product/addUnitDict', unit)
 export const deleteUnit = (id: number) => $http.get(`product/delUnitDict?id=${id}`)

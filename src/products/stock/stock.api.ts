@@ -34,7 +34,7 @@ export interface BatchLock {
   waybillCode: string
   createTime: string
 }
-export const getBatchLocks = (id: number) => $http.get<BatchLock[]>('ware/getLockDetail' + queryText({ id }))
+export const getBatchLocks = (id: number) => $http.getList<BatchLock>('ware/getLockDetail' + queryText({ id }))
 
 export interface BoughtQuery extends PageQuery {
   hasbatchCount: 1

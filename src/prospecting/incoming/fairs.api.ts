@@ -25,5 +25,5 @@ export interface FairBuyer {
 
 export type BuyerQuery = PageQuery & { country: string; industry: string; product: string; year?: string }
 
-export const getIndustries = () => $http.get<string[]>('Exhibition/getIndustryList')
+export const getIndustries = () => $http.getList<string>('Exhibition/getIndustryList')
 export const getBuyers = (query: BuyerQuery) => $http.post<Page<FairBuyer>>('Exhibition/getPageList', query)

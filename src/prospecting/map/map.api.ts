@@ -49,7 +49,7 @@ export const getMorePlaces = (recordId: number) =>
 export const getPlaces = (recordsId: number) => $http.get<Found>(`googleMap/getDetail?recordsId=${recordsId}`)
 
 export async function getMapSearches({ index }: PageQuery) {
-  const reply = await $http.get<MapSearch[]>(`googleMap/getPreservedRecords?page=${index}`)
+  const reply = await $http.getList<MapSearch>(`googleMap/getPreservedRecords?page=${index}`)
   const { data: total = 0 } = await $http.get<number>('googleMap/getPreservedRecordsPageInfo')
   return { ...reply, data: reply.data && { list: reply.data, total } }
 }

@@ -47,5 +47,5 @@ export const getProductSearches = (query: PageQuery & { keyword: string }) =>
 export const deleteProductSearch = (id: number) => $http.get(`CustomerDevelop/delProductNameSearchRecord?id=${id}`)
 
 export const addRival = (id: number, data: ProductResult) => $http.post('CustomerDevelop/set2rival', { id, data })
-export const getRivals = () => $http.post<Rival[]>('CustomerDevelop/getRivalList')
+export const getRivals = () => $http.postList<Rival>('CustomerDevelop/getRivalList')
 export const deleteRival = (id: number) => $http.post('CustomerDevelop/delRival', { id })

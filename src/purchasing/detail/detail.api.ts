@@ -17,9 +17,11 @@ export const setReadyDate = (id: number, date: string) => $http.post<string>('pu
 export const setAllReadyDates = (id: number, date: string) => $http.post('purchase/updateAllHuohaoDate', { id, date })
 
 export const getApprovalsOf = (id: number) =>
-  $http.get<PurchaseApproval[]>('purchase/getApproveListbyPurchaseid' + queryText({ id }))
+  $http.getList<PurchaseApproval>('purchase/getApproveListbyPurchaseid' + queryText({ id }))
 export const getChanges = (id: number) =>
-  $http.get<{ userName: string; createTime: string; content: string }[]>('purchase/getChangeRecord' + queryText({ id }))
+  $http.getList<{ userName: string; createTime: string; content: string }>(
+    'purchase/getChangeRecord' + queryText({ id }),
+  )
 
 /** The documents become notes of the order. */
 export const makeDocuments = (id: number, head: Head, templist: DocTemplate[]) =>

@@ -43,14 +43,14 @@ export interface WaitingQuery {
   /** Joined by ",". */
   offerProductids?: string
 }
-export const getWaiting = (query: WaitingQuery) => $http.post<WaitingLine[]>('purchase/getWaitPurchaseProduct', query)
+export const getWaiting = (query: WaitingQuery) => $http.postList<WaitingLine>('purchase/getWaitPurchaseProduct', query)
 
 export const getLastPurchases = (productIds: number[]) =>
-  $http.post<(LastPurchase & { productId: number })[]>('purchase/getLastPurchaseInfo', { productIds })
+  $http.postList<LastPurchase & { productId: number }>('purchase/getLastPurchaseInfo', { productIds })
 
 /** The newest order to a supplier. */
 export const getLastOrder = (supplierid: number) =>
-  $http.post<PurchaseRow[]>('purchase/getList', { size: 1, supplierid })
+  $http.postList<PurchaseRow>('purchase/getList', { size: 1, supplierid })
 
 /** An earlier line with the same product. */
 export interface BoughtBefore {
@@ -68,4 +68,4 @@ export interface BoughtBefore {
   createTime: number
 }
 export const getPurchaseHistory = (productid: number) =>
-  $http.get<BoughtBefore[]>('purchase/getHistroyPurchasePrice' + queryText({ productid }))
+  $http.getList<BoughtBefore>('purchase/getHistroyPurchasePrice' + queryText({ productid }))

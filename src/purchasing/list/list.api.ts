@@ -30,7 +30,7 @@ export const setExpectedInspection = (ids: number[], date: string, preQualitytes
   $http.post('purchase/updatePreQualitytestDate', { date, preQualitytestDateRemind, ids: ids.join(',') })
 
 export const getBuyers = () =>
-  $http.post<{ id: number; cname: string }[]>('user/getUserList', { includeRoles: 7, isSub: 0 })
+  $http.postList<{ id: number; cname: string }>('user/getUserList', { includeRoles: 7, isSub: 0 })
 /** The answer says how many have a new creator. */
 export const transferPurchases = (ids: number[], activeuserid: number) =>
   $http.post<number>('purchase/transferCreateUsers', { targetids: ids.join(','), activeuserid })

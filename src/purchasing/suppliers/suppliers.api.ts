@@ -16,8 +16,8 @@ export type SupplierForm = Partial<Supplier>
 export type ContactForm = Partial<SupplierContact>
 
 export type ChinaArea = { label: string; children?: ChinaArea[] }
-export const getChinaArea = () => $http.get<ChinaArea[]>('setting/getChinaArea')
-export const getLevels = () => $http.get<string[]>('supplier/getLevel')
+export const getChinaArea = () => $http.getList<ChinaArea>('setting/getChinaArea')
+export const getLevels = () => $http.getList<string>('supplier/getLevel')
 
 /** "ok", or why the name can't be taken. */
 export const checkSupplierName = (id: number, name: string) =>
@@ -29,11 +29,13 @@ export const editSupplier = (supplier: SupplierForm, contactlist: ContactForm[])
 export const setContactToTop = (id: number) => $http.get('supplier/setContactToTop' + queryText({ id }))
 export const deleteSupplier = (id: number) => $http.get('supplier/delSupplier' + queryText({ id }))
 export const getSupplierChanges = (id: number) =>
-  $http.get<{ userName: string; createTime: string; content: string }[]>('supplier/getChangeRecord' + queryText({ id }))
+  $http.getList<{ userName: string; createTime: string; content: string }>(
+    'supplier/getChangeRecord' + queryText({ id }),
+  )
 
 // ---- Its notes and accounts
 export const getSupplierNotes = (id: number) =>
-  $http.get<SupplierNote[]>('supplier/getSupplierComments' + queryText({ id }))
+  $http.getList<SupplierNote>('supplier/getSupplierComments' + queryText({ id }))
 export const saveSupplierNote = (note: {
   id?: number
   supplierid: number
@@ -43,7 +45,7 @@ export const saveSupplierNote = (note: {
 export const deleteSupplierNote = (id: number) => $http.get('Supplier/delSupplierComment' + queryText({ id }))
 
 export const getAccounts = (supplierid: number) =>
-  $http.get<SupplierAccount[]>('Supplier/getAccounts' + queryText({ supplierid }))
+  $http.getList<SupplierAccount>('Supplier/getAccounts' + queryText({ supplierid }))
 export const saveAccount = (account: SupplierAccount) => $http.post<SupplierAccount>('Supplier/addAccount', account)
 export const deleteAccount = (id: number) => $http.get('Supplier/delAccount' + queryText({ id }))
 
@@ -54,9 +56,9 @@ export interface PaymentFigures {
   payed: number
 }
 export const getPaymentFigures = (id: number) => $http.get<PaymentFigures>('supplier/paymentStat' + queryText({ id }))
-export const getDueOrders = (id: number) => $http.get<PurchaseRow[]>('supplier/duePayList' + queryText({ id }))
+export const getDueOrders = (id: number) => $http.getList<PurchaseRow>('supplier/duePayList' + queryText({ id }))
 export const getPaymentRequests = (id: number, payed: boolean) =>
-  $http.get<PaymentRequestRow[]>(`supplier/${payed ? 'payedList' : 'requestedList'}` + queryText({ id }))
+  $http.getList<PaymentRequestRow>(`supplier/${payed ? 'payedList' : 'requestedList'}` + queryText({ id }))
 
 // ---- Its products and invoices
 export const linkProduct = (id: number, productid: number) => $http.post('SupplierProduct/add', { id, productid })

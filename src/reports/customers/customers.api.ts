@@ -33,7 +33,7 @@ export interface FollowUpRow {
 export type FollowUpsOf = FollowUpQuery & Pick<FollowUpNode, 'type' | 'typeid'>
 
 export const getFollowUpTree = (query: FollowUpQuery) => $http.post<FollowUpNode>('report/getDepSummaryCount', query)
-export const getFollowUps = (query: FollowUpsOf) => $http.post<FollowUpRow[]>('report/getDepSummaryList', query)
+export const getFollowUps = (query: FollowUpsOf) => $http.postList<FollowUpRow>('report/getDepSummaryList', query)
 
 /** Customers and leads of a period by department and person. */
 export interface NewCustomerNode {
@@ -52,7 +52,7 @@ export const getNewCustomerTree = ([start, end]: string[]) =>
   $http.get<NewCustomerNode>('data/getMuitCustomerCountByUser' + queryText({ start, end }))
 /** How many customers the user added in each quarter. */
 export const getOwnNewCustomers = (year: number) =>
-  $http.get<number[]>('report/getUserCustomerCreateData' + queryText({ year }))
+  $http.getList<number>('report/getUserCustomerCreateData' + queryText({ year }))
 
 export interface LevelCounts {
   /** Categories. */
@@ -72,7 +72,7 @@ export interface ContactGaps {
   day60: number
   day90: number
 }
-export const getContactGaps = () => $http.get<ContactGaps[]>('report/getCompanyCount')
+export const getContactGaps = () => $http.getList<ContactGaps>('report/getCompanyCount')
 
 /** What a WhatsApp number has sent and received. */
 export interface MessageCounts {
@@ -87,21 +87,22 @@ export interface MessageCounts {
   rmc: number
 }
 export const getMessageCounts = ([startDate, endDate]: string[]) =>
-  $http.post<MessageCounts[]>('wa/getMessageCount', { startDate, endDate })
+  $http.postList<MessageCounts>('wa/getMessageCount', { startDate, endDate })
 
 export interface ScaleStat {
   scaleName: string
   waybillMoney: number
   companyCount: number
 }
-export const getScaleStats = (uid: string) => $http.get<ScaleStat[]>('report/getCompanyScaleStat' + queryText({ uid }))
+export const getScaleStats = (uid: string) =>
+  $http.getList<ScaleStat>('report/getCompanyScaleStat' + queryText({ uid }))
 /** The salespeople whose figures the user sees. */
 export const getOwnSalespeople = () =>
-  $http.post<{ id: number; name: string }[]>('user/getUserList', { includeRoles: '2', isSub: 1 })
+  $http.postList<{ id: number; name: string }>('user/getUserList', { includeRoles: '2', isSub: 1 })
 
 export interface CustomerMonths {
   companyName: string
   months: { money: number }[]
 }
 export const getCustomerMonths = (year: number) =>
-  $http.get<CustomerMonths[]>('report/getCompanySalebyYear' + queryText({ year }))
+  $http.getList<CustomerMonths>('report/getCompanySalebyYear' + queryText({ year }))

@@ -16,4 +16,4 @@ export interface MailCounts {
   d30s: number
 }
 
-export const getMailCounts = () => $http.get<MailCounts[]>('email/getRSNum')
+export const getMailCounts = () => $http.getList<MailCounts>('email/getRSNum')

@@ -33,6 +33,6 @@ export interface Forecast {
 
 export const getDepartmentUsers = () => $http.get<DepartmentUsers>('setting/getDepartmentTree2')
 export const getPaymentMonths = (query: PaymentQuery) =>
-  $http.post<{ month: string; money: number }[]>('report/getPayapplyData', query)
+  $http.postList<{ month: string; money: number }>('report/getPayapplyData', query)
 /** Last, this and next month. */
-export const getForecast = () => $http.get<Forecast[]>('payapply/getPayandReceiveForecast')
+export const getForecast = () => $http.getList<Forecast>('payapply/getPayandReceiveForecast')

@@ -27,6 +27,6 @@ export interface ProductProfit {
 
 /** By product, or with products of one name taken together. */
 export const getProductSales = (merged: boolean, year: number, groupid: number) =>
-  $http.get<ProductSales[]>(`report/getProductSalebyYear${merged ? '' : '2'}` + queryText({ year, groupid }))
+  $http.getList<ProductSales>(`report/getProductSalebyYear${merged ? '' : '2'}` + queryText({ year, groupid }))
 export const getProductProfits = (merged: boolean, year: number, groupid: number) =>
-  $http.get<ProductProfit[]>('report/getProductLirunbyYear' + queryText({ year, mergename: merged ? 1 : 0, groupid }))
+  $http.getList<ProductProfit>('report/getProductLirunbyYear' + queryText({ year, mergename: merged ? 1 : 0, groupid }))

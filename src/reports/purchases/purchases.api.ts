@@ -13,6 +13,6 @@ export interface SupplierMonths {
 }
 
 export const getPurchaseMonths = (year: number) =>
-  $http.get<PurchaseMonth[]>('report/getPurchaseStatisticsbyYear' + queryText({ year }))
+  $http.getList<PurchaseMonth>('report/getPurchaseStatisticsbyYear' + queryText({ year }))
 export const getSupplierMonths = (year: number) =>
-  $http.get<SupplierMonths[]>('report/getSupplierPurchasebyYear' + queryText({ year }))
+  $http.getList<SupplierMonths>('report/getSupplierPurchasebyYear' + queryText({ year }))

@@ -72,15 +72,15 @@ export interface Conversion {
 export const getOrderGrowth = (daterange: string[]) => $http.post<GrowthNode>('Report/getOfferTreeData', { daterange })
 /** Of all whom the user leads (1), or his own (2). */
 export const getSalesMonths = (year: number, type: 1 | 2) =>
-  $http.get<SalesMonth[]>('report/getOrdersReveiveDatabyYear' + queryText({ year, type }))
+  $http.getList<SalesMonth>('report/getOrdersReveiveDatabyYear' + queryText({ year, type }))
 export const getGroupedMonths = (age: number, type: string) =>
-  $http.get<GroupedMonth[]>('data/compareSalesMoney' + queryText({ age, type }))
+  $http.getList<GroupedMonth>('data/compareSalesMoney' + queryText({ age, type }))
 /** Of quotations (1), PIs (2) or orders (3). */
 export const getCountrySales = ([startDate, endDate]: string[], type: number) =>
-  $http.post<CountrySales[]>('Report/getOfferAmountByCountry', { startDate, endDate, type })
+  $http.postList<CountrySales>('Report/getOfferAmountByCountry', { startDate, endDate, type })
 export const getReceiptTargets = (period: TargetPeriod) =>
-  $http.get<SalesTarget[]>('data/getReveiveComplationRate' + queryText({ ...period }))
+  $http.getList<SalesTarget>('data/getReveiveComplationRate' + queryText({ ...period }))
 export const getOrderTargets = (period: TargetPeriod) =>
-  $http.get<SalesTarget[]>('data/getSaleComplationRate' + queryText({ ...period }))
+  $http.getList<SalesTarget>('data/getSaleComplationRate' + queryText({ ...period }))
 export const getConversions = (user_id: number, period: TargetPeriod) =>
-  $http.get<Conversion[]>('data/getzhuanhualv' + queryText({ user_id, ...period }))
+  $http.getList<Conversion>('data/getzhuanhualv' + queryText({ user_id, ...period }))

@@ -44,11 +44,11 @@ export interface CountryShipments {
 export const getShipmentTree = ([start, end]: string[]) =>
   $http.get<ShipmentNode>('data/getWaybillData' + queryText({ start, end }))
 export const getShipmentMonths = (year: number, source: 'departent' | 'user') =>
-  $http.get<ShipmentMonth[]>('report/getWaybillReveiveDatabyYear' + queryText({ year, source }))
+  $http.getList<ShipmentMonth>('report/getWaybillReveiveDatabyYear' + queryText({ year, source }))
 export const getGroupMonths = (year: number) =>
-  $http.get<GroupMonths[]>('report/getDepartmentWaybillDatabyYear' + queryText({ year }))
+  $http.getList<GroupMonths>('report/getDepartmentWaybillDatabyYear' + queryText({ year }))
 /** `month` is 1 to 12, or "全年". */
 export const getShipmentTargets = (year: number, month: string) =>
-  $http.get<ShipmentTarget[]>('report/getChuyuneWanchenglv' + queryText({ year, month }))
+  $http.getList<ShipmentTarget>('report/getChuyuneWanchenglv' + queryText({ year, month }))
 export const getCountryShipments = ([start, end]: string[]) =>
-  $http.get<CountryShipments[]>('report/getWaybillCountryData' + queryText({ start, end }))
+  $http.getList<CountryShipments>('report/getWaybillCountryData' + queryText({ start, end }))

@@ -20,7 +20,7 @@ export const setMerchandisers = (offerid: number, ids: number[]) =>
   $http.post<{ mers: string }>('offer/updateMers', { mers: ids.join(','), offerid })
 
 export const getChanges = (id: number) =>
-  $http.get<{ userName: string; createTime: string; content: string }[]>(`offer/getChangeRecord?id=${id}`)
+  $http.getList<{ userName: string; createTime: string; content: string }>(`offer/getChangeRecord?id=${id}`)
 
 export const saveNote = (note: OfferNote) => $http.post<OfferNote>('offer/addOfferComment2', note)
 export const deleteNote = (note: OfferNote) => $http.post('offer/delOfferComment', note)

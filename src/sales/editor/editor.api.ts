@@ -47,10 +47,10 @@ export interface OfferContact {
   email: string
 }
 export const getContacts = (company_id: number) =>
-  $http.get<OfferContact[]>('company/getContact' + queryText({ company_id }))
+  $http.getList<OfferContact>('company/getContact' + queryText({ company_id }))
 
 /** Places that earlier offers name. */
-export const getPorts = (type: 'start' | 'end') => $http.get<string[]>('offer/offerPortHistroy' + queryText({ type }))
+export const getPorts = (type: 'start' | 'end') => $http.getList<string>('offer/offerPortHistroy' + queryText({ type }))
 
 interface PriceRange {
   price_low: number
@@ -68,7 +68,7 @@ export const getRecommendedPrice = (asked: Asked & Counted & { productid: number
 /** Each answer has the `index` that its line was sent with. */
 export const getRecommendedPrices = (
   asked: Asked & { productlist: (Counted & { product_id?: number; index: number })[] },
-) => $http.post<(PriceRange & { index: number })[]>('offer/getAllRecommendPrice2', asked)
+) => $http.postList<PriceRange & { index: number }>('offer/getAllRecommendPrice2', asked)
 
 export const getLastDeal = (company_id: number, product_id: number) =>
   $http.post<{
@@ -94,7 +94,7 @@ export interface SoldBefore {
   gmt_create: string
 }
 export const getSalesHistory = (product_id: number) =>
-  $http.get<SoldBefore[]>('offer/getProductHistroyPirce' + queryText({ product_id }))
+  $http.getList<SoldBefore>('offer/getProductHistroyPirce' + queryText({ product_id }))
 
 /** The lines that the service recognises in a picture or PDF. */
 export async function readPicture(file: File, onProgress: (percent: number) => void, signal: AbortSignal) {

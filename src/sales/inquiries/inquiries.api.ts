@@ -37,14 +37,15 @@ export interface InquiryQuery extends PageQuery {
 }
 export const getInquiryLines = (query: InquiryQuery) =>
   $http.post<Page<InquiryLineRow>>('Inquiry/getInquiryProductList', query)
-export const getBuyers = () => $http.get<{ id: number; cname: string }[]>('user/getUsersbyRole?code=7')
+export const getBuyers = () => $http.getList<{ id: number; cname: string }>('user/getUsersbyRole?code=7')
 
 /** `overrideproduct`: the answer becomes the product's own price, validity and VAT rate. */
 export const reply = (data: InquiryLine, overrideproduct: 'yes' | 'no') =>
   $http.post<InquiryLineRow>('inquiry/replyInquiryProduct', { data, overrideproduct })
 
 export type Comment = Required<InquiryComment> & { userName: string }
-export const getComments = (line: number) => $http.get<Comment[]>('Inquiry/getInquiryComment' + queryText({ id: line }))
+export const getComments = (line: number) =>
+  $http.getList<Comment>('Inquiry/getInquiryComment' + queryText({ id: line }))
 /** Its files join those of the whole inquiry. */
 export const addComment = ({ id, inquiryid }: InquiryLineRow, content: string, files: UploadResult[]) =>
   $http.post<Comment>('Inquiry/addInquiryComment2', {
@@ -54,7 +55,7 @@ export const addComment = ({ id, inquiryid }: InquiryLineRow, content: string, f
 
 export type StoredInquiryFile = Required<InquiryFile>
 export const getFiles = (inquiryid: number) =>
-  $http.get<StoredInquiryFile[]>('inquiry/getAttmentList' + queryText({ inquiryid }))
+  $http.getList<StoredInquiryFile>('inquiry/getAttmentList' + queryText({ inquiryid }))
 export const addFile = (source_id: number, file: UploadResult) =>
   $http.post<StoredInquiryFile>('inquiry/addAtth', { ...attachment(file), source_id })
 export const removeFile = (id: number) => $http.get('inquiry/delAtth' + queryText({ id }))
@@ -67,4 +68,4 @@ export interface InquiryStat {
   /** In seconds. */
   averageReplyTime: number
 }
-export const getInquiryStat = (year: number) => $http.post<InquiryStat[]>('inquiry/inquiryStat', { year })
+export const getInquiryStat = (year: number) => $http.postList<InquiryStat>('inquiry/inquiryStat', { year })

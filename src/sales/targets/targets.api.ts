@@ -1,4 +1,4 @@
-import { $http, asList } from '@/foundation'
+import { $http } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
 
 export type Department = {
@@ -24,8 +24,8 @@ export interface SalesTarget extends Record<Month, Numeric> {
 
 export const months = Array.from({ length: 12 }, (_, index) => `m${index + 1}` as Month)
 
-export const getDepartments = async () => asList(await $http.get<Department[]>('setting/getDepartmentTree'))
+export const getDepartments = () => $http.getList<Department>('setting/getDepartmentTree')
 /** The department's own first, then those below it and its people. */
-export const getTargets = async (department: number, year: number) =>
-  asList(await $http.get<SalesTarget[]>(`manager/getsalestarget?department_id=${department}&age=${year}`))
+export const getTargets = (department: number, year: number) =>
+  $http.getList<SalesTarget>(`manager/getsalestarget?department_id=${department}&age=${year}`)
 export const saveTarget = (target: SalesTarget) => $http.post<{ id: number }>('manager/postsalestarget', target)

@@ -22,7 +22,7 @@ export interface CustomerLevel {
   uac: Typed
 }
 
-export const getLevels = () => $http.get<CustomerLevel[]>('setting/getCompanyLevelSetList')
+export const getLevels = () => $http.getList<CustomerLevel>('setting/getCompanyLevelSetList')
 /** With an id it changes that level. */
 export const saveLevel = (level: CustomerLevel) => $http.post<CustomerLevel>('setting/addCompanyLevel', level)
 export const deleteLevel = (id: number) => $http.delete(`setting/delCompanyLevel?id=${id}`)
@@ -34,7 +34,7 @@ export interface HoldingLimit {
   maxCompany: Typed
 }
 
-export const getHoldingLimits = () => $http.get<HoldingLimit[]>('setting/getMaxCompanyList')
+export const getHoldingLimits = () => $http.getList<HoldingLimit>('setting/getMaxCompanyList')
 export const saveHoldingLimit = (line: HoldingLimit) => $http.post('setting/updateMaxCompany', line)
 
 /** What everybody sees of customers in the public pool, and when they drop into the pool above. */
@@ -65,7 +65,7 @@ export interface PublicSuffixes {
   email_suffix?: string | null
 }
 
-export const getDefaultSuffixes = () => $http.get<string[]>('config/getCommonEmailSuffix')
+export const getDefaultSuffixes = () => $http.getList<string>('config/getCommonEmailSuffix')
 export const getPublicSuffixes = () =>
   $http.get<PublicSuffixes>('config/getcustomerconfig' + queryText({ organization_id: currentUser()?.organization_id }))
 /** Takes the one suffix that comes or goes; the answer has all of them. */
@@ -89,7 +89,7 @@ const dictionaries = {
   3: 'setting/getCompanyType',
   4: 'setting/getCompanySource',
 }
-export const getDictionary = (type: DictionaryEntry['type']) => $http.get<DictionaryEntry[]>(dictionaries[type])
+export const getDictionary = (type: DictionaryEntry['type']) => $http.getList<DictionaryEntry>(dictionaries[type])
 /** With an id it renames that entry. */
 export const saveEntry = ({ id, type, name }: DictionaryEntry) =>
   $http.post<DictionaryEntry>('setting/addCompanyDict', { id, type, name })
@@ -104,7 +104,7 @@ export interface CustomerScale {
   maxMoney: Typed
 }
 
-export const getScales = () => $http.get<CustomerScale[]>('setting/getCompanyScaleList')
+export const getScales = () => $http.getList<CustomerScale>('setting/getCompanyScaleList')
 export const saveScale = (scale: CustomerScale) => $http.post<CustomerScale>('setting/addCompanyScale', scale)
 export const deleteScale = (id: number) => $http.get(`setting/delCompanyScale?id=${id}`)
 
@@ -123,7 +123,7 @@ export interface Region {
   areaCountryList?: RegionCountry[] | null
 }
 
-export const getRegionCountries = () => $http.get<Region[]>('setting/getAreaCountryList')
+export const getRegionCountries = () => $http.getList<Region>('setting/getAreaCountryList')
 /** With an id it renames that region. */
 export const saveRegion = (region: Partial<Region>) => $http.post<Region>('setting/addArea', region)
 export const deleteRegion = (region: Region) => $http.post('setting/delArea', region)

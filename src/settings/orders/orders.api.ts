@@ -17,7 +17,7 @@ interface RateSettings {
   adjustmentlist: RateAdjustment[]
 }
 export const getRateSettings = () => $http.get<RateSettings>('setting/huilvtiaozhengInit')
-export const getRateAdjustments = () => $http.get<RateAdjustment[]>('tool/getAdjustmentExchangeRate')
+export const getRateAdjustments = () => $http.getList<RateAdjustment>('tool/getAdjustmentExchangeRate')
 export const saveRateAdjustment = ({ id, ename, fixValue, balance }: Partial<RateAdjustment>) =>
   $http.post('setting/addExchangeRateAjustment', { id, ename, fixValue, balance })
 export const deleteRateAdjustment = (adjustment: Partial<RateAdjustment>) =>

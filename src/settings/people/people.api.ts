@@ -52,7 +52,7 @@ export interface Configurable {
 }
 export type Kind = keyof Configurable
 
-export const getDepartments = () => $http.get<Department[]>('setting/getDepartmentTree')
+export const getDepartments = () => $http.getList<Department>('setting/getDepartmentTree')
 export const addDepartment = (parent_id: number, name: string) =>
   $http.post<Department>('department/addDep', { parent_id, name })
 export const renameDepartment = (id: number, name: string) => $http.post('department/editName', { id, name })
@@ -62,7 +62,7 @@ export const closePool = (id: number) => $http.post('config/depClosesea', { id }
 
 /** Those of the department and of all below it. */
 export const getPeople = (departmentId: number) =>
-  $http.get<Person[]>(`setting/getUsersManagementInfoByid?id=${departmentId}`)
+  $http.getList<Person>(`setting/getUsersManagementInfoByid?id=${departmentId}`)
 export const addPerson = (person: NewPerson) => $http.post('setting/addUser2', person)
 export const savePerson = (person: ChangedPerson) => $http.post('setting/editUser', person)
 export const setEnabled = (userid: number, state: 0 | 1) => $http.post('setting/updateUserState', { userid, state })
@@ -80,4 +80,4 @@ export interface LoginEntry {
   addr2: string
   createTime: string
 }
-export const getLoginLog = (userid: number) => $http.post<LoginEntry[]>('user/getLoginLog', { userid })
+export const getLoginLog = (userid: number) => $http.postList<LoginEntry>('user/getLoginLog', { userid })

@@ -1,7 +1,7 @@
 import { $http, queryText } from '@/foundation'
 import type { MessageType, PayType } from '../settings.types'
 
-export const getMessageTypes = () => $http.get<MessageType[]>('setting/getMsgSetList')
+export const getMessageTypes = () => $http.getList<MessageType>('setting/getMsgSetList')
 export const saveMessageType = (type: MessageType) => $http.post<MessageType>('setting/updateMsgSet', type)
 
 /** A group of the organisation's menu, or an entry, which can be hidden. */
@@ -12,10 +12,10 @@ export interface MenuNode {
   child?: MenuNode[]
   show?: boolean
 }
-export const getWholeMenu = () => $http.get<MenuNode[]>('setting/getAllOrgMenu')
+export const getWholeMenu = () => $http.getList<MenuNode>('setting/getAllOrgMenu')
 export const showMenuEntry = (code: MenuNode['code'], show: boolean) =>
   $http.get('setting/updateMenuShow' + queryText({ state: show ? 'show' : 'hide', code }))
 
-export const getPayTypeSettings = () => $http.get<PayType[]>('setting/getPayTypeList')
+export const getPayTypeSettings = () => $http.getList<PayType>('setting/getPayTypeList')
 export const savePayType = (type: Partial<PayType>) => $http.post<PayType>('setting/addPayType', type)
 export const deletePayType = (id: number) => $http.get(`setting/delPayType?id=${id}`)

@@ -6,7 +6,7 @@ export interface YearRates {
   ename: string
   list: { gmt_create: string; buying_rate: number }[]
 }
-export const getDayRates = () => $http.get<DayRate[]>('tool/getExchangeRateAdjustment')
+export const getDayRates = () => $http.getList<DayRate>('tool/getExchangeRateAdjustment')
 export const getYearRates = (currency: string) =>
   $http.get<YearRates>('tool/getExchangeRateofYear' + queryText({ currency }))
 

@@ -15,7 +15,7 @@ export interface CustomsData {
 export const getCustomsData = (waybillId: number) =>
   $http.get<CustomsData>(`waybill/getClearanceProduct?id=${waybillId}`)
 /** The products by supplier, once they have been dispatched. */
-export const getSplitProducts = (id: Numeric) => $http.get<CustomsFields[]>(`waybill/getClearanceProduct3?id=${id}`)
+export const getSplitProducts = (id: Numeric) => $http.getList<CustomsFields>(`waybill/getClearanceProduct3?id=${id}`)
 export const saveCustomsData = (data: CustomsFields, productlist: CustomsFields[]) =>
   $http.post('waybill/saveClearanceInfo', { data, productlist })
 /** The documents stand among the shipment's notes then. */

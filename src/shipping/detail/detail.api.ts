@@ -10,7 +10,7 @@ export const setLabels = (id: number, label: string) => $http.post('waybill/edit
 export const setMerchandisers = (waybillid: number, ids: number[]) =>
   $http.post<{ mers: string }>('waybill/updateMers', { mers: ids.join(','), waybillid })
 export const getChanges = (id: number) =>
-  $http.get<{ userName: string; createTime: string; content: string }[]>(`waybill/getChangeRecord?id=${id}`)
+  $http.getList<{ userName: string; createTime: string; content: string }>(`waybill/getChangeRecord?id=${id}`)
 export const getReturns = (waybillid: number) =>
   $http.post<Page<ReturnRow>>('returngoods/getReturnGoodsProductList', { waybillid, index: 1, size: 9999 })
 
@@ -22,7 +22,7 @@ export interface LockRecord {
   userName: string
   createTime: string
 }
-export const getLocks = (lineId: number) => $http.get<LockRecord[]>(`waybill/getLockedInfo?id=${lineId}`)
+export const getLocks = (lineId: number) => $http.getList<LockRecord>(`waybill/getLockedInfo?id=${lineId}`)
 /** Answers what is held for the line by then. */
 export const lockBatches = (id: number, locaklist: object[]) =>
   $http.post<{ lockCount: number }>('waybill/lockBatch', { id, locaklist })
@@ -51,7 +51,7 @@ export const deleteNote = ({ id }: WaybillNote) => $http.get(`waybill/delWaybill
 
 // ---- What else belongs to a shipment
 export const getInspectionReports = (id: number) =>
-  $http.get<{ name: string; url: string; size: number; gmt_create: string }[]>(`waybill/getQtyInspReport?id=${id}`)
+  $http.getList<{ name: string; url: string; size: number; gmt_create: string }>(`waybill/getQtyInspReport?id=${id}`)
 
 /** An expense invoice, as far as it charges the shipment. */
 export interface ExpenseInvoice {
@@ -65,7 +65,7 @@ export interface ExpenseInvoice {
   createTime: string
 }
 export const getExpenseInvoices = (waybillid: number) =>
-  $http.post<ExpenseInvoice[]>('invoice/getWaybillInvoiceList', { waybillid })
+  $http.postList<ExpenseInvoice>('invoice/getWaybillInvoiceList', { waybillid })
 
 export interface WaybillRebate {
   rebateno: string

@@ -43,18 +43,18 @@ export interface WaitingQuery {
 }
 
 export const getWaitingGoods = (query: WaitingQuery) =>
-  $http.post<WaitingGoods[]>('dispatch/getWaitDispatchProduct', query)
+  $http.postList<WaitingGoods>('dispatch/getWaitDispatchProduct', query)
 
 /** Batches of the product, with what the line takes of each. */
 export async function readBatches(line: WaitingGoods) {
   const { product_id: productid, waybillProductid } = line
-  const reply = await $http.post<StockBatchRow[]>('ware/getWaybillMatchStock', { productid, waybillProductid })
+  const reply = await $http.postList<StockBatchRow>('ware/getWaybillMatchStock', { productid, waybillProductid })
   return { ...reply, data: reply.data && proposeBatches(line, reply.data) }
 }
 /** As `readBatches`, for what was bought for the order line. */
 export async function readPurchases(line: WaitingGoods) {
   const path = `dispatch/dispatchablePurchaseProduct?offerProductid=${line.offerProductid}`
-  const reply = await $http.get<PurchaseLineRow[]>(path)
+  const reply = await $http.getList<PurchaseLineRow>(path)
   return { ...reply, data: reply.data && proposePurchases(line, reply.data) }
 }
 

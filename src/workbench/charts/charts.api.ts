@@ -18,6 +18,6 @@ export interface ProspectingUsageStat {
 }
 
 export const getNewCustomers = (year: number, qua: string) =>
-  $http.get<NewCustomerStat[]>('data/getNumberofNewcustomers' + queryText({ year, qua }))
+  $http.getList<NewCustomerStat>('data/getNumberofNewcustomers' + queryText({ year, qua }))
 export const getProspectingUses = (year: number, month: string) =>
-  $http.get<ProspectingUsageStat[]>('data/getNumberofWajue' + queryText({ year, month }))
+  $http.getList<ProspectingUsageStat>('data/getNumberofWajue' + queryText({ year, month }))

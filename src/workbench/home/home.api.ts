@@ -15,15 +15,15 @@ import type {
 } from './home.types'
 
 export const getGoals = (of: 'department' | 'person') =>
-  $http.get<ReceiptGoal[]>(of === 'department' ? 'Report/getDepReceiveReports' : 'Report/getPersonalReceiveReports')
+  $http.getList<ReceiptGoal>(of === 'department' ? 'Report/getDepReceiveReports' : 'Report/getPersonalReceiveReports')
 export const getQueueCounts = () => $http.get<QueueCounts>('user/getEventsCount')
 
 /** This month's results of the departments right below the user's. */
 export async function getTeamResults(measure: Measure) {
   const month = queryText({ year: dayjs().year(), month: dayjs().month() + 1 })
-  if (measure === 'order') return $http.get<TeamResult[]>('data/getReveiveComplationRate' + month)
+  if (measure === 'order') return $http.getList<TeamResult>('data/getReveiveComplationRate' + month)
   type Shipped = { id: number; name: string; waybillMoney: number; saleTarget: number }
-  const reply = await $http.get<Shipped[]>('report/getChuyuneWanchenglv' + month)
+  const reply = await $http.getList<Shipped>('report/getChuyuneWanchenglv' + month)
   if (!reply.data) return reply as typeof reply & { data?: undefined }
   const data = reply.data.map(({ id, name, waybillMoney, saleTarget }) => {
     return { id, name, money: waybillMoney, target: saleTarget }
@@ -31,10 +31,10 @@ export async function getTeamResults(measure: Measure) {
   return { ...reply, data }
 }
 export const getRanking = (measure: Measure) =>
-  $http.get<SalesRank[]>(measure === 'order' ? 'report/getSubsalesRanking' : 'report/getSubsalesRanking2')
+  $http.getList<SalesRank>(measure === 'order' ? 'report/getSubsalesRanking' : 'report/getSubsalesRanking2')
 
-export const getLevelCounts = () => $http.get<LevelCounts[]>('report/getCompanyCountbyLevel')
-export const getLatestSummaries = () => $http.get<LatestSummary[]>('company/getNewCompanySummary')
+export const getLevelCounts = () => $http.getList<LevelCounts>('report/getCompanyCountbyLevel')
+export const getLatestSummaries = () => $http.getList<LatestSummary>('company/getNewCompanySummary')
 export const getNewCustomerCounts = () => $http.get<NewCustomerCounts>('report/getNewlyCustomer')
 
 /** Offers whose costs wait for the merchandiser. */
@@ -48,4 +48,4 @@ export interface WaitingQuery {
 }
 /** Order lines that are still to be bought. */
 export const getProductsToBuy = (query: WaitingQuery) =>
-  $http.post<WaitingLine[]>('purchase/getWaitPurchaseProduct', query)
+  $http.postList<WaitingLine>('purchase/getWaitPurchaseProduct', query)

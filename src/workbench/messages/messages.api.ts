@@ -23,7 +23,7 @@ export interface MessageQuery extends PageQuery {
   type: number | null
 }
 
-export const getRecentMessages = () => $http.get<Message[]>('messagecenter/getListbyDay')
+export const getRecentMessages = () => $http.getList<Message>('messagecenter/getListbyDay')
 export const getMessages = (query: MessageQuery) => $http.post<Page<Message>>('messagecenter/getlist', query)
 
 const idsOf = (messages: Message[]) => ({ ids: messages.map(({ id }) => id).join(',') })

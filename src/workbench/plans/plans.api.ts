@@ -15,6 +15,6 @@ export interface RemindPlan {
   createTime?: number
 }
 
-export const getPlans = () => $http.get<RemindPlan[]>('messageCenter/getPlans')
+export const getPlans = () => $http.getList<RemindPlan>('messageCenter/getPlans')
 export const savePlan = (plan: RemindPlan) => $http.post<RemindPlan>('messageCenter/addPlan', plan)
 export const deletePlan = (id: number) => $http.post('messageCenter/delPlan', { id })

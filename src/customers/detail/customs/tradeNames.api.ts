@@ -6,7 +6,7 @@ export interface TradeName {
   companyName: string
 }
 export const getTradeNames = (customerId: number) =>
-  $http.get<TradeName[]>('LocalCustomsExtra/getSpecificCompanyList' + queryText({ customerId }))
+  $http.getList<TradeName>('LocalCustomsExtra/getSpecificCompanyList' + queryText({ customerId }))
 export const addTradeName = (CustomerId: number, CompanyName: string) =>
   $http.post('LocalCustomsExtra/newSpecificCustomer', { CustomerId, CompanyName })
 export const deleteTradeName = (id: number) => $http.get(`LocalCustomsExtra/deleteCustomerInterests?id=${id}`)

@@ -4,9 +4,9 @@ import { $http, queryText } from '@/foundation'
 export type MonthRow = { month: number | string } & Record<string, number | string | null>
 
 export const getOrderMonths = (id: number, year: number) =>
-  $http.get<MonthRow[]>('company/getSaleDatabyYear' + queryText({ id, year }))
+  $http.getList<MonthRow>('company/getSaleDatabyYear' + queryText({ id, year }))
 export const getShipmentMonths = (id: number, year: number) =>
-  $http.get<MonthRow[]>('company/getLirunDatabyYear' + queryText({ id, year }))
+  $http.getList<MonthRow>('company/getLirunDatabyYear' + queryText({ id, year }))
 
 /** Twelve amounts for each line of the chart. */
 export type MonthlyAmounts = Record<string, number[]>
@@ -28,7 +28,7 @@ export interface FollowedProduct {
   price: number
   createTime: number
 }
-export const getProducts = (id: number) => $http.get<FollowedProduct[]>(`company/getCompanyProducts?id=${id}`)
+export const getProducts = (id: number) => $http.getList<FollowedProduct>(`company/getCompanyProducts?id=${id}`)
 export const addProduct = (id: number, productid: number) => $http.post('company/addCompanyProduct', { id, productid })
 export const deleteProduct = (id: number) => $http.get(`company/delCompanyProduct?id=${id}`)
 export const saveProductCode = (row: FollowedProduct) => $http.post('company/updateCustomerProductCode', row)
@@ -43,7 +43,7 @@ export interface ProductMonth {
   rateAmount: string
 }
 export const getProductMonths = (companyid: number, productid: number, year: number) =>
-  $http.get<ProductMonth[]>('report/getCompanyProductYearReport' + queryText({ companyid, productid, year }))
+  $http.getList<ProductMonth>('report/getCompanyProductYearReport' + queryText({ companyid, productid, year }))
 
 export const getReceiveStat = (id: number) =>
   $http.get<{ duePay: number; payed: number }>(`company/receiveStat?id=${id}`)
@@ -76,7 +76,7 @@ export interface ClaimedReceipt {
   remark: string
 }
 export const getClaimedReceipts = (companyid: number) =>
-  $http.post<ClaimedReceipt[]>('collect/getWaybillReceiveList', { companyid })
+  $http.postList<ClaimedReceipt>('collect/getWaybillReceiveList', { companyid })
 
 interface Credited {
   id: number

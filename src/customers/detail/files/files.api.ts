@@ -15,7 +15,7 @@ interface CommentBody {
   filelist: UploadResult[]
 }
 
-export const getComments = (id: number) => $http.get<CompanyComment[]>(`CompanyComment/gets?company_id=${id}`)
+export const getComments = (id: number) => $http.getList<CompanyComment>(`CompanyComment/gets?company_id=${id}`)
 /** Makes a record of each file. */
 export const addComments = (body: CommentBody) => $http.post<CompanyComment[]>('CompanyComment/add2', body)
 export const editComment = (body: CommentBody & { id: number }) =>
@@ -23,4 +23,4 @@ export const editComment = (body: CommentBody & { id: number }) =>
 export const deleteComment = (id: number) => $http.post(`CompanyComment/del?id=${id}`)
 
 /** Files of the mails that were exchanged with the customer. */
-export const getMailFiles = (id: number) => $http.post<(StoredFile & { id: number })[]>('email/getCompanyAtth', { id })
+export const getMailFiles = (id: number) => $http.postList<StoredFile & { id: number }>('email/getCompanyAtth', { id })

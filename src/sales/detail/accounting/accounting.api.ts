@@ -52,4 +52,4 @@ export const account = (id: number, receiving_money: number, zongfeiyong: number
 export const clearAccounts = (id: number) => $http.get(`offer/clearCheckInfo?id=${id}`)
 
 export const getOtherCosts = (purchaseId: number) =>
-  $http.get<PaymentRequestRow[]>(`payapply/purchaseOther?id=${purchaseId}`)
+  $http.getList<PaymentRequestRow>(`payapply/purchaseOther?id=${purchaseId}`)
