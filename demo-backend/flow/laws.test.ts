@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
+import { salaries } from '../finance/commissions'
 import { between, pick, restartRandom } from '../random'
 import type { Collection, Row } from '../records'
 import { users } from '../seed/organisation'
+import { soldOf } from '../shipping/accounting'
 import { useDemoService } from '../useDemoService'
 import { cents, exact, sumOf } from './amounts'
 import { approvals, deciderOn, type ApprovalKind } from './approvals'
@@ -11,7 +13,7 @@ import { inStock, unitsOf, usableStock } from './goods'
 import { returnable } from './moves'
 import * as flow from './records'
 import { waybillFigures } from './shipments'
-import { buys, invoiced, noticed, offerFigures, purchaseFigures, purchaseLineFigures } from './sums'
+import { buys, invoiced, noticed, offerFigures, purchaseFigures, profitOf, purchaseLineFigures } from './sums'
 
 /**
  * Ten people do whatever comes to their minds, and after each step all that they have written keeps the laws below. A
@@ -112,6 +114,7 @@ const steps: Record<string, () => unknown> = {
       () => stored.productlist.pop(),
       () => stored.productlist.push({ ...goods(), amount: amount() }),
       () => stored.costlist.push({ cname: '报关费', salemoney: 15 }),
+      () => stored.costlist.pop(),
       () => Object.assign(stored.offer, pick([dollars, euros])),
       () => Object.assign(stored.offer, { company_id: pick(companies.by('user_id', order.user_id).slice(0, 2)).id }),
       () => Object.assign(stored.productlist[0] ?? {}, { amount: amount() }),
@@ -128,6 +131,9 @@ const steps: Record<string, () => unknown> = {
     await ask(order.user_id, 'offer/save', { ...(await readOrder(order)), approveUserid: manager })
     expect(state()).toEqual(before)
   }),
+  'hand order over': of(flow.offers, ({ id: offerids }) =>
+    ask(admin, 'offer/transferCreateUsers', { activeuserid: pick([sales, sales2]), offerids }),
+  ),
   'confirm costs': of(flow.offers, ({ id }) => ask(merchandiser, `offer/confirmCostAll/${id}`)),
   'delete order': of(flow.offers, ({ id, user_id }) => ask(user_id, `offer/deloffer?id=${id}`)),
   async decide() {
@@ -180,6 +186,7 @@ const steps: Record<string, () => unknown> = {
     return ask(merchandiser, 'ware/inProStock', { list })
   }),
   'stock out': of(flow.warebatches, ({ id }) => ask(merchandiser, 'ware/outProStock', { list: [{ id, num: 1 }] })),
+  'price stock': of(flow.warebatches, ({ id }) => ask(finance, 'ware/editPrice', { id, price: price(), vatrate: 13 })),
   'back to supplier': of(flow.warebatches, ({ id: batchid }) => {
     const [{ purchaseproductid: purchaseProductid }] = flow.stockMoves.by('warebatchid', batchid)
     return ask(merchandiser, 'ware/return2PurchaseProduct', { batchid, purchaseProductid, count: 2 })
@@ -195,8 +202,10 @@ const steps: Record<string, () => unknown> = {
           ...line,
           count: chance(60) ? exact(Number(line.amount) - Number(line.waybillCount)) : amount(),
         }))
+      const costs = waiting.find((line) => line.offer_id === offer_id) ?? {}
+      const fright = Math.max(0, Math.min(30, Number(costs.saleTotalCost ?? 0) - Number(costs.useTotalCost ?? 0)))
       const form = { companyid, currencyEname, offerUserid, exchangeRate: 7.1, deliveryDate: '2030-01-05' }
-      return ask(merchandiser, 'waybill/addWaybill', { form, list, offerCodelist: [{ offer_id, fright: 30 }] })
+      return ask(merchandiser, 'waybill/addWaybill', { form, list, offerCodelist: [{ offer_id, fright }] })
     },
   ),
   'change shipment': of(flow.waybills, async ({ id }) => {
@@ -295,6 +304,15 @@ const steps: Record<string, () => unknown> = {
     ask(finance, 'offer/account', { ...(await ask(finance, `offer/getCheckInfo?offer_id=${id}`)), id }),
   ),
   'open books': of(flow.offers, ({ id }) => ask(finance, `offer/clearCheckInfo?id=${id}`)),
+  'close shipment': of(flow.waybills, async ({ id }) =>
+    ask(finance, 'waybill/account', { ...(await ask(finance, `waybill/getCheckInfo?id=${id}`)), id }),
+  ),
+  'open shipment': of(flow.waybills, ({ id }) => ask(finance, `waybill/clearCheckInfo?id=${id}`)),
+  'date claim': of(flow.claims, ({ id, user_id }) =>
+    ask(user_id, 'collect/updateReceiveTime', { id, createTime: `2030-0${between(1, 2)}-05` }),
+  ),
+  'pay wage': () =>
+    ask(finance, 'Salary/add', { userid: pick([sales, sales2]), year: 2030, month: between(1, 2), type: pick([2, 5]) }),
   /** A single broken record can keep a list from everybody. */
   look: () =>
     ask(
@@ -304,6 +322,14 @@ const steps: Record<string, () => unknown> = {
         ...['collect/getCollectList2', 'dispatch/getDispatchProductList', 'purchase/getPurchaseProductPageList'],
       ]),
     ),
+  'invoice costs': of(flow.waybills, async ({ id: waybillid }) => {
+    await ask(finance, 'Invoice/addInvoice', { type: '费用发票', invoiceno: '1', taxmoney: 100 })
+    const invoiceid = flow.invoices.rows.at(-1)!.id
+    return ask(finance, 'invoice/bindwaybill', { invoiceid, waybilllist: [{ waybillid, money: pick([50, 100]) }] })
+  }),
+  'change invoice': of(flow.invoices, (invoice) =>
+    ask(finance, 'Invoice/editInvoice', { ...invoice, taxmoney: pick([20, 100, 200]) }),
+  ),
   invoice: of(flow.dispatchProducts, async ({ id: dispatchProductid, dispatchProductCount }) => {
     const count = pick([1, dispatchProductCount])
     await ask(finance, 'Invoice/addInvoice', { type: '采购发票', invoiceno: '1', taxmoney: 100 })
@@ -359,14 +385,43 @@ const laws: Record<string, () => object[]> = {
       return differ(waybillFigures(waybill).totalPrice, goods + waybill.freight)
     }),
   ],
-  'closed books still tell the truth': () =>
-    own(flow.offers).filter(({ id, accounted }) => {
+  'closed books still tell the truth': () => [
+    ...own(flow.waybills).filter((waybill) => {
+      const sold = flow.waybillProducts.by('waybillid', waybill.id).map((line) => soldOf(line, waybill))
+      const charges = chargedInBase(chargedTo(waybill.id, '出运单'))
+      const { profit } = profitOf(receivedInBase(flow.claims.by('waybillid', waybill.id)), charges, sold)
+      return waybill.accounted && Math.abs(profit - waybill.accounted.profit) > 0.01
+    }),
+    ...own(flow.offers).filter(({ id, accounted }) => {
       const costs = sumOf(flow.offerProducts.by('offer_id', id), ({ accounted: sold, finishedCost, amount, beishu }) =>
         sold ? sold.purchase! + sold.duty - sold.rebate + cents(finishedCost * amount * beishu) : 0,
       )
       const net = receivedInBase(flow.claims.by('offer_id', id)) - chargedInBase(chargedTo(id, '订单'))
       return accounted && Math.abs(net - costs - accounted.profit) > 0.01
     }),
+  ],
+  'shipments charge what their orders do': () => {
+    const isOpen = ({ waybillid }: { waybillid: number }) => !flow.waybills.get(waybillid)!.accountDate
+    const approved = own(flow.offers).filter(({ approve_state }) => approve_state === 4 || approve_state === 5)
+    return approved.filter((order) => {
+      const { useTotalCost, saleTotalCost } = offerFigures(order)
+      const others = flow.waybillProducts.by('offer_id', order.id).filter((line) => {
+        const { price, beishu } = flow.offerProducts.get(line.offerProductid)!
+        return isOpen(line) && differ(line.price / line.beishu, price / beishu)
+      })
+      return others.length || (useTotalCost > saleTotalCost && flow.waybillFees.by('offer_id', order.id).every(isOpen))
+    })
+  },
+  'no invoice is for more than it says': () =>
+    own(flow.invoices).filter(
+      ({ id, taxmoney }) => sumOf(flow.invoiceWaybills.by('invoiceid', id), ({ money }) => money) > taxmoney,
+    ),
+  'a deal is in one wage': () => {
+    const paid = own(salaries).flatMap(({ type, allMoneyDetail }) =>
+      (JSON.parse(String(allMoneyDetail)) as Row[]).map(({ id }) => ({ type, id })),
+    )
+    return paid.filter((one, at) => paid.findIndex(({ type, id }) => type === one.type && id === one.id) < at)
+  },
   'a shipment is for one customer, in one currency': () =>
     own(flow.waybillProducts).filter(({ waybillid, offer_id }) => {
       const [waybill, order] = [flow.waybills.get(waybillid)!, flow.offers.get(offer_id)!]
@@ -403,7 +458,7 @@ const laws: Record<string, () => object[]> = {
 }
 
 test.each((process.env.SEEDS ?? '1').split(','))('whatever ten people do, all sums agree: seed %s', async (seed) => {
-  for (const kind of [...Object.values(flow), approvals, companies])
+  for (const kind of [...Object.values(flow), approvals, companies, salaries])
     if (typeof kind === 'object') begin.set(kind, kind.next)
   restartRandom(`laws ${seed}`)
   const done: string[] = []
