@@ -46,7 +46,10 @@ test("a receipt with an order's number is claimed at once; it can't be deleted o
   expect(await ask(sales2, `collect/cancelReceiveMoney?id=${claim.id}`)).toBe('只能修改自己的认领记录')
   const moved = await ask(finance, 'collect/updateReceiveTime', { id: claim.id, createTime: '2026-05-06 16:45:00' })
   expect(moved).toBe(new Date('2026-05-06 16:45:00').getTime() / 1000)
+  const payers = () => companies.get(order.company_id)!.payName
+  expect(payers()).toMatch('Numbered Ltd')
   await ask(finance, `collect/cancelReceiveMoney?id=${claim.id}`)
+  expect(payers()).not.toMatch('Numbered Ltd')
   await ask(finance, `collect/delCollect?id=${receipt.id}`)
   expect(await listed('Numbered Ltd')).toBeUndefined()
 })

@@ -196,8 +196,8 @@ export function claim(
       remark: String(remark ?? ''),
       user_id: asker.user.id,
       createTime: unixNow(),
+      newPayer: rememberPayer(about.companyid, receipt.payName),
     })
-    rememberPayer(about.companyid, receipt.payName)
     if (!book.offer_id) continue
     tellSeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 3, asker)
     callOff(2, book.offer_id)
@@ -208,8 +208,10 @@ export function claim(
   return true
 }
 
+/** The comma in "Acme Co., Ltd" parts no names. */
+const separator = /[,，](?!\s*(?:co|corp|inc|ltd|limited|llc|plc|gmbh|s\.?a|lda)\.?\s*(?:[,，]|$))/
 const payersOf = ({ payName = '' }: Pick<StoredCompany, 'payName'>) =>
-  payName.toLowerCase().split(/[,，]/).map((one) => one.trim()).filter(Boolean) // prettier-ignore
+  payName.toLowerCase().split(separator).map((one) => one.trim()).filter(Boolean) // prettier-ignore
 
 /** Money that waits to be claimed: whoever has a customer with such a payer hears of it, by the order that it may be for. */
 export function tellPayers({ payName }: StoredReceipt) {
@@ -226,13 +228,21 @@ export function tellPayers({ payName }: StoredReceipt) {
   }
 }
 
-/** The next receipt of this payer then finds the customer's orders. */
-function rememberPayer(companyId: number, payer: string) {
+/** The next receipt of this payer then finds the customer's orders. True: he wasn't known before. */
+function rememberPayer(companyId: number, payer: string): boolean {
   const company = companies.get(companyId)
   const known = company?.payName ?? ''
-  if (company && payer && !known.includes(payer)) {
-    companies.save({ id: company.id, payName: [known, payer].filter(Boolean).join(',') })
-  }
+  if (!company || !payer || known.includes(payer)) return false
+  companies.save({ id: company.id, payName: [known, payer].filter(Boolean).join(',') })
+  return true
+}
+
+/** After a claim for the wrong customer, the next receipt of this payer is none of his business. */
+function forgetPayer({ offer_id, waybillid, collectid }: StoredClaim) {
+  const company = companies.get(offers.get(offer_id)?.company_id ?? waybills.get(waybillid)!.companyid)
+  const { payName } = collects.get(collectid)!
+  const rest = company?.payName?.replace(payName, '').replace(/,(?=,|$)|^,/, '')
+  if (company && payName) companies.save({ id: company.id, payName: rest })
 }
 
 /** A claim that the user may undo or move: his own, or any as finance. */
@@ -247,6 +257,8 @@ export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
   // Without one below 0, what others have claimed may be too much.
   checkClaimed(collects.get(claim.collectid)!, claim.offer_id && -claim.money, claim.waybillid && -claim.money)
   claims.remove(claim.id)
+  if (claim.newPayer) forgetPayer(claim)
+  if (claim.offer_id) tellSeller(claim.offer_id, '{}{}的一笔收款已取消认领', 3, asker)
 }
 
 // ---- Orders
@@ -303,6 +315,19 @@ export function begin(order: StoredOffer, asker: Pick<Call, 'user'>) {
 // ---- Shipments
 
 const isApproved = ({ type, approve_state }: StoredOffer) => type === 3 && [4, 5].includes(approve_state)
+
+/** Whoever takes an order over, as its salesperson or merchandiser, follows its shipments, unless they also carry a colleague's. */
+export function handShipmentsOver(former: StoredOffer) {
+  const { id, user_id, mers } = offers.get(former.id)!
+  for (const waybillid of new Set(waybillProducts.by('offer_id', id).map((line) => line.waybillid))) {
+    const waybill = waybills.get(waybillid)!
+    const orders = waybillProducts.by('waybillid', waybillid).map((line) => offers.get(line.offer_id)!)
+    if (waybill.offerUserid === former.user_id && orders.every((order) => order.user_id === user_id))
+      waybills.save({ id: waybillid, offerUserid: user_id })
+    if (waybill.mers === former.mers && orders.every((order) => order.mers === mers))
+      waybills.save({ id: waybillid, mers })
+  }
+}
 
 /** What has changed in the orders of a shipment while its books were closed. */
 export function followOrders(waybillid: number, asker: Pick<Call, 'user'>) {

@@ -7,14 +7,8 @@ import { chargedInBase, chargedTo } from '../flow/cash'
 import { documentSheets } from '../flow/exports'
 import { shownFigures } from '../flow/goods'
 import { listOffers } from '../flow/lists/offers'
-import {
-  offerProducts,
-  offers,
-  waybillProducts,
-  waybills,
-  type StoredOffer,
-  type StoredOfferLine,
-} from '../flow/records'
+import { handShipmentsOver } from '../flow/moves'
+import { offerProducts, offers, type StoredOfferLine } from '../flow/records'
 import { staffOf, worksAs } from '../people'
 import { idList } from '../records'
 
@@ -60,15 +54,6 @@ function ledOffers({ user }: Call, ids: unknown) {
   })
 }
 
-/** Whoever takes an order over follows its shipments, too, unless they also carry a colleague's. */
-function handShipmentsOver({ id, user_id: former }: StoredOffer, receiver: number) {
-  for (const waybillid of new Set(waybillProducts.by('offer_id', id).map((line) => line.waybillid))) {
-    const orders = waybillProducts.by('waybillid', waybillid).map((line) => offers.get(line.offer_id)!)
-    if (waybills.get(waybillid)!.offerUserid === former && orders.every(({ user_id }) => user_id === receiver))
-      waybills.save({ id: waybillid, offerUserid: receiver })
-  }
-}
-
 actions({
   'offer/exportoffer'(call) {
     const name = { 1: '报价##plural', 2: 'PI' }[Number(call.args.type)] ?? '订单##plural'
@@ -108,7 +93,7 @@ actions({
     if (!worksAs(user_id, 2)) refuse('请选择销售')
     for (const offer of ledOffers(call, call.args.offerids)) {
       offers.save({ id: offer.id, user_id })
-      handShipmentsOver(offer, user_id)
+      handShipmentsOver(offer)
     }
     return done()
   },

@@ -6,7 +6,7 @@ import { approvals, approvalsOf, submit } from '../flow/approvals'
 import { checkOpen } from '../flow/books'
 import { chargedTo } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
-import { checkPaid, checkShippable } from '../flow/moves'
+import { checkPaid, checkShippable, handShipmentsOver } from '../flow/moves'
 import {
   claims,
   offerCosts,
@@ -103,6 +103,7 @@ actions({
   'offer/updateMers'(call) {
     const offer = workedOffer(call, call.args.offerid)
     const { mers } = change(offer, chosenMers(call.args.mers, offer), call)
+    handShipmentsOver(offer)
     return data({ mers })
   },
   'offer/getChangeRecord': (call) => data(changesOf('offer', seenOffer(call, call.id).id, call)),

@@ -10,6 +10,7 @@ import { seesFigure, visibleFigures } from '../flow/goods'
 import { begin, followOrder } from '../flow/moves'
 import {
   bomLines,
+  claims,
   offerCosts,
   offerNotes,
   offerProducts,
@@ -185,6 +186,9 @@ actions({
     const isShipped = own.some(({ id }) => waybillProducts.by('offerProductid', id).length)
     const isOther = head.company_id !== stored?.company_id || head.currencyEname !== stored.currencyEname
     if (isShipped && isOther) refuse('此订单已安排出运，不能更换客户或币种')
+    // One customer's money would pay for another's goods.
+    if (stored && head.company_id !== stored.company_id && claims.by('offer_id', stored.id).length)
+      refuse('此订单已有收款，请先取消认领再更换客户')
 
     // From here on nothing is refused: all of it is stored, or nothing.
     const offer = offers.save({

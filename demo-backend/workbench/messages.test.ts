@@ -88,6 +88,7 @@ test('an inquiry tells the buyer who takes it over, and its author once of sever
 test('whose customer has such a payer hears of money that waits to be claimed', async () => {
   const { id } = ownCustomer()
   companies.save({ id, payName: 'Elm Holding' })
+  companies.save({ id: companies.by('user_id', sales2)[0].id, payName: 'Oak Trading Co., Ltd' })
   const receipt = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, money: 50 }
   await ask(finance, 'collect/addCollect', { newreceive: { ...receipt, payName: 'ELM HOLDING LTD' } })
   expect(await unread(sales, '有新的收款等待领取')).not.toHaveLength(0)

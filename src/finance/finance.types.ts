@@ -58,6 +58,8 @@ export interface Claim {
   user_id: number
   /** Unix seconds. */
   createTime: number
+  /** Since then, the customer is known by this payer. */
+  newPayer?: boolean
 }
 
 export interface ClaimFigures {
