@@ -3,14 +3,14 @@ import type { WaitingProduct } from '../../src/shipping/editor/editor.api'
 import type { WaybillLineRow, WaybillRow } from '../../src/shipping/shipping.types'
 import { companies } from '../customers/records'
 import { usableStock } from '../flow/goods'
-import { offers, warebatches, waybills, type StoredOffer } from '../flow/records'
+import { offerProducts, offers, warebatches, waybills, type StoredOffer } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { addDispatch, addOrder, addWaybill, linesOf, shippedOf } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
 
 const { ask } = useDemoService()
 
-const [sales, merchandiser, finance] = [3, 5, 8]
+const [manager, sales, sales2, merchandiser, finance] = [2, 3, 4, 5, 8]
 
 const detail = (id: number): Promise<{ waybill: WaybillRow; productlist: WaybillLineRow[] }> =>
   ask(merchandiser, `waybill/getDetailbyid?id=${id}`)
@@ -108,4 +108,18 @@ test('finance closes and opens the books of a shipment; nobody else does', async
   expect(booked.productlist[0]).toMatchObject({ rebateMoney: 12.5, tariffMoney: 2 })
   await ask(finance, `waybill/clearCheckInfo?id=${waybill.id}`)
   expect((await accounts()).productlist[0].rebateMoney).toBe(productlist[0].rebateMoney)
+})
+
+test('a shipment follows its order: to its new price once the books are open, and into other hands', async () => {
+  const sold = order('followed', 0)
+  const [line] = linesOf(sold)
+  const { id } = addWaybill('followed', { created: '2026-05-20 10:00:00' }, [{ line }])
+  await ask(finance, 'waybill/account', { id, productlist: [] })
+  offerProducts.save({ id: line.id, price: 3 })
+  expect((await detail(id)).productlist[0].price).toBe(2.5)
+  await ask(finance, `waybill/clearCheckInfo?id=${id}`)
+  expect((await detail(id)).productlist[0].price).toBe(3)
+
+  await ask(manager, 'offer/transferCreateUsers', { activeuserid: sales2, offerids: sold.id })
+  expect(waybills.get(id)).toMatchObject({ offerUserid: sales2 })
 })
