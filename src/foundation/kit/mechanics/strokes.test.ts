@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { heedStrokes } from './strokes'
 
 heedStrokes()
@@ -52,4 +52,18 @@ test('the Enter and the Escape of an input method reach no form', () => {
   for (const key of ['a', 'Enter', 'Escape'])
     field.dispatchEvent(new KeyboardEvent('keydown', { key, isComposing: true, bubbles: true }))
   expect(heard).toEqual(['a'])
+})
+
+test('a press elsewhere takes what was typed into a choice, as Tab does', () => {
+  document.body.innerHTML = '<div class="el-select"><input /></div><div class="el-popper"></div><button></button>'
+  const field = document.querySelector('input')!
+  const heard = vi.fn()
+  field.addEventListener('keydown', heard)
+  const press = (target: Element) => target.dispatchEvent(new Event('pointerdown', { bubbles: true }))
+  field.focus()
+  press(field)
+  press(document.querySelector('.el-popper')!)
+  expect(heard).not.toHaveBeenCalled()
+  press(document.querySelector('button')!)
+  expect(heard.mock.lastCall![0].key).toBe('Tab')
 })

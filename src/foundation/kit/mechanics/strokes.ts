@@ -36,6 +36,19 @@ export function heedStrokes() {
     true,
   )
 
+  // What was typed into a choice counts for whoever presses a button next, as it does by Tab.
+  window.addEventListener(
+    'pointerdown',
+    (event) => {
+      const target = event.target as Element
+      const field = document.activeElement
+      const choice = field?.closest('.el-select, .el-cascader')
+      if (!choice || choice.contains(target) || target.closest('.el-popper')) return
+      field!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', code: 'Tab', bubbles: true }))
+    },
+    true,
+  )
+
   let clicked: EventTarget | null
   let last = 0
   window.addEventListener(
