@@ -124,10 +124,10 @@ test("purchase orders in several currencies are proposed in the request's", asyn
 
 test('what a colleague has asked for meanwhile isn’t asked for again unseen', async () => {
   const purchase = { ...bought, id: 1, purchaseCode: 'PO-1', supplierid: 3, currency: 'CNY', exchangeRate: 1 }
-  const stands = (payMoney: number) =>
+  const stands = (payMoney: number, totalPrice = 10000) =>
     vi.mocked(getPurchases).mockResolvedValue({
       ...{ kind: 'data', ok: true },
-      data: { list: [{ ...purchase, payMoney }], total: 1 },
+      data: { list: [{ ...purchase, payMoney, totalPrice }], total: 1 },
     } as Awaited<ReturnType<typeof getPurchases>>)
   draft.pickPurchase(purchase)
   stands(2000)
@@ -137,6 +137,13 @@ test('what a colleague has asked for meanwhile isn’t asked for again unseen', 
   expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/PO-1.*CNY 5,000/)
   expect(draft.items.rows[0]).toMatchObject({ money: 800, digest: expect.stringContaining('剩余未付:5000') })
   expect(await draft.isTaken()).toBe(false)
+
+  // The buyer has got a better price.
+  stands(5000, 9000)
+  expect(await draft.isTaken()).toBe(true)
+  expect(draft.items.rows[0].money).toBe(500)
+  expect(await draft.isTaken()).toBe(false)
+  stands(5000)
 
   // A request that was written before.
   const keep = async (approveState: number) => {

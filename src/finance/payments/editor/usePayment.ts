@@ -245,7 +245,7 @@ export function usePayment() {
       follow()
     },
 
-    /** Whether other requests have come for the purchase orders since; the user is told what they leave to pay. */
+    /** Whether the purchase orders cost or owe something else since; the user is told what is left to pay. */
     async isTaken(): Promise<boolean> {
       // Refused and returned requests ask for nothing yet.
       const asks = [1, 2, 4].includes(request.value.approveState!)
@@ -263,12 +263,13 @@ export function usePayment() {
         // What the user saw of a request that was kept for a while isn't known: there, too much counts.
         const seen = requested.get(id) ?? (Number(item.money) > proposalFor(purchase) ? 0 : payMoney)
         requested.set(id, payMoney)
-        if (payMoney <= seen) continue
+        const known = proposals.get(item)?.purchase.totalPrice ?? totalPrice
+        if (payMoney <= seen && known === totalPrice) continue
         item.digest = digestOf(purchase)
         proposeAnew(item, purchase)
         rest.push(`${purchaseCode} ${currency} ${grouped(utils.numAdd(totalPrice, -payMoney))}`)
       }
-      const text = '采购单另有付款申请，剩余未付：{}。请核对金额后再次提交'
+      const text = '采购单的金额或付款申请刚有变化，剩余未付：{}。请核对金额后再次提交'
       if (rest.length) $tmMessage(t(text, rest.join(', ')), 'warning', 6000)
       return rest.length > 0
     },
