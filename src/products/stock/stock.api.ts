@@ -1,5 +1,5 @@
 import { $http, queryText } from '@/foundation'
-import type { Page, PageQuery } from '@/foundation/kit'
+import { part, type Page, type PageQuery } from '@/foundation/kit'
 import type { Numeric } from '@/foundation/util'
 import type { PurchaseLineRow } from '@/purchasing'
 import type { StockBatchRow, StockMoveQuery, StockMoveRow } from '../products.types'
@@ -13,6 +13,9 @@ export interface BatchQuery extends PageQuery {
   orgid?: number
 }
 export const getBatches = (query: BatchQuery) => $http.post<Page<StockBatchRow>>('product/getProStock', query)
+/** As it is stored by now: lists say what they were told when they were read. */
+export const getBatch = ({ id, productid }: Pick<StockBatchRow, 'id' | 'productid'>) =>
+  part(getBatches({ productid, index: 1, size: 9999 }), ({ list }) => list.find((batch) => batch.id === id))
 export const getMoves = (query: StockMoveQuery) => $http.post<Page<StockMoveRow>>('ware/getProstockLog', query)
 
 export interface StockOutLine {

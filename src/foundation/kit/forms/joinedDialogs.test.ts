@@ -1,10 +1,10 @@
 // @vitest-environment happy-dom
-import { fill, openScreen, press, useOwnService } from '@build/openScreen'
+import { choose, fill, openScreen, press, see, useOwnService } from '@build/openScreen'
 import { beforeEach, expect, test } from 'vitest'
 import { reactive, type Component } from 'vue'
 import { getLead, saveLead } from '@/customers/customers.api'
 import LeadForm from '@/customers/leads/LeadForm.vue'
-import { computeSalary, getSalaries } from '@/finance/commissions/commissions.api'
+import { computeSalary, getPaidUsers, getSalaries } from '@/finance/commissions/commissions.api'
 import CommissionSheet from '@/finance/commissions/CommissionSheet.vue'
 import { newSalary } from '@/finance/commissions/salary'
 import { getInvoice, getInvoices, saveInvoice } from '@/finance/invoices/invoices.api'
@@ -13,6 +13,8 @@ import CustomFieldDialog from '@/products/settings/CustomFieldDialog.vue'
 import { getCustomFields, saveCustomField } from '@/products/settings/settings.api'
 import { getProduct, saveParts } from '@/products/editor/editor.api'
 import PartsDialog from '@/products/editor/PartsDialog.vue'
+import BatchPriceDialog from '@/products/stock/BatchPriceDialog.vue'
+import { getBatches, priceBatch } from '@/products/stock/stock.api'
 import ExpectedReceiptDialog from '@/sales/detail/receipts/ExpectedReceiptDialog.vue'
 import { getOrderReceipts, saveExpected } from '@/sales/detail/receipts/receipts.api'
 import { getProject, getProjects, saveProject } from '@/sales/projects/projects.api'
@@ -80,6 +82,14 @@ test.each([
     theirs: { desc: 'Second phase' },
     save: saveProject,
     mine: ['名称', 'name', 'Spring fair'],
+  }),
+  story('the price of a batch in stock', {
+    dialog: BatchPriceDialog,
+    read: async () => (await getBatches({ index: 1, size: 1 })).data!.list[0],
+    props: (batch) => ({ batch }),
+    theirs: { vatrate: 9 },
+    save: priceBatch,
+    mine: ['采购价', 'price', '12.5'],
   }),
   story('an entry of the calendar', {
     dialog: ScheduleForm,
@@ -171,6 +181,21 @@ test('two people at the receipts that an order expects, and at the parts of a ki
     [5, 4],
     [7, 2],
   ])
+})
+
+test('two people who begin a wage for one salesperson and month make one of it', async () => {
+  const wages = async () => (await getSalaries(year, month)).data!
+  await openScreen(CommissionSheet)
+  const paid = (await wages()).map(({ userid }) => userid)
+  const { id, name } = (await getPaidUsers()).data!.find((user) => !paid.includes(user.id))!
+  await press('新增一个')
+  await choose('销售', name)
+  await choose('提成类型', '销售金额')
+  const theirs = { ...newSalary(id), type: 1 as const, baseSalary: 7000, year, month }
+  await computeSalary(theirs)
+  await press('计算')
+  expect((await wages()).find(({ userid }) => userid === id)).toMatchObject({ type: 1, baseSalary: 7000 })
+  await see('修改')
 })
 
 test('two people at an arrival notice keep each other’s work', async () => {
