@@ -45,6 +45,11 @@ export default ts.config(
             ':matches(Property, FunctionDeclaration):has(CallExpression:matches([callee.property.name=/^(save|add|remove)$/], [callee.name=/^(change|add[A-Z].*|store[A-Z].*)$/])) CallExpression[callee.name="seenOffer"]',
           message: 'Who may look at an order may not yet change it: workedOffer.',
         },
+        {
+          selector:
+            'CallExpression[callee.object.name="$http"][callee.property.name="get"] > .typeArguments > TSArrayType:not([elementType.typeName.name="T"])',
+          message: 'Some services write null for a list without entries: getList.',
+        },
       ],
       // A record handed to a form or a query handed to a filter is edited in place, on purpose.
       'vue/no-mutating-props': ['error', { shallowOnly: true }],

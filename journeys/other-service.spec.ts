@@ -1,9 +1,10 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 
-/** As a service that others have written may answer: null for a list without entries, yes and no in another type. */
+/** As a service that others have written may answer: null for a list without entries, ids, yes and no in another type. */
 function otherwise(key: string, value: unknown) {
-  if (Array.isArray(value) && /list$/i.test(key)) return null
+  if (Array.isArray(value) && (!value.length || /list$/i.test(key))) return null
+  if (typeof value === 'number' && /id$/i.test(key)) return String(value)
   const answersYesOrNo = /^(state|default|is[A-Z]\w*|\w+AutoApprove|checkPayment)$/.test(key)
   return answersYesOrNo && (value === 0 || value === 1) ? !!value : value
 }

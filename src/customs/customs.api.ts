@@ -44,10 +44,10 @@ const pages =
   <Row>(action: string, shown: (row: Row) => boolean = () => true) =>
   async (search: Partial<CustomsSearch>, { index, size, sort, order }: SearchQuery): Promise<Reply<Page<Row>>> => {
     const body = { ...search, sort, order, pageNo: index, pageSize: size }
-    const reply = await searched<{ param: Row[]; totalRow: number }>(action, body)
+    const reply = await searched<{ param: Row[] | null; totalRow: number }>(action, body)
     if (!reply.ok) return reply
-    const { param: list = [], totalRow: total = 0 } = reply.data ?? {}
-    return { kind: 'data', ok: true, data: { list: list.filter(shown), total } }
+    const { param: list, totalRow: total = 0 } = reply.data ?? {}
+    return { kind: 'data', ok: true, data: { list: (list ?? []).filter(shown), total } }
   }
 
 export type PageOf<Row> = ReturnType<typeof pages<Row>>

@@ -181,7 +181,8 @@ export const deleteScheduledMail = (mail: DelayMail) => $http.post('email/delDel
 
 export const getBigFiles = (query: Partial<BigFileQuery>) => $http.post<Page<BigFile>>('bigfile/getPageList', query)
 export const addBigFile = (file: UploadResult) => $http.post<BigFile>('bigfile/add', file)
-export const renewBigFiles = (ids: number[]) => $http.get<BigFile[]>(`bigfile/resetExpireTime?ids=${joined(ids)}`)
+export const renewBigFiles = (ids: number[]) =>
+  $http.get<[BigFile, ...BigFile[]]>(`bigfile/resetExpireTime?ids=${joined(ids)}`)
 export const deleteBigFiles = (ids: number[]) => $http.get(`bigfile/del?ids=${joined(ids)}`)
 export const renameBigFile = (id: number, value: string) => $http.post('bigfile/rename', { id, value })
 
