@@ -24,6 +24,7 @@ test('whoever types on answers no question that has just come up', () => {
   const press = (target: Element, key: string) =>
     target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
   press(field, 'o')
+  field.dispatchEvent(new Event('keydown', { bubbles: true }))
   expect([' ', 't', ' ', 'Enter'].map((key) => press(question, key))).toEqual([false, true, false, false])
   press(field, 'o')
   press(field, 'Enter')

@@ -26,7 +26,8 @@ export function heedStrokes() {
   window.addEventListener(
     'keydown',
     (event) => {
-      const { key, target, timeStamp } = event
+      // Editors and the browser's own filling in send strokes without a key.
+      const { key = '', target, timeStamp } = event
       const answers = [' ', 'Enter'].includes(key) && (target as Element).matches?.('.el-message-box button')
       if (answers && timeStamp - typed > 1000) return
       if (answers) event.preventDefault()
