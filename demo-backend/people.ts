@@ -13,12 +13,9 @@ export const worksAs = (id: unknown, role: number) => isHere(id) && users.get(id
 
 export const merchandisers = () => users.filter(({ id }) => worksAs(id, 3)).map(({ id }) => id)
 
-/**
- * Whether the user follows a document. Once all of its merchandisers have left, or lost the right to do so, any other does:
- * it isn't stuck.
- */
+/** Whether the user follows a document. Once all of its merchandisers have left, any other does, so that it isn't stuck. */
 export function followedBy({ id }: Pick<User, 'id'>) {
-  const able = merchandisers().filter((one) => users.get(one)!.auths.includes(406))
+  const able = merchandisers()
   return (mers: string) => {
     const own = idList(mers)
     return own.includes(id) || (able.includes(id) && !own.some((one) => able.includes(one)))

@@ -1,3 +1,6 @@
+import { refuse } from '../actions'
+import type { Collection, Row } from '../records'
+
 /**
  * Editors send whole records back, old figures and states included, with numbers as texts. A save takes what the editor
  * owns, named by an empty form: `formOf({ companyName: '', delivery: 0, payday: null as number | null }, args.offer)`.
@@ -13,6 +16,12 @@ export function formOf<Form extends object>(empty: Form, sent: object): Form {
     return typeof first === 'string' ? String(value ?? '') : (value ?? first)
   }
   return Object.fromEntries(Object.entries(empty).map(([name, first]) => [name, field(name, first)])) as Form
+}
+
+/** What was deleted elsewhere meanwhile doesn't come back by being saved. */
+export function stored<T extends Row>(records: Collection<T>, id: unknown) {
+  if (id && !records.get(id)) refuse('该记录不存在或已被删除')
+  return id ? Number(id) : undefined
 }
 
 /** What lines of orders, purchases and shipments keep of their product. */

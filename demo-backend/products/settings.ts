@@ -1,11 +1,10 @@
 import type { CustomField, ProductGroupNode } from '../../src/products/products.types'
 import { actions, data, done, refuse } from '../actions'
-import { formOf } from '../flow/forms'
+import { formOf, stored } from '../flow/forms'
 import { groupsBelow } from '../flow/goods'
 import { customFields, customFieldValues, productGroups, products } from '../flow/records'
 import { units } from '../flow/terms'
 import { departmentNodes } from '../organisation'
-import type { Collection, Row } from '../records'
 import { textIn } from '../texts'
 import { now } from '../time'
 
@@ -15,12 +14,6 @@ const groupNodes = (parentid: number, above: number[] = []): ProductGroupNode[] 
     const productCount = groupsBelow(group.id).flatMap((id) => products.by('product_group_id', id)).length
     return { ...group, pids: path.join(','), productCount, children: groupNodes(group.id, path) }
   })
-
-/** What was deleted elsewhere meanwhile doesn't come back by being saved. */
-function stored<T extends Row>(records: Collection<T>, id: unknown) {
-  if (id && !records.get(id)) refuse('该记录不存在或已被删除')
-  return id ? Number(id) : undefined
-}
 
 const fieldRow = (field: (typeof customFields.rows)[number]) => ({
   ...field,

@@ -3,7 +3,7 @@ import type { SupplierNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
 import { paymentRow } from '../flow/cash'
-import { formOf } from '../flow/forms'
+import { formOf, stored } from '../flow/forms'
 import { payapplies, purchases, supplierAccounts, type Stored } from '../flow/records'
 import { payedFor, purchaseFigures } from '../flow/sums'
 import { collection } from '../records'
@@ -73,7 +73,9 @@ actions({
   'supplier/addAccount'({ args, need }) {
     need(801, 804)
     const { id: supplierid } = supplierOf(args.supplierid)
-    return data(supplierAccounts.save({ id: args.id, ...formOf(emptyAccount, args), supplierid }))
+    return data(
+      supplierAccounts.save({ ...formOf(emptyAccount, args), id: stored(supplierAccounts, args.id), supplierid }),
+    )
   },
   'supplier/delAccount'({ id, need }) {
     need(801, 804)

@@ -19,6 +19,13 @@ test('one header is the default; everybody may add a template, but only administ
     expect(await call(sales, action, { ...template, id: 1, bank_id: 1, cname: 'x', ename: 'x' }), action).toBe(0)
 })
 
+test('a bank account that was closed elsewhere meanwhile doesn’t come back by being saved', async () => {
+  const account = { id: 1, name: 'Bank', account_no: '12' }
+  expect(await call(admin, 'setting/addBank', account)).toBe(1)
+  await call(admin, 'config/deletebank', { bank_id: 1 })
+  expect(await call(admin, 'setting/addBank', account)).toBe(0)
+})
+
 test('a type of messages that is switched off makes none', async () => {
   const arrived = () => {
     const before = messages.rows.length

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { formOf } from '../flow/forms'
+import { formOf, stored } from '../flow/forms'
 import { payapplies } from '../flow/records'
 import {
   accountingConfigs,
@@ -31,7 +31,7 @@ function keep<T extends Row>(
   need(116)
   const fields = formOf(empty, args)
   if (required.some((field) => !String(fields[field]).trim())) refuse('名称不能为空')
-  return records.save({ ...fields, id: args.id })
+  return records.save({ ...fields, id: stored(records, args.id) })
 }
 
 /** As `keep`, for what documents know by its name alone. */
@@ -132,7 +132,7 @@ actions({
     const type = Number(args.type) as 1 | 2 | 3
     if (!name || !url || !(type in variables)) refuse('数据格式有误')
     const target = args.target === 'pdf' ? 'pdf' : 'excel'
-    return data(templates.save({ id, type, name, url, target, ...rest }))
+    return data(templates.save({ id: stored(templates, id), type, name, url, target, ...rest }))
   },
   'setting/delPiTemplate': removeFrom(templates),
 

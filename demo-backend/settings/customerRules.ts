@@ -11,6 +11,7 @@ import {
 } from '../customers/records'
 import { commonSuffixes } from '../customers/save'
 import { countries } from '../countries'
+import { stored } from '../flow/forms'
 import { companyLevels, users } from '../seed/organisation'
 
 const nameOf = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
@@ -70,7 +71,7 @@ actions({
     need(116)
     const name = nameOf(args.name)
     if (companyLevels.find((level) => level.name === name && level.id !== Number(args.id))) refuse('名称已存在')
-    return data(companyLevels.save({ ...args, name }))
+    return data(companyLevels.save({ ...args, id: stored(companyLevels, args.id), name }))
   },
   'setting/delCompanyLevel'({ id, need }) {
     need(116)
@@ -149,7 +150,7 @@ actions({
     need(116)
     const [minMoney, maxMoney] = [amount(args.minMoney), amount(args.maxMoney)]
     if (minMoney === '' || maxMoney === '' || minMoney > maxMoney) refuse('请填写正确的金额范围')
-    return data(scales.save({ id: args.id, name: nameOf(args.name), minMoney, maxMoney }))
+    return data(scales.save({ id: stored(scales, args.id), name: nameOf(args.name), minMoney, maxMoney }))
   },
   'setting/delCompanyScale'({ id, need }) {
     need(116)
