@@ -23,10 +23,16 @@ const columns: ImportColumn[] = [
 const line = (product: StoredProduct, { user }: Call) =>
   lineOf(productRow(product, user, { withunit: 1, withimglist: 1 }))
 
-/** Products by their own code or by the one that the customer uses. */
+/** A product by its own code or by the one that the customer uses, unless another one has it, too. */
 function productOf(code: string, companyId: unknown) {
-  const own = companyProducts.by('company_id', Number(companyId)).find((one) => one.customerProductCode === code)
-  return products.find(({ productCode }) => productCode === code) ?? (own && products.get(own.productid))
+  const called = companyProducts.by('company_id', Number(companyId)).filter((one) => one.customerProductCode === code)
+  const found = new Set([
+    ...products.by('productCode', code),
+    ...called.map(({ productid }) => products.get(productid)!),
+  ])
+  const names = [...found].map(({ cname, productCode }) => `${cname} (${productCode})`)
+  if (found.size > 1) refuse('“{}”有多个产品：{}', code, names.join(', '))
+  return [...found][0] ?? refuse('“{}”不存在', code)
 }
 
 actions({
@@ -48,7 +54,7 @@ actions({
     const lines: ReturnType<typeof line>[] = []
     await importRows(call, { columns, whole: true, unlogged: true }, ({ cells }) => {
       const { 物料编码: code, 单位: name, 数量: amount, 单价: price, 备注: remark = '' } = cells
-      const product = productOf(code, call.args.companyid) ?? refuse('“{}”不存在', code)
+      const product = productOf(code, call.args.companyid)
       const unit = unitsOf(product).find(({ cname, ename }) => [cname, ename].some((one) => one.toLowerCase() === name.toLowerCase())) // prettier-ignore
       if (!unit) refuse('“{}”不存在', name)
       const { cname: unitCname, ename: unitEname, beishu } = unit

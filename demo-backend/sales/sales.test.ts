@@ -1,8 +1,9 @@
 import { beforeAll, expect, test } from 'vitest'
+import writeSheet from 'write-excel-file/node'
 import type { OfferDetail } from '../../src/sales/sales.types'
-import { companies } from '../customers/records'
+import { companies, companyProducts } from '../customers/records'
 import { approvalsOf, waitingFor } from '../flow/approvals'
-import { claims, offerProducts, offers, waybillProducts, type StoredWaybillLine } from '../flow/records'
+import { claims, offerProducts, offers, products, waybillProducts, type StoredWaybillLine } from '../flow/records'
 import { offered } from '../flow/facts'
 import { offerFigures } from '../flow/sums'
 import { accountingConfigs } from '../flow/terms'
@@ -317,4 +318,23 @@ test('a PI stays as long as an order names it', async () => {
   expect(await ask(sales, `offer/deloffer?id=${piid}`)).toBe('此PI已被订单关联，不能删除')
   for (const unused of [id, piid]) await ask(sales, `offer/deloffer?id=${unused}`)
   expect(offers.get(piid)).toBeUndefined()
+})
+
+test('a code in a customer’s sheet names a product only if no other one has it', async () => {
+  const company_id = ownCustomer()
+  const [one, other] = products.rows
+  companyProducts.add({ company_id, productid: other.id, customerProductCode: 'K-7', createTime: 0 })
+  const read = async () => {
+    const form = new FormData()
+    const rows = [
+      ['物料编码', '单位', '数量'],
+      ['K-7', other.unitCname, '5'],
+    ]
+    form.set('file', new File([new Uint8Array(await writeSheet(rows).toBuffer())], 'order.xlsx'))
+    form.set('companyid', String(company_id))
+    return ask(sales, 'offer/importProduct', form)
+  }
+  expect(await read()).toMatchObject([{ product_id: other.id, amount: 5 }])
+  products.save({ id: one.id, productCode: 'K-7' })
+  expect(await read()).toContain(`“K-7”有多个产品：${one.cname}`)
 })
