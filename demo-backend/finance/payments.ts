@@ -14,7 +14,7 @@ import {
   withdraw,
   type Approval,
 } from '../flow/approvals'
-import { cents } from '../flow/amounts'
+import { cents, converted } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
 import { chargedTo, digests, paymentRow } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
@@ -77,13 +77,16 @@ function workedPayment(call: Call, id: unknown): StoredPayment {
 }
 
 /** The purchase may have been refused or cut since its payment was approved. */
-function checkBought({ id, currency }: StoredPayment) {
+function checkBought({ id, currency, exchangeRate }: StoredPayment) {
   for (const { targetid, targetType, money } of payapplyTargets.by('payapplyid', id)) {
     const purchase = targetType === '采购单' && purchases.get(targetid)
     if (!purchase) continue
     if (purchase.approveState !== 2) refuse('采购单{}未通过审核，不能付款', purchase.purchaseCode)
     const { totalPrice } = purchaseFigures(purchase)
-    if (purchase.currency === currency && cents(payedFor(purchase) + money) > cents(totalPrice))
+    const added = converted(money, [currency, exchangeRate], [purchase.currency, purchase.exchangeRate])
+    // Rates differ a little from one document to the next.
+    const most = totalPrice * (purchase.currency === currency ? 1 : 1.05)
+    if (cents(payedFor(purchase) + added) > cents(most))
       refuse('付款将超过采购单{}的总金额{}，请退回后修改', purchase.purchaseCode, totalPrice)
   }
 }

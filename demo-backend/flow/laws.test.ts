@@ -4,7 +4,6 @@ import { salaries } from '../finance/commissions'
 import { between, pick, restartRandom } from '../random'
 import type { Collection, Row } from '../records'
 import { users } from '../seed/organisation'
-import { soldOf } from '../shipping/accounting'
 import { useDemoService } from '../useDemoService'
 import { cents, exact, sumOf } from './amounts'
 import { approvals, deciderOn, type ApprovalKind } from './approvals'
@@ -12,7 +11,7 @@ import { chargedInBase, chargedTo, receiptFigures, receivedInBase } from './cash
 import { inStock, unitsOf, usableStock } from './goods'
 import { returnable } from './moves'
 import * as flow from './records'
-import { waybillFigures } from './shipments'
+import { soldOf, waybillFigures } from './shipments'
 import { buys, invoiced, noticed, offerFigures, purchaseFigures, profitOf, purchaseLineFigures } from './sums'
 
 /**

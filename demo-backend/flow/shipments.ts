@@ -18,7 +18,7 @@ import {
   type StoredWaybill,
   type StoredWaybillLine,
 } from './records'
-import { inUnits, invoiced, newest, overdue, planned, profitOf, profitText, soldLine, typedLabels } from './sums'
+import { inUnits, invoiced, newest, overdue, planned, profitOf, profitText, soldLine, typedLabels, type SoldLine } from './sums'
 
 export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures {
   const { id, beishu, count, product_id, offerProductid, offer_id } = line
@@ -42,6 +42,12 @@ export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures 
 export const locked = (own: readonly { type: string; count: number }[]) =>
   sumOf(own, ({ type, count }) => (type === '锁定' ? count : -count))
 
+/** What the closed books say of a line, else what its goods, taxes and duties come to. */
+export function soldOf(line: StoredWaybillLine, { needDeclaration, exchangeRate }: StoredWaybill): SoldLine {
+  const ordered = offerProducts.get(line.offerProductid)!
+  return { ...soldLine(ordered, needDeclaration === '是', exchangeRate, line), ...line.accounted }
+}
+
 /** The date that says that a step has been reached. */
 const steps: (keyof WaybillTrace)[] = [
   'dingcangDate',
@@ -62,9 +68,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
   const totalPrice = exact(freight + sumOf(figures, ({ fenxiangzongjia }) => fenxiangzongjia))
   const receiveMoney = received(claims.by('waybillid', id), own)
   const charges = chargedTo(id, '出运单')
-  const sold = lines.map((line) =>
-    soldLine(offerProducts.get(line.offerProductid)!, waybill.needDeclaration === '是', rate, line),
-  )
+  const sold = lines.map((line) => soldOf(line, waybill))
   const result = waybill.accounted ?? profitOf(totalPrice * rate, chargedInBase(charges), sold)
   const rebate = newest(rebateWaybills.by('waybillid', id))
   const tooMuch = figures.some(({ dispatchCount }, at) => dispatchCount > lines[at].count)

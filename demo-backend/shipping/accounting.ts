@@ -16,16 +16,10 @@ import {
   type StoredWaybillLine,
 } from '../flow/records'
 import { deliverySources } from '../flow/sources'
-import { waybillFigures, waybillRow } from '../flow/shipments'
-import { profitOf, soldLine, type SoldLine } from '../flow/sums'
+import { soldOf, waybillFigures, waybillRow } from '../flow/shipments'
+import { profitOf } from '../flow/sums'
 import { now, today } from '../time'
 import { seenWaybill } from './access'
-
-/** What the closed books say of a line, else what its goods, taxes and duties come to. */
-export function soldOf(line: StoredWaybillLine, { needDeclaration, exchangeRate }: StoredWaybill): SoldLine {
-  const ordered = offerProducts.get(line.offerProductid)!
-  return { ...soldLine(ordered, needDeclaration === '是', exchangeRate, line), ...line.accounted }
-}
 
 function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }: Call): AccountedLine {
   const { id, productCname, productType, specification, count, beishu, unitCname, unitEname, price } = line
