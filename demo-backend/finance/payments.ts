@@ -16,23 +16,14 @@ import {
 } from '../flow/approvals'
 import { cents, converted } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
-import { chargedTo, digests, paymentRow } from '../flow/cash'
+import { chargedTo, digests, paymentRow, targetCode } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
 import { formOf } from '../flow/forms'
 import { among, paged } from '../lists'
 import { listPayments, seesPayment } from '../flow/lists/finance'
 import { listPurchases } from '../flow/lists/purchases'
 import { finishCosts } from '../flow/moves'
-import {
-  offers,
-  payapplies,
-  payapplyTargets,
-  purchases,
-  suppliers,
-  waybills,
-  type Stored,
-  type StoredPayment,
-} from '../flow/records'
+import { payapplies, payapplyTargets, purchases, suppliers, type Stored, type StoredPayment } from '../flow/records'
 import { payedFor, purchaseFigures } from '../flow/sums'
 import { currencyList, payTypes } from '../flow/terms'
 import { userName } from '../people'
@@ -51,13 +42,6 @@ const emptyTarget = {
   setFinish: '' as PaymentTarget['setFinish'],
 }
 const unpaid = { payState: 1, payTime2: '', payMethod: '', payUserid: 0 } as const
-
-const numberOf: Record<PaymentTargetType, (id: number) => string | undefined> = {
-  采购单: (id) => purchases.get(id)?.purchaseCode,
-  采购其他费用: (id) => purchases.get(id)?.purchaseCode,
-  订单: (id) => offers.get(id)?.offer_number,
-  出运单: (id) => waybills.get(id)?.waybillCode,
-}
 
 function seenPayment({ user }: Call, id: unknown): StoredPayment {
   const request = payapplies.get(id) ?? refuse('付款申请不存在或已被删除')
@@ -132,7 +116,7 @@ function checkBooks(before: Charges, after: Charges = []) {
 
 function readTarget(sent: object) {
   const target = formOf(emptyTarget, sent)
-  return { ...target, targetCode: numberOf[target.targetType]?.(target.targetid) ?? refuse('单据不存在或已被删除') }
+  return { ...target, targetCode: targetCode(target) ?? refuse('单据不存在或已被删除') }
 }
 
 /** Whose goods are paid for, which may be another one than who is paid. */
@@ -259,9 +243,12 @@ actions({
     const request = seenPayment(call, call.id)
     const others = ({ targetid, targetType }: Stored<PaymentTarget>) =>
       digests(chargedTo(targetid, targetType), call.language).join('; ')
-    const targetlist = payapplyTargets
-      .by('payapplyid', request.id)
-      .map((target) => ({ ...target, ...supplierOf(target), payDigest: others(target) }))
+    const targetlist = payapplyTargets.by('payapplyid', request.id).map((target) => ({
+      ...target,
+      ...supplierOf(target),
+      targetCode: targetCode(target) ?? target.targetCode,
+      payDigest: others(target),
+    }))
     return data({ form: paymentRow(request), targetlist } satisfies PaymentDetail)
   },
   /** What a purchase order costs beside its goods. */

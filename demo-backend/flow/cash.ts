@@ -1,4 +1,10 @@
-import type { ClaimRow, PaymentRequestRow, PaymentTargetType, ReceiptFigures } from '../../src/finance/finance.types'
+import type {
+  ClaimRow,
+  PaymentRequestRow,
+  PaymentTarget,
+  PaymentTargetType,
+  ReceiptFigures,
+} from '../../src/finance/finance.types'
 import { userName } from '../people'
 import { textIn } from '../texts'
 import { cents, converted, money, progress, sumOf, type Progress } from './amounts'
@@ -8,6 +14,7 @@ import {
   offers,
   payapplies,
   payapplyTargets,
+  purchases,
   waybills,
   type StoredClaim,
   type StoredPayment,
@@ -37,6 +44,16 @@ export function receiptState(money: number, total: number, rate: number, set?: b
 
 /** What finance says of it. "Not settled" is only kept against figures that say settled, so that it follows them again. */
 export const settledBy = (settled: boolean, figures: Progress) => settled || (figures === 2 ? false : undefined)
+
+const targetCodes: Record<PaymentTargetType, (id: number) => string | undefined> = {
+  采购单: (id) => purchases.get(id)?.purchaseCode,
+  采购其他费用: (id) => purchases.get(id)?.purchaseCode,
+  订单: (id) => offers.get(id)?.offer_number,
+  出运单: (id) => waybills.get(id)?.waybillCode,
+}
+/** The number of the document that is paid for, which may have got another one since; nothing once it is deleted. */
+export const targetCode = ({ targetType, targetid }: Pick<PaymentTarget, 'targetType' | 'targetid'>) =>
+  targetCodes[targetType]?.(targetid)
 
 /** The payment requests that charge a document, without refused and returned ones; their items carry the amounts. */
 export const chargedTo = (id: number, ...types: PaymentTargetType[]) =>

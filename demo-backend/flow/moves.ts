@@ -329,6 +329,15 @@ export function handShipmentsOver(former: StoredOffer) {
   }
 }
 
+/** Shipments name their orders. */
+export function renumberOnShipments({ id, offer_number: former }: StoredOffer) {
+  const code = offers.get(id)!.offer_number
+  for (const waybillid of new Set(waybillProducts.by('offer_id', id).map((line) => line.waybillid))) {
+    const codes = waybills.get(waybillid)!.offerCodes.split(',')
+    waybills.save({ id: waybillid, offerCodes: codes.map((one) => (one === former ? code : one)).join(',') })
+  }
+}
+
 /** What has changed in the orders of a shipment while its books were closed. */
 export function followOrders(waybillid: number, asker: Pick<Call, 'user'>) {
   for (const id of new Set(waybillProducts.by('waybillid', waybillid).map(({ offer_id }) => offer_id)))

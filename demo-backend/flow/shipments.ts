@@ -18,7 +18,18 @@ import {
   type StoredWaybill,
   type StoredWaybillLine,
 } from './records'
-import { inUnits, invoiced, newest, overdue, planned, profitOf, profitText, soldLine, typedLabels, type SoldLine } from './sums'
+import {
+  inUnits,
+  invoiced,
+  newest,
+  overdue,
+  planned,
+  profitOf,
+  profitText,
+  soldLine,
+  typedLabels,
+  type SoldLine,
+} from './sums'
 
 export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures {
   const { id, beishu, count, product_id, offerProductid, offer_id } = line

@@ -7,7 +7,7 @@ import { checkOpen, runs, valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import { seesFigure, visibleFigures } from '../flow/goods'
-import { begin, followOrder } from '../flow/moves'
+import { begin, followOrder, renumberOnShipments } from '../flow/moves'
 import {
   bomLines,
   claims,
@@ -204,6 +204,7 @@ actions({
     offerProducts.remove(own.map((line) => line.id))
     for (const line of lines) offerProducts.add({ ...line, offer_id: id })
     storeCosts(id, costlist)
+    if (stored && stored.offer_number !== offer.offer_number) renumberOnShipments(stored)
     if (former) noteChanges('offer', [former, { ...offer, ...offerFigures(offer) }], loggedFields, user)
     for (const { content = '', allow2p, file = null, gmt_create = now() } of stored
       ? []

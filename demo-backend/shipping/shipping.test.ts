@@ -110,7 +110,7 @@ test('finance closes and opens the books of a shipment; nobody else does', async
   expect((await accounts()).productlist[0].rebateMoney).toBe(productlist[0].rebateMoney)
 })
 
-test('a shipment follows its order: to its new price once the books are open, and into other hands', async () => {
+test('a shipment follows its order: to its new price once the books are open, to its number and into other hands', async () => {
   const sold = order('followed', 0)
   const [line] = linesOf(sold)
   const { id } = addWaybill('followed', { created: '2026-05-20 10:00:00' }, [{ line }])
@@ -120,6 +120,8 @@ test('a shipment follows its order: to its new price once the books are open, an
   await ask(finance, `waybill/clearCheckInfo?id=${id}`)
   expect((await detail(id)).productlist[0].price).toBe(3)
 
+  const { offer, ...rest } = await ask(sales, `offer/getOfferDetailbyid?id=${sold.id}`)
+  await ask(sales, 'offer/save', { ...rest, offer: { ...offer, offer_number: 'SO-7' }, approveUserid: manager })
   await ask(manager, 'offer/transferCreateUsers', { activeuserid: sales2, offerids: sold.id })
-  expect(waybills.get(id)).toMatchObject({ offerUserid: sales2 })
+  expect(waybills.get(id)).toMatchObject({ offerCodes: 'SO-7', offerUserid: sales2 })
 })

@@ -5,7 +5,7 @@ import type { PageQuery } from '../../records'
 import { orgset, type User } from '../../seed/organisation'
 import { exact } from '../amounts'
 import { approvals } from '../approvals'
-import { claimRow, paymentRow, receiptFigures } from '../cash'
+import { claimRow, paymentRow, receiptFigures, targetCode } from '../cash'
 import { invoiceFigures } from '../goods'
 import { claims, collects, invoices, payapplies, payapplyTargets, preReceives, type StoredPayment } from '../records'
 import { among, between, holds, ofId, sorted, within } from '../../lists'
@@ -125,7 +125,7 @@ export function listPayments(query: PaymentQuery, { user }: Asker): PaymentReque
         !code ||
         payapplyTargets
           .by('payapplyid', request.id)
-          .some(({ targetType, targetCode }) => types.includes(targetType) && holds(code, targetCode))
+          .some((target) => types.includes(target.targetType) && holds(code, targetCode(target) ?? target.targetCode))
       return (
         seen(request) &&
         holds(query.keyword, request.supplierCompanyName, request.payCode) &&
