@@ -12,8 +12,8 @@ import { changeCompany } from './changes'
 import { plainName } from './known'
 import { shownTo, withNames } from './list'
 import { log, needLevelRoom, needRoom } from './pool'
-import { companies, contacts, contactsOf, poolSettings, type StoredCompany, type StoredContact } from './records'
-import { isAddress } from './validity'
+import { companies, contacts, contactsOf, type StoredCompany, type StoredContact } from './records'
+import { isAddress, publicSuffixes } from './validity'
 
 /** What a form may write; the rest of a customer is changed by its own actions. */
 const companyFields = [
@@ -43,17 +43,11 @@ export const domainOf = (url: string) =>
 const filled = (contact: CompanyContact) =>
   Object.entries(only(contactFields, contact)).some(([field, value]) => !['sex', 'remindme'].includes(field) && value)
 
-/** Suffixes of mailboxes that anybody can have; the organisation adds its own. */
-export const commonSuffixes = (
-  'gmail.com outlook.com hotmail.com live.com yahoo.com icloud.com aol.com gmx.com gmx.de web.de mail.ru yandex.ru ' +
-  'qq.com 163.com 126.com sina.com naver.com orange.fr libero.it'
-).split(' ')
-
 /** Another customer's contact with this address; any address with its suffix will do, unless that is a public one. */
 function holderOf(email: string, companyId: number) {
   const address = email.trim().toLowerCase()
   const suffix = address.slice(address.indexOf('@'))
-  const isPublic = [...commonSuffixes, ...poolSettings.rows[0].email_suffix.split(',')].includes(suffix.slice(1))
+  const isPublic = publicSuffixes().has(suffix.slice(1))
   return contacts.find(({ company_id, email: other }) => {
     if (!other || company_id === companyId) return false
     const known = other.trim().toLowerCase()

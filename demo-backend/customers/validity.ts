@@ -1,7 +1,15 @@
 import { isEmail } from '../../src/foundation/util/texts'
 import { actions, data } from '../actions'
 import { textIn } from '../texts'
-import { contacts } from './records'
+import { contacts, poolSettings } from './records'
+
+/** Suffixes of mailboxes that anybody can have; the organisation adds its own. */
+export const commonSuffixes = (
+  'gmail.com outlook.com hotmail.com live.com yahoo.com icloud.com aol.com gmx.com gmx.de web.de mail.ru yandex.ru ' +
+  'qq.com 163.com 126.com sina.com naver.com orange.fr libero.it'
+).split(' ')
+
+export const publicSuffixes = () => new Set([...commonSuffixes, ...poolSettings.rows[0].email_suffix.split(',')])
 
 /** O'Brien and r&d have one, too. */
 export const isAddress = (email: string) => isEmail(email.replace(/['&](?=[^@]*@)/g, '_'))

@@ -110,7 +110,7 @@ test('a letter is claimed once, when its turn has come, and in no burst after a 
 test('who is invalid, has unsubscribed, is there twice or belongs to a company with enough letters gets none', async () => {
   await ask('Unfamiliar/add', { company_name: 'Oak', email: 'out@oak2.example', unsubscribe: '是' })
   const crowd = Array.from({ length: 12 }, (_, index) => `p${index}@crowd.example`)
-  const free = Array.from({ length: 12 }, (_, index) => `p${index}@mail.example`)
+  const free = Array.from({ length: 24 }, (_, index) => `p${index}@${index % 2 ? 'mail.example' : 'gmail.com'}`)
   const odd = ['nobody', 'info@oak3.example', 'Out@oak2.example', 'P0@crowd.example']
   const { letters } = await create(
     mailing([...odd.slice(0, 3), ...crowd, ...free, odd[3]], { isValid: 1, ignoreRisky: 1 }),

@@ -2,8 +2,7 @@ import dayjs from 'dayjs'
 import type { SendingTask } from '../../src/devletters/sending/sending.api'
 import { isEmail } from '../../src/foundation/util/texts'
 import { actions, done, refuse, type Call } from '../actions'
-import { poolSettings } from '../customers/records'
-import { validity } from '../customers/validity'
+import { publicSuffixes, validity } from '../customers/validity'
 import { newTraceId } from '../mail/delivery'
 import { accounts, emailOf } from '../mail/records'
 import { pick } from '../random'
@@ -22,7 +21,7 @@ const domainOf = (address: string) => address.split('@')[1]?.toLowerCase() ?? ''
 
 /** How many letters each company's mail domain gets within three days; public providers' domains are no company's. */
 function domainCounter() {
-  const open = (poolSettings.rows[0]?.email_suffix ?? '').split(',')
+  const open = publicSuffixes()
   const most = Number(orgset().devletterMaxSend) || 10
   const counts = new Map<string, number>()
   const count = (to: string) => counts.set(domainOf(to), (counts.get(domainOf(to)) ?? 0) + 1)
@@ -31,7 +30,7 @@ function domainCounter() {
     const gone = sent_status === '取消发送' || sent_status === '发送失败'
     if (!gone && (claimed ?? tasks.get(task_id)?.createTime ?? 0) > since) count(to)
   }
-  return { count, isFull: (to: string) => !open.includes(domainOf(to)) && (counts.get(domainOf(to)) ?? 0) >= most }
+  return { count, isFull: (to: string) => !open.has(domainOf(to)) && (counts.get(domainOf(to)) ?? 0) >= most }
 }
 
 export const unsubscribed = '收件人已退订'

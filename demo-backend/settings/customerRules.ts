@@ -9,7 +9,7 @@ import {
   wordList,
   type StatArea,
 } from '../customers/records'
-import { commonSuffixes } from '../customers/save'
+import { commonSuffixes } from '../customers/validity'
 import { countries } from '../countries'
 import { stored } from '../flow/forms'
 import { companyLevels, users } from '../seed/organisation'
