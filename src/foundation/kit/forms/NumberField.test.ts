@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { mount } from '@vue/test-utils'
+import { mount, type DOMWrapper } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import type { Numeric } from '../../util'
@@ -72,7 +72,10 @@ test('a key that stands in no number leaves what is marked', async () => {
   expect(['$', '4', '250\t300', '1,234.56'].map(press)).toEqual([false, true, false, true])
 })
 
-test('the click that leaves what is no number stores nothing, the next one does', async () => {
+test.each<[string, (input: DOMWrapper<Element>) => unknown]>([
+  ['was typed', (input) => input.setValue('1.234,56')],
+  ['was pasted', ({ element }) => element.dispatchEvent(new InputEvent('beforeinput', { data: 'USD 12.50' }))],
+])('what is no number and %s holds back the click that follows, not the next one', async (_name, enter) => {
   const store = vi.fn(async () => undefined)
   let submit!: () => Promise<void>
   const form = mount(
@@ -82,7 +85,7 @@ test('the click that leaves what is no number stores nothing, the next one does'
     }),
   )
   const input = form.get('input')
-  await input.setValue('1.234,56')
+  await enter(input)
   await input.trigger('blur')
   await submit()
   expect(store).not.toHaveBeenCalled()
