@@ -30,7 +30,9 @@ function takePaste(event: ClipboardEvent) {
   const picture = Array.from(event.clipboardData?.items ?? [])
     .find((item) => item.kind === 'file' && item.type.startsWith('image/'))
     ?.getAsFile()
-  if (!picture) return
+  // Cells of a spreadsheet come with a picture of themselves: in a field, their text is meant.
+  const isText = (event.target as Element).matches?.('input, textarea') && event.clipboardData!.getData('text/plain')
+  if (!picture || isText) return
   const dialog = dialogInFront()
   const takes = (element: HTMLElement) =>
     shown(element) && !element.closest('[inert]') && (!dialog || dialog.contains(element))
