@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
-import type { PickedProduct } from '@/products'
+import { getProducts, type PickedProduct } from '@/products'
 import { copyOffer, getContacts, getLastDeal, type OfferStart } from './editor.api'
 import type { OfferDetail } from '../sales.types'
 import { useOffer, type OfferKind } from './useOffer'
 
 vi.mock('./editor.api')
+vi.mock('@/products', () => ({ getProducts: vi.fn() }))
 vi.mocked(getContacts).mockResolvedValue({ kind: 'data', ok: true, data: [] })
 
 test.each<[string, OfferKind, number, string, object]>([
@@ -88,4 +89,17 @@ test('a stored draft still asks for the destination and quantities that it left 
   draft.put(stored as unknown as OfferDetail)
   expect(draft.offer.value.destination_country_id).toBeUndefined()
   expect(draft.lines.rows[0].amount).toBeUndefined()
+})
+
+test('what products cost by the time of the submit counts, unless the user has typed something else', async () => {
+  const draft = useOffer(1)
+  const product = (id: number, purchase: number) =>
+    ({ id, cname: `P${id}`, purchase, purchaseCurrency: 'CNY', purchaseVisible: true, market: '出口' }) as PickedProduct
+  for (const id of [1, 2, 3]) draft.addProduct(product(id, 10))
+  draft.lines.rows[1].purchase = 9
+  const list = [product(1, 12), product(2, 12), product(3, 10)]
+  vi.mocked(getProducts).mockResolvedValue({ kind: 'data', ok: true, data: { list, total: 3 } })
+  expect(await draft.isRepriced()).toBe(true)
+  expect(draft.lines.rows.map(({ purchase }) => purchase)).toEqual([12, 9, 10])
+  expect(await draft.isRepriced()).toBe(false)
 })

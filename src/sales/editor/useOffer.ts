@@ -1,8 +1,8 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { $mMessage } from '@/foundation'
+import { $mMessage, $tmMessage, t } from '@/foundation'
 import { told, useBrought, useLines, useNeeded } from '@/foundation/kit'
 import { today, utils, type Numeric } from '@/foundation/util'
-import type { PickedProduct } from '@/products'
+import { getProducts, type PickedProduct } from '@/products'
 import type { OfferDetail, OfferNote } from '../sales.types'
 import { copyOffer, getContacts, getLastDeal, type OfferContact, type OfferForm, type OfferStart } from './editor.api'
 import { lineOf, type EditorCost, type EditorLine } from './newLine'
@@ -84,6 +84,9 @@ export function useOffer(type: OfferKind) {
     line.lastDealBeishu = data.beishu
   }
 
+  /** By new line: its product as it was when it was chosen. */
+  const chosen = new WeakMap<object, Pick<PickedProduct, 'purchase' | 'purchaseCurrency'>>()
+
   function chooseCurrency(code?: string) {
     const currency = start.value?.currencylist.find(({ ename }) => ename === code)
     if (!currency) return
@@ -134,7 +137,30 @@ export function useOffer(type: OfferKind) {
       if (product.market !== '出口内销' && product.market !== offer.value.market)
         return $mMessage('产品适用市场和销售适用市场不一致，请重新选择产品', 'warning')
       if (product.is_del) return $mMessage('下架产品不允许创建报价订单', 'warning')
-      void readLastDeal(lines.add({ ...lineOf(product), amount: amount || undefined }, above))
+      const line = lines.add({ ...lineOf(product), amount: amount || undefined }, above)
+      chosen.set(line, product)
+      void readLastDeal(line)
+    },
+
+    /** Whether products cost something else since they were chosen: profit and approval go by it. What was typed stays. */
+    async isRepriced(): Promise<boolean> {
+      const added = lines.rows.filter((line) => !line.id && line.purchaseVisible && chosen.has(line))
+      const ids = [...new Set(added.map(({ product_id }) => product_id))]
+      const { data } = ids.length ? await getProducts({ ids: ids.join(','), size: ids.length }) : {}
+      const changed = added.filter((line) => {
+        const [was, is] = [chosen.get(line)!, data?.list.find(({ id }) => id === line.product_id)]
+        if (!is || (is.purchase === was.purchase && is.purchaseCurrency === was.purchaseCurrency)) return false
+        chosen.set(line, is)
+        if (line.purchase !== was.purchase) return false
+        Object.assign(line, { purchase: is.purchase, purchaseCurrency: is.purchaseCurrency })
+        return true
+      })
+      const costs = changed.map(({ productCname, purchaseCurrency, purchase }) =>
+        [productCname, purchaseCurrency, purchase].join(' '),
+      )
+      if (costs.length)
+        $tmMessage(t('产品的采购价刚有变化：{}。请核对售价后再次提交', costs.join(', ')), 'warning', 6000)
+      return costs.length > 0
     },
 
     put({ offer: stored, productlist, costlist }: OfferDetail) {
