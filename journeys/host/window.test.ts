@@ -219,7 +219,7 @@ describe('in the window', () => {
   })
 })
 
-test('after an update the window closes without a question; the next run keeps the proxy mode, and needs no log', async () => {
+test('after an update the window closes without a question; the next run keeps the proxy mode, and needs neither a log nor the browser’s preferences', async () => {
   const first = await startClient()
   expect(await first.page.evaluate(() => window.electronApi!.async.proxy.getMode())).toBe('system')
   for (const mode of ['direct', 'system', 'direct'] as const) {
@@ -234,6 +234,7 @@ test('after an update the window closes without a question; the next run keeps t
   const logs = join(first.home, '.config', 'Caches')
   rmSync(logs, { recursive: true })
   writeFileSync(logs, 'no folder')
+  writeFileSync(join(first.home, '.config', 'Velmora', 'Chromium', 'Default', 'Preferences'), '')
   const second = await startClient({ folder: first.root })
   expect(await second.page.evaluate(() => window.electronApi!.async.proxy.getMode())).toBe('direct')
   await second.stop()

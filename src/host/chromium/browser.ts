@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import puppeteer, { type Browser, type CDPSession, type Target } from 'puppeteer-core'
 import { findBrowser } from '../../../scripts/find-browser.mjs'
@@ -22,9 +22,18 @@ const preferences = {
   profile: { content_settings: { exceptions: Object.fromEntries(permitted) } },
 }
 
+/** There are none before the first run, nor where the computer went out while they were being written. */
+function storedPreferences(file: string): Record<string, object> {
+  try {
+    return JSON.parse(readFileSync(file, 'utf8')) as Record<string, object>
+  } catch {
+    return {}
+  }
+}
+
 function prepareProfile(profile: string) {
   const file = join(profile, 'Default', 'Preferences')
-  const stored = existsSync(file) ? (JSON.parse(readFileSync(file, 'utf8')) as Record<string, object>) : {}
+  const stored = storedPreferences(file)
   // Chromium would keep the last run's zoom, which may have been on another screen.
   const partition = { ...stored.partition, per_host_zoom_levels: {} }
   mkdirSync(dirname(file), { recursive: true })
