@@ -5,8 +5,9 @@ import { contacts, poolSettings } from './records'
 
 /** Suffixes of mailboxes that anybody can have; the organisation adds its own. */
 export const commonSuffixes = (
-  'gmail.com outlook.com hotmail.com live.com yahoo.com icloud.com aol.com gmx.com gmx.de web.de mail.ru yandex.ru ' +
-  'qq.com 163.com 126.com sina.com naver.com orange.fr libero.it'
+  'gmail.com googlemail.com outlook.com hotmail.com hotmail.co.uk live.com msn.com yahoo.com yahoo.co.uk yahoo.fr ' +
+  'yahoo.co.jp icloud.com me.com aol.com protonmail.com gmx.com gmx.de web.de t-online.de mail.ru yandex.ru qq.com ' +
+  'foxmail.com 163.com 126.com 139.com sina.com naver.com orange.fr wanadoo.fr libero.it'
 ).split(' ')
 
 export const publicSuffixes = () => new Set([...commonSuffixes, ...poolSettings.rows[0].email_suffix.split(',')])
