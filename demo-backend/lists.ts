@@ -18,7 +18,7 @@ const empty = (wanted: unknown) =>
 export const plain = (text: unknown) =>
   String(text ?? '')
     .normalize('NFKC')
-    .replace(/\s+/g, ' ')
+    .replace(/\s\s+|[^\S ]/g, ' ')
     .trim()
     .toLowerCase()
 

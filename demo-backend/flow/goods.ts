@@ -162,6 +162,14 @@ export function productRow(product: StoredProduct, user: User, query: ProductQue
   }
 }
 
+const stockedFrom = (warebatchid: number) =>
+  stockMoves.by('warebatchid', warebatchid).find((move) => move.supplierCompanyName)
+/** Who has delivered goods, also through the stock. */
+export function delivererOf({ supplierid, warebatchid }: DispatchLineRow): number {
+  const bought = purchaseProducts.get(stockedFrom(warebatchid)?.purchaseproductid)
+  return supplierid || (purchases.get(bought?.purchaseid)?.supplierid ?? 0)
+}
+
 export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
   const { id, dispatchProductCount } = line
   const note = dispatches.get(line.dispatchid)!
@@ -171,7 +179,7 @@ export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
   const bought = purchaseProducts.get(line.purchaseproductid)
   const purchase = purchases.get(bought?.purchaseid)
   const batch = warebatches.get(line.warebatchid)
-  const stocked = stockMoves.by('warebatchid', line.warebatchid).find((move) => move.supplierCompanyName)
+  const stocked = stockedFrom(line.warebatchid)
   const price = dispatchedAt(line)
   const noticeCount = noticed(id)
   return {

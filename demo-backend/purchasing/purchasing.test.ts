@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { PurchaseDetail, SupplierDetail } from '../../src/purchasing/purchasing.types'
 import { approvalsOf } from '../flow/approvals'
 import { listWaiting } from '../flow/lists/purchases'
-import { purchases, suppliers } from '../flow/records'
+import { dispatchProducts, purchases, stockMoves, suppliers } from '../flow/records'
 import { useDemoService } from '../useDemoService'
 import { sheetFile } from '../sheets'
 
@@ -117,4 +117,23 @@ test('imported rows of one company make one supplier', async () => {
     '第4行：国家地区：“火星”不存在',
     '第2行：义乌小商品厂：导入成功，2个联系人',
   ])
+})
+
+test('a renamed supplier is found by his new name, wherever papers still say the old one', async () => {
+  const stocked = dispatchProducts.find(({ warebatchid }) => !!warebatchid)!
+  const lists = [
+    ['purchase/getPageList', 'keyword'],
+    ['Payapply/getPayapplyList', 'keyword'],
+    ['invoice/getInvoiceList', 'keyword'],
+    ['dispatch/getDispatchProductList', 'supplierCompanyName'],
+  ]
+  const [{ supplierCompanyName }] = stockMoves.by('warebatchid', stocked.warebatchid)
+  const { id, companyName } = suppliers.find((one) => one.companyName === supplierCompanyName)!
+  const found = (name: string) =>
+    Promise.all(lists.map(async ([path, field]) => (await ask(admin, path, { [field]: name, size: 9999 })).total))
+  const before = await found(companyName)
+  suppliers.save({ id, companyName: 'Phoenix Works' })
+  expect(await found('phoenix  works')).toEqual(before)
+  expect(before.every((total) => total > 0)).toBe(true)
+  suppliers.save({ id, companyName })
 })

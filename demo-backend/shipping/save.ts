@@ -10,7 +10,7 @@ import { formOf, goodsForm } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
 import { checkPaid, checkShippable, priceIn } from '../flow/moves'
 import { holds } from '../lists'
-import { seenBy } from '../flow/lists/conditions'
+import { customerNames, seenBy } from '../flow/lists/conditions'
 import {
   claims,
   invoiceWaybills,
@@ -108,7 +108,7 @@ function waitingProducts(call: Call): WaitingProduct[] {
         !order.check_date &&
         sees(order.mers, order.user_id) &&
         holds(args.offer_number, order.offer_number) &&
-        holds(args.companyName, order.companyName) &&
+        holds(args.companyName, ...customerNames(order.company_id, order.companyName)) &&
         holds(args.offerUsername, userName(order.user_id)),
     )
     .sort((one, other) => other.gmt_create.localeCompare(one.gmt_create))

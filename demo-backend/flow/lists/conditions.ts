@@ -1,9 +1,11 @@
 import dayjs from 'dayjs'
 import type { Call } from '../../actions'
+import { companies } from '../../customers/records'
 import { between } from '../../lists'
 import { departmentsBelow, followedBy, isAdmin, staffOf } from '../../people'
 import { users, type User } from '../../seed/organisation'
 import { firstOrders } from '../facts'
+import { suppliers } from '../records'
 
 export type Asker = Pick<Call, 'user' | 'language'>
 
@@ -31,6 +33,10 @@ export function belonging(type: unknown, typeid: unknown, user: User): Set<numbe
   const meant = reportedTo(user).filter(({ id, depid }) => (isPerson ? id === Number(typeid) : below.includes(depid)))
   return new Set(meant.map(({ id }) => id))
 }
+
+/** Documents keep the name that they were written to; whoever looks for somebody knows his present one. */
+export const customerNames = (id: number, written: string) => [written, companies.get(id)?.name]
+export const supplierNames = (id: number, written: string) => [written, suppliers.get(id)?.companyName]
 
 /** Customers whose first order lies so many days back. */
 export function buyingSince(query: { companyday?: string; companyday2?: string }): (company: number) => boolean {

@@ -9,7 +9,7 @@ import { claimRow, paymentRow, receiptFigures, targetCode } from '../cash'
 import { invoiceFigures } from '../goods'
 import { claims, collects, invoices, payapplies, payapplyTargets, preReceives, type StoredPayment } from '../records'
 import { among, between, holds, ofId, sorted, within } from '../../lists'
-import { keepsBooks, type Asker } from './conditions'
+import { keepsBooks, supplierNames, type Asker } from './conditions'
 
 export interface ReceiptQuery extends PageQuery {
   id?: number
@@ -128,7 +128,7 @@ export function listPayments(query: PaymentQuery, { user }: Asker): PaymentReque
           .some((target) => types.includes(target.targetType) && holds(code, targetCode(target) ?? target.targetCode))
       return (
         seen(request) &&
-        holds(query.keyword, request.supplierCompanyName, request.payCode) &&
+        holds(query.keyword, request.payCode, ...supplierNames(request.supplierid, request.supplierCompanyName)) &&
         among(query.type, request.payType) &&
         among(query.state, request.approveState) &&
         among(query.payState, request.payState) &&
@@ -161,7 +161,7 @@ export function listInvoices(query: InvoiceQuery): InvoiceRow[] {
     .filter(
       (row) =>
         ofId(query.supplierid, row.supplierid) &&
-        holds(query.keyword, row.invoiceno, row.supplierName, row.userName) &&
+        holds(query.keyword, row.invoiceno, row.userName, ...supplierNames(row.supplierid, row.supplierName)) &&
         among(query.moneyStatus, row.moneyStatus) &&
         among(query.type, row.type),
     )

@@ -5,7 +5,7 @@ import { days } from '../amounts'
 import { offerNotes, offerProducts, offers, waybillProducts, type StoredOffer } from '../records'
 import { offerRow } from '../sums'
 import { among, between, hasLabel, holds, ofId, within } from '../../lists'
-import { belonging, buyingSince, seenBy, type Asker } from './conditions'
+import { belonging, buyingSince, customerNames, seenBy, type Asker } from './conditions'
 
 /** Orders from which a shipment takes lines. */
 const ordersOf = (waybillid: number) => new Set(waybillProducts.by('waybillid', waybillid).map((line) => line.offer_id))
@@ -55,7 +55,13 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
     .map((offer) => offerRow(offer, language))
     .filter(
       (row) =>
-        holds(query.keyword, row.offer_number, row.offerCode2, row.companyName, row.label) &&
+        holds(
+          query.keyword,
+          row.offer_number,
+          row.offerCode2,
+          row.label,
+          ...customerNames(row.company_id, row.companyName),
+        ) &&
         among(query.approveState, row.approve_state) &&
         hasLabel(query.label, query.labelExclude, row.label) &&
         among(query.waybillState, row.waybillState) &&

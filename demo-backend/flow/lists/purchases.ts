@@ -31,7 +31,7 @@ import { productStock, shownCosts, unitsOf } from '../goods'
 import { waybillLineFigures } from '../shipments'
 import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures } from '../sums'
 import { among, flagged, holds, ofId, sorted, within } from '../../lists'
-import { seesPurchases, type Asker } from './conditions'
+import { customerNames, seesPurchases, supplierNames, type Asker } from './conditions'
 
 const dayOf = (unix: number) => dayjs.unix(unix).format('YYYY-MM-DD')
 const orderOf = (line: StoredPurchaseLine) => offers.get(offerProducts.get(line.offerProductid)?.offer_id)
@@ -65,7 +65,12 @@ export function listPurchases(query: PurchaseQuery, { user, language }: Asker): 
         (all || purchase.user_id === user.id) &&
         ofId(query.ids, purchase.id) &&
         common(query, purchase, lines) &&
-        holds(query.keyword, purchase.supplierCompanyName, purchase.purchaseCode, userName(purchase.user_id)) &&
+        holds(
+          query.keyword,
+          purchase.purchaseCode,
+          userName(purchase.user_id),
+          ...supplierNames(purchase.supplierid, purchase.supplierCompanyName),
+        ) &&
         (!query.productKeyword || lines.some((line) => named(query.productKeyword, line))) &&
         among(query.approveState, purchase.approveState) &&
         flagged(query.inspection, !!purchase.actQualitytestDate) &&
@@ -128,7 +133,7 @@ export function listPurchaseLines(query: PurchaseLineQuery, { user }: Asker): Pu
         among(query.approveState, purchase.approveState) &&
         common(query, purchase, [line]) &&
         holds(query.purchaseCode, purchase.purchaseCode) &&
-        holds(query.supplierCompanyName, purchase.supplierCompanyName) &&
+        holds(query.supplierCompanyName, ...supplierNames(purchase.supplierid, purchase.supplierCompanyName)) &&
         named(query.keyword, line)
       )
     })
@@ -239,7 +244,7 @@ export const listWaiting = (query: WaitingQuery): WaitingLine[] =>
         !offer.check_date &&
         ofId(query.offerProductids, line.id) &&
         holds(query.offer_number, offer.offer_number) &&
-        holds(query.companyName, offer.companyName) &&
+        holds(query.companyName, ...customerNames(offer.company_id, offer.companyName)) &&
         holds(query.offerUsername, userName(offer.user_id)) &&
         holds(query.productKeyword, line.productCname, line.productType, line.specification) &&
         (!Number(query.supplierid) || makers.some(({ supplierid }) => supplierid === Number(query.supplierid))) &&

@@ -9,14 +9,13 @@ import type {
 import { companies } from '../../customers/records'
 import { dateAgo, today } from '../../time'
 import { progress } from '../amounts'
-import { dispatchRow } from '../goods'
+import { delivererOf, dispatchRow } from '../goods'
 import {
   dispatchProducts,
   invoices,
   invoiceWaybills,
   returnGoods,
   returnProducts,
-  suppliers,
   waybillNotes,
   waybillProducts,
   waybills,
@@ -24,7 +23,7 @@ import {
 } from '../records'
 import { waybillRow } from '../shipments'
 import { among, flagged, hasLabel, holds, ofId, sorted, within } from '../../lists'
-import { belonging, buyingSince, seenBy, seesPurchases, type Asker } from './conditions'
+import { belonging, buyingSince, customerNames, seenBy, seesPurchases, supplierNames, type Asker } from './conditions'
 
 /** Newest first, unless the query names a column. List, pickers, export, statistics and the home screen read it. */
 export function listWaybills(query: WaybillQuery, { user, language }: Asker): WaybillRow[] {
@@ -70,7 +69,7 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
           row.waybillCode,
           row.waybillCode2,
           row.offerCodes,
-          row.companyName,
+          ...customerNames(row.companyid, row.companyName),
           row.userName,
           row.remark,
         ) &&
@@ -117,8 +116,7 @@ export function listDispatched(query: DispatchQuery, { user }: Asker): DispatchL
         holds(query.batchCode, row.batch) &&
         holds(query.dispatchCode, row.dispatchCode) &&
         holds(query.waybillCode, row.waybillCode) &&
-        // An invoice names its supplier as he is called now.
-        holds(query.supplierCompanyName, row.supplierCompanyName, suppliers.get(row.supplierid)?.companyName) &&
+        holds(query.supplierCompanyName, ...supplierNames(delivererOf(row), row.supplierCompanyName)) &&
         among(query.invoiceState, invoiceBinding(row)) &&
         (!query.skepInvoiceFinished || invoiceBinding(row) < 2) &&
         within(query.daterange?.[0], query.daterange?.[1], row.deliveryDate),
@@ -143,7 +141,7 @@ export function listReturned(query: ReturnQuery, { user }: Asker): ReturnRow[] {
         holds(query.dispatchCode, row.dispatchCode) &&
         holds(query.waybillCode, row.waybillCode) &&
         holds(query.offerCode, row.offer_number) &&
-        holds(query.supplierCompanyName, row.supplierCompanyName) &&
+        holds(query.supplierCompanyName, ...supplierNames(delivererOf(row), row.supplierCompanyName)) &&
         within(query.daterange?.[0], query.daterange?.[1], row.createTime),
     )
     .sort((one, other) => other.createTime.localeCompare(one.createTime) || other.id - one.id)
