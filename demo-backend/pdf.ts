@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs'
 import { createRequire } from 'node:module'
 import { basename } from 'node:path'
 import type { Font } from 'fontkit'
+import { readStoredFile } from './files'
 import type { Paper } from './flow/documents'
 import type { CellValue } from './sheets'
 
@@ -23,11 +24,16 @@ function partsOf(family: string) {
   })
 }
 let parts: ReturnType<typeof partsOf> | undefined
+let arabicParts: typeof parts
+const arabic = /[\u0600-\u08ff\ufb50-\ufefc]/
 
 function fileOf(sign: string) {
-  parts ??= [...partsOf('noto-sans'), ...partsOf('noto-sans-sc')]
+  // The Chinese family has a few Arabic letters, too, which don't join.
+  const own = arabic.test(sign)
+    ? (arabicParts ??= partsOf('noto-sans-arabic'))
+    : (parts ??= [...partsOf('noto-sans'), ...partsOf('noto-sans-sc')])
   const code = sign.codePointAt(0)!
-  return (parts.find(({ first, last }) => code >= first && code <= last) ?? parts.at(-1)!).file
+  return (own.find(({ first, last }) => code >= first && code <= last) ?? own.at(-1)!).file
 }
 
 const fonts = new Map<string, Font>()
@@ -42,33 +48,44 @@ function fontOf({ create }: Fontkit, file: string, weight: Weight) {
   return font
 }
 
-/** Neighbours that one font has. */
+/** Arabic words stay together, as the font sets them from right to left. */
+const pieces = new RegExp(`${arabic.source}+(?: +${arabic.source}+)*|.`, 'gsu')
+
+/** Neighbours that one font has, from left to right: a line that begins in Arabic is read from its other end. */
 function runsOf(text: string) {
   const runs: { file: string; text: string }[] = []
-  for (const sign of text) {
-    const file = fileOf(sign)
+  for (const [piece] of text.matchAll(pieces)) {
+    const file = fileOf(piece)
     const last = runs.at(-1)
-    if (last?.file === file) last.text += sign
-    else runs.push({ file, text: sign })
+    if (last?.file === file) last.text += piece
+    else runs.push({ file, text: piece })
   }
-  return runs
+  if (!arabic.test(/\p{L}/u.exec(text)?.[0] ?? '')) return runs
+  return runs.reverse().map((run) => ({ ...run, text: run.text.replace(/^( *)(.*?)( *)$/, '$3$2$1') }))
 }
 
 const page = { width: 595, height: 842, margin: 42 }
 const inside = page.width - 2 * page.margin
 const [leading, gap] = [1.45, 10]
+/** With a list of features, even an empty one, words aren't set one by one, which would turn Arabic sentences round. */
+const whole = { features: [] }
 const amounts = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 4 })
 
 /** A4 pages that every reader shows alike: their fonts are in them. */
-export async function pdfFile({ company, title, about, columns, rows, total, terms }: Paper): Promise<Buffer> {
-  const [{ default: PDFDocument }, fontkit] = await Promise.all([import('pdfkit'), import('fontkit')])
+export async function pdfFile(paper: Paper): Promise<Buffer> {
+  const { company, logo, title, about, columns, rows, pictures = [], total, terms } = paper
+  const [{ default: PDFDocument }, fontkit, { default: drawSvg }] = await Promise.all([
+    import('pdfkit'),
+    import('fontkit'),
+    import('svg-to-pdfkit'),
+  ])
   const doc = new PDFDocument({ size: 'A4', margin: 0, info: { Title: title } })
   let y = page.margin
 
   const use = (file: string, weight: Weight, size: number) =>
     doc.font(fontOf(fontkit, file, weight) as never).fontSize(size)
   const widthOf = (text: string, weight: Weight, size: number) =>
-    runsOf(text).reduce((sum, run) => sum + use(run.file, weight, size).widthOfString(run.text), 0)
+    runsOf(text).reduce((sum, run) => sum + use(run.file, weight, size).widthOfString(run.text, whole), 0)
 
   /** Breaks at blanks and beside Chinese signs, a longer word anywhere. */
   function wrapped(text: string, width: number, weight: Weight, size: number) {
@@ -85,9 +102,28 @@ export async function pdfFile({ company, title, about, columns, rows, total, ter
   }
   function write(text: string, x: number, baseline: number, weight: Weight, size: number) {
     for (const run of runsOf(text)) {
-      use(run.file, weight, size).text(run.text, x, baseline, { lineBreak: false, baseline: 'alphabetic' })
-      x += doc.widthOfString(run.text)
+      use(run.file, weight, size).text(run.text, x, baseline, { ...whole, lineBreak: false, baseline: 'alphabetic' })
+      x += doc.widthOfString(run.text, whole)
     }
+  }
+  /** A picture within a square; a kind that can't stand on these pages leaves it empty. */
+  function draw(address: string | undefined, x: number, top: number, side: number) {
+    const content = readStoredFile(address)
+    if (!content) return
+    doc.save().rect(x, top, side, side).clip()
+    try {
+      if (/\.svg$/i.test(address!)) {
+        // Its own size would count for more than this one.
+        const svg = content
+          .toString()
+          .replace(/<svg\b[^>]*viewBox[^>]*>/, (tag) => tag.replace(/ (width|height)="[^"]*"/g, ''))
+        const imageCallback = (link: string) => (link.startsWith('data:') ? link : '')
+        drawSvg(doc as never, svg, x, top, { width: side, height: side, assumePt: true, imageCallback })
+      } else doc.image(content, x, top, { fit: [side, side], align: 'center', valign: 'center' })
+    } catch (failure) {
+      console.error(address, failure)
+    }
+    doc.restore()
   }
   const rule = (color: string) =>
     doc.moveTo(page.margin, y).lineTo(page.width - page.margin, y).lineWidth(0.5).stroke(color) // prettier-ignore
@@ -121,18 +157,21 @@ export async function pdfFile({ company, title, about, columns, rows, total, ter
   /** Narrow columns have what they need, the widest of the others takes what is left. */
   const widths = wanted.slice()
   const byWidth = columns.map((_, at) => at).sort((one, other) => wanted[one] - wanted[other])
-  let rest = inside
+  const side = pictures.some(Boolean) ? 34 : 0
+  const start = page.margin + (side && side + gap)
+  let rest = page.width - page.margin - start
   byWidth.forEach((at, index) => {
     widths[at] = Math.min(wanted[at], rest / (columns.length - index))
     rest -= widths[at]
   })
   widths[byWidth.findLast((at) => !isNumber[at]) ?? 0] += rest
 
-  function row(cells: string[], weight: Weight) {
+  function row(cells: string[], weight: Weight, picture?: string) {
     const lines = cells.map((cell, at) => wrapped(cell, widths[at] - gap, weight, size))
-    const height = Math.max(...lines.map(({ length }) => length)) * size * leading + 6
+    const height = Math.max((picture && side) || 0, ...lines.map(({ length }) => length * size * leading)) + 6
     if (need(height) && weight === 'Regular') row(heads, 'SemiBold')
-    let x = page.margin
+    draw(picture, page.margin, y + 3, side)
+    let x = start
     lines.forEach((cell, at) => {
       cell.forEach((line, index) => {
         const left = isNumber[at] ? widths[at] - gap - widthOf(line.trimEnd(), weight, size) : 0
@@ -144,6 +183,7 @@ export async function pdfFile({ company, title, about, columns, rows, total, ter
     rule(weight === 'Regular' ? '#d9dce1' : '#202124')
   }
 
+  draw(logo, page.width - page.margin - 50, y, 50)
   paragraph(company, 'SemiBold', 13)
   y += 6
   paragraph(title, 'SemiBold', 13, 'center')
@@ -151,7 +191,7 @@ export async function pdfFile({ company, title, about, columns, rows, total, ter
   for (const line of about) paragraph(line)
   y += 8
   row(heads, 'SemiBold')
-  for (const cells of texts) row(cells, 'Regular')
+  texts.forEach((cells, at) => row(cells, 'Regular', pictures[at]))
   y += 6
   paragraph(`${total[0]}: ${amounts.format(total[1])}`, 'SemiBold', 10, 'right')
   y += 8

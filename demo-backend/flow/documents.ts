@@ -7,12 +7,15 @@ import { sheetFile, type CellValue } from '../sheets'
 /** What a document says, in one language. */
 export interface Paper {
   company: string
+  /** The address of a picture, as those of the rows; sheets have none. */
+  logo?: string
   title: string
   /** Whom it is for, its number, its date. */
   about: string[]
   /** The last one holds what the lines come to. */
   columns: { title: string; isMoney?: boolean }[]
   rows: CellValue[][]
+  pictures?: string[]
   total: [label: string, amount: number]
   terms: string[]
 }

@@ -14,10 +14,11 @@ actions({
     const { purchaseCode, supplierCompanyName, deliveryPoints, currency } = purchase
     const { paymentCname, paymentDetail, remark, preQualitytestDate } = purchase
     const { totalPrice, freight } = purchaseFigures(purchase)
-    const { cname: buyer, tel } = call.args.head as Head
+    const { cname: buyer, tel, logo } = call.args.head as Head
     // untranslated: suppliers read Chinese
     const paper: Paper = {
       company: buyer,
+      logo,
       title: '采购合同',
       about: labelled(
         ['供方', supplierCompanyName],

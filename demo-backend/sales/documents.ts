@@ -1,6 +1,6 @@
 import { round } from '../../src/foundation/util/decimals'
 import type { OfferDocument } from '../../src/sales/documents/documents.api'
-import type { Bank, DocTemplate } from '../../src/settings/settings.types'
+import type { Bank, DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { exact, sumOf } from '../flow/amounts'
@@ -57,9 +57,13 @@ interface Filled {
   offer: Record<string, string>
   productlist: (DocumentLine & { name: string; fenxiangzongjia: string })[]
   bank: Partial<Bank>
+  head: Partial<Head>
 }
 
-function paperOf({ offer, productlist, bank }: Filled, costs: readonly OfferDocument['offercost'][number][]): Paper {
+function paperOf(
+  { offer, productlist, bank, head }: Filled,
+  costs: readonly OfferDocument['offercost'][number][],
+): Paper {
   const language = offer.zongjinebiaoqian.startsWith('总') ? 'zh' : 'en'
   const isZh = language === 'zh'
   const say = (text: string) => textIn(language, text)
@@ -68,6 +72,7 @@ function paperOf({ offer, productlist, bank }: Filled, costs: readonly OfferDocu
   const days = (count: string) => Number(count) && `${count} ${say('天##doc')}`
   return {
     company: isZh ? offer.bengongsizhongwenming : offer.bengongsiyingwenming,
+    logo: head.logo,
     title: offer.title,
     about: [
       `${offer.zhi}${offer.kehugongsiming}`,
@@ -89,6 +94,7 @@ function paperOf({ offer, productlist, bank }: Filled, costs: readonly OfferDocu
       // They are in the unit prices if the goods already come to the total.
       ...(goods === total ? [] : costs).map((cost) => ['', isZh ? cost.cname : cost.ename, null, '', null, cost.salemoney]), // prettier-ignore
     ],
+    pictures: productlist.map(({ img }) => img),
     total: [`${say('总金额')} ${offer.currency}`, total],
     terms: labelled(
       [say('贸易术语'), offer.priceTerm],

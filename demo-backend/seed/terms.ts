@@ -156,7 +156,7 @@ export function seedTerms() {
     systemTemplates.add({ type, name, remark: '', target: 'pdf', url: '' })
   }
   const { url } = systemTemplates.by('type', 1)[0]
-  templates.add({ type: 1, name: '形式发票（带图片）', remark: '含产品图片与装箱尺寸', target: 'excel', url })
+  templates.add({ type: 1, name: '形式发票（带图片）', remark: '含产品图片', target: 'pdf', url })
   const { url: contract } = systemTemplates.by('type', 3)[0]
   templates.add({ type: 3, name: '采购合同（含质检条款）', remark: '大货采购使用', target: 'pdf', url: contract })
 }

@@ -134,6 +134,7 @@ function customsData(waybill: StoredWaybill, call: Call): CustomsData {
 /** untranslated: customs read Chinese */
 const paperOf = (info: CustomsFields, list: CustomsFields[], head: Head, currency: string): Paper => ({
   company: head.cname || head.name,
+  logo: head.logo,
   title: '报关资料',
   about: labelled(
     ['发货人', info.发货人],
