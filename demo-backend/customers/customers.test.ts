@@ -307,3 +307,10 @@ test('neither follow-ups nor contacts of colleagues reach whoever may not see th
   }
   expect([await known(sales), await known(sales2)]).toEqual([0, contactsOf(id).length])
 })
+
+test('a page on a site that many share belongs to one customer alone', async () => {
+  companies.save({ id: companies.rows[0].id, url: 'https://www.facebook.com/Alder.Lamps/?ref=1' })
+  const check = async (url: string) =>
+    (await call(sales, 'company/checkCompanyDomain?url=' + encodeURIComponent(url))).state_code
+  expect([await check('facebook.com/alder.lamps'), await check('https://facebook.com/birch')]).toEqual([3, 2])
+})

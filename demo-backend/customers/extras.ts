@@ -19,7 +19,7 @@ import {
   type StoredContact,
 } from './records'
 import { shownTo } from './list'
-import { domainOf } from './save'
+import { siteOf } from './save'
 
 const text = (value: unknown) => String(value ?? '').trim()
 
@@ -59,7 +59,7 @@ const duplicateKinds: Record<string, Match> = {
   公司域名: ({ url }, _, word) =>
     text(url)
       .split(';')
-      .some((one) => !!one && domainOf(one) === domainOf(word)),
+      .some((one) => !!one && siteOf(one) === siteOf(word)),
   公司编码: ({ companyCode }, _, word) => text(companyCode).toLowerCase() === word,
   公司电话: ({ phone }, _, word) => samePhone(phone, word),
 }

@@ -2,7 +2,7 @@ import type { KnownCustomer } from '../../src/customers/customers.types'
 import type { Call } from '../actions'
 import { staffOf } from '../people'
 import { companies, contacts, leads, type Lead, type StoredCompany } from './records'
-import { domainOf } from './save'
+import { siteOf } from './save'
 
 /** What is known of a found company; some searches call the two otherwise. */
 export interface Known {
@@ -23,7 +23,7 @@ export const plainName = (name: unknown) =>
 
 /** No name has a point or an "@", so all three stand in one index. */
 const keysOf = (name?: string, sites = '', address?: string) =>
-  [plainName(name), ...sites.split(';').map(domainOf), address?.trim().toLowerCase()].filter(Boolean) as string[]
+  [plainName(name), ...sites.split(';').map(siteOf), address?.trim().toLowerCase()].filter(Boolean) as string[]
 
 const summary = ({ id, name, isOpen, user_id }: StoredCompany): KnownCustomer => ({
   id,

@@ -13,7 +13,7 @@ import { textIn } from '../texts'
 import { now } from '../time'
 import { plainName } from './known'
 import { leads, type Lead } from './records'
-import { domainOf, same } from './save'
+import { siteOf, same } from './save'
 import { isAddress } from './validity'
 
 const columns: (ImportColumn & { field: keyof UnfamiliarContact })[] = [
@@ -97,7 +97,7 @@ const words = (text?: string) =>
 const isSame = (record: UnfamiliarContact, lead: Lead) =>
   record.contact_person || record.email
     ? same(record.contact_person, lead.contact_person) && same(record.email, lead.email)
-    : !record.web || domainOf(record.web) === domainOf(lead.web ?? '')
+    : !record.web || siteOf(record.web) === siteOf(lead.web ?? '')
 
 /** Adds records one by one: none, and says so, of whom is there. */
 function newcomers(call: Call) {

@@ -40,6 +40,17 @@ export const domainOf = (url: string) =>
     .replace(/^www\./, '')
     .split(/[/?#:]/)[0]
 
+/** Hosts on which anybody has pages. */
+const pageHosts = new Set(
+  'facebook.com instagram.com linkedin.com x.com twitter.com youtube.com tiktok.com etsy.com linktr.ee'.split(' '),
+)
+/** What only one company has: its host, or its page on one that others share. */
+export function siteOf(url: string) {
+  const host = domainOf(url)
+  const page = () => url.trim().toLowerCase().split(host)[1].split(/[?#]/)[0].replace(/\/+$/, '')
+  return pageHosts.has(host) ? host + page() : host
+}
+
 const filled = (contact: CompanyContact) =>
   Object.entries(only(contactFields, contact)).some(([field, value]) => !['sex', 'remindme'].includes(field) && value)
 
@@ -236,9 +247,9 @@ actions({
   'company/checkCompanyDomain'({ args, language }) {
     const domains = String(args.url ?? '')
       .split(';')
-      .map(domainOf)
+      .map(siteOf)
       .filter(Boolean)
-    const taken = companies.find(({ url }) => !!url && url.split(';').some((one) => domains.includes(domainOf(one))))
+    const taken = companies.find(({ url }) => !!url && url.split(';').some((one) => domains.includes(siteOf(one))))
     if (!taken) return done()
     warn('网址已属于客户{}，负责人：{}', taken.name, userName(taken.user_id) || textIn(language, '公海'))
   },
