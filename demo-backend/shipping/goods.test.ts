@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
+import writeSheet from 'write-excel-file/node'
 import { companies } from '../customers/records'
 import { inStock, usableStock } from '../flow/goods'
-import { dispatchProducts, offerCosts, offers, warebatches, waybillProducts, waybills } from '../flow/records'
+import { dispatchProducts, offerCosts, offers, products, warebatches, waybillProducts, waybills } from '../flow/records'
 import { waybillLineFigures } from '../flow/shipments'
 import { purchaseLineFigures } from '../flow/sums'
 import {
@@ -104,6 +105,24 @@ test('goods go into stock line by line, in stock units, up to the first that bre
   expect(await stock({ ...bought, num: 7 })).toContain('剩余数量不足')
   addArrival('stocked', [inBoxes], created, { result: 0 })
   expect(await stock(bought)).toBe('只能将质检通过的采购产品入库')
+})
+
+test('a sheet that is sent twice goes into stock once; one that was refused can be sent again', async () => {
+  const sheet = (code: string) =>
+    writeSheet([['物料编码', '入库数量', '批次'], [code, 7, 'TWICE']]).toBuffer() // prettier-ignore
+  const send = async (op: string, content: Buffer) => {
+    const form = new FormData()
+    form.append('file', new File([new Uint8Array(content)], 'stock.xlsx'))
+    form.append('op', op)
+    return String(await ask(merchandiser, 'ware/importProStock', form))
+  }
+  const wrong = await sheet('none')
+  for (const answer of [await send('2', wrong), await send('2', wrong)]) expect(answer).toContain('不存在')
+  const goods = await sheet(products.get(1)!.productCode)
+  expect(await send('1', goods)).toContain('可以入库')
+  expect(await send('2', goods)).toContain('成功1条')
+  expect(await send('2', goods)).toContain('此表格已入库')
+  expect(warebatches.by('batch', 'TWICE').map(({ id }) => inStock(id))).toEqual([7])
 })
 
 test('what is held for a shipment line leaves first and stays until it is sent; what came back may go', async () => {

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { numMul } from '../../src/foundation/util/decimals'
 import type { PurchaseLineRow } from '../../src/purchasing/purchasing.types'
 import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
@@ -9,7 +10,7 @@ import { purchaseLineRow } from '../flow/lists/purchases'
 import { moveStock } from '../flow/moves'
 import { products, purchaseProducts, warebatches } from '../flow/records'
 import { importRows, templateFile, type ImportColumn } from '../imports'
-import { idList } from '../records'
+import { collection, idList, type Row } from '../records'
 import type { User } from '../seed/organisation'
 
 const mayStockIn = ({ need }: Call) => need(501, 406, 801)
@@ -70,6 +71,16 @@ const columns: Column[] = [
 ]
 const template = '沃岚德入库模板.xlsx'
 
+/** Sheets whose goods are in stock: without an answer, or in a hurry, one is sent twice. */
+const stocked = collection<Row & { sheet: string }>('stockedSheets')
+async function stockOnce({ files: [file] }: Call) {
+  if (!file) refuse('请选择文件')
+  const content = Buffer.from(await file.arrayBuffer())
+  const sheet = createHash('sha256').update(content).digest('hex')
+  if (stocked.by('sheet', sheet).length) refuse('此表格已入库；如又到了同样的货物，请在表格中注明后再导入')
+  return stocked.add({ sheet }).id
+}
+
 /** A row of the sheet as the screen shows it. */
 function readLine(cells: Record<string, string>): StockInLine {
   const product = products.by('productCode', cells.物料编码)[0] ?? refuse('“{}”不存在', cells.物料编码)
@@ -118,6 +129,7 @@ actions({
     mayStockIn(call)
     const { op } = call.args
     const read: StockInLine[] = []
+    const kept = op === '2' && (await stockOnce(call))
     const rules = { columns, code: 16, wrap: (remark: string) => ({ remark }), whole: op !== '1', unlogged: op === '3' }
     const log = await importRows(call, rules, ({ cells }) => {
       const line = readLine(cells)
@@ -126,6 +138,8 @@ actions({
         read.push(line)
         return [op === '2' ? '{}已入库' : '{}可以入库', line.cname]
       }
+    }).finally(() => {
+      if (kept && !read.length) stocked.remove(kept)
     })
     return op === '3' ? data(read) : log
   },
