@@ -70,7 +70,9 @@ const withIds = (company: Company): Company => ({
 /** By the first of these that the other has. */
 function isSamePerson(one: CompanyContact, other: CompanyContact) {
   const field = (['email', 'name', 'phone', 'whatsapp'] as const).find((name) => other[name])
-  return !!field && same(one[field], other[field])
+  if (!field || !same(one[field], other[field])) return false
+  // Namesakes have telephones of their own.
+  return field !== 'name' || !one.phone || !other.phone || same(one.phone, other.phone)
 }
 
 /** The customer that a row names by both its name and its code. */
