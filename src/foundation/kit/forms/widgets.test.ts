@@ -378,6 +378,26 @@ test.each([
   },
 )
 
+test.each([
+  ['eur', ['EUR']],
+  ['u', []],
+  ['xyz', []],
+])('a press elsewhere takes what "%s" clearly names, no guess', async (text, expected) => {
+  const taken = vi.fn()
+  const select = mount(OptionSelect<string>, {
+    props: { options: ['USD', 'EUR', 'UAH'], modelValue: 'USD' },
+    attrs: { 'onUpdate:modelValue': taken },
+    attachTo: document.body,
+  })
+  await select.find('input').trigger('focus')
+  await select.find('.el-select__wrapper').trigger('click')
+  await select.find('input').setValue(text)
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  await select.find('input').trigger('keydown', { key: 'Tab', code: 'Pointer' })
+  expect(taken.mock.calls.flat()).toEqual(expected)
+  select.unmount()
+})
+
 test('Backspace takes the last of several choices away, but only once nothing is searched', async () => {
   const taken = vi.fn()
   const attrs = { modelValue: ['首单', '急单'], multiple: true, filterable: true, 'onUpdate:modelValue': taken }

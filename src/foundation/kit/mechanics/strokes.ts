@@ -37,7 +37,8 @@ export function heedStrokes() {
     true,
   )
 
-  // What was typed into a choice counts for whoever presses a button next, as it does by Tab.
+  // What was typed into a choice counts for whoever presses a button next, as it does by Tab. That button may store it,
+  // so the choice tells such a press by its code, and takes no guess.
   window.addEventListener(
     'pointerdown',
     (event) => {
@@ -45,7 +46,7 @@ export function heedStrokes() {
       const field = document.activeElement
       const choice = field?.closest('.el-select, .el-cascader')
       if (!choice || choice.contains(target) || target.closest('.el-popper')) return
-      field!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', code: 'Tab', bubbles: true }))
+      field!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', code: 'Pointer', bubbles: true }))
     },
     true,
   )
