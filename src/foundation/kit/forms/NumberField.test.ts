@@ -72,7 +72,7 @@ test('a key that stands in no number leaves what is marked', async () => {
   expect(['$', '4', '250\t300', '1,234.56'].map(press)).toEqual([false, true, false, true])
 })
 
-test.each<[string, (input: DOMWrapper<Element>) => unknown]>([
+test.each<[string, (input: Pick<DOMWrapper<HTMLInputElement>, 'element' | 'setValue'>) => unknown]>([
   ['was typed', (input) => input.setValue('1.234,56')],
   ['was pasted', ({ element }) => element.dispatchEvent(new InputEvent('beforeinput', { data: 'USD 12.50' }))],
 ])('what is no number and %s holds back the click that follows, not the next one', async (_name, enter) => {
