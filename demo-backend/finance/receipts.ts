@@ -74,9 +74,6 @@ const importColumns: (ImportColumn & { field: keyof typeof receiptForm })[] = [
   { title: '备注', field: 'remark' },
 ]
 
-/** What one receipt was claimed for is shown whole, on paper too. */
-const claimPage = ({ args }: Call) => (args.collectid ? { size: 100_000, ...args } : args)
-
 const likeness = ({ registrationDate, payName, currencyEname, money, collectCode2 }: typeof receiptForm) =>
   [registrationDate.slice(0, 10), payName, currencyEname, money, collectCode2.trim()].filter(Boolean).join(' ')
 
@@ -194,8 +191,8 @@ actions({
     const receipt = collects.get(collectId)!
     return data({ code: 1, data: { collect: { ...receipt, ...receiptFigures(receipt) } } })
   },
-  'collect/getOfferReceiveMoneyList': (call) => paged(listClaims('offer_id', call.args, call), claimPage(call)),
-  'collect/getWaybillReceiveMoneyList': (call) => paged(listClaims('waybillid', call.args, call), claimPage(call)),
+  'collect/getOfferReceiveMoneyList': (call) => paged(listClaims('offer_id', call.args, call), call.args),
+  'collect/getWaybillReceiveMoneyList': (call) => paged(listClaims('waybillid', call.args, call), call.args),
   'collect/updateReceiveTime'(call) {
     const time = dayjs(call.args.createTime)
     if (!time.isValid()) refuse('请输入正确的时间')
