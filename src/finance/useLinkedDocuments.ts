@@ -33,6 +33,15 @@ export function useLinkedDocuments<Row extends object>({ lines, order, waybill, 
 
   const needed = useNeeded()
   return {
+    /** What a row's document says by now; nothing where it can't be read. */
+    async readAgain({ targetType, targetid, targetCode: keyword }: LinkedDocument & { targetCode: string }) {
+      if (targetType === '订单') {
+        const reply = await told(getOffers({ ...orders, id: targetid }))
+        return reply?.data?.list.filter(({ id }) => id === targetid).map(order)[0]
+      }
+      const reply = await told(getWaybills({ ...waybills, keyword }))
+      return reply?.data?.list.filter(({ id }) => id === targetid).map(waybill)[0]
+    },
     pickOrder(picked: OfferRow) {
       const added = add(order(picked))
       if (added)

@@ -4,11 +4,15 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
 import { $tmMessage } from '@/foundation'
 import { getPurchases, type PurchaseRow } from '@/purchasing'
+import { getOffers, type OfferRow } from '@/sales'
+import { getWaybills } from '@/shipping'
 import { getAccounts, type PaymentDetail, type PaymentItem, type PaymentStart } from '../payments.api'
 import { dueFor, usePayment } from './usePayment'
 
 vi.mock('../payments.api')
 vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
+vi.mock('@/sales', () => ({ getOffers: vi.fn() }))
+vi.mock('@/shipping', () => ({ getWaybills: vi.fn() }))
 vi.mock('@/purchasing', () => ({ getPurchases: vi.fn() }))
 
 const bought = { totalPrice: 10000, comeMoney: 4000, payMoney: 2000, propay: 30 } as PurchaseRow
@@ -78,6 +82,19 @@ test('the first purchase order gives payee and currency, and the bank is always 
   late[3](accounts('the last one'))
   await flushPromises()
   expect([draft.accounts.value, draft.request.value.supplierPayName]).toEqual([[], undefined])
+})
+
+test('costs of an order that a colleague has asked to be paid meanwhile aren’t asked for again unseen', async () => {
+  const order = { id: 4, offer_number: 'SO4', currencyEname: 'USD', saleTotalCost: 300, payMoney: 0 } as OfferRow
+  const page = (list: OfferRow[]) => ({ kind: 'data' as const, ok: true as const, data: { list, total: 1 } })
+  vi.mocked(getWaybills).mockResolvedValue(page([]) as never)
+  vi.mocked(getOffers).mockResolvedValue(page([order]))
+  draft.pickOrder(order)
+  expect(await draft.isTaken()).toBe(false)
+  vi.mocked(getOffers).mockResolvedValue(page([{ ...order, payMoney: 300 }]))
+  expect(await draft.isTaken()).toBe(true)
+  expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/SO4 .*已申请付款:300/)
+  expect(await draft.isTaken()).toBe(false)
 })
 
 test('a corrected account of the payee takes the place of the former one, but not of what was typed', async () => {

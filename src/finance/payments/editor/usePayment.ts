@@ -245,15 +245,14 @@ export function usePayment() {
       follow()
     },
 
-    /** Whether the purchase orders cost or owe something else since; the user is told what is left to pay. */
+    /** Whether documents cost something else since, or others have asked for their payment; the user is told. */
     async isTaken(): Promise<boolean> {
       // Refused and returned requests ask for nothing yet.
       const asks = [1, 2, 4].includes(request.value.approveState!)
       const added = items.rows.filter(({ id, targetType }) => targetType === '采购单' && !(asks && id))
-      if (!added.length) return false
       const ids = added.map(({ targetid }) => targetid).join(',')
       const page = { index: 1, size: added.length }
-      const { data } = await getPurchases({ ids, ...page, showPayDigest: 1, showComeMoney: 1 })
+      const { data } = ids ? await getPurchases({ ids, ...page, showPayDigest: 1, showComeMoney: 1 }) : {}
       const rest: string[] = []
       for (const item of added) {
         const purchase = data?.list.find(({ id }) => id === item.targetid)
@@ -267,9 +266,16 @@ export function usePayment() {
         if (payMoney <= seen && known === totalPrice) continue
         item.digest = digestOf(purchase)
         proposeAnew(item, purchase)
-        rest.push(`${purchaseCode} ${currency} ${grouped(utils.numAdd(totalPrice, -payMoney))}`)
+        rest.push(`${purchaseCode} ${t('剩余未付')} ${currency} ${grouped(utils.numAdd(totalPrice, -payMoney))}`)
       }
-      const text = '采购单的金额或付款申请刚有变化，剩余未付：{}。请核对金额后再次提交'
+      const charged = items.rows.filter(({ id, targetType }) => !id && ['订单', '出运单'].includes(targetType))
+      const documents = await Promise.all(charged.map(linked.readAgain))
+      for (const [at, item] of charged.entries()) {
+        const digest = documents[at]?.digest ?? item.digest
+        if (digest !== item.digest) rest.push(`${item.targetCode} ${digest}`)
+        item.digest = digest
+      }
+      const text = '单据的金额或付款申请刚有变化：{}。请核对金额后再次提交'
       if (rest.length) $tmMessage(t(text, rest.join(', ')), 'warning', 6000)
       return rest.length > 0
     },
