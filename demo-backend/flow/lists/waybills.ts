@@ -131,7 +131,8 @@ export function listReturned(query: ReturnQuery, { user }: Asker): ReturnRow[] {
     .flatMap((line): ReturnRow[] => {
       const from = dispatchRow(dispatchProducts.get(line.dispatchProductid)!)
       const { code, createTime, remark } = returnGoods.get(line.returngoodsid)!
-      return sees(from) ? [{ ...from, ...line, code, createTime, remark }] : []
+      const isWanted = holds(query.supplierCompanyName, ...supplierNames(delivererOf(from), from.supplierCompanyName))
+      return isWanted && sees(from) ? [{ ...from, ...line, code, createTime, remark }] : []
     })
     .filter(
       (row) =>
@@ -141,7 +142,6 @@ export function listReturned(query: ReturnQuery, { user }: Asker): ReturnRow[] {
         holds(query.dispatchCode, row.dispatchCode) &&
         holds(query.waybillCode, row.waybillCode) &&
         holds(query.offerCode, row.offer_number) &&
-        holds(query.supplierCompanyName, ...supplierNames(delivererOf(row), row.supplierCompanyName)) &&
         within(query.daterange?.[0], query.daterange?.[1], row.createTime),
     )
     .sort((one, other) => other.createTime.localeCompare(one.createTime) || other.id - one.id)
