@@ -88,3 +88,21 @@ test('an administrator sets the company up: header and stamp, template, numbers,
   await expect(colleague.getByText('WhatsApp')).toBeVisible()
   await expect(colleague.getByText('Facebook')).toHaveCount(0)
 })
+
+test('where a late answer moves the rows, no click meets the next one', async ({ signIn }) => {
+  const page = await signIn('admin', 'setting')
+  await page.getByRole('button', { name: '付款方式' }).click()
+  const remove = page.getByRole('dialog', { name: '付款方式' }).getByRole('button', { name: '删除' })
+  const { x, y } = (await remove.nth(1).boundingBox())!
+  await page.route('**/api/**', async (route) => {
+    if (/delete/i.test(route.request().url())) await new Promise((resolve) => setTimeout(resolve, 700))
+    await route.continue()
+  })
+  await remove.first().click()
+  const question = page.getByRole('dialog', { name: '提示' })
+  await question.getByRole('button', { name: '删除' }).click()
+  await expect(question).toBeHidden()
+  await page.waitForFunction(([x, y]) => !document.elementFromPoint(x, y)?.closest('tr'), [x + 5, y + 5])
+  await remove.nth(1).click()
+  await expect(question).toBeVisible()
+})

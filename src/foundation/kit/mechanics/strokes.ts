@@ -1,3 +1,12 @@
+/** An entry of the browser about what has moved in sight; not every browser makes them. */
+interface Shift extends PerformanceEntry {
+  sources: { node: Node | null }[]
+}
+
+/** What stands in rows, one record below the other. */
+const listOf = (node: unknown) =>
+  node instanceof Element ? node.closest('tbody, ul, [role=list], [role=grid], [role=tree]') : null
+
 /**
  * One stroke presses one button. What lies under the keyboard or the pointer changes: after a deletion it is the next row's
  * button, after a click the dialog that it has opened. Neither an Enter that is held down is meant for that, nor the rest
@@ -70,4 +79,19 @@ export function heedStrokes() {
     },
     true,
   )
+
+  // Rows that an answer moves take no click for a moment: it is meant for the record that stood there. What the user
+  // moves himself he expects.
+  let stirred: { list: Element | null; at: number } | undefined
+  for (const type of ['pointerdown', 'keydown', 'wheel'])
+    window.addEventListener(type, ({ target, timeStamp }) => (stirred = { list: listOf(target), at: timeStamp }), {
+      capture: true,
+      passive: true,
+    })
+  new PerformanceObserver((shifts) => {
+    for (const { sources, startTime } of shifts.getEntries() as Shift[])
+      for (const list of new Set(sources.map(({ node }) => listOf(node))))
+        if (list && !(list === stirred?.list && startTime - stirred.at < 500))
+          list.animate({ pointerEvents: ['none', 'none'] }, 500)
+  }).observe({ type: 'layout-shift' })
 }
