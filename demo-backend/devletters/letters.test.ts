@@ -152,6 +152,10 @@ test('whose record was changed after he was chosen gets the letter where he is n
     ['next@elder.example', 'Next'],
     ['elder@elder.example', 'Acorn'],
   ])
+  // One that waits already was written for whoever was there before.
+  leads.save({ id, email: 'third@elder.example', contact_person: 'Third' })
+  expect([await claim(letters()[0]), await claim(letters()[1])]).toEqual([false, true])
+  await expect(ask('email/restartTask', { id: letters()[0].id })).rejects.toThrow('邮箱已更改')
 })
 
 test('of two templates with one name the chosen one is sent, else the own; new ones get a name of their own', async () => {

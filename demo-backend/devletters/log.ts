@@ -13,6 +13,7 @@ import { users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { recipients } from './recipients'
 import { devlogs, own, tasks, type StoredDevlog, type StoredTask } from './records'
+import { hindrance } from './sending'
 import { gone, seconds } from './tasks'
 
 const lettersOf = ({ id }: StoredTask) => devlogs.by('task_id', id)
@@ -125,7 +126,8 @@ actions({
     const { letter, task } = ownLetter(call)
     if (isOnItsWay(letter)) refuse('邮件正在发送，请稍候')
     // Nobody was there whom it could have been written to.
-    if (!letter.content) refuse(gone)
+    const hindered = letter.content ? hindrance(letter, task) : gone
+    if (hindered) refuse(hindered)
     tasks.save({ id: task.id, runsSince: seconds() })
     return data(letterRow(call)(devlogs.save({ id: letter.id, sent_status: '待发送', remark: '', reason: '' })))
   },

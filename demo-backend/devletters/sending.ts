@@ -11,7 +11,7 @@ import { atDesk, push } from '../push'
 import { users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { recipients } from './recipients'
+import { addressOf, recipients } from './recipients'
 import { devlogs, tasks, type StoredDevlog, type StoredTask } from './records'
 import { hasUnsubscribed, mark, markBounced, unsubscribe } from './refusals'
 import { day, gone, seconds, unsubscribed } from './tasks'
@@ -20,10 +20,20 @@ import { day, gone, seconds, unsubscribed } from './tasks'
 const lastClaim = ({ id }: StoredTask) =>
   devlogs.by('task_id', id).reduce((last, { claimed = 0 }) => Math.max(last, claimed), 0)
 
-/** Somebody may have unsubscribed while his letter was waiting, or have gone: deleted, or a colleague's by now. */
-function isUnwanted({ id, to, extendinfo }: StoredDevlog, { user_id }: StoredTask) {
-  const reason = hasUnsubscribed(to) ? unsubscribed : recipients(users.get(user_id)!)(extendinfo, to) ? '' : gone
-  if (reason) devlogs.save({ id, sent_status: '取消发送', reason })
+/**
+ * Why a letter that has waited no longer leaves: its recipient may have unsubscribed meanwhile, have gone (deleted, or a
+ * colleague's by now), or be reached elsewhere.
+ */
+export function hindrance({ to, extendinfo }: StoredDevlog, { user_id }: StoredTask): string {
+  const recipient = recipients(users.get(user_id)!)(extendinfo, to)
+  if (hasUnsubscribed(to)) return unsubscribed
+  if (!recipient) return gone
+  return emailOf(addressOf(recipient)) === emailOf(to) ? '' : '收件人的邮箱已更改，请重建任务'
+}
+
+function isUnwanted(letter: StoredDevlog, task: StoredTask) {
+  const reason = hindrance(letter, task)
+  if (reason) devlogs.save({ id: letter.id, sent_status: '取消发送', reason })
   return !!reason
 }
 

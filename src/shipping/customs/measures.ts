@@ -1,0 +1,38 @@
+import { utils, type Numeric } from '@/foundation/util'
+import type { CustomsFields } from './customs.api'
+
+const { numAddArr, numDiv, numMul } = utils
+
+/** What papers say of a whole shipment, and what of its products that is the sum of. */
+export const totals: Record<string, { of: string; unit: string }> = {
+  产品总体积: { of: '分项体积', unit: '立方米' },
+  产品总净重: { of: '分项净重', unit: 'KG' },
+  产品总毛重: { of: '分项毛重', unit: 'KG' },
+  产品包装总数量: { of: '包装数量', unit: '' },
+}
+
+export const totalsOf = (products: CustomsFields[]): CustomsFields =>
+  Object.fromEntries(Object.entries(totals).map(([total, { of }]) => [total, numAddArr(products, (one) => one[of])]))
+
+/** Weights are rounded to the cent. */
+const alike = (one: Numeric, other: Numeric) => Math.abs(Number(one) - Number(other)) < 0.006
+
+/**
+ * What is worked out from a product's measures follows those that were corrected. What said something else before stays:
+ * it was typed, or adds up cartons of several kinds.
+ */
+export function followMeasures(product: CustomsFields, before: CustomsFields) {
+  // A carton that is begun counts whole, its goods by the piece.
+  const full = Number(before.分项净重) && Number(before.净重) ? numDiv(before.分项净重, before.净重) : product.包装数量
+  const net = ({ 净重 }: CustomsFields) => numMul([净重, full], 2)
+  const tare = ({ 包装数量, 净重, 毛重 }: CustomsFields) => numMul([包装数量, numAddArr([毛重, -Number(净重)])])
+  const follow = (name: string, work: (one: CustomsFields) => number) => {
+    const [former, now] = [work(before), work(product)]
+    const follows = former !== now && product[name] === before[name] && alike(former, before[name])
+    if (follows) product[name] = now
+    return follows
+  }
+  follow('体积', ({ 长, 宽, 高 }) => numDiv(numMul([长, 宽, 高]), 1_000_000))
+  follow('分项体积', ({ 体积, 包装数量 }) => numMul([体积, 包装数量]))
+  if (follow('分项毛重', (one) => numAddArr([net(one), tare(one)]))) product.分项净重 = net(product)
+}
