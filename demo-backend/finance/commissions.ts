@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Salary } from '../../src/finance/commissions/commissions.api'
 import { actions, data, done, refuse } from '../actions'
-import { cents, sumOf } from '../flow/amounts'
+import { cents, exact, sumOf } from '../flow/amounts'
 import { runs } from '../flow/books'
 import { claimRow } from '../flow/cash'
 import { formOf } from '../flow/forms'
@@ -34,8 +34,19 @@ type StoredSalary = typeof salaryForm &
   Record<'createTime' | 'createUser' | 'updateTime' | 'updateUser', string>
 export const salaries = collection<StoredSalary>('salaries')
 
-/** Whatever a commission type counts of a salesperson, profits from closed books alone: its day, its worth in the base currency, and what the sheet shows. */
-function performance({ type, userid }: typeof salaryForm): [date: string | number, worth: number, entry: Row][] {
+/** A document, or what a claim has brought it of a receipt; of that, `paid` was in a wage by an earlier claim. */
+interface Entry extends Row {
+  collectid?: number
+  money?: number
+  exchangeRate?: number
+  paid?: number
+}
+
+/** With what it is worth in the base currency. */
+type Counted = [date: string | number, worth: number, entry: Entry]
+
+/** Whatever a commission type counts of a salesperson, profits from closed books alone, with what the sheet shows. */
+function performance({ type, userid }: typeof salaryForm): Counted[] {
   const shipments = waybills.by('offerUserid', userid)
   const orders = offers.by('user_id', userid).filter((offer) => offer.type === 3 && runs(offer))
   const claimed = (field: 'waybillid' | 'offer_id', own: readonly Row[]) =>
@@ -49,8 +60,8 @@ function performance({ type, userid }: typeof salaryForm): [date: string | numbe
           return [accountingQueryDate, profit, { id, waybillCode, accountingQueryDate, profit }]
         })
     case 2:
-      return claimed('waybillid', shipments).map(({ id, waybillCode, createTime, money, exchangeRate }) => {
-        return [createTime, money * exchangeRate, { id, waybillCode, createTime, money, exchangeRate }]
+      return claimed('waybillid', shipments).map(({ id, collectid, waybillCode, createTime, money, exchangeRate }) => {
+        return [createTime, money * exchangeRate, { id, collectid, waybillCode, createTime, money, exchangeRate }]
       })
     case 3:
       return shipments.map((one) => {
@@ -69,8 +80,8 @@ function performance({ type, userid }: typeof salaryForm): [date: string | numbe
           ]
         })
     case 5:
-      return claimed('offer_id', orders).map(({ id, offer_number, createTime, money, exchangeRate }) => {
-        return [createTime, money * exchangeRate, { id, offer_number, createTime, money, exchangeRate }]
+      return claimed('offer_id', orders).map(({ id, collectid, offer_number, createTime, money, exchangeRate }) => {
+        return [createTime, money * exchangeRate, { id, collectid, offer_number, createTime, money, exchangeRate }]
       })
     default:
       return orders.map((one) => {
@@ -106,16 +117,35 @@ function monthOfDay(date: string | number) {
 
 /** What each commission type counts. */
 const counts = ['', 'shipment', 'shipment claim', 'shipment', 'order', 'order claim', 'order']
-const countedBy = ({ type, allMoneyDetail }: StoredSalary) =>
-  (JSON.parse(String(allMoneyDetail)) as Row[]).map(({ id }) => `${counts[type]} ${id}`)
+const entriesOf = ({ allMoneyDetail }: StoredSalary): Entry[] => JSON.parse(String(allMoneyDetail))
+const countedBy = (salary: StoredSalary) => entriesOf(salary).map(({ id }) => `${counts[salary.type]} ${id}`)
+
+/** Money that was claimed anew, for a wage that has had it: only what is more than before counts. */
+function withoutPaid(wages: StoredSalary[]) {
+  const known = wages.flatMap(entriesOf)
+  return ([date, worth, entry]: Counted): Counted => {
+    const { collectid, money = 0, exchangeRate = 0 } = entry
+    const own = collectid ? known.filter((one) => one.collectid === collectid) : []
+    const before = sumOf(own, ({ id, money = 0, paid = 0 }) => (claims.get(id) ? -paid : money))
+    const paid = Math.min(money, before)
+    if (!(paid > 0)) return [date, worth, entry]
+    const anew = { ...entry, money: exact(money - paid), paid }
+    known.push(anew)
+    return [date, anew.money * exchangeRate, anew]
+  }
+}
 
 /** One record for each person and month. What another wage has counted stays there, whoever has it and whatever its day is by now. */
 export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
   const former = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))
-  const counted = new Set(salaries.filter(({ id }) => id !== former?.id).flatMap(countedBy))
-  const documents = performance(form).filter(
-    ([date, , { id }]) => date && monthOfDay(date) === monthOf(form) && !counted.has(`${counts[form.type]} ${id}`),
-  )
+  const others = salaries.filter(({ id }) => id !== former?.id)
+  const counted = new Set(others.flatMap(countedBy))
+  const alike = others.filter(({ userid, type }) => userid === form.userid && counts[type] === counts[form.type])
+  const documents = performance(form)
+    .filter(
+      ([date, , { id }]) => date && monthOfDay(date) === monthOf(form) && !counted.has(`${counts[form.type]} ${id}`),
+    )
+    .map(withoutPaid(alike))
   const allMoney = cents(sumOf(documents, ([, worth]) => worth))
   const commissionMoney = commissionOf(allMoney, form)
   return salaries.save({

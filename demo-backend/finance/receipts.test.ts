@@ -5,7 +5,7 @@ import type { NoticeLine } from '../../src/finance/invoices/invoices.api'
 import type { OfferRow } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
 import { expectedOf } from '../flow/lists/finance'
-import { offers, preReceives, rebateWaybills, waybills } from '../flow/records'
+import { claims, offers, preReceives, rebateWaybills, waybills } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { addOrder, addWaybill, linesOf } from '../seed/documents'
 import { banks } from '../flow/terms'
@@ -159,4 +159,34 @@ test('an order that changes hands, or its day, is in one wage', async () => {
   expect([before, await pay(sales2, 5)]).toEqual([true, false])
   offers.save({ id: order.id, user_id: sales, gmt_create: '2026-06-01 09:00:00' })
   expect(await pay(sales, 6)).toBe(false)
+})
+
+test('money that is claimed anew is in one wage: later ones have only what is more', async () => {
+  const { order } = shippedOrder('claimed anew')
+  const newreceive = {
+    registrationDate: today(),
+    currencyEname: 'USD',
+    exchangeRate: 7,
+    money: 150,
+    payName: 'Anew Ltd',
+  }
+  await ask(finance, 'collect/addCollect', { newreceive })
+  const { id: collectId } = await listed('Anew Ltd')
+  async function claimIn(month: string, money: number) {
+    const targetlist = [{ type: 1, targetid: order.id, money }]
+    await ask(finance, 'collect/receive', { collectId, targetlist, isOverReceiveConfirmed: true })
+    const { id } = claims.by('collectid', collectId).at(-1)!
+    await ask(finance, 'collect/updateReceiveTime', { id, createTime: `2031-${month}-05` })
+    return id
+  }
+  const pay = async (month: number) =>
+    (await ask(finance, 'Salary/add', { userid: sales, year: 2031, month, type: 5 })).allMoney
+  const id = await claimIn('01', 100)
+  expect(await pay(1)).toBe(700)
+  await ask(finance, `collect/cancelReceiveMoney?id=${id}`)
+  await claimIn('02', 80)
+  await claimIn('02', 50)
+  expect([await pay(2), await pay(2)]).toEqual([210, 210])
+  await claimIn('03', 20)
+  expect(await pay(3)).toBe(140)
 })

@@ -26,8 +26,9 @@ interface Clearance extends Row {
   waybillid: number
   data: CustomsFields
   productList: CustomsFields[]
-  /** The shipment's goods and costs as they were then. */
+  /** The shipment's goods and costs as they were then, and what it said by itself. */
   goods: string
+  proposed?: CustomsFields
 }
 /** What was saved for a shipment. */
 const clearances = collection<Clearance>('clearances')
@@ -120,15 +121,26 @@ function bySupplier(waybill: StoredWaybill) {
   return parts.length ? parts : refuse('此出运单还没有发货')
 }
 
-/** As it was saved; of goods that have changed since, products and totals are prepared anew. */
+/** What the user chooses, not the shipment. */
+const chosen = ['收货人', '收货地址', '操作人']
+
+/** As it was saved; what has changed since of the shipment or its goods is prepared anew. */
 function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   const [stored] = clearances.by('waybillid', waybill.id)
   if (!stored) return prepared(waybill, call)
-  const { data, productList, goods } = stored
-  if (goods === goodsOf(waybill)) return { data, productList }
   const now = prepared(waybill, call)
-  const totals = Object.fromEntries(totalFields.map((field) => [field, now.data[field]]))
-  return { data: { ...data, ...totals }, productList: now.productList, outdated: true }
+  const { data, productList, goods, proposed = now.data } = stored
+  const isSame = goods === goodsOf(waybill)
+  const changed = Object.entries(now.data).filter(
+    ([field, value]) =>
+      (!isSame && totalFields.includes(field)) || (value !== proposed[field] && !chosen.includes(field)),
+  )
+  if (isSame && !changed.length) return { data, productList }
+  return {
+    data: { ...data, ...Object.fromEntries(changed) },
+    productList: isSame ? productList : now.productList,
+    outdated: true,
+  }
 }
 
 /** untranslated: customs read Chinese */
@@ -172,7 +184,14 @@ actions({
     const { data: info, productlist: productList } = call.args
     const waybill = seenWaybill(call, info?.id)
     const { id } = clearances.by('waybillid', waybill.id)[0] ?? {}
-    clearances.save({ id, waybillid: waybill.id, data: info, productList, goods: goodsOf(waybill) })
+    clearances.save({
+      id,
+      waybillid: waybill.id,
+      data: info,
+      productList,
+      goods: goodsOf(waybill),
+      proposed: prepared(waybill, call).data,
+    })
     return done()
   },
   async 'waybill/exportClearanceInfo'(call) {

@@ -173,6 +173,8 @@ test('customs data come up as saved, with keys that no screen knows; products ca
   expect((await read()).data).toEqual(saved)
   waybillProducts.save({ id: line.id, count: 16 })
   expect(await read()).toMatchObject({ data: { 发货人: 'Volanda' }, productList: [{ 数量: 16 }], outdated: true })
+  waybills.save({ id: line.waybillid, endPlace: 'Antwerp' })
+  expect((await read()).data).toMatchObject({ 发货人: 'Volanda', 目的地: 'Antwerp' })
 
   expect(await split()).toBe('此出运单还没有发货')
   const from = [1, 6].map((supplierid) =>

@@ -8,7 +8,7 @@ export type CustomsFields = Record<string, Numeric>
 export interface CustomsData {
   data: CustomsFields
   productList: CustomsFields[]
-  /** The shipment's goods have changed since it was saved: products and totals are prepared anew. */
+  /** The shipment has changed since it was saved: what follows from that is prepared anew. */
   outdated?: boolean
 }
 /** As it was saved, else as order, products and customer say. */

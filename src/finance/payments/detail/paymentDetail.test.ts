@@ -1,8 +1,9 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { openScreen, press, see, useOwnService } from '@build/openScreen'
+import { $http } from '@/foundation'
 import ApprovalList from '../ApprovalList.vue'
-import { getApprovals } from '../payments.api'
+import { getAccounts, getApprovals, getPayments } from '../payments.api'
 import PaymentDetail from './PaymentDetail.vue'
 
 useOwnService()
@@ -21,4 +22,18 @@ test('who decides on a request that was submitted again is shown it anew, and de
   await press('同意')
   await press('OK')
   await see('已通过审核')
+})
+
+test('who is about to pay hears that the payee has another account by now', async () => {
+  const open = (id?: number) => openScreen(PaymentDetail, { as: 'admin', query: { id } })
+  await openScreen(ApprovalList, { as: 'admin' })
+  const { data } = await getPayments({ payType: '', payState: 1, uidlist: [], index: 1, size: 50 } as never)
+  const { id, supplierid, accountid, payCode } = data!.list.find((one) => one.accountid)!
+  const page = await open(id)
+  await see(payCode)
+  expect(page.text()).not.toContain('付款前请核对')
+  const account = (await getAccounts(supplierid)).data!.find((one) => one.id === accountid)
+  await $http.post('supplier/addAccount', { ...account, supplierid, payAccount: '6222 0000' })
+  await open(id)
+  await see('6222 0000')
 })
