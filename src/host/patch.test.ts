@@ -11,6 +11,11 @@ import { PatchDownloader } from './patchDownloader'
 import { zipOf } from './testing/zip'
 
 let folder: string
+const afterMove = vi.fn()
+vi.mock('node:fs/promises', async (load) => {
+  const real = await load<typeof import('node:fs/promises')>()
+  return { ...real, rename: async (from: string, to: string) => afterMove(await real.rename(from, to)) }
+})
 vi.mock('./folders', async (load) => ({ ...(await load<object>()), pendingFolder: () => join(folder, 'pending') }))
 
 beforeEach(() => {
@@ -36,6 +41,15 @@ test('a patch replaces and adds files, but writes no symbolic links', async () =
   expect(await patch({ 'main.js': 'new', 'a/b.js': 'added', link: ['/etc', 0o120777] })).toEqual(['1/3', '2/3', '3/3'])
   expect([read('main.js'), read('a/b.js'), read('kept.js')]).toEqual(['new', 'added', 'kept'])
   expect(readdirSync(folder).sort()).toEqual(['a', 'kept.js', 'main.js'])
+})
+
+test('a client that is ended in the midst of a patch starts again: no file asks for one that is missing', async () => {
+  writeFileSync(join(folder, 'main.js'), 'old')
+  const seen = new Set<string>()
+  afterMove.mockImplementation(() => seen.add(`${read('main.js')} ${existsSync(join(folder, 'page-2.js'))}`))
+  await patch({ 'main.js': 'new', 'page-2.js': 'added' })
+  afterMove.mockReset()
+  expect([...seen]).toEqual(['old true', 'new true'])
 })
 
 test.each([

@@ -1,5 +1,5 @@
 import { createWriteStream } from 'node:fs'
-import { mkdir, mkdtemp, rename, rm } from 'node:fs/promises'
+import { copyFile, mkdir, mkdtemp, rename, rm } from 'node:fs/promises'
 import { dirname, join, normalize } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import { openPromise, type Entry } from 'yauzl'
@@ -46,31 +46,42 @@ async function unpack(archive: string, folder: string, onEntry: (position: numbe
   return names
 }
 
-/** Moves what stood there aside first, and back again when anything fails. */
+/**
+ * New files come first, as nothing asks for them yet; then each other one takes its predecessor's place in one step. So a
+ * client that is ended meanwhile starts again. Everything goes back when anything fails.
+ */
 async function replaceFiles(names: string[], work: string, folder: string) {
-  const undo: (() => Promise<void>)[] = []
+  const added: string[] = []
+  const replaced: string[] = []
+  for (const name of names) {
+    await mkdir(isFolder(name) ? join(folder, name) : dirname(join(folder, name)), { recursive: true })
+    if (isFolder(name)) continue
+    const isKept = await keepFormer(join(folder, name), join(work, 'old', name))
+    ;(isKept ? replaced : added).push(name)
+  }
+  const placed: string[] = []
   try {
-    for (const name of names) {
-      const target = join(folder, name)
-      await mkdir(isFolder(name) ? target : dirname(target), { recursive: true })
-      if (isFolder(name)) continue
-      const former = join(work, 'old', name)
-      await mkdir(dirname(former), { recursive: true })
-      const existed = await rename(target, former).then(
-        () => true,
-        (error: NodeJS.ErrnoException) => {
-          if (error.code === 'ENOENT') return false
-          throw error
-        },
-      )
-      undo.unshift(async () => {
-        await rm(target, { force: true })
-        if (existed) await rename(former, target)
-      })
-      await rename(join(work, 'new', name), target)
+    for (const name of [...added, ...replaced]) {
+      await rename(join(work, 'new', name), join(folder, name))
+      placed.unshift(name)
     }
   } catch (error) {
-    for (const step of undo) await step()
+    for (const name of placed) {
+      if (replaced.includes(name)) await rename(join(work, 'old', name), join(folder, name))
+      else await rm(join(folder, name))
+    }
     throw error
   }
+}
+
+/** Whether there was one. */
+async function keepFormer(file: string, copy: string) {
+  await mkdir(dirname(copy), { recursive: true })
+  return copyFile(file, copy).then(
+    () => true,
+    (error: NodeJS.ErrnoException) => {
+      if (error.code === 'ENOENT') return false
+      throw error
+    },
+  )
 }
