@@ -15,7 +15,7 @@ export interface Answer<T> {
   text?: string
 }
 
-/** Lists without entries may come as null. */
+/** Lists without entries may come as null, or not at all. */
 export function withLists<T extends object>(reply: Reply<T>, ...lists: (keyof T)[]): Reply<T> {
   const given: Partial<T> = reply.data ?? {}
   for (const name of lists) given[name] ??= [] as never

@@ -1,4 +1,4 @@
-import { $http } from '@/foundation'
+import { $http, withLists } from '@/foundation'
 import type { DispatchSource, Unit } from '@/foundation/util'
 
 /** What the service tells of an order's way to the customer. Quantities are in each line's own unit, dispatched ones in standard units. */
@@ -60,4 +60,10 @@ export interface SentLine extends DispatchSource {
   relatedCode: string
 }
 
-export const getOrderProgress = (id: number) => $http.get<OrderProgress>(`offer/getOfferDispatch?id=${id}`)
+export const getOrderProgress = async (id: number) =>
+  withLists(
+    await $http.get<OrderProgress>(`offer/getOfferDispatch?id=${id}`),
+    'purchaselist',
+    'waybilllist',
+    'dispatchlist',
+  )
