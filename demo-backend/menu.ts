@@ -14,14 +14,17 @@ const purchasing = 801
 const suppliers = 804
 const dispatch = 806
 const quality = 809
+/** A role: its number is none of the rights'. */
+const inspector = 10
 const leaders = [1001, 1002]
 
 const selling = [sales, ...leaders]
 const trading = [...selling, merchandiser]
 const supplying = [purchasing, suppliers]
+const keeping = [products, merchandiser, dispatch, purchasing]
 const reading = [...leaders, finance, admin]
 
-/** The twelve groups by code, with the rights of which one opens an entry; without rights everybody sees it. */
+/** The twelve groups by code, with the rights and roles of which one opens an entry; without any, everybody sees it. */
 const groups: [name: string, code: number, entries: Entry[]][] = [
   [
     '首页',
@@ -99,7 +102,7 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
       ['waybilladd', '新增出运单', trading],
       ['dispatchlist', '发货单列表', [merchandiser, dispatch, purchasing]],
       ['dispatchadd', '新增发货单', [dispatch]],
-      ['returngoodsproductlist', '退货明细', [merchandiser, purchasing]],
+      ['returngoodsproductlist', '退货明细', [merchandiser, dispatch, purchasing]],
       ['freight', '运费管理', [merchandiser]],
     ],
   ],
@@ -108,9 +111,9 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     7,
     [
       ['productlist', '产品列表'],
-      ['productstock', '产品库存', [products, merchandiser, purchasing]],
-      ['inoutlist', '出入库记录', [products, merchandiser, purchasing]],
-      ['inoutwarehouse', '产品入库', [products, merchandiser, purchasing]],
+      ['productstock', '产品库存', keeping],
+      ['inoutlist', '出入库记录', keeping],
+      ['inoutwarehouse', '产品入库', keeping],
       ['productsetting', '产品设置', [products, admin]],
     ],
   ],
@@ -122,7 +125,7 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
       ['addreceipts', '新增收款', [finance]],
       ['lingkuanzhi', '领款', [sales]],
       ['orderprereceive', '订单预收', [finance, ...selling]],
-      ['payapplylist', '付款申请列表', [finance, purchasing, merchandiser]],
+      ['payapplylist', '付款申请列表'],
       ['payapplyadd', '新增付款申请'],
       ['invoicelist', '采购发票', [finance, purchasing], { type: 'cg' }],
       ['invoicelist', '费用发票', [finance, purchasing], { type: 'fy' }],
@@ -161,7 +164,7 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
       ['waitbuyproduct', '新增采购单', [purchasing]],
       ['purchaselist', '采购单列表', [purchasing, finance]],
       ['purchaseproductlist', '采购产品明细', [purchasing, merchandiser]],
-      ['qualitycheck', '质检管理', [quality, purchasing]],
+      ['qualitycheck', '质检管理', [quality, inspector, purchasing]],
       ['supplierindex', '供应商管理', supplying],
     ],
   ],
@@ -204,7 +207,9 @@ export function menuFor({ auths, roles }: Pick<User, 'auths' | 'roles'>) {
   const withoutSettings = !!orgset()?.menuhide && !roles.includes(1)
   return menu
     .map(({ id, code, name, entries }) => {
-      const allowed = entries.filter(({ rights }) => !rights || rights.some((right) => auths.includes(right)))
+      const allowed = entries.filter(
+        ({ rights }) => !rights || rights.some((right) => [...auths, ...roles].includes(right)),
+      )
       const shown = allowed.filter((entry) => isShown(entry) && !(withoutSettings && entry.code === 'setting'))
       return { id, code, name, child: shown.map(({ item }) => item) }
     })

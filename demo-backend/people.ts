@@ -13,6 +13,9 @@ export const worksAs = (id: unknown, role: number) => isHere(id) && users.get(id
 
 export const merchandisers = () => users.filter(({ id }) => worksAs(id, 3)).map(({ id }) => id)
 
+/** Whoever sends goods without selling or following orders keeps the warehouse: he sends those of every shipment. */
+export const keepsStock = ({ auths }: User) => auths.includes(806) && ![305, 406].some((right) => auths.includes(right))
+
 /** Whether the user follows a document. Once all of its merchandisers have left, any other does, so that it isn't stuck. */
 export function followedBy({ id }: Pick<User, 'id'>) {
   const able = merchandisers()

@@ -153,14 +153,31 @@ test('whoever finds an entry in the menu may do what it is for', async () => {
   expect(Object.keys(purposes).filter((code) => !entries.some((entry) => entry.code === code))).toEqual([])
   for (const { code, rights = [] } of entries.filter((entry) => entry.code in purposes))
     for (const right of rights) {
-      const { id, auths } = users.find((user) => user.id !== admin && user.auths.includes(right)) ?? users.get(admin)!
-      users.save({ id, auths: [right] })
+      const { id, auths, roles } =
+        users.find((user) => user.id !== admin && user.auths.includes(right)) ?? users.get(admin)!
+      users.save({ id, auths: [right], roles: [...roles, right] })
       const [action, args = {}] = purposes[code]
       const answer = await (await send(id, action, { index: 1, size: 20, ...args })).text()
-      users.save({ id, auths })
+      users.save({ id, auths, roles })
       if (/没有权限|"total":0|"Data":\[\]/.test(answer)) futile.push(`${code} ${right}: ${answer.slice(0, 90)}`)
     }
   expect(futile).toEqual([])
+})
+
+test('a warehouse keeper sends the goods of every shipment; inspectors need no right beside their role', async () => {
+  const { id, auths, roles } = users.get(inspector)!
+  users.save({ id, auths: [806], roles: [8] })
+  const [wanted, ...others] = await ask(id, 'dispatch/getWaitDispatchProduct', {})
+  expect(others).toHaveLength((await ask(admin, 'dispatch/getWaitDispatchProduct', {})).length - 1)
+  const list = [{ ...wanted, purchaselist: [] }]
+  expect(await ask(id, 'dispatch/addDispatch', { list })).toMatchObject([{ remark: '产品必须绑定库存或采购' }])
+
+  users.save({ id, auths: [], roles: [10] })
+  const { list: arrived } = await ask(id, 'purchase/getQualityCheckProductList', { hasQualityCheckProductid: '0' })
+  const productlist = [{ ...arrived[0], state: 1 }]
+  const { state_text } = await call(id, 'purchase/addQualityCheck', { data: {}, productlist, filelist: [] })
+  expect(state_text).toBe('')
+  users.save({ id, auths, roles })
 })
 
 /**

@@ -11,7 +11,7 @@ import { userName } from '../people'
 import { exported, type CellValue } from '../sheets'
 import { textIn } from '../texts'
 
-export const mayMove = ({ need }: Call) => need(501, 406, 801)
+export const mayMove = ({ need }: Call) => need(501, 406, 801, 806)
 export const batchOf = (id: unknown) => warebatches.get(id) ?? refuse('批次不存在')
 export const seesPrices = ({ user }: Call, ...further: number[]) =>
   [505, ...further].some((code) => user.auths.includes(code))

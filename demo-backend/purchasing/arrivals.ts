@@ -21,6 +21,11 @@ import { seenPurchase } from './lists'
 
 type Line = Stored<DeliveryNoticeLine>
 
+/** Inspectors do it by their role: the right also appoints them. */
+function mayInspect({ user, need }: Call) {
+  if (!user.roles.includes(10)) need(801, 809)
+}
+
 const announcedAt = (line: Line) => deliveryNotices.get(line.deliverynoticeid)!.createTime
 const resultsOf = (line: Line) => qualityCheckProducts.by('deliverynoticeproductid', line.id)
 
@@ -141,24 +146,25 @@ actions({
   },
 
   'purchase/addDeliveryNotice'(call) {
-    call.need(801, 809)
+    mayInspect(call)
     const { id, code, deliveryDate, remark } = call.args.data
     const head = { code: textOf(code), deliveryDate: textOf(deliveryDate), remark: textOf(remark) }
     if (id) editNotice(call, head)
     else addNotice(call, head)
     return done()
   },
-  'purchase/delDeliveryNotice'({ args, need }) {
-    need(801, 809)
-    const lines = linesOf(args.productlist, 'id')
+  'purchase/delDeliveryNotice'(call) {
+    mayInspect(call)
+    const lines = linesOf(call.args.productlist, 'id')
     if (lines.some((line) => resultsOf(line).length)) refuse('选择的产品必须不存在质检结果后才能执行删除操作')
     deliveryNoticeProducts.remove(lines.map(({ id }) => id))
     tidy()
     return done()
   },
 
-  'purchase/addQualityCheck'({ args, user, need }) {
-    need(801, 809)
+  'purchase/addQualityCheck'(call) {
+    mayInspect(call)
+    const { args, user } = call
     const sent = args.productlist as { state: unknown; remark: unknown }[]
     const lines = linesOf(sent, 'deliverynoticeproductid')
     if (!lines.length || sent.some(({ state }) => state !== 0 && state !== 1)) refuse('请选择质检结果')
@@ -195,9 +201,9 @@ actions({
     }
     return done()
   },
-  'purchase/delQualityCheck'({ args, need }) {
-    need(801, 809)
-    const results = linesOf(args.productlist, 'deliverynoticeproductid').flatMap(resultsOf)
+  'purchase/delQualityCheck'(call) {
+    mayInspect(call)
+    const results = linesOf(call.args.productlist, 'deliverynoticeproductid').flatMap(resultsOf)
     qualityCheckProducts.remove(results.map(({ id }) => id))
     tidy()
     return done()

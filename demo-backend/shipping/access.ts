@@ -1,7 +1,7 @@
 import { refuse, type Call } from '../actions'
 import { seenBy } from '../flow/lists/conditions'
 import { waybillProducts, waybills, type StoredWaybill, type StoredWaybillLine } from '../flow/records'
-import { userName } from '../people'
+import { keepsStock, userName } from '../people'
 
 /** A shipment that the caller may look at. */
 export function seenWaybill({ user }: Pick<Call, 'user'>, id: unknown): StoredWaybill {
@@ -11,9 +11,9 @@ export function seenWaybill({ user }: Pick<Call, 'user'>, id: unknown): StoredWa
   return waybill
 }
 
-/** Of such a shipment a line. */
+/** Of such a shipment a line, or of any for whoever keeps the stock. */
 export function seenWaybillLine(call: Pick<Call, 'user'>, id: unknown): StoredWaybillLine {
   const line = waybillProducts.get(id) ?? refuse('出运单不存在或已被删除')
-  seenWaybill(call, line.waybillid)
+  if (!keepsStock(call.user)) seenWaybill(call, line.waybillid)
   return line
 }

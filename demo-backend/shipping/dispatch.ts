@@ -25,6 +25,7 @@ import {
 } from '../flow/records'
 import { waybillLineFigures } from '../flow/shipments'
 import { invoiced } from '../flow/sums'
+import { keepsStock } from '../people'
 import { textIn } from '../texts'
 import { now, today } from '../time'
 import { seenWaybillLine } from './access'
@@ -53,7 +54,7 @@ function waitingGoods(line: StoredWaybillLine): WaitingGoods {
 
 /** Newest shipment first. */
 function listWaiting(query: WaitingQuery, { user }: Call) {
-  const sees = seenBy(user)
+  const sees = keepsStock(user) ? () => true : seenBy(user)
   return waybillProducts
     .filter((line) => {
       const { waybillCode, mers, user_id, offerUserid } = waybills.get(line.waybillid)!
