@@ -108,6 +108,7 @@ const columns: [title: string, value: (line: NoticeLine) => string | number][] =
 
 actions({
   'Invoice/getInvoiceNoticeProductList'(call) {
+    call.need(604, 801, 804)
     const { invoicenoticeid } = call.args
     const lines = invoicenoticeid ? linesOf(Number(invoicenoticeid)) : listLines(call.args as NoticeQuery, call)
     return paged(shownLines(call, lines), call.args)
@@ -115,6 +116,7 @@ actions({
   'invoice/ignoreInvoiceNotice': (call) => ignore(call, 1),
   'invoice/unignoreInvoiceNotice': (call) => ignore(call, 0),
   'invoice/getInvoiceNoticeDetail'(call) {
+    call.need(604, 801, 804)
     const { id } = call
     const { code, remark, headid } = invoiceNotices.get(id) ?? refuse('开票通知不存在或已被删除')
     const productlist = shownLines(call, linesOf(id))
@@ -122,9 +124,12 @@ actions({
   },
   'invoice/addInvoiceNotice': store,
   'invoice/editInvoiceNotice': store,
-  'invoice/matchInvoiceNoticeCode': ({ args }) =>
-    data(invoiceNotices.filter(({ code }) => holds(args.code, code)).map(({ id, code }) => ({ id, code }))),
+  'invoice/matchInvoiceNoticeCode'({ args, need }) {
+    need(604, 801, 804)
+    return data(invoiceNotices.filter(({ code }) => holds(args.code, code)).map(({ id, code }) => ({ id, code })))
+  },
   'invoice/exportInvoiceNotice'(call) {
+    call.need(604, 801, 804)
     const { data: head, productlist } = call.args as Notice
     const lines = productlist.map(({ dispatchProductid, count }) =>
       noticeLine(dispatchProducts.get(dispatchProductid) ?? refuse('发货产品不存在或已被删除'), {

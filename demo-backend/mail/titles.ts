@@ -200,7 +200,9 @@ mailActions({
 
   get_mail_content(call) {
     const title = seenTitle(call, call.args.title_id)
-    if (call.args.mode === 'click') setFlag(title, 'Seen', true)
+    // An administrator who looks on hasn't read it for its owner.
+    const isOwn = accounts.get(title.account_id)!.user_id === call.user.id
+    if (isOwn && call.args.mode === 'click') setFlag(title, 'Seen', true)
     return data(detailOf(title))
   },
 

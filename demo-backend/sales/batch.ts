@@ -9,6 +9,7 @@ import { shownFigures } from '../flow/goods'
 import { listOffers } from '../flow/lists/offers'
 import { handShipmentsOver } from '../flow/moves'
 import { offerProducts, offers, type StoredOfferLine } from '../flow/records'
+import { notify } from '../messages'
 import { staffOf, worksAs } from '../people'
 import { idList } from '../records'
 
@@ -91,9 +92,16 @@ actions({
   'offer/transferCreateUsers'(call) {
     const user_id = Number(call.args.activeuserid)
     if (!worksAs(user_id, 2)) refuse('请选择销售')
-    for (const offer of ledOffers(call, call.args.offerids)) {
+    const given = ledOffers(call, call.args.offerids).filter((offer) => offer.user_id !== user_id)
+    for (const offer of given) {
       offers.save({ id: offer.id, user_id })
       handShipmentsOver(offer)
+    }
+    if (given.length && user_id !== call.user.id) {
+      const [{ id: sourceid, offer_number: keyword }] = given
+      const numbers = given.slice(0, 3).map(({ offer_number }) => offer_number)
+      const values = [call.user.cname, `${given.length}`, numbers.join(', ') + (given.length > 3 ? ' …' : '')]
+      notify(user_id, { text: '{}将{}个单据转移给您：{}', values, keyword, sourceType: 20, sourceid })
     }
     return done()
   },
