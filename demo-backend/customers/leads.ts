@@ -1,4 +1,5 @@
 import type { LeadQuery, UnfamiliarContact } from '../../src/customers/customers.types'
+import { isAddress } from '../../src/foundation/util/texts'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { heedRefusal } from '../devletters/refusals'
@@ -14,7 +15,6 @@ import { now } from '../time'
 import { plainName } from './known'
 import { leads, type Lead } from './records'
 import { siteOf, same } from './save'
-import { isAddress } from './validity'
 
 const columns: (ImportColumn & { field: keyof UnfamiliarContact })[] = [
   { title: '公司名', field: 'company_name', required: true, width: 32 },

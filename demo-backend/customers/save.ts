@@ -1,5 +1,6 @@
 import { hasId, splitIds } from '../../src/customers/ids'
 import type { Company, CompanyContact } from '../../src/customers/customers.types'
+import { isAddress } from '../../src/foundation/util/texts'
 import { actions, data, done, refuse, warn, type Call } from '../actions'
 import { heedRefusal } from '../devletters/refusals'
 import { holds, plain } from '../lists'
@@ -13,7 +14,7 @@ import { plainName } from './known'
 import { shownTo, withNames } from './list'
 import { log, needLevelRoom, needRoom } from './pool'
 import { companies, contacts, contactsOf, type StoredCompany, type StoredContact } from './records'
-import { isAddress, publicSuffixes } from './validity'
+import { publicSuffixes } from './validity'
 
 /** What a form may write; the rest of a customer is changed by its own actions. */
 const companyFields = [

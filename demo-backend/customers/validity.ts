@@ -1,4 +1,4 @@
-import { isEmail } from '../../src/foundation/util/texts'
+import { isAddress } from '../../src/foundation/util/texts'
 import { actions, data } from '../actions'
 import { textIn } from '../texts'
 import { contacts, poolSettings } from './records'
@@ -11,9 +11,6 @@ export const commonSuffixes = (
 ).split(' ')
 
 export const publicSuffixes = () => new Set([...commonSuffixes, ...poolSettings.rows[0].email_suffix.split(',')])
-
-/** O'Brien and r&d have one, too. */
-export const isAddress = (email: string) => isEmail(email.replace(/['&](?=[^@]*@)/g, '_'))
 
 /** Invented domains can't be asked, so the answer follows from what is known of the address. */
 export function validity(email: string): { status: '有效' | '无效' | '高风险'; reason: string } {

@@ -1,5 +1,5 @@
 import { t } from '@/foundation'
-import { Util, utils } from '@/foundation/util'
+import { Util, isAddress } from '@/foundation/util'
 import type {
   ContactRow,
   LinkedMail,
@@ -23,12 +23,6 @@ export const knownContacts = (customers?: ContactRow[], suppliers?: SupplierCont
   customers: byAddress(customers),
   suppliers: byAddress(suppliers),
 })
-
-/** Either pattern alone refuses addresses that people have; both refuse the signs of O'Brien and r&d. */
-export function isAddress(email: string) {
-  const plain = email.replace(/['&](?=[^@]*@)/g, '_')
-  return Util.PatternRule.is_email(plain) || utils.isEmail(plain)
-}
 
 /** A name and its address; a name that a list would be cut at stands in quotes. */
 export function bracketed(name: string | undefined, email: string) {

@@ -13,6 +13,12 @@ export const PatternRule = {
 
 export const isEmail = (text: string) => /^[\w.%+-]+@[A-Za-z\d.-]+\.[A-Za-z]{2,}$/.test(text)
 
+/** Either pattern alone refuses addresses that people have; both refuse the signs of O'Brien and r&d. */
+export function isAddress(text: string) {
+  const plain = text.replace(/['&](?=[^@]*@)/g, '_')
+  return PatternRule.is_email(plain) || isEmail(plain)
+}
+
 export const isWebsite = (text: string) => /^(https?:\/\/)?[a-z\d.-]+\.[a-z.]{2,6}[/\w .-]*$/.test(text)
 
 export const isUndefinedOrNull = (value: unknown) => value === undefined || value === null

@@ -1,6 +1,6 @@
 import { t } from '@/foundation'
-import { Util } from '@/foundation/util'
-import { isAddress, mailAddress, sameAddress, splitAddresses } from '../address'
+import { Util, isAddress } from '@/foundation/util'
+import { mailAddress, sameAddress, splitAddresses } from '../address'
 import type { AddressBookEntry, ComposeLists, MailAddress } from '../mail.types'
 
 /** An address field: the people in it, and what is still being typed. */
