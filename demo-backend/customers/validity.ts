@@ -1,7 +1,7 @@
 import { isAddress } from '../../src/foundation/util/texts'
 import { actions, data } from '../actions'
 import { textIn } from '../texts'
-import { contacts, poolSettings } from './records'
+import { contacts, leads, poolSettings } from './records'
 
 /** Suffixes of mailboxes that anybody can have; the organisation adds its own. */
 export const commonSuffixes = (
@@ -15,8 +15,11 @@ export const publicSuffixes = () => new Set([...commonSuffixes, ...poolSettings.
 /** Invented domains can't be asked, so the answer follows from what is known of the address. */
 export function validity(email: string): { status: '有效' | '无效' | '高风险'; reason: string } {
   if (!isAddress(email)) return { status: '无效', reason: '邮箱格式不正确' }
-  const known = contacts.find((contact) => contact.email?.toLowerCase() === email.toLowerCase())
-  if (known?.bounce === '是') return { status: '无效', reason: '邮箱不存在' }
+  const isHis = (other?: string) => other?.toLowerCase() === email.toLowerCase()
+  const cameBack =
+    contacts.find((contact) => contact.bounce === '是' && isHis(contact.email)) ??
+    leads.find((lead) => lead.back_email === '是' && isHis(lead.email))
+  if (cameBack) return { status: '无效', reason: '邮箱不存在' }
   if (/^(info|sales|contact|office)@/i.test(email)) return { status: '高风险', reason: '公共邮箱，可能无人查看' }
   return { status: '有效', reason: '邮箱可以收信' }
 }

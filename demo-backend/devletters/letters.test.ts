@@ -214,4 +214,9 @@ test('the service relays letters by itself; those that nobody gets fail and mark
   await vi.waitFor(async () => expect((await rows()).find((one) => one.id === id)!.progress).toBe(3), 8000)
   expect(devlogs.by('task_id', id).map(({ sent_status }) => sent_status)).toEqual(['发送成功', '发送失败'])
   expect(leads.find(({ email }) => email === 'bounce@fir.example')!.back_email).toBe('是')
+  const again = await create({ ...task, type: 'smtp', isValid: 1 })
+  expect(again.letters().map((one) => one.sent_status)).toEqual(['待发送', '取消发送'])
+  const lead = leads.find(({ email }) => email === 'bounce@fir.example')!
+  const corrected = await ask<Lead>('Unfamiliar/add', { ...lead, email: 'bo@fir.example' })
+  expect(corrected.back_email).toBe('否')
 })

@@ -30,8 +30,26 @@ export function unsubscribe(address: string) {
   mark(address, { unsubscribe: '是' })
 }
 
-/** A contact or lead as it is stored: only one that said 是 and now says 否 takes the refusal back. */
-export function heedRefusal<T extends { email?: string; unsubscribe?: string }>(record: T, former?: T): T {
+interface Marked {
+  email?: string
+  unsubscribe?: string
+  bounce?: string
+  back_email?: string
+}
+
+/** That letters came back from the former address says nothing about the new one. */
+function withoutBounce<T extends Marked>(record: T, former?: T): T {
+  if (!former?.email || plain(former.email) === plain(record.email ?? '')) return record
+  const old = (['bounce', 'back_email'] as const).filter((key) => former[key] === '是' && record[key] === '是')
+  return { ...record, ...Object.fromEntries(old.map((key) => [key, '否'])) }
+}
+
+/**
+ * A contact or lead as it is stored, with what is known of letters to its address: only one that said 是 and now says 否
+ * takes the refusal back.
+ */
+export function heedRefusal<T extends Marked>(given: T, former?: T): T {
+  const record = withoutBounce(given, former)
   const { email, unsubscribe: said } = record
   if (!email) return record
   if (said === '否' && former?.unsubscribe === '是' && plain(former.email ?? '') === plain(email)) {

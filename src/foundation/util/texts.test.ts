@@ -13,7 +13,12 @@ test.each<[string, (text: string) => boolean, string[], string[]]>([
   ['e-mail', is_email, ['li.wei-2@mail.example.com'], ['a+b@example.com', 'a..b@example.com', 'a@example', ' a@b.cc']],
   ['mobile number', is_phonenumber, ['13800138000'], ['1380013800', '23800138000', '13800138000\n']],
   ['e-mail of utils', utils.isEmail, ['a+b@example.com'], ['', 'a@b.c', 'a b@example.com']],
-  ['address', isAddress, ['a+b@example.com', "o'brien@example.com", 'r&d@a-b.example'], ['a@example', 'a@b.example;c@d.example']],
+  [
+    'address',
+    isAddress,
+    ['a+b@example.com', "o'brien@example.com", 'r&d@a-b.example'],
+    ['a@example', 'a@b.example;c@d.example'],
+  ],
   [
     'web address',
     utils.isWebsite,
