@@ -1,12 +1,12 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { $mMessage, useBusEvent } from '@/foundation'
+import { $mMessage, t, useBusEvent } from '@/foundation'
 import { part, takenMeanwhile, told, useBrought, useLines, useNeeded } from '@/foundation/kit'
 import { getProducts, type PickedProduct } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import '../bus'
 import { getQuotations, getSupplier } from '../purchasing.api'
 import type { LastPurchase, PurchaseDetail, PurchaseNote, SupplierContact, WaitingLine } from '../purchasing.types'
-import { lineFor, lineOf, partFor, waitsFor, type DraftCost, type DraftLine } from './draftLine'
+import { lineFor, lineOf, partFor, type DraftCost, type DraftLine } from './draftLine'
 import { getLastOrder, getLastPurchases, getWaiting, type PurchaseForm, type PurchaseStart } from './editor.api'
 import { priceFrom, type OrderCurrency, type PriceSource } from './priceSources'
 
@@ -206,12 +206,16 @@ export function usePurchase() {
           all.map((one) => ({ ...one, offerProductid })),
         ),
       )
-      const left = ({ waitPurchaseCount }: DraftLine) => waitPurchaseCount
+      const left = ({ waitPurchaseCount, xiaoshouunit = '' }: DraftLine) =>
+        `${waitPurchaseCount} ${t(xiaoshouunit)}`.trim()
       const taken = await Promise.all([
         takenMeanwhile(whole, whole.length ? [getWaiting({ offerProductids })] : [], {
           update(line, waiting) {
             const order = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
-            line.waitPurchaseCount = order ? waitsFor(order) : 0
+            if (!order) return void (line.waitPurchaseCount = 0)
+            // It may sell cartons instead of pieces by now.
+            const { waitPurchaseCount, xiaoshoubeishu, xiaoshouunit } = lineFor(order)
+            Object.assign(line, { waitPurchaseCount, xiaoshoubeishu, xiaoshouunit })
           },
           left,
         }),

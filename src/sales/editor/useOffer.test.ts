@@ -103,3 +103,18 @@ test('what products cost by the time of the submit counts, unless the user has t
   expect(draft.lines.rows.map(({ purchase }) => purchase)).toEqual([12, 9, 10])
   expect(await draft.isRepriced()).toBe(false)
 })
+
+test('who copies an offer hears of what has changed in it before he submits', async () => {
+  const draft = useOffer(3)
+  const says = (price: number) =>
+    vi.mocked(copyOffer).mockResolvedValue({
+      ...{ kind: 'data', ok: true },
+      data: { offer: { currencyEname: 'USD' }, productlist: [{ productCname: 'P', amount: 5, price }], costlist: [] },
+    })
+  says(10)
+  await draft.copy({ id: 1, type: 2, offer_number: 'PI1' })
+  expect(await draft.isOutdated()).toBe(false)
+  says(12)
+  expect(await draft.isOutdated()).toBe(true)
+  expect(await draft.isOutdated()).toBe(false)
+})

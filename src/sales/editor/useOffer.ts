@@ -84,6 +84,16 @@ export function useOffer(type: OfferKind) {
     line.lastDealBeishu = data.beishu
   }
 
+  /** The offer that this one was copied from, and what it said then. */
+  let origin: { id: number; content: string[] } | undefined
+  type Copied = NonNullable<Awaited<ReturnType<typeof copyOffer>>['data']>
+  const contentOf = ({ offer: { currencyEname }, productlist, costlist }: Copied) => [
+    ...productlist.map((line) =>
+      [line.productCname, '×', line.amount, t(line.unitCname), currencyEname, line.price].join(' '),
+    ),
+    ...costlist.map(({ cname, salemoney }) => [t(cname), currencyEname, salemoney].join(' ')),
+  ]
+
   /** By new line: its product as it was when it was chosen. */
   const chosen = new WeakMap<object, Pick<PickedProduct, 'purchase' | 'purchaseCurrency'>>()
 
@@ -142,6 +152,20 @@ export function useOffer(type: OfferKind) {
       void readLastDeal(line)
     },
 
+    /** Whether the offer that was copied has changed since: the customer has its prices by now. The user is told. */
+    async isOutdated(): Promise<boolean> {
+      if (!origin) return false
+      const { id, content } = origin
+      const { data } = await copyOffer(id)
+      // Refused, as the user has been told: it may be gone.
+      origin = data && { id, content: contentOf(data) }
+      if (!origin) return true
+      const news = origin.content.filter((text) => !content.includes(text))
+      if (!news.length && origin.content.length === content.length) return false
+      $tmMessage(t('导入的单据刚有修改：{}。请核对后再次提交', news.join(', ')), 'warning', 6000)
+      return true
+    },
+
     /** Whether products cost something else since they were chosen: profit and approval go by it. What was typed stays. */
     async isRepriced(): Promise<boolean> {
       const added = lines.rows.filter((line) => !line.id && line.purchaseVisible && chosen.has(line))
@@ -164,6 +188,7 @@ export function useOffer(type: OfferKind) {
     },
 
     put({ offer: stored, productlist, costlist }: OfferDetail) {
+      origin = undefined
       // What a draft leaves open comes as 0, which would pass for a choice or a quantity.
       const { headid, destination_country_id: country, exchange_rate: rate } = stored
       const open = { headid: headid || undefined, destination_country_id: country || undefined }
@@ -178,6 +203,7 @@ export function useOffer(type: OfferKind) {
     async copy({ id, type: from, offer_number }: Source) {
       const { data } = (await told(needed('copy', copyOffer(id)))) ?? {}
       if (!data) return
+      origin = { id, content: contentOf(data) }
       const { label: labels = '', ...copied } = data.offer
       const further = labels && from < type
       const label = further

@@ -4,7 +4,9 @@ import ElementPlus, { ElMessageBox } from 'element-plus'
 import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { LostRequest } from '@/foundation/server/send'
-import { getPurchasePrice, stockIn } from './stockin.api'
+import { $tmMessage } from '@/foundation/util/toast'
+import type { PurchaseLineRow } from '@/purchasing'
+import { getPurchaseLines, getPurchasePrice, stockIn } from './stockin.api'
 import StockIn from './StockIn.vue'
 
 vi.mock('./stockin.api')
@@ -36,22 +38,32 @@ test('goods that may be in stock already are stored again only after a question'
   expect(await submit()).toEqual([3, 2])
 })
 
-test('goods whose prices are still on their way are stored with the others', async () => {
+test('bought goods are stored with all their prices, as these are by then', async () => {
   const screen = mount(StockIn, { global: { plugins: [ElementPlus, createPinia()] } })
   const prices: (() => void)[] = []
   vi.mocked(getPurchasePrice).mockImplementation(async (id) => {
     await new Promise<void>((go) => prices.push(go))
     return { kind: 'data', ok: true, data: { [id]: { Item1: 1, Item2: 1 } } }
   })
+  const bought = (id: number, exchangeRate = 1) => ({ id, count: 5, dispatchCount: 0, batchCount: 0, exchangeRate })
+  const list = [bought(1, 7), bought(2)] as PurchaseLineRow[]
+  vi.mocked(getPurchaseLines).mockResolvedValue({ kind: 'data', ok: true, data: { list, total: 2 } })
   vi.mocked(stockIn).mockReset().mockResolvedValue({ kind: 'done', ok: true })
   await screen.findAll('button')[1].trigger('click')
   const picker = await vi.waitFor(() => screen.getComponent({ name: 'LinePicker' }))
-  for (const id of [1, 2]) picker.vm.$emit('pick', { id, count: 5 })
+  for (const id of [1, 2]) picker.vm.$emit('pick', bought(id))
   prices.shift()!()
   await flushPromises()
   await screen.findAll('button').at(-1)!.trigger('click')
   expect(stockIn).not.toHaveBeenCalled()
+  vi.mocked(getPurchasePrice).mockImplementation(async (id) => ({
+    ...{ kind: 'data', ok: true },
+    data: { [id]: { Item1: 1, Item2: 1 } },
+  }))
   prices.shift()!()
+  await vi.waitFor(() => expect($tmMessage).toHaveBeenCalled())
+  expect(stockIn).not.toHaveBeenCalled()
+  await screen.findAll('button').at(-1)!.trigger('click')
   await vi.waitFor(() => expect(stockIn).toHaveBeenCalled())
-  expect(vi.mocked(stockIn).mock.calls[0][0]).toHaveLength(2)
+  expect(vi.mocked(stockIn).mock.calls[0][0].map(({ price }) => price)).toEqual([7, 1])
 })

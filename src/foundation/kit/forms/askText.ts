@@ -15,15 +15,18 @@ interface Options {
   fault?: (text: string) => string | false
 }
 
-/** Asks for a text; nothing when the user cancels. Escape cancels only as long as nothing has been typed. */
+/** Asks for a text; nothing when the user cancels. Once something is typed, Escape doesn't, and the page asks before it goes. */
 export async function askText(question: string, options: Options = {}) {
   const { title = t('提示'), confirm, value, rows, required, fault } = options
   const start = value ?? ''
-  function keepTyped(event: KeyboardEvent) {
+  function isTyped() {
     const field = document.querySelector<HTMLInputElement>('.el-message-box__input :is(input, textarea)')
-    if (event.key === 'Escape' && field && field.value !== start) event.stopPropagation()
+    return !!field && field.value !== start
   }
-  window.addEventListener('keydown', keepTyped, true)
+  const box = new AbortController()
+  const heard = { capture: true, signal: box.signal }
+  window.addEventListener('keydown', (event) => event.key === 'Escape' && isTyped() && event.stopPropagation(), heard)
+  window.addEventListener('beforeunload', (event) => isTyped() && event.preventDefault(), heard)
   const answer = await ElMessageBox.prompt(question, title, {
     confirmButtonText: confirm,
     inputValue: start,
@@ -33,6 +36,6 @@ export async function askText(question: string, options: Options = {}) {
     closeOnClickModal: false,
     closeOnHashChange: false,
   }).catch(() => undefined)
-  window.removeEventListener('keydown', keepTyped, true)
+  box.abort()
   return answer && ((answer as { value: string | null }).value ?? '')
 }

@@ -5,8 +5,8 @@ import { $tmMessage } from '../../util/toast'
 interface Options<Line, Waiting> {
   /** Puts into a line what is known now; one that waits no longer isn't among these. */
   update: (line: Line, waiting: Waiting[]) => void
-  /** What a line says is left. */
-  left: (line: Line) => number | undefined
+  /** What a line says is left; with its unit, if that can change too. */
+  left: (line: Line) => number | string | undefined
 }
 
 /**
