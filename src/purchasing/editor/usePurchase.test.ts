@@ -148,7 +148,9 @@ test('what a colleague has bought meanwhile isn’t bought again unseen', async 
   expect($tmMessage).toHaveBeenCalledOnce()
   expect(await draft.isTaken()).toBe(false)
   // The order sells as many pallets by now.
-  vi.mocked(getWaiting).mockImplementation(() => reply([{ ...waiting, purchaseCount: 9, unit: '托盘', xiaoshoubeishu: 12 }]))
+  vi.mocked(getWaiting).mockImplementation(() =>
+    reply([{ ...waiting, purchaseCount: 9, unit: '托盘', xiaoshoubeishu: 12 }]),
+  )
   expect(await draft.isTaken()).toBe(true)
   expect(draft.lines.rows[0]).toMatchObject({ waitPurchaseCount: 1, xiaoshouunit: '托盘', xiaoshoubeishu: 12 })
 
