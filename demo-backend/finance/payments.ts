@@ -7,6 +7,7 @@ import {
   approvalCode,
   approvals,
   approvalsOf,
+  forgetApprovals,
   approversFor,
   decide,
   handUp,
@@ -261,7 +262,7 @@ actions({
     const targets = targetsOf(id)
     checkBooks(chargesOf(request, targets))
     payapplyTargets.remove(targets.map((target) => target.id))
-    approvals.remove(approvalsOf('payapply', id).map((approval) => approval.id))
+    forgetApprovals('payapply', id)
     payapplies.remove(id)
     settleCosts(targets)
     return done()

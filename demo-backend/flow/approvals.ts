@@ -136,6 +136,12 @@ export function withdraw(kind: ApprovalKind, id: number) {
   approvals.remove(open.map((approval) => approval.id))
 }
 
+/** With a document that is deleted go all its approvals. */
+export function forgetApprovals(kind: ApprovalKind, id: number) {
+  withdraw(kind, id)
+  approvals.remove(approvalsOf(kind, id).map((approval) => approval.id))
+}
+
 /** Lays a document before an approver. */
 export function submit(kind: ApprovalKind, id: number, approver: unknown, asker: Asker, submitRemark = ''): Approval {
   const approveUserid = Number(approver)

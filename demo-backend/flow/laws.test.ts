@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
+import { messages } from '../messages'
 import { salaries } from '../finance/commissions'
 import { between, pick, restartRandom } from '../random'
 import type { Collection, Row } from '../records'
@@ -178,6 +179,33 @@ const steps: Record<string, () => unknown> = {
     ask(inspector, 'purchase/addQualityCheck', { data: {}, productlist: [{ deliverynoticeproductid, state: 1 }], filelist: [] }), // prettier-ignore
   ),
 
+  'change announcement': of(flow.deliveryNoticeProducts, ({ id, deliverynoticeid }) =>
+    ask(buyer, 'purchase/addDeliveryNotice', {
+      data: { id: deliverynoticeid, code: pick(['A', 'B']) },
+      productlist: [{ id, qualityRequired: pick([0, 1]) }],
+    }),
+  ),
+  'take announcement back': of(flow.deliveryNoticeProducts, ({ id }) =>
+    ask(buyer, 'purchase/delDeliveryNotice', { productlist: [{ id }] }),
+  ),
+  'take inspection back': of(flow.deliveryNoticeProducts, ({ id }) =>
+    ask(inspector, 'purchase/delQualityCheck', { productlist: [{ deliverynoticeproductid: id }] }),
+  ),
+
+  'ask for prices': of(flow.inquiries, async (known) => {
+    const form = { anUserid: pick([buyer, purchasing]) }
+    const lines = flow.inquiryProducts.by('inquiryid', known.id).slice(1)
+    const more = chance(50) ? [{ productid: pick([1, 2, 3]), count: 5 }] : []
+    const list = [...lines, ...more]
+    await ask(sales, 'inquiry/addInquiry', { form, list: more })
+    return ask(sales, 'inquiry/editInquiry', { form: { ...form, id: known.id, inquiryCode: known.inquiryCode }, list })
+  }),
+  'answer prices': of(flow.inquiryProducts, ({ id, inquiryid }) =>
+    ask(flow.inquiries.get(inquiryid)?.anUserid ?? buyer, 'inquiry/replyInquiryProduct', {
+      data: { id, price: 2, currency: 'CNY', deliveryDay: 9 },
+    }),
+  ),
+
   'stock in': of(flow.purchaseProducts, (line) => {
     const num = chance(50) ? purchaseLineFigures(line).shengyushuliang : 2.5
     const { id: purchaseproductid, product_id: productid, purchaseid, price, vatrate } = line
@@ -344,6 +372,8 @@ const orphans = <T extends Row>(kind: Collection<T>, parents: { [Field in keyof 
   own(kind).filter((row) =>
     Object.entries(parents).some(([field, parent]) => row[field as keyof T] && !parent.get(row[field as keyof T])),
   )
+/** Of what waits for somebody. */
+const messageOf = { offer: 8, purchase: 22, payapply: 24, inquiry: 28, arrival: 34 }
 const nobodyDecides = (kind: ApprovalKind) => (row: Row) => !deciderOn(kind, row.id)
 
 /** By more than the rounding of single lines. */
@@ -437,6 +467,29 @@ const laws: Record<string, () => object[]> = {
       .filter(({ approveState }) => [1, 4].includes(approveState))
       .filter(nobodyDecides('payapply')),
   ],
+  'messages tell of what waits, and of nothing else': () => {
+    const all: typeof own = ({ rows }) => rows
+    const isInspected = ({ id, qualityRequired }: Row & { qualityRequired: number }) =>
+      !qualityRequired || flow.qualityCheckProducts.by('deliverynoticeproductid', id).length > 0
+    const waiting = (rows: typeof own) =>
+      [
+        ...rows(approvals)
+          .filter(({ state }) => state === 'waits')
+          .map(({ kind, targetid, approveUserid }) => [messageOf[kind], targetid, approveUserid]),
+        ...rows(flow.inquiryProducts)
+          .filter(({ anTime }) => !anTime)
+          .map(({ inquiryid }) => [messageOf.inquiry, inquiryid, flow.inquiries.get(inquiryid)!.anUserid]),
+        ...rows(flow.deliveryNoticeProducts)
+          .filter((line) => !isInspected(line))
+          .map(({ deliverynoticeid }) => [messageOf.arrival, deliverynoticeid, inspector]),
+      ].map(String)
+    const told = (rows: typeof own) =>
+      rows(messages)
+        .filter(({ isSeen, sourceType }) => !isSeen && Object.values(messageOf).includes(sourceType))
+        .map(({ sourceType, sourceid, userId }) => String([sourceType, sourceid, userId]))
+    const missing = (some: string[], others: string[]) => some.filter((one) => !others.includes(one))
+    return [missing(told(own), waiting(all)), missing(waiting(own), told(all))].filter(({ length }) => length)
+  },
   'what is deleted is gone, and nothing else': () => [
     ...own(flow.waybills).filter(({ currencyEname }) => !currencyEname),
     ...orphans(flow.offers, { company_id: companies }),
@@ -457,7 +510,7 @@ const laws: Record<string, () => object[]> = {
 }
 
 test.each((process.env.SEEDS ?? '1').split(','))('whatever ten people do, all sums agree: seed %s', async (seed) => {
-  for (const kind of [...Object.values(flow), approvals, companies, salaries])
+  for (const kind of [...Object.values(flow), approvals, companies, salaries, messages])
     if (typeof kind === 'object') begin.set(kind, kind.next)
   restartRandom(`laws ${seed}`)
   const done: string[] = []

@@ -73,8 +73,38 @@ function tidy() {
   qualityChecks.remove(without.map(({ id }) => id))
 }
 
+const uninspected = (noticeId: number) =>
+  deliveryNoticeProducts
+    .by('deliverynoticeid', noticeId)
+    .filter((line) => line.qualityRequired && !resultsOf(line).length)
+
+/** What waits is told to its inspector, and while it has none to all of them. */
+function tellInspectors(noticeId: number) {
+  callOff(34, noticeId)
+  const able = users.rows.flatMap(({ id }) => (worksAs(id, 10) ? id : []))
+  const { code } = deliveryNotices.get(noticeId)!
+  const news = { text: '到货通知{}等待您质检', values: [code], keyword: code, sourceType: 34, sourceid: noticeId }
+  const receivers = uninspected(noticeId).flatMap(({ inspectorid }) =>
+    able.includes(inspectorid) ? inspectorid : able,
+  )
+  for (const id of new Set(receivers)) notify(id, news)
+}
+
+const noticesOf = (lines: readonly Line[]) => new Set(lines.map(({ deliverynoticeid }) => deliverynoticeid))
+
+/** What waits for somebody who no longer inspects waits for the others. */
+export function passInspectionsOn(userId: number) {
+  if (!worksAs(userId, 10)) noticesOf(deliveryNoticeProducts.by('inspectorid', userId)).forEach(tellInspectors)
+}
+
+/** Nobody is asked for what has been inspected or taken back. */
+function callInspectorsOff(lines: Line[]) {
+  for (const id of noticesOf(lines)) if (!uninspected(id).length) callOff(34, id)
+}
+
 function editNotice(call: Call, head: { code: string; deliveryDate: string; remark: string }) {
   const notice = deliveryNotices.get(call.args.data.id) ?? refuse('记录不存在或已被删除')
+  const before = uninspected(notice.id).map(({ id }) => id)
   for (const [at, line] of linesOf(call.args.productlist, 'id').entries()) {
     if (line.deliverynoticeid !== notice.id) refuse('参数错误')
     const { qualityRequired, remark } = call.args.productlist[at]
@@ -84,7 +114,11 @@ function editNotice(call: Call, head: { code: string; deliveryDate: string; rema
       remark: textOf(remark),
     })
   }
-  deliveryNotices.save({ ...head, id: notice.id })
+  const { code } = deliveryNotices.save({ ...head, code: head.code || notice.code, id: notice.id })
+  const waiting = uninspected(notice.id)
+  // Who opens the message looks for the notice by its code.
+  if (code !== notice.code || waiting.some(({ id }) => !before.includes(id))) tellInspectors(notice.id)
+  else if (!waiting.length) callOff(34, notice.id)
 }
 
 function addNotice(call: Call, head: { code: string; deliveryDate: string; remark: string }) {
@@ -112,14 +146,7 @@ function addNotice(call: Call, head: { code: string; deliveryDate: string; remar
       inspectorTime: '',
     }),
   )
-  const inspectors = users.rows.flatMap(({ id }) => (worksAs(id, 10) ? id : []))
-  if (sent.some(({ qualityRequired }) => Number(qualityRequired))) tellInspectors(inspectors, notice.id)
-}
-
-function tellInspectors(inspectors: number[], noticeId: number) {
-  const { code } = deliveryNotices.get(noticeId)!
-  const news = { text: '到货通知{}等待您质检', values: [code], keyword: code, sourceType: 34, sourceid: noticeId }
-  for (const id of inspectors) notify(id, news)
+  tellInspectors(notice.id)
 }
 
 actions({
@@ -158,6 +185,7 @@ actions({
     const lines = linesOf(call.args.productlist, 'id')
     if (lines.some((line) => resultsOf(line).length)) refuse('选择的产品必须不存在质检结果后才能执行删除操作')
     deliveryNoticeProducts.remove(lines.map(({ id }) => id))
+    callInspectorsOff(lines)
     tidy()
     return done()
   },
@@ -189,12 +217,7 @@ actions({
         remark: textOf(sent[at].remark),
       }),
     )
-    for (const noticeId of new Set(lines.map(({ deliverynoticeid }) => deliverynoticeid))) {
-      const waiting = deliveryNoticeProducts
-        .by('deliverynoticeid', noticeId)
-        .filter((line) => line.qualityRequired && !resultsOf(line).length)
-      if (!waiting.length) callOff(34, noticeId)
-    }
+    callInspectorsOff(lines)
     const orders = new Set(lines.map((line) => arrivalRow(line).offer_id))
     for (const file of files.filter((one) => !one.id && one.share2order)) {
       for (const id of orders) if (id) addOfferNote(id, '质检报告', { name: file.name, url: file.url, size: file.size })
@@ -203,8 +226,9 @@ actions({
   },
   'purchase/delQualityCheck'(call) {
     mayInspect(call)
-    const results = linesOf(call.args.productlist, 'deliverynoticeproductid').flatMap(resultsOf)
-    qualityCheckProducts.remove(results.map(({ id }) => id))
+    const lines = linesOf(call.args.productlist, 'deliverynoticeproductid')
+    qualityCheckProducts.remove(lines.flatMap(resultsOf).map(({ id }) => id))
+    noticesOf(lines).forEach(tellInspectors)
     tidy()
     return done()
   },
@@ -217,8 +241,7 @@ actions({
       (id) => deliveryNoticeProducts.get(id) ?? refuse('记录不存在或已被删除'),
     )
     for (const { id } of lines) deliveryNoticeProducts.save({ id, inspectorid, inspectorTime: now().slice(0, 16) })
-    for (const noticeId of new Set(lines.map(({ deliverynoticeid }) => deliverynoticeid)))
-      tellInspectors([inspectorid], noticeId)
+    noticesOf(lines).forEach(tellInspectors)
     return done()
   },
 })

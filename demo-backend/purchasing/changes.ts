@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { approvals, approvalsOf } from '../flow/approvals'
+import { approvalsOf, forgetApprovals } from '../flow/approvals'
 import { chargedTo, chargeRow, settledBy } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
 import { shownFigures } from '../flow/goods'
@@ -74,7 +74,7 @@ actions({
     for (const rows of [purchaseProducts, purchaseCosts, purchaseNotes] as const) {
       rows.remove(rows.rows.flatMap(({ id, purchaseid }) => (purchaseid === purchase.id ? id : [])))
     }
-    approvals.remove(approvalsOf('purchase', purchase.id).map(({ id }) => id))
+    forgetApprovals('purchase', purchase.id)
     purchases.remove(purchase.id)
     return done()
   },

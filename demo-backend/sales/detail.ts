@@ -2,7 +2,7 @@ import type { OfferNote } from '../../src/sales/sales.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { countries } from '../countries'
-import { approvals, approvalsOf, submit } from '../flow/approvals'
+import { forgetApprovals, submit } from '../flow/approvals'
 import { checkOpen } from '../flow/books'
 import { chargedTo } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
@@ -123,7 +123,7 @@ actions({
     removeOf(offerCosts, offer)
     removeOf(offerNotes, offer)
     removeOf(preReceives, offer)
-    approvals.remove(approvalsOf('offer', offer.id).map(({ id }) => id))
+    forgetApprovals('offer', offer.id)
     offers.remove(offer.id)
     return done()
   },

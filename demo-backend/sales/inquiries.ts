@@ -86,7 +86,12 @@ function storeFiles(source_id: number, sent: SentFile[]) {
   }
 }
 
-function save(call: Call, known?: Pick<Inquiry, 'anUserid'> & { id: number }) {
+/** Once all is answered, nobody is asked any more. */
+function settle(id: number) {
+  if (inquiryProducts.by('inquiryid', id).every(({ anTime }) => anTime)) callOff(28, id)
+}
+
+function save(call: Call, known?: Inquiry & { id: number }) {
   const { form, list = [], attachmentlist = [] } = call.args
   const written = formOf(emptyInquiry, form)
   if (!buyers().some(({ id }) => id === written.anUserid)) refuse('请先指定采购')
@@ -99,9 +104,11 @@ function save(call: Call, known?: Pick<Inquiry, 'anUserid'> & { id: number }) {
   const next = inquiryProducts.next
   storeLines(stored.id, list)
   storeFiles(stored.id, attachmentlist)
-  const isGiven = stored.anUserid !== known?.anUserid
+  // Who opens the message looks for the inquiry by its number.
+  const isGiven = stored.anUserid !== known?.anUserid || stored.inquiryCode !== known.inquiryCode
   if (isGiven) callOff(28, stored.id)
   if (isGiven || inquiryProducts.next > next) tell(call, stored.anUserid, '{}请您报价：{}', 28, stored)
+  settle(stored.id)
   return stored
 }
 
@@ -153,7 +160,7 @@ actions({
     }
     tell(call, inquiry.userid, '{}已报价：{}', 29, inquiry)
     const answered = inquiryProducts.save({ ...answer, id: line.id, anTime: now() })
-    if (inquiryProducts.by('inquiryid', inquiry.id).every(({ anTime }) => anTime)) callOff(28, inquiry.id)
+    settle(inquiry.id)
     return data(inquiryRow(answered))
   },
 

@@ -5,6 +5,7 @@ import { log } from '../customers/pool'
 import { passOn } from '../flow/approvals'
 import { loginLogs, renewRights, setPassword, signOut, userByAccount } from '../login'
 import { departmentsBelow, poolAbove } from '../people'
+import { passInspectionsOn } from '../purchasing/arrivals'
 import { idList } from '../records'
 import { passInquiriesOn } from '../sales/inquiries'
 import { buildUser, departments, rightNames, roleNames, users, type Department, type User } from '../seed/organisation'
@@ -53,6 +54,7 @@ function emptyPool(call: Call, { id, name, parent_id }: Department, reason: 'dep
 function handOn(id: number) {
   passOn(id)
   passInquiriesOn(id)
+  passInspectionsOn(id)
 }
 
 const updateCodes = (field: 'roles' | 'auths', list: { code: number }[]) => (call: Call) => {
