@@ -128,6 +128,7 @@ export function exported(
   titles: (string | SheetColumn)[],
   rows: CellValue[][],
   about = today(),
+  around?: Sheet[3],
 ) {
   const words = (value: string) => value.split(',').map((word) => textIn(language, word))
   const text = <Value>(value: Value) => (typeof value === 'string' ? words(value).join() : value)
@@ -136,5 +137,6 @@ export function exported(
     text(name),
     columns.map((column) => ({ ...column, title: text(column.title) })),
     rows.map((row) => row.map(text)),
+    around,
   ])
 }

@@ -1,6 +1,7 @@
 import type { Notice, NoticeLine, NoticeQuery } from '../../src/finance/invoices/invoices.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { exact, progress, sumOf } from '../flow/amounts'
+import { labelled } from '../flow/documents'
 import { dispatchRow } from '../flow/goods'
 import { among, holds, paged } from '../lists'
 import { shownLines } from '../flow/lists/purchases'
@@ -130,19 +131,29 @@ actions({
   },
   'invoice/exportInvoiceNotice'(call) {
     call.need(604, 801, 804)
-    const { data: head, productlist } = call.args as Notice
+    const { data: head, productlist, header } = call.args as Notice
     const lines = productlist.map(({ dispatchProductid, count }) =>
       noticeLine(dispatchProducts.get(dispatchProductid) ?? refuse('发货产品不存在或已被删除'), {
         invoicenoticeid: Number(head.id),
         count: Number(count),
       }),
     )
+    const buyer = heads.get(header?.id) ?? refuse('请选择公司抬头')
+    // untranslated: suppliers read Chinese
+    const above = labelled(
+      ['通知单号', head.code],
+      ['购买方', buyer.cname],
+      ['企业代码', buyer.icode],
+      ['地址电话', [buyer.iaddress, buyer.itel].filter(Boolean).join(' ')],
+      ['开户行及账号', [buyer.ibankname, buyer.ibankaccount].filter(Boolean).join(' ')],
+    )
     return exported(
-      call,
+      { language: 'zh' },
       '开票通知单',
       columns.map(([title]) => title),
       shownLines(call, lines).map((line) => columns.map(([, value]) => value(line))),
-      head.code,
+      head.code || undefined,
+      { above: ['开票通知单', ...above, ''], below: labelled(['备注', head.remark]) },
     )
   },
 })

@@ -1,3 +1,4 @@
+import { readSheet } from 'read-excel-file/node'
 import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import type { ReceiptRow } from '../../src/finance/finance.types'
@@ -13,7 +14,7 @@ import { useDemoService } from '../useDemoService'
 import { today } from '../time'
 import { commissionOf } from './commissions'
 
-const { ask } = useDemoService()
+const { ask, send } = useDemoService()
 
 const [sales, sales2, finance] = [3, 4, 8]
 
@@ -129,13 +130,14 @@ test('a shipment has one rebate at a time, and takes its state', async () => {
   expect(state()).toBe(2)
 })
 
-test('a notice tells what goods cost to those alone who may know it', async () => {
-  const prices = async (userId: number) => {
-    const { productlist } = await ask(userId, 'invoice/getInvoiceNoticeDetail', { id: 1 })
-    return productlist.flatMap(({ price, invoicePrice }: NoticeLine) => [price, invoicePrice])
-  }
-  expect(new Set(await prices(sales))).toEqual(new Set([null]))
-  expect(await prices(finance)).not.toContain(null)
+test('a notice tells its supplier whom to invoice, and nobody else what goods cost', async () => {
+  expect(await ask(sales, 'invoice/getInvoiceNoticeDetail', { id: 1 })).toBeTypeOf('string')
+  const notice = await ask(finance, 'invoice/getInvoiceNoticeDetail', { id: 1 })
+  expect(notice.productlist.flatMap(({ price, invoicePrice }: NoticeLine) => [price, invoicePrice])).not.toContain(null)
+  const file = await send(finance, 'invoice/exportInvoiceNotice', notice)
+  const sheet = await readSheet(Buffer.from(await file.arrayBuffer()))
+  const above = sheet.slice(0, 4).map(([text]) => text)
+  expect(above).toEqual(expect.arrayContaining([`通知单号: ${notice.data.code}`, `购买方: ${notice.header.cname}`]))
 })
 
 test.each([
