@@ -83,6 +83,9 @@ export function mailAddress(source: string | NamedAddress, known?: KnownContacts
 
 export const sameAddress = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase()
 
+/** Whether answers that are to go there arrive. */
+export const canAnswerTo = (text: string) => splitAddresses(text).every((one) => mailAddress(one).isValid)
+
 /** Whom an answer goes to. Who has written has an address, whatever it looks like. */
 function answerlist({ replyto, from }: MailDetail, known?: KnownContacts) {
   const read = (text: string) => {

@@ -5,6 +5,7 @@ import type { ComposeRequest } from './mail.types'
 /** What other areas use of the mail. */
 export type { ComposeRequest, ContactPageRow, MailTrace, TextElement, VariableEntry } from './mail.types'
 
+export { canAnswerTo } from './address'
 export { escaped, productBlocks } from './blocks'
 export { useTextLength } from './compose/useTextLength'
 

@@ -138,6 +138,8 @@ test('a mail goes to the valid people of the fields in sight; what hinders it is
   expect(fault({ single: true }, 1, true)).toBe('使用群发单显功能时不可存为草稿')
   expect(fault({ to: people('abc'), cc: people('a@x.example'), ccShown: true })).toBe('请至少输入一个收件人')
   expect(fault({ to: people() }, 1, true)).toBeUndefined()
+  const replies = ['a@x', 'Ann<a@x.example>, b@x.example'].map((replyto) => fault({ replyto }))
+  expect(replies).toEqual(['“回复至”不是有效的邮箱', undefined])
   expect(faultOf(form, undefined, true)).toBe('没有发件人')
 
   Object.assign(form, { to: people('a@x.example', 'abc'), cc: people('b@x.example'), bcc: people('c@x.example') })

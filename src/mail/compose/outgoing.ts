@@ -1,5 +1,5 @@
 import { fillFor, type Known } from '@/devletters'
-import { sameAddress } from '../address'
+import { canAnswerTo, sameAddress } from '../address'
 import { withBigFiles } from '../blocks'
 import type { MailAddress, MailDraft, MailHeader, MailPart, MailReceivers, OutgoingMail } from '../mail.types'
 import type { ComposeForm } from './composeForm'
@@ -18,6 +18,7 @@ export function faultOf(form: ComposeForm, account: number | undefined, draft: b
   if (form.single && draft) return '使用群发单显功能时不可存为草稿'
   if (form.single && form.traceable) return '群发单显模式不可使用追踪功能'
   if (!draft && !valid(form.to).length) return '请至少输入一个收件人'
+  if (!draft && !canAnswerTo(form.replyto)) return '“回复至”不是有效的邮箱'
   if (!account) return '没有发件人'
 }
 
