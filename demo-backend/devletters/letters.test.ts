@@ -145,11 +145,11 @@ test('a letter waits for nobody who was deleted, but finds the customer that a l
 test('whose record was changed after he was chosen gets the letter where he is now, under his name', async () => {
   const task = mailing(['former@elder.example', 'elder@elder.example'])
   const { id } = leads.find(({ email }) => email === 'former@elder.example')!
-  leads.save({ id, email: 'next@elder.example', contact_person: 'Next' })
-  templates.add({ name: 'Name', subjectids: '', content: '{客户名}', shared_state: 0, user_id: 3 })
+  leads.save({ id, email: 'next@elder.example', contact_person: 'Next', country: 'USA' })
+  templates.add({ name: 'Name', subjectids: '', content: '{客户名}{地区}', shared_state: 0, user_id: 3 })
   const { letters } = await create({ ...task, sence: 'Name' })
   expect(letters().map(({ to, content }) => [to, content])).toEqual([
-    ['next@elder.example', 'Next'],
+    ['next@elder.example', 'NextUSA'],
     ['elder@elder.example', 'Acorn'],
   ])
   // One that waits already was written for whoever was there before.

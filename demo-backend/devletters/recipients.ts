@@ -43,7 +43,8 @@ export function detailsOf(known: Known): Recipient {
       公司名: company_name,
       客户名: contact_person || company_name,
       来源详情: engine,
-      地区: region(({ countryCname }) => countryCname === country),
+      // "USA" and its like come with sheets.
+      地区: region(({ countryCname }) => countryCname === country) || (/^[ -~]+$/.test(country ?? '') ? country! : ''),
       产品: product,
     }
   }
