@@ -42,12 +42,17 @@ test('letters keep their content, take in what is pasted, and store its pictures
   await page.getByRole('button', { name: '{客户名}' }).first().click()
   expect(await content('first')).toMatch(/^<p>{客户名}Dear/)
 
+  const paste = (markup: string) =>
+    page.evaluate((markup) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData('text/html', markup)
+      const init = { clipboardData, bubbles: true, cancelable: true }
+      ;(window as any).first.value.editor.editor.dispatchEvent(new ClipboardEvent('paste', init))
+    }, markup)
+
   // One goes on below a table, not in its last cell.
-  await page.evaluate(() => {
-    const editor = (window as any).first.value
-    editor.insertContent('<table><tbody><tr><td></td></tr></tbody></table>')
-    editor.insertContent('below')
-  })
+  await paste('<table><tbody><tr><td>12.50</td></tr></tbody></table>')
+  await page.evaluate(() => (window as any).first.value.insertContent('below'))
   expect(await content('first')).toMatch(/<\/table><\/div><div>below/)
 
   // A phrase behind a template keeps its lines together, and one writes on in it.
@@ -61,15 +66,12 @@ test('letters keep their content, take in what is pasted, and store its pictures
   })
   expect(await content('first')).toContain('<p></p><div>Thank you.<br>See you soon</div><div>Lin')
 
-  await page.evaluate((markup) => {
+  await page.evaluate(() => {
     const editor = (window as any).first.value
     editor.setContent('')
     editor.goEnd()
-    const clipboardData = new DataTransfer()
-    clipboardData.setData('text/html', markup)
-    const init = { clipboardData, bubbles: true, cancelable: true }
-    editor.editor.editor.dispatchEvent(new ClipboardEvent('paste', init))
-  }, pasted)
+  })
+  await paste(pasted)
   await expect(letter.getByRole('listitem')).toHaveText(['Packing', 'Freight'])
   await expect(letter.getByText('net 30')).toHaveCSS('color', 'rgb(255, 0, 0)')
   await expect(letter.locator('img')).toHaveAttribute('src', /^http:\/\/store\.test\/letters\/\w+\.gif$/)
