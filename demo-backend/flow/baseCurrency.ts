@@ -2,7 +2,9 @@ import { refuse } from '../actions'
 import { companies, manualShipments, scales } from '../customers/records'
 import { salaries } from '../finance/commissions'
 import type { Collection, Row } from '../records'
+import { resultOf as orderResult } from '../sales/accounting'
 import { orgset, orgsets } from '../seed/organisation'
+import { resultOf as waybillResult } from '../shipping/accounting'
 import {
   collects,
   offerProducts,
@@ -20,6 +22,9 @@ import { accountingConfigs, bankRate, currencies, rateAdjustments } from './term
 type Fields = Record<string, unknown>
 const kind = <T extends Row>(records: Collection<T>, ...fields: (keyof T & string)[]) =>
   [records as unknown as Collection<Row & Fields>, fields] as const
+
+/** What a document in the new base currency counted by in the former one, so that the way back finds it again. */
+type FormerRate = [base?: string, rate?: number]
 
 /** Documents in currencies of their own, and the field of their rate. */
 const rated = [
@@ -68,16 +73,31 @@ export function changeBase(code: string) {
     return Number(value) ? divided(value, unit, 12) : value
   }
 
+  const former = orgset().basicCurrency
   for (const [[records, [currency]], field] of rated)
-    for (const { id, ...row } of [...records.rows])
-      records.save({ id, [field]: row[currency] === code ? 1 : divided(row[field], unit, 9) })
+    for (const { id, formerRate, ...row } of [...records.rows]) {
+      const [base, known] = (formerRate ?? []) as FormerRate
+      if (row[currency] === code) records.save({ id, [field]: 1, formerRate: [former, row[field]] })
+      else if (row[currency] === former && base === code) records.save({ id, [field]: known, formerRate: undefined })
+      else records.save({ id, [field]: divided(row[field], unit, 9) })
+    }
   for (const [records, fields] of counted)
     for (const { id, ...row } of [...records.rows])
       records.save({ id, ...Object.fromEntries(fields.map((field) => [field, inNew(row[field])])) })
   for (const { id } of [...offerProducts.rows]) offerProducts.save({ id, purchaseCurrency: code })
   // Without a currency of its own, a price counts in the base currency.
-  const former = orgset().basicCurrency
   for (const { id, currency, purchaseCurrency } of [...products.rows])
     products.save({ id, currency: currency || former, purchaseCurrency: purchaseCurrency || former })
   orgsets.save({ id: 1, basicCurrency: code })
+  closeAnew()
+}
+
+/** Rates of the day have taken the place of the documents' own: profits of closed books stay the sums of their lines. */
+function closeAnew() {
+  const orders = offers.filter(({ accounted }) => !!accounted).map((offer) => ({ id: offer.id, ...orderResult(offer) }))
+  const shipments = waybills
+    .filter(({ accounted }) => !!accounted)
+    .map((waybill) => ({ id: waybill.id, ...waybillResult(waybill) }))
+  for (const { id, profit, margin } of orders) offers.save({ id, accounted: { profit, margin: margin ?? 0 } })
+  for (const { id, profit, margin } of shipments) waybills.save({ id, accounted: { profit, margin: margin ?? 0 } })
 }

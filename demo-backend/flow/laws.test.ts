@@ -340,6 +340,8 @@ const steps: Record<string, () => unknown> = {
   ),
   'pay wage': () =>
     ask(finance, 'Salary/add', { userid: pick([sales, sales2]), year: 2030, month: between(1, 2), type: pick([2, 5]) }),
+  'another base currency': () =>
+    ask(admin, 'setting/updateOrgset', { key: 'basicCurrency', value: pick(['CNY', 'USD', 'EUR']) }),
   /** A single broken record can keep a list from everybody. */
   look: () =>
     ask(

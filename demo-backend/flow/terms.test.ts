@@ -31,10 +31,12 @@ test('rates are in the base currency; a fixed one replaces the rate of quotation
   expect(euro()).toMatchObject({ exchangeRate: 7.72, balance: -0.07 })
   // There and back, every figure is the old one.
   const order = offers.find(({ currencyEname }) => currencyEname === 'EUR')!
+  const { id } = offers.find(({ currencyEname }) => currencyEname === 'USD')!
+  offers.save({ id, exchange_rate: 7.35 })
   const config = accountingConfigs.save({ id: accountingConfigs.rows[0].id, balance: 690000 })
   for (const code of ['USD', 'CNY']) changeBase(code)
   expect(accountingConfigs.get(config.id)!.balance).toBe(690000)
-  expect(offers.get(order.id)!.exchange_rate).toBe(order.exchange_rate)
+  expect([order.id, id].map((one) => offers.get(one)!.exchange_rate)).toEqual([order.exchange_rate, 7.35])
   orgsets.save({ id: 1, basicCurrency: 'USD' })
   expect([rateOf('USD'), rateOf('CNY'), euro().exchangeRate]).toEqual([1, 0.140845, 1.087324])
 })

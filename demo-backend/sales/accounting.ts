@@ -48,7 +48,10 @@ function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call
 }
 
 /** What was received, less what such lines and the other charges cost. */
-const resultOf = (offer: StoredOffer, lines: readonly StoredOfferLine[]) =>
+export const resultOf = (
+  offer: StoredOffer,
+  lines: readonly StoredOfferLine[] = offerProducts.by('offer_id', offer.id),
+) =>
   profitOf(
     receivedInBase(claims.by('offer_id', offer.id)),
     chargedInBase(chargedTo(offer.id, '订单')),

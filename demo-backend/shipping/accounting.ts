@@ -40,7 +40,11 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
 }
 
 /** What such lines and receipts come to. */
-const resultOf = (waybill: StoredWaybill, receipts: number, lines: readonly StoredWaybillLine[]) =>
+export const resultOf = (
+  waybill: StoredWaybill,
+  receipts = receivedInBase(claims.by('waybillid', waybill.id)),
+  lines: readonly StoredWaybillLine[] = waybillProducts.by('waybillid', waybill.id),
+) =>
   profitOf(
     receipts,
     chargedInBase(chargedTo(waybill.id, '出运单')),
