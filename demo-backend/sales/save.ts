@@ -19,12 +19,14 @@ import {
   purchaseProducts,
   purchases,
   waybillProducts,
+  waybills,
   type StoredOffer,
   type StoredOfferLine,
 } from '../flow/records'
 import { buys, offerFigures, offerLineFigures, typedLabels } from '../flow/sums'
 import { documentNumber, paymentTerms } from '../flow/terms'
 import { merchandisers } from '../people'
+import { idList } from '../records'
 import { orgset } from '../seed/organisation'
 import { now } from '../time'
 import { ownOffer } from './editor'
@@ -85,6 +87,16 @@ const booked = (
       'salemoney',
     ),
   ].join()
+
+/** What shipments have taken from their orders of where the goods go, and how. */
+const delivered = [
+  'destination_country_id',
+  'shipping_port',
+  'destination_port',
+  'transportWay',
+  'priceTerm',
+  'mark',
+] as const
 
 function readHead(sent: Partial<Offer>, stored: StoredOffer | undefined, call: Call) {
   const head = formOf(emptyOffer, { ...sent, label: typedLabels(sent.label ?? '') })
@@ -183,9 +195,16 @@ actions({
       .flatMap(({ id }) => purchaseProducts.by('offerProductid', id))
       .map(({ purchaseid }) => purchases.get(purchaseid)!.user_id)
 
-    const isShipped = own.some(({ id }) => waybillProducts.by('offerProductid', id).length)
+    // Whoever ships for it has to know that the goods go elsewhere.
+    const shipments = own.flatMap(({ id }) => waybillProducts.by('offerProductid', id))
+    const isMoved = stored && valuesOf([stored], ...delivered) !== valuesOf([head], ...delivered)
+    const shippers = (isMoved ? shipments : []).flatMap(({ waybillid }) => {
+      const { mers, user_id, sjzyDate } = waybills.get(waybillid)!
+      return sjzyDate ? [] : [user_id, ...idList(mers)]
+    })
+
     const isOther = head.company_id !== stored?.company_id || head.currencyEname !== stored.currencyEname
-    if (isShipped && isOther) refuse('此订单已安排出运，不能更换客户或币种')
+    if (shipments.length && isOther) refuse('此订单已安排出运，不能更换客户或币种')
     // One customer's money would pay for another's goods.
     if (stored && head.company_id !== stored.company_id && claims.by('offer_id', stored.id).length)
       refuse('此订单已有收款，请先取消认领再更换客户')
@@ -220,6 +239,7 @@ actions({
     else offers.save({ id, approve_state: state })
     if (offer.type === 3 && [4, 5].includes(state)) (stays ? followOrder : begin)(offer, call)
     tellAbout(id, buyers, '{}{}的产品数量有修改', 20, call)
+    tellAbout(id, shippers, '{}{}的目的地或交货条件有修改，请核对出运单', 20, call)
     return data(stored ? code : { id, code })
   },
 })

@@ -133,10 +133,12 @@ test('a shipment that was begun before its order changed takes the new price, an
   const { draft, state } = draftWith()
   draft.add(product(1, 1, { productCname: 'Lamp' }))
   expect(state()).toEqual([60, 'SO1'])
-  const data = [product(1, 1, { price: 1.8, useTotalCost: 90 })]
+  draft.waybill.value.remark = 'typed'
+  const data = [product(1, 1, { price: 1.8, useTotalCost: 90, endPlace: 'Antwerp', offerRemark: 'other' })]
   vi.mocked(getWaitingProducts).mockResolvedValue({ kind: 'data', ok: true, data })
   expect(await draft.isTaken()).toBe(true)
-  expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/Lamp 单价 1.8, SO1 费用 10/)
+  expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/Lamp 单价 1.8, SO1 费用 10, 目的地 Antwerp。/)
+  expect(draft.waybill.value).toMatchObject({ endPlace: 'Antwerp', remark: 'typed' })
   expect([draft.lines.rows[0].price, ...state()]).toEqual([1.8, 10, 'SO1'])
   draft.setFee(draft.fees.value[0], 15)
   expect(await draft.isTaken()).toBe(false)

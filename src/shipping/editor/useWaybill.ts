@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { $mMessage, $tmMessage, t } from '@/foundation'
 import { takenMeanwhile, useBrought, useLines, type Country } from '@/foundation/kit'
-import { packed, utils, type Numeric } from '@/foundation/util'
+import { fieldNames, packed, utils, type Numeric } from '@/foundation/util'
 import type { WaybillDetail, WaybillLine } from '../shipping.types'
 import {
   getWaitingProducts,
@@ -101,6 +101,18 @@ export function useWaybill() {
     if (countries.value.some((country) => country.id === id)) return
     countries.value = [...countries.value, { id, countryCname, allName: countryCname }]
     if (!waybill.value.id) waybill.value.countryid = id
+  }
+
+  /** What the orders say by now; what was typed since stays. Gives the names of what has changed. */
+  function takeHeadAnew(waiting: WaitingProduct[]): string[] {
+    const before: Record<string, unknown> = { ...waybill.value }
+    joined = joined.map((one) => waiting.find(({ offerProductid }) => offerProductid === one.offerProductid) ?? one)
+    giveWay(waybill.value, headOfOrders)
+    return Object.entries(waybill.value).flatMap(([field, value]) => {
+      const name = fieldNames[field]
+      if (!name || value === before[field]) return []
+      return field === 'countryid' ? t(name) : `${t(name)} ${value}`
+    })
   }
 
   function clear() {
@@ -206,6 +218,7 @@ export function useWaybill() {
         setFee(fee, is)
         changes.push(`${fee.code} ${t('费用')} ${is}`)
       }
+      changes.push(...takeHeadAnew(waiting))
       if (changes.length) $tmMessage(t('订单刚有修改：{}。请核对后再次提交', changes.join(', ')), 'warning', 6000)
       return taken || changes.length > 0
     },
