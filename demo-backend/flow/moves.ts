@@ -27,6 +27,7 @@ import {
   offers,
   products,
   purchaseProducts,
+  purchases,
   stockMoves,
   warebatches,
   waybillFees,
@@ -295,6 +296,21 @@ export function followOrder(order: StoredOffer, asker: Pick<Call, 'user'>) {
   )
   tellAbout(order.id, [...followers, ...followCosts(order)], '{}{}的单价或费用有修改，出运单已更新', 20, asker)
 }
+
+/** Who has bought for lines of an order. */
+export const buyersOf = (lines: readonly Pick<StoredOfferLine, 'id'>[]) =>
+  lines
+    .flatMap(({ id }) => purchaseProducts.by('offerProductid', id))
+    .map(({ purchaseid }) => purchases.get(purchaseid)!.user_id)
+
+/** Who ships them, until they are on their way. */
+export const shippersOf = (lines: readonly Pick<StoredOfferLine, 'id'>[]) =>
+  lines
+    .flatMap(({ id }) => waybillProducts.by('offerProductid', id))
+    .flatMap(({ waybillid }) => {
+      const { mers, user_id, sjzyDate } = waybills.get(waybillid)!
+      return sjzyDate ? [] : [user_id, ...idList(mers)]
+    })
 
 /** Before a product's parts change: orders for which some have been bought keep those that they were bought by. */
 export function keepBills(product_id: number) {

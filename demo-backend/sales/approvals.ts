@@ -8,12 +8,13 @@ import {
   approversFor,
   decide,
   handUp,
+  tellAbout,
   type Approval,
 } from '../flow/approvals'
 import { among, holds } from '../lists'
 import { shownFigures } from '../flow/goods'
-import { begin } from '../flow/moves'
-import { offers } from '../flow/records'
+import { begin, buyersOf, shippersOf } from '../flow/moves'
+import { offerProducts, offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { isManager, userName } from '../people'
 import { pageOf } from '../records'
@@ -67,6 +68,9 @@ actions({
     if (state !== 'passed' && state !== 'refused') refuse('参数错误')
     const offer = offers.get(decide('offer', call.id, state, String(call.args.remark ?? ''), call).targetid)!
     if (offer.type === 3 && state === 'passed') begin(offer, call)
+    // It may have run before.
+    const lines = offerProducts.by('offer_id', offer.id)
+    if (state === 'refused') tellAbout(offer.id, [...buyersOf(lines), ...shippersOf(lines)], '{}{}审核未通过', 20, call)
     return done()
   },
   'manager/submitUpApprove'(call) {

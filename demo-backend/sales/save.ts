@@ -7,7 +7,7 @@ import { checkOpen, runs, valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
 import { seesFigure, visibleFigures } from '../flow/goods'
-import { begin, followOrder, renumberOnShipments } from '../flow/moves'
+import { begin, buyersOf, followOrder, renumberOnShipments, shippersOf } from '../flow/moves'
 import {
   bomLines,
   claims,
@@ -17,16 +17,13 @@ import {
   offers,
   products,
   purchaseProducts,
-  purchases,
   waybillProducts,
-  waybills,
   type StoredOffer,
   type StoredOfferLine,
 } from '../flow/records'
 import { buys, offerFigures, offerLineFigures, typedLabels } from '../flow/sums'
 import { documentNumber, paymentTerms } from '../flow/terms'
 import { merchandisers } from '../people'
-import { idList } from '../records'
 import { orgset } from '../seed/organisation'
 import { now } from '../time'
 import { ownOffer } from './editor'
@@ -189,22 +186,15 @@ actions({
       checkOpen({ offer_id: stored.id })
 
     const former = stored && { ...stored, ...offerFigures(stored), ...agreed(stored) }
-    // Whoever has bought for the order has to know of other quantities.
-    const buyers = own
-      .filter((line) => lines.some(({ id, amount }) => id === line.id && amount !== line.amount))
-      .flatMap(({ id }) => purchaseProducts.by('offerProductid', id))
-      .map(({ purchaseid }) => purchases.get(purchaseid)!.user_id)
-
-    // Whoever ships for it has to know that the goods go elsewhere.
-    const shipments = own.flatMap(({ id }) => waybillProducts.by('offerProductid', id))
+    // Whoever buys or ships for the order has to know of other quantities, and of goods that go elsewhere.
+    const counted = own.filter((line) => lines.some(({ id, amount }) => id === line.id && amount !== line.amount))
+    const buyers = buyersOf(counted)
     const isMoved = stored && valuesOf([stored], ...delivered) !== valuesOf([head], ...delivered)
-    const shippers = (isMoved ? shipments : []).flatMap(({ waybillid }) => {
-      const { mers, user_id, sjzyDate } = waybills.get(waybillid)!
-      return sjzyDate ? [] : [user_id, ...idList(mers)]
-    })
+    const shippers = isMoved ? shippersOf(own) : []
 
+    const isShipped = own.some(({ id }) => waybillProducts.by('offerProductid', id).length)
     const isOther = head.company_id !== stored?.company_id || head.currencyEname !== stored.currencyEname
-    if (shipments.length && isOther) refuse('此订单已安排出运，不能更换客户或币种')
+    if (isShipped && isOther) refuse('此订单已安排出运，不能更换客户或币种')
     // One customer's money would pay for another's goods.
     if (stored && head.company_id !== stored.company_id && claims.by('offer_id', stored.id).length)
       refuse('此订单已有收款，请先取消认领再更换客户')

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { DispatchResult, WaitingGoods, WaitingQuery } from '../../src/shipping/dispatch/dispatch.api'
 import { actions, data, done, refuse, Refusal, type Call } from '../actions'
 import { exact, sumOf } from '../flow/amounts'
-import { checkOpen } from '../flow/books'
+import { checkOpen, runs } from '../flow/books'
 import { formOf } from '../flow/forms'
 import { batchRow, productStock, shownCosts, usableStock } from '../flow/goods'
 import { holds, ofId } from '../lists'
@@ -14,6 +14,7 @@ import {
   dispatchProducts,
   invoiceNoticeProducts,
   invoiceProducts,
+  offers,
   purchaseProducts,
   purchases,
   returnGoods,
@@ -112,6 +113,8 @@ interface Taken {
 function sourcesOf(line: StoredWaybillLine, sent: Sent, before: { line: StoredWaybillLine; taken: Taken[] }[]) {
   const above = (field: 'warebatchid' | 'purchaseproductid', id: number) =>
     sumOf(before.flatMap(({ taken }) => taken), (one) => (one[field] === id ? one.count : 0)) // prettier-ignore
+  const order = offers.get(line.offer_id)!
+  if (!runs(order)) refuse('订单{}未通过审核，不能发货', order.offer_number)
   const sources = sent.purchaselist ?? []
   if (!sources.length) refuse('产品必须绑定库存或采购')
   return sources.map(({ id, willbindcount }): Taken => {

@@ -135,7 +135,12 @@ test('what is held for a shipment line leaves first and stays until it is sent; 
   await ask(merchandiser, 'waybill/lockBatch', { id: line.id, locaklist: [{ id: batch.id, bindCount: 10 }] })
   const purchaselist = [{ id: batch.id, willbindcount: 4 }]
   const list = [{ waybillProductid: line.id, type: '库存', purchaselist }]
-  await ask(merchandiser, 'dispatch/addDispatch', { form: {}, list })
+  const dispatch = () => ask(merchandiser, 'dispatch/addDispatch', { form: {}, list })
+  // Changed after its approval, the order was refused.
+  offers.save({ id: order.id, approve_state: 6 })
+  expect(await dispatch()).toMatchObject([{ success: false, remark: expect.stringContaining('未通过审核') }])
+  offers.save({ id: order.id, approve_state: 5 })
+  await dispatch()
   expect([held(), usableStock(batch.id), usableStock(batch.id, line.id)]).toEqual([6, 0, 6])
 
   const save = (count: number) =>
