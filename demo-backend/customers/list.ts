@@ -127,8 +127,9 @@ export function companyFilter(
   if (people) tests.push(({ user_id }) => people.has(user_id))
   const sources = [query.source ?? []].flat().filter(Boolean)
   if (sources.length) tests.push(({ source }) => sources.includes(source ?? ''))
-  const area = areas.get(query.area_id)
-  if (area) tests.push(({ country_id }) => area.countryids.includes(country_id ?? 0))
+  // A saved condition may name a region that was deleted since: nobody belongs to it.
+  const { countryids = [] } = areas.get(query.area_id) ?? {}
+  if (query.area_id) tests.push(({ country_id }) => countryids.includes(country_id ?? 0))
   if (query.label) tests.push(({ labelids }) => hasId(labelids, query.label!))
 
   const { startdate, enddate } = query

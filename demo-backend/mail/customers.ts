@@ -1,28 +1,37 @@
-import dayjs from 'dayjs'
 import { actions, data, done, mailActions, type Call } from '../actions'
 import { ownCompany, seenCompany } from '../customers/access'
 import { contactsOf, summaries } from '../customers/records'
 import { followUp, sourceOf } from './delivery'
-import { accounts, letters, titles, type StoredTitle } from './records'
+import { accounts, emailOf, isDraft, letters, titles, type StoredTitle } from './records'
 import { peerOf } from './titles'
 
-/** What was exchanged with a customer's contacts, with the address of each. */
+const toldOf = (companyId: number) =>
+  new Set(summaries.by('companyid', companyId).map(({ uniqueValue }) => uniqueValue))
+
+/**
+ * What was exchanged with a customer's contacts, and with whom. Where an address has changed since, his follow-ups know
+ * the mails.
+ */
 function exchanged(companyId: number, among: readonly StoredTitle[] = titles.rows) {
   const known = new Set(contactsOf(companyId).map(({ email }) => email?.toLowerCase()))
-  return among.map((title) => ({ title, peer: peerOf(title) })).filter(({ peer }) => known.has(peer))
+  const told = toldOf(companyId)
+  return among
+    .filter((title) => !isDraft(title))
+    .map((title) => ({ title, peer: peerOf(title) }))
+    .map((mail) => ({ ...mail, source: sourceOf(mail.peer, mail.title) }))
+    .filter(({ peer, source }) => known.has(peer) || told.has(source))
 }
 
-/** Makes follow-ups of the caller's mails that have none yet, and counts them. */
+/** Makes follow-ups of its salesperson's mails that have none yet, and counts them. */
 function summarise(call: Call, companyId: unknown) {
-  const { id } = ownCompany(call, companyId)
-  const there = new Set(summaries.by('companyid', id).map(({ uniqueValue }) => uniqueValue))
+  const { id, user_id } = ownCompany(call, companyId)
+  const told = toldOf(id)
   const before = summaries.rows.length
-  for (const account of accounts.by('user_id', call.user.id)) {
-    for (const { title, peer } of exchanged(id, titles.by('account_id', account.id))) {
-      const source = sourceOf(peer, dayjs.unix(title.mail_date).format('YYYY-MM-DD'))
-      if (there.has(source)) continue
-      there.add(source)
-      followUp(account, title.from.includes(account.account) ? 2 : 1, peer, title)
+  for (const account of accounts.by('user_id', user_id || call.user.id)) {
+    for (const { title, peer, source } of exchanged(id, titles.by('account_id', account.id))) {
+      if (told.has(source)) continue
+      told.add(source)
+      followUp(account, emailOf(title.from) === peer ? 1 : 2, peer, title)
     }
   }
   return summaries.rows.length - before

@@ -17,6 +17,7 @@ import {
   accounts,
   boxes,
   boxNamed,
+  dayOf,
   delays,
   emailOf,
   letters,
@@ -39,8 +40,8 @@ export function addTitle(account_id: number, box_id: number, fields: NewTitle): 
 }
 
 /** The query text that finds the mail of a follow-up again. */
-export const sourceOf = (email: string, time: string) =>
-  `&email=${email.replaceAll('+', '%2B')}&date=${time.slice(0, 10)}`
+export const sourceOf = (email: string, { mail_date }: Pick<StoredTitle, 'mail_date'>) =>
+  `&email=${email.toLowerCase().replace(/[+&#%]/g, encodeURIComponent)}&date=${dayOf(mail_date)}`
 
 /** A mail to or from a customer's contact is a follow-up of that customer. */
 export function followUp({ user_id }: StoredAccount, type: 1 | 2, peer: string, title: StoredTitle) {
@@ -55,7 +56,7 @@ export function followUp({ user_id }: StoredAccount, type: 1 | 2, peer: string, 
     contact_name: contact.name,
     content: `${subject}: ${mailText(letters.get(letter)!.html).slice(0, 200)}`,
     gmt_create: time,
-    uniqueValue: sourceOf(contact.email!, time),
+    uniqueValue: sourceOf(peer, title),
   })
 }
 

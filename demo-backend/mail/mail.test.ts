@@ -145,3 +145,22 @@ it('keeps what an answer answers while it is a draft, and ends the links of dele
   await rest('bigfile/del?ids=' + source_id)
   expect((await fetch(url)).status).toBe(404)
 })
+
+it('makes one follow-up of a mail, however its address is written, and none of a draft', async () => {
+  const { rest, mail, account } = await logIn('sales')
+  const people = [{ name: 'Rita', email: 'R&D@Lampworks.example' }, { email: 'draft@lampworks.example' }]
+  const saved = await rest('company/addCompanyandContacts', { company: { name: 'Lampworks' }, contacts: people })
+  const { id: company_id } = saved.Data.company
+  const [written, drafted] = people.map(({ email }) => email.toLowerCase())
+  const letter = { account_id: account.id, mode: 'normal', parts: html('<p>Hello</p>') }
+  const header = JSON.stringify({ subject: 'Lamps', cmd: '' })
+  await mail('send_mail', { ...letter, header, receivers: to('buyer@elsewhere.example', written) })
+  await mail('send_mail', { ...letter, header, receivers: to(written) })
+  const title = { subject: 'Soon', cmd: '', html: '', account_id: account.id }
+  await rest('email/addDraft', { title, toccList: [{ type: 1, email: drafted }], atthList: [] })
+  expect((await mail('get_company_related_email', { company_id })).data).toBe(0)
+  const told = (await rest(`company/getDynamics?companyid=${company_id}`)).Data
+  expect(told).toHaveLength(2)
+  const source = Object.fromEntries(new URLSearchParams(told[0].data.uniqueValue))
+  expect((await mail('match_mail_title', source)).data).toMatchObject({ subject: 'Lamps' })
+})

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type {
   BigFile,
   EmailLabel,
@@ -94,6 +95,8 @@ export function setFlag(title: StoredTitle, flag: string, add: boolean) {
   return titles.save({ id: title.id, tag: [...others, ...(add ? [flag] : [])].join(',') })
 }
 
+export const isDraft = ({ box_id }: StoredTitle) => boxes.get(box_id)?.cn === '草稿箱'
+export const dayOf = (mail_date: number) => dayjs.unix(mail_date).format('YYYY-MM-DD')
 export const isUnread = (title: StoredTitle) => !flagsOf(title).includes('Seen')
 /** Nobody has to read what was thrown away. */
 export const countsUnread = ({ cn }: StoredBox) => cn !== '已删除' && cn !== '垃圾邮件'

@@ -12,9 +12,11 @@ import {
   accounts,
   boxes,
   boxNamed,
+  dayOf,
   emailOf,
   countsUnread,
   flagsOf,
+  isDraft,
   isUnread,
   letters,
   mailLabels,
@@ -77,6 +79,8 @@ export function seenTitle(call: Call, id: unknown): StoredTitle {
 }
 
 type Test = (title: StoredTitle, word: string) => boolean
+const names: Test = ({ from, tolist, cclist }, address) =>
+  [from, ...tolist, ...cclist].some((one) => emailOf(one) === address)
 const has = (text: string, word: string) => holds(word, text)
 const written = (person: string | NamedAddress) =>
   typeof person === 'string' ? person : `${person.name ?? ''}<${person.email}>`
@@ -87,7 +91,7 @@ const searches: Record<string, Test> = {
   主题: ({ subject }, word) => has(subject, word),
   全文: ({ subject, letter }, word) => has(subject, word) || has(mailText(letters.get(letter)!.html), word),
   附件名: ({ letter }, word) => letters.get(letter)!.files.some(({ name }) => has(name, word)),
-  往来邮件: ({ from, tolist, cclist }, peer) => [from, ...tolist, ...cclist].some((one) => emailOf(one) === peer),
+  往来邮件: names,
 }
 
 actions({
@@ -219,9 +223,10 @@ mailActions({
   },
 
   match_mail_title({ args, user }) {
-    const day = (title: StoredTitle) => dayjs.unix(title.mail_date).format('YYYY-MM-DD')
     const own = titles.filter(({ account_id }) => isAdmin(user) || accounts.get(account_id)?.user_id === user.id)
-    const found = own.find((title) => peerOf(title) === emailOf(String(args.email)) && day(title) === args.date)
+    const found = own.find(
+      (title) => dayOf(title.mail_date) === args.date && !isDraft(title) && names(title, emailOf(String(args.email))),
+    )
     return data(found ? titleRow(found) : null)
   },
 })

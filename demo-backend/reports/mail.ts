@@ -2,13 +2,12 @@ import dayjs from 'dayjs'
 import type { MailCounts } from '../../src/reports/mail/mail.api'
 import { actions, data } from '../actions'
 import { reportedTo } from '../flow/lists/conditions'
-import { accounts, boxes, emailOf, titles, type StoredAccount, type StoredTitle } from '../mail/records'
+import { accounts, emailOf, isDraft, titles, type StoredAccount, type StoredTitle } from '../mail/records'
 import type { User } from '../seed/organisation'
 
 /** Wherever a mail lies now, its sender tells whether it came or went; drafts did neither. */
 function countsOf(account: StoredAccount) {
-  const drafts = boxes.by('account_id', account.id).find(({ cn }) => cn === '草稿箱')?.id
-  const own = titles.by('account_id', account.id).filter(({ box_id }) => box_id !== drafts)
+  const own = titles.by('account_id', account.id).filter((title) => !isDraft(title))
   const isSent = ({ from }: StoredTitle) => emailOf(from) === account.account.toLowerCase()
   // The last days include today.
   const counts = [1, 2, 7, 30].flatMap((days) => {
