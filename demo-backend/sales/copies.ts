@@ -77,7 +77,9 @@ actions({
       await pause(600)
     }
     const pictured = listProducts({}, call, content).map(({ id }) => id)
-    const found = products.filter(({ id, productCode }) => pictured.includes(id) || content.includes(productCode))
+    const found = products.filter(
+      ({ id, productCode }) => pictured.includes(id) || (!!productCode && content.includes(productCode)),
+    )
     return data({ productList: found.map((product) => line(product, call)) })
   },
 })

@@ -27,7 +27,7 @@ type Lists = Record<ListName, Listed[]>
 const byNumber = <Row>(rows: Row[], numberOf: (row: Row) => string) =>
   new Map([...rows].reverse().map((row) => [numberOf(row), row]))
 
-const recordOf = (customer?: WaCustomerContact, one?: WaUnfamiliarContact) =>
+const known = (customer?: WaCustomerContact, one?: WaUnfamiliarContact) =>
   customer ? customerContact(customer) : one && lead(one)
 
 function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
@@ -35,6 +35,11 @@ function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
   const friends = byNumber(cl1, ({ number }) => number)
   const customers = byNumber(cl2, ({ whatsapp }) => whatsapp)
   const leads = byNumber(cl3, ({ whatsapp }) => whatsapp)
+  const isOther = ({ whatsapp, companyid }: WaCustomerContact) => customers.get(whatsapp)!.companyid !== companyid
+  /** Texts to somebody who buys for several companies name none of them. */
+  const shared = new Set(cl2.filter(isOther).map(({ whatsapp }) => whatsapp))
+  const recordOf = (number: string) =>
+    shared.has(number) ? undefined : known(customers.get(number), leads.get(number))
   /** Whose number is written differently has got his chat by the first message to him. */
   function chatOf(number: string) {
     const begun = talkOf({ number })?.contact
@@ -42,7 +47,7 @@ function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
   }
   return {
     friends: cl1.map((contact) => ({
-      partner: friend(contact, recordOf(customers.get(contact.number), leads.get(contact.number))),
+      partner: friend(contact, recordOf(contact.number)),
       title: contact.name || contact.number,
       subtitle: contact.name ? contact.number : '',
       lastChat: contact.laststamp,
