@@ -267,6 +267,11 @@ test('renewed rights count at once; a renewal that lacks something changes nothi
   expect(held()).toEqual([[], [], 't'])
   refreshSession({ auths: [116], roles: [2], token: 'new' })
   expect(held()).toEqual([[116], [2], 'new'])
+
+  // Somebody else has logged in through another window, which this one hasn't heard of yet.
+  localStorage.setItem('user_info', JSON.stringify({ ...currentUser(), id: 99 }))
+  refreshSession({ auths: [1], roles: [2], token: 'former' })
+  expect(storedToken()).toBe('new')
 })
 
 test('a screen that starts afresh whenever it is shown stays while it has unsaved input', async () => {

@@ -64,11 +64,11 @@ export function endLogin(refusedToken: string) {
 
 /**
  * Takes over rights, roles and token that the server renewed. Without a stored user there is nothing to renew, and a
- * renewal that lacks something would end the login at the next request.
+ * renewal that lacks something would end the login at the next request. Another window may have logged somebody else in.
  */
 export function refreshSession(update: Partial<Pick<SessionUser, 'auths' | 'roles'> & { token: string }> | null) {
   const user = readSession()
   const { auths, roles, token } = update ?? {}
-  if (!user || !Array.isArray(auths) || !Array.isArray(roles) || !token) return
+  if (!user || user.id !== session.user?.id || !Array.isArray(auths) || !Array.isArray(roles) || !token) return
   saveSession({ user: { ...user, auths, roles }, token })
 }
