@@ -26,7 +26,11 @@ export interface SheetRow {
   number: number
   cells: Record<string, string>
   fault?: Said
+  /** It only says what the others come to. */
+  isSum: boolean
 }
+
+const sumWords = /^((sub|grand )?total|合计|总计|小计)\s*[:：]?$/i
 
 /** A word with its English, for whoever fills in a template: "级别 Grade". */
 const inBoth = (text: string) => [...new Set([textIn('zh', text), textIn('en', text)])].join(' ')
@@ -110,7 +114,8 @@ async function readRows([file]: File[], columns: ImportColumn[], language: Call[
       cells[column.title] = read ?? text
     }
     const missing = known.filter(({ title, required }) => required && !cells[title])
-    return { number: index + 2, cells, fault: missing.length ? ['缺少{}', names(missing)] : faults[0] }
+    const isSum = missing.length > 0 && row.some((cell) => sumWords.test(textOf(cell)))
+    return { number: index + 2, cells, fault: missing.length ? ['缺少{}', names(missing)] : faults[0], isSum }
   }
   return {
     rows: rows.map(readRow).filter(({ cells }) => Object.values(cells).some(Boolean)),
@@ -160,7 +165,8 @@ export async function importRows(
     }
   }
 
-  const { rows, unknown } = await readRows(files, columns, language)
+  const { rows: all, unknown } = await readRows(files, columns, language)
+  const rows = all.filter(({ isSum }) => !whole || !isSum)
   if (unknown.length) tell(log.columns, '这些列未导入：{}', unknown.join(', '))
   const groups = [...groupsOf(rows, ({ cells, number }) => (by && plain(cells[by])) || number).values()]
   const read = ([row, ...further]: SheetRow[]) =>

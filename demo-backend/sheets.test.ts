@@ -5,7 +5,8 @@ import { sheetFile } from './sheets'
 test('days and percentages are no texts in a sheet; what is no number or no day harms nobody', async () => {
   const columns = ['a', 'b', 'c', 'd', 'e'].map((title) => ({ title }))
   const row = ['2026-05-04 10:20', '12.5%', NaN, '2026-02-31', 'constructor']
-  const file = (await sheetFile('x.xlsx', ["R & D's / 1", columns, [row]])) as { content: Buffer }
-  const [, read] = await readSheet(file.content)
-  expect(read).toEqual([new Date('2026-05-04T10:20Z'), 0.125, null, '2026-02-31', 'constructor'])
+  const mixed = [null, null, 5, '100%', '100% cotton']
+  const file = (await sheetFile('x.xlsx', ["R & D's / 1", columns, [row, mixed]])) as { content: Buffer }
+  const [, ...read] = await readSheet(file.content)
+  expect(read).toEqual([[new Date('2026-05-04T10:20Z'), 0.125, null, '2026-02-31', 'constructor'], mixed])
 })

@@ -30,8 +30,13 @@ const widest = 60
 const widthOf = (value: CellValue) =>
   Math.max(...String(value ?? '').split('\n').map((line) => line.replace(/[\u2e80-\uffef]/g, '  ').length)) // prettier-ignore
 
-/** Days, moments and percentages can be sorted and summed, what is no number stays out. */
-function cellOf(value: CellValue) {
+const percentage = /^-?\d+(?:\.(\d+))?%$/
+
+/**
+ * Days, moments and the percentages of a column that holds nothing else can be sorted and summed, what is no number stays
+ * out.
+ */
+function cellOf(value: CellValue, isRate: boolean) {
   if (typeof value === 'number') return isFinite(value) ? value : null
   if (!value) return null
   const [, day, time = '', seconds] = /^(\d{4}-\d\d-\d\d)(?: (\d\d:\d\d(:\d\d)?))?$/.exec(value) ?? []
@@ -45,9 +50,9 @@ function cellOf(value: CellValue) {
       format: 'yyyy-mm-dd' + (time && ' hh:mm') + (seconds ? ':ss' : ''),
     }
   }
-  const [percentage, places] = /^-?\d+(?:\.(\d+))?%$/.exec(value) ?? []
-  if (percentage) {
-    return { value: numDiv(percentage.slice(0, -1), 100), format: `0${places ? `.${places.replace(/./g, '0')}` : ''}%` }
+  const [rate, places] = (isRate && percentage.exec(value)) || []
+  if (rate) {
+    return { value: numDiv(rate.slice(0, -1), 100), format: `0${places ? `.${places.replace(/./g, '0')}` : ''}%` }
   }
   // The writer loses texts that every object has as a name, "constructor" for one; a blank behind them saves them.
   const text = value in Object.prototype ? `${value} ` : value
@@ -97,10 +102,11 @@ export async function sheetFile(name: string, ...sheets: Sheet[]) {
       const longest = rows.reduce((most, row) => Math.max(most, widthOf(row[at])), widthOf(title))
       return { width: Math.max(width, Math.min(longest, widest) + 3) }
     })
+    const rates = columns.map((_, at) => rows.every((row) => !row[at] || percentage.test(String(row[at]))))
     const data = [
       ...above.map((value, at) => [{ value, ...(at < 2 && { fontWeight: 'bold' }) }]),
       head,
-      ...rows.map((row) => row.map(cellOf)),
+      ...rows.map((row) => row.map((value, at) => cellOf(value, rates[at]))),
       ...below.map((text) => [text]),
     ] as SheetData
     return {

@@ -320,7 +320,7 @@ test('a PI stays as long as an order names it', async () => {
   expect(offers.get(piid)).toBeUndefined()
 })
 
-test('a code in a customer’s sheet names a product only if no other one has it', async () => {
+test('a code in a customer’s sheet, which may end in a sum, names a product only if no other one has it', async () => {
   const company_id = ownCustomer()
   const [one, other] = products.rows
   companyProducts.add({ company_id, productid: other.id, customerProductCode: 'K-7', createTime: 0 })
@@ -329,6 +329,7 @@ test('a code in a customer’s sheet names a product only if no other one has it
     const rows = [
       ['物料编码', '单位', '数量'],
       ['K-7', other.unitCname, '5'],
+      ['TOTAL', null, '5'],
     ]
     form.set('file', new File([new Uint8Array(await writeSheet(rows).toBuffer())], 'order.xlsx'))
     form.set('companyid', String(company_id))
