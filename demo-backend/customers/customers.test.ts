@@ -60,6 +60,8 @@ test('a name or contacts that cannot be taken are answered with their code', asy
     contactfials: [expect.any(String)],
     customerList: [{ email: 'x@two.example' }],
   })
+  const contacts = [{ name: 'Typed above him', email: 'x@two.example' }, ...partly.customerList]
+  expect(await ask(sales, 'company/addCompanyandContacts', { company: partly.company, contacts })).toMatch('邮箱重复')
   const checks = ['Free Name Three', pooled.name, taken.name].map((name) =>
     ask(sales, 'company/checkCompanyName?name=' + encodeURIComponent(name)),
   )

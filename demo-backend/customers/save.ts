@@ -83,18 +83,20 @@ const requirable: Record<string, keyof CompanyContact> = {
 
 /** The organisation's rules for contacts; one text for each that is refused. */
 export function checkContacts(list: CompanyContact[], companyId: number, language: Call['language']) {
-  const seen = new Set<string>()
+  const addressOf = ({ email }: CompanyContact) => email?.trim().toLowerCase()
+  const isKept = (contact: CompanyContact) => contacts.get(contact.id)?.email?.toLowerCase() === addressOf(contact)
+  // A new contact may stand above the one who has the address.
+  const seen = new Set(list.filter(isKept).map(addressOf))
   const required = orgset().contactRequiredFields.split(',').filter(Boolean)
 
   function faultOf(contact: CompanyContact) {
     if (required.length && !required.some((field) => contact[requirable[field]])) {
       return textIn(language, '至少填写一项：{}', required.map((field) => textIn(language, field)).join(', '))
     }
-    const email = contact.email?.trim().toLowerCase()
-    if (!email) return
+    const email = addressOf(contact)
+    if (!email || isKept(contact)) return
     const twice = seen.has(email)
     seen.add(email)
-    if (contacts.get(contact.id)?.email?.toLowerCase() === email) return
     if (!isAddress(email)) return textIn(language, '邮箱格式不正确')
     if (twice) return textIn(language, '邮箱重复')
     const holder = holderOf(email, companyId)
