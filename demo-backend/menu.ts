@@ -45,7 +45,7 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
       ['purchaseapprove', '采购审核', [1003]],
       ['payapplyapprove', '付款审核', [1004, 1005]],
       ['saletarget', '销售目标', [admin]],
-      ['project', '项目管理', [...trading, purchasing]],
+      ['project', '项目管理'],
     ],
   ],
   [

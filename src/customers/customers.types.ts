@@ -215,6 +215,8 @@ export interface UnfamiliarContact {
 
 export interface StoredLead extends UnfamiliarContact {
   id: number
+  /** Whose it is: leaders see those of their people, too. */
+  user_id?: number
 }
 
 /** The customer that a found company turned out to be. */
