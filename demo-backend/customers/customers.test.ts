@@ -61,7 +61,8 @@ test('a name or contacts that cannot be taken are answered with their code', asy
     customerList: [{ email: 'x@two.example' }],
   })
   const contacts = [{ name: 'Typed above him', email: 'x@two.example' }, ...partly.customerList]
-  expect(await ask(sales, 'company/addCompanyandContacts', { company: partly.company, contacts })).toMatch('邮箱重复')
+  const again = await call(sales, 'company/addCompanyandContacts', { company: partly.company, contacts })
+  expect(again.state_text).toMatch('邮箱重复')
   const checks = ['Free Name Three', pooled.name, taken.name].map((name) =>
     ask(sales, 'company/checkCompanyName?name=' + encodeURIComponent(name)),
   )

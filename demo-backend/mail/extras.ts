@@ -17,7 +17,7 @@ import { variablesOf } from '../devletters/records'
 import { keepFileUntil, removeFile } from '../files'
 import { supplierContacts, suppliers } from '../flow/records'
 import { holds } from '../lists'
-import { isAdmin, staffOf, userName } from '../people'
+import { isAdmin, isHere, staffOf, userName } from '../people'
 import { idList, pageOf, type Collection, type Row } from '../records'
 import { companyLevels, users } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -156,7 +156,7 @@ actions({
     return data({
       item1: seenContacts(call).map((seen) => ({ ...contactRow(seen), user_id: seen.company.user_id })),
       item2: supplierContactRows().map(({ id, name, email }) => ({ id, name, email })),
-      item3: users.rows.map(({ id, cname, email }) => ({ id, name: cname, email })),
+      item3: users.filter(({ id }) => isHere(id)).map(({ id, cname, email }) => ({ id, name: cname, email })),
       item4: signatures.by('user_id', user.id),
       item5: accounts
         .by('user_id', user.id)
