@@ -196,6 +196,11 @@ test('two people who begin a wage for one salesperson and month make one of it',
   await press('计算')
   expect((await wages()).find(({ userid }) => userid === id)).toMatchObject({ type: 1, baseSalary: 7000 })
   await see('修改')
+
+  // Nobody is paid by a sheet that was read before his wage changed.
+  await computeSalary({ ...theirs, baseSalary: 7500 })
+  await press('导出')
+  await see('工资刚有修改，请核对后再次导出')
 })
 
 test('two people at an arrival notice keep each other’s work', async () => {
