@@ -8,6 +8,7 @@ import {
   signatureIn,
   withBigFiles,
   withoutQuotedTrackers,
+  forOthers,
   withoutTracker,
 } from './blocks'
 
@@ -60,6 +61,9 @@ test('inserted texts stay texts', () => {
     (td) => td.textContent,
   )
   expect(cells).toEqual(['Lamp', '', '', '', '', '', ' Day(s)', '', ''])
+  const left = '<p>Hi</p><p><a href="http://x/unsubscribe?letter=n7">Unsubscribe</a></p>'
+  expect(forOthers({ html: left, trace_id: 'n7' })).toContain('<p>Hi</p><p></p>')
+  expect(forOthers({ html: left })).toBe(left)
   expect(withoutTracker('<p>a</p><img width="1" src="http://x/t.gif?trace_id=a"><img src="b">')).toBe(
     '<p>a</p><img src="b">',
   )

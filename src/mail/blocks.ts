@@ -34,23 +34,32 @@ export function withoutQuotedTrackers(html: string) {
   return quoted.length ? page.documentElement.outerHTML : html
 }
 
+/** A sent letter as others may get it: links that hold its number are its recipient's, as the one to unsubscribe by. */
+export function forOthers({ html, trace_id }: Pick<MailDetail, 'html' | 'trace_id'>) {
+  const letter = withoutTracker(html)
+  if (!trace_id || !letter.includes(trace_id)) return letter
+  const page = new DOMParser().parseFromString(letter, 'text/html')
+  for (const link of page.querySelectorAll('a[href]')) if (link.getAttribute('href')!.includes(trace_id)) link.remove()
+  return page.documentElement.outerHTML
+}
+
 /** Foreign markup that becomes a part of a letter: it neither acts in it nor changes its looks. */
-function quotable(html: string) {
-  const page = new DOMParser().parseFromString(withoutTracker(html), 'text/html')
+function quotable(mail: Parameters<typeof forOthers>[0]) {
+  const page = new DOMParser().parseFromString(forOthers(mail), 'text/html')
   inlineRules(page)
   for (const text of page.querySelectorAll('pre')) text.style.whiteSpace ||= 'pre-wrap'
   for (const signature of page.querySelectorAll('.' + signatureClass)) signature.classList.remove(signatureClass)
   return cleanHtml(page.body.outerHTML, { apart: true })
 }
 
-type Quoted = Pick<MailDetail, 'from' | 'subject' | 'mail_date' | 'html'> & {
+type Quoted = Pick<MailDetail, 'from' | 'subject' | 'mail_date' | 'html' | 'trace_id'> & {
   /** As they are shown. */
   to: string[]
   cc: string[]
 }
 
 /** What an answer or a forwarded mail ends with. */
-export function quoteBlock({ from, to, cc, subject, mail_date, html }: Quoted) {
+export function quoteBlock({ from, to, cc, subject, mail_date, html, trace_id }: Quoted) {
   const line = (label: string, mark: string, text: string) =>
     `<div><b style="margin-right:10px">${label}</b>${mark}${escaped(text)}</div>`
   const head = [
@@ -63,7 +72,7 @@ export function quoteBlock({ from, to, cc, subject, mail_date, html }: Quoted) {
   return (
     '<div>&nbsp;</div><blockquote style="margin:0 0 0 0.5em">' +
     '<div style="border:none;border-top:solid #B5C4DF 1.0pt;padding:5px;background:#efefef">' +
-    `${head.join('')}</div><div>${html ? quotable(html) : ''}</div></blockquote>`
+    `${head.join('')}</div><div>${html ? quotable({ html, trace_id }) : ''}</div></blockquote>`
   )
 }
 

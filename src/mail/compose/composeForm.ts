@@ -1,6 +1,6 @@
 import type { StoredFile } from '@/foundation/kit'
 import { mailAddress, splitAddresses } from '../address'
-import { phraseBlock, quoteBlock, signatureBlock, withoutTracker } from '../blocks'
+import { forOthers, phraseBlock, quoteBlock, signatureBlock, withoutTracker } from '../blocks'
 import type {
   BigFile,
   ComposeRequest,
@@ -105,7 +105,7 @@ function reedited({ detail, tolist, cclist }: OpenedMail): Beginning {
     subject: detail.subject,
     attachments: detail.attachments,
     ...(isDraft && { replyto: detail.replyto || '', cmd: detail.cmd || '', titleid: detail.titleid || undefined }),
-    body: withoutTracker(detail.html),
+    body: forOthers(detail),
     signed: true,
     draft: isDraft ? { id: detail.title_id, account_id: detail.account_id } : undefined,
   }
