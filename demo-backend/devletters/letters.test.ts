@@ -192,6 +192,7 @@ test('nobody writes from a colleague’s mailbox, to his leads, or with his unsh
   const refused = (fields: Partial<SendingTask>, account = 'sales') =>
     expect(ask('emailTemplate/sentRandomEmail2', mailing(['x@yew.example'], fields), account)).rejects.toThrow()
   await refused({ from: 'manager@demo.example' })
+  await refused({ from: 'lin@oldprovider.example' })
   await ask(
     'emailTemplate/sentRandomEmail2',
     mailing(['x@yew.example'], { from: 'sales2@demo.example', sence: '展会邀请' }),

@@ -63,8 +63,12 @@ function chosenTemplates(
 
 export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: SendingTask): StoredTask {
   const { user } = call
-  if (task.type === 'smtp' && !accounts.by('user_id', user.id).some(({ account }) => account === task.from))
-    refuse('未找到邮箱，请先绑定')
+  if (task.type === 'smtp') {
+    const mailbox = accounts.by('user_id', user.id).find(({ account }) => account === task.from)
+    if (!mailbox) refuse('未找到邮箱，请先绑定')
+    // Every letter would fail, one after the other.
+    if (mailbox.status === 1) refuse('邮箱登录失败')
+  }
   if (task.type === '代发' && !isEmail(task.from)) refuse('邮箱格式不正确')
   const chosen = chosenTemplates(call, task)
   if (!chosen.length) refuse('请选择模板')
