@@ -4,7 +4,7 @@ import { sumOf } from '../flow/amounts'
 import { formOf } from '../flow/forms'
 import { among, holds, paged, within } from '../lists'
 import { rebates, rebateWaybills, waybills } from '../flow/records'
-import { waybillRow } from '../flow/shipments'
+import { waybillFigures, waybillRow } from '../flow/shipments'
 import { userName } from '../people'
 import { now } from '../time'
 
@@ -52,9 +52,14 @@ actions({
       if (taken) refuse('出运单{}已有退税', waybillCode)
     }
     const form = formOf(rebateForm, rebate)
+    // What was refunded stays, whatever the goods turn out to have cost.
+    const shipments = ids.map((waybillid) => {
+      const { preRebateMoney } = waybillFigures(waybills.get(waybillid)!)
+      return { waybillid, money: form.status === 1 ? preRebateMoney : undefined }
+    })
     const saved = id ? rebates.save({ ...form, id }) : rebates.add({ ...form, user_id: user.id, createTime: now() })
     rebateWaybills.remove(rebateWaybills.by('rebateid', saved.id).map((row) => row.id))
-    for (const waybillid of ids) rebateWaybills.add({ rebateid: saved.id, waybillid })
+    for (const shipment of shipments) rebateWaybills.add({ ...shipment, rebateid: saved.id })
     return done()
   },
 })

@@ -6,7 +6,7 @@ import type { NoticeLine } from '../../src/finance/invoices/invoices.api'
 import type { OfferRow } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
 import { expectedOf } from '../flow/lists/finance'
-import { claims, offers, preReceives, rebateWaybills, waybills } from '../flow/records'
+import { claims, offers, preReceives, rebateWaybills, waybillProducts, waybills } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { addOrder, addWaybill, linesOf } from '../seed/documents'
 import { banks } from '../flow/terms'
@@ -124,7 +124,14 @@ test('a shipment has one rebate at a time, and takes its state', async () => {
   expect(state()).toBe(1)
   expect(await save({ rebateno: 'TS-2', status: 0 }, [waybill.id])).toBe(`出运单${waybill.waybillCode}已有退税`)
   const [{ rebateid: id }] = rebateWaybills.by('waybillid', waybill.id)
+  const expected = () => waybillRow(waybill).preRebateMoney
+  const refunded = expected()
+  const [{ id: line }] = waybillProducts.by('waybillid', waybill.id)
+  waybillProducts.save({ id: line, rebaterate: 1 })
+  await save({ id, rebateno: 'TS-1', status: 1, remark: 'refunded' }, [waybill.id])
+  expect(expected()).toBe(refunded)
   await save({ id, rebateno: 'TS-1', status: 0 }, [waybill.id])
+  expect(expected()).toBeLessThan(refunded)
   expect(state()).toBe(0)
   await save({ id, rebateno: 'TS-1', status: 0 }, [])
   expect(state()).toBe(2)

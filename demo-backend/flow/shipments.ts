@@ -96,7 +96,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
     needReceiveDate: payday === null || !deliveryDate ? '' : days(deliveryDate, payday),
     dispatchState: tooMuch ? 3 : together(figures.map(({ dispatchState }) => dispatchState)),
     rebateStatus: rebate ? (rebates.get(rebate.rebateid)?.status ?? 0) : 2,
-    preRebateMoney: sumOf(sold, (line) => line.rebate),
+    preRebateMoney: rebate?.money ?? sumOf(sold, (line) => line.rebate),
     payMoney: charged(charges, own),
     paydigests: digests(charges, language),
     lirunDigests: lines.length ? profitText(result) : '',

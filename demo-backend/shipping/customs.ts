@@ -22,27 +22,13 @@ import { userName } from '../people'
 import { collection, idList, type Row } from '../records'
 import { seenWaybill } from './access'
 
-interface Clearance extends Row {
+interface Clearance extends Row, CustomsData {
   waybillid: number
-  data: CustomsFields
-  productList: CustomsFields[]
-  /** The shipment's goods and costs as they were then, and what it said by itself. */
-  goods: string
-  proposed?: CustomsFields
+  /** What the shipment and its products said then. */
+  proposed?: CustomsData
 }
 /** What was saved for a shipment. */
 const clearances = collection<Clearance>('clearances')
-
-const goodsOf = ({ id, freight }: StoredWaybill) =>
-  JSON.stringify([
-    freight,
-    ...waybillProducts
-      .by('waybillid', id)
-      .map(({ product_id, count, price, beishu, packNum, length, width, height, netweight, weight }) => [
-        ...[product_id, count, price, beishu],
-        ...[packNum, length, width, height, netweight, weight],
-      ]),
-  ])
 
 const perUnit = (total: number, count: number) => (count ? Number((total / count).toFixed(4)) : 0)
 
@@ -82,8 +68,6 @@ const costsOf = (waybill: StoredWaybill) => {
   return goods ? totalPrice / goods : 1
 }
 
-const totalFields = ['总费用', '产品总体积', '产品总净重', '产品总毛重', '产品包装总数量']
-
 function prepared(waybill: StoredWaybill, { user }: Call): CustomsData {
   const productList = waybillProducts.by('waybillid', waybill.id).map((line) => declared(line, costsOf(waybill)))
   const sum = (field: string) => sumOf(productList, (product) => Number(product[field]))
@@ -121,24 +105,28 @@ function bySupplier(waybill: StoredWaybill) {
   return parts.length ? parts : refuse('此出运单还没有发货')
 }
 
-/** What the user chooses, not the shipment. */
-const chosen = ['收货人', '收货地址', '操作人']
+/** What the user chooses, and what changes without concerning customs. */
+const others = ['收货人', '收货地址', '操作人', '供应商']
+const changed = (before: CustomsFields, now: CustomsFields) =>
+  Object.fromEntries(Object.entries(now).filter(([field, value]) => value !== before[field] && !others.includes(field)))
+const goodsOf = ({ productList }: CustomsData) => productList.map((one) => `${one.物料编码} ${one.中文名}`).join()
 
-/** As it was saved; what has changed since of the shipment or its goods is prepared anew. */
+/** As it was saved, with what has changed since of the shipment and its products; other goods are prepared anew. */
 function customsData(waybill: StoredWaybill, call: Call): CustomsData {
-  const [stored] = clearances.by('waybillid', waybill.id)
-  if (!stored) return prepared(waybill, call)
   const now = prepared(waybill, call)
-  const { data, productList, goods, proposed = now.data } = stored
-  const isSame = goods === goodsOf(waybill)
-  const changed = Object.entries(now.data).filter(
-    ([field, value]) =>
-      (!isSame && totalFields.includes(field)) || (value !== proposed[field] && !chosen.includes(field)),
-  )
-  if (isSame && !changed.length) return { data, productList }
+  const [stored] = clearances.by('waybillid', waybill.id)
+  if (!stored) return now
+  const { data, productList, proposed = now } = stored
+  const head = changed(proposed.data, now.data)
+  const isSame = goodsOf(now) === goodsOf(proposed)
+  const lines = isSame ? now.productList.map((one, at) => changed(proposed.productList[at], one)) : []
+  const isAnother = (fields: CustomsFields) => Object.keys(fields).length > 0
+  if (isSame && ![head, ...lines].some(isAnother)) return { data, productList }
+  // Products that were merged before they changed are to be merged anew.
+  const isWhole = isSame && (productList.length === lines.length || !lines.some(isAnother))
   return {
-    data: { ...data, ...Object.fromEntries(changed) },
-    productList: isSame ? productList : now.productList,
+    data: { ...data, ...head },
+    productList: isWhole ? productList.map((one, at) => ({ ...one, ...lines[at] })) : now.productList,
     outdated: true,
   }
 }
@@ -184,14 +172,7 @@ actions({
     const { data: info, productlist: productList } = call.args
     const waybill = seenWaybill(call, info?.id)
     const { id } = clearances.by('waybillid', waybill.id)[0] ?? {}
-    clearances.save({
-      id,
-      waybillid: waybill.id,
-      data: info,
-      productList,
-      goods: goodsOf(waybill),
-      proposed: prepared(waybill, call).data,
-    })
+    clearances.save({ id, waybillid: waybill.id, data: info, productList, proposed: prepared(waybill, call) })
     return done()
   },
   async 'waybill/exportClearanceInfo'(call) {

@@ -174,12 +174,18 @@ test('customs data come up as saved, with keys that no screen knows; products ca
     { 数量: 20, 含费用单价: expect.closeTo(line.price + 0.5, 3), 境内货源地: '(33909)浙江其他' },
   ])
   const saved = { ...data, 发货人: 'Volanda', 备案号: 'C1' }
+  productlist[0].箱号铅封号 = 'A1'
   await ask(merchandiser, 'waybill/saveClearanceInfo', { data: saved, productlist })
   expect((await read()).data).toEqual(saved)
   waybillProducts.save({ id: line.id, count: 16 })
   expect(await read()).toMatchObject({ data: { 发货人: 'Volanda' }, productList: [{ 数量: 16 }], outdated: true })
   waybills.save({ id: line.waybillid, endPlace: 'Antwerp' })
-  expect((await read()).data).toMatchObject({ 发货人: 'Volanda', 目的地: 'Antwerp' })
+  products.save({ id: 1, hs_code: '9405500000' })
+  const now = {
+    data: { 发货人: 'Volanda', 目的地: 'Antwerp' },
+    productList: [{ HS编码: '9405500000', 箱号铅封号: 'A1' }],
+  }
+  expect(await read()).toMatchObject(now)
 
   expect(await split()).toBe('此出运单还没有发货')
   const from = [1, 6].map((supplierid) =>

@@ -253,6 +253,8 @@ export interface RebateShipment {
   id?: number
   rebateid: number
   waybillid: number
+  /** Once it was refunded. */
+  money?: number
 }
 
 export interface RebateFigures {
