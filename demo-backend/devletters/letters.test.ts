@@ -105,6 +105,10 @@ test('a letter is claimed once, when its turn has come, and in no burst after a 
   expect(detail).toMatchObject({ successCount: 1, failCount: 1, cancelCount: 1 })
   expect(leads.find(({ email }) => email === 'a@oak.example')!.last_sendmail).toContain('2027-03-01')
   await expect(ask('email/opLetterTask', { id, op: 'delall' }, 'sales2')).rejects.toThrow()
+
+  const late = await create(mailing(['d@yew.example']))
+  pass(4 * 24 * 3600)
+  expect([await claim(late.letters()[0]), tasks.get(late.id)!.state]).toEqual([false, 1])
 })
 
 test('who is invalid, has unsubscribed, is there twice or belongs to a company with enough letters gets none', async () => {

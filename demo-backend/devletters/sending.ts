@@ -39,13 +39,14 @@ function isUnwanted(letter: StoredDevlog, task: StoredTask) {
 
 /**
  * The letter whose turn it is. What a closed client or a pause has held up doesn't leave in one burst, and nothing leaves
- * in the name of somebody whose account is closed.
+ * in the name of somebody whose account is closed. After three days only he himself lets the rest go.
  */
 function dueLetter(task: StoredTask): StoredDevlog | undefined {
   if (task.state || !isHere(task.user_id)) return
   const waiting = devlogs.by('task_id', task.id).filter(({ sent_status }) => sent_status === '待发送')
   const next = waiting.find((letter) => !isUnwanted(letter, task))
   const last = lastClaim(task)
+  if (next && seconds() - Math.max(task.runsSince, last) > 3 * day) return void tasks.save({ id: task.id, state: 1 })
   return next && (!last || last + next.intervaltime <= seconds()) ? next : undefined
 }
 
@@ -63,9 +64,7 @@ function pushDue(userId?: number) {
     ({ type, state, user_id }) => type === 'smtp' && !state && (!userId || user_id === userId),
   )) {
     const letter = dueLetter(task)
-    if (!letter) continue
-    if (seconds() - Math.max(task.runsSince, lastClaim(task)) > 3 * day) tasks.save({ id: task.id, state: 1 })
-    else if (atDesk(task.user_id))
+    if (letter && atDesk(task.user_id))
       push(task.user_id, { code: 13, data: [{ ...letter, content: leaving(letter, task), timeout: 0 }] })
   }
 }

@@ -15,7 +15,7 @@ import {
 } from '../flow/records'
 import { waybillFigures } from '../flow/shipments'
 import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
-import { notify, remindsAnew } from '../messages'
+import { messages, notify, remindsAnew } from '../messages'
 import { followedBy } from '../people'
 import { orgset, users } from '../seed/organisation'
 import { dateAgo, today } from '../time'
@@ -151,13 +151,23 @@ const rules: Rule[] = [
   },
 ]
 
-/** Whatever falls due for a user within the next days; a day that nobody was there to be told of comes late. */
+/**
+ * Whatever falls due for a user within the next days; a day that nobody was there to be told of comes late. What is done
+ * by now, or has moved, no longer counts as unread.
+ */
 export function remindOfDueDays(userId: number) {
-  for (const { sourceType, text, ahead, of } of rules)
-    for (const due of of(userId)) {
+  const unread = messages.by('userId', userId).filter(({ isSeen }) => !isSeen)
+  for (const { sourceType, text, ahead, of } of rules) {
+    const dues = of(userId)
+    for (const { id, sourceid, values } of unread.filter((message) => message.text === text)) {
+      const isOpen = (due: Due) => due.id === sourceid && due.date === values.at(-1) && due.waits?.() !== false
+      if (!dues.some(isOpen)) messages.save({ id, isSeen: 1 })
+    }
+    for (const due of dues) {
       const { id, values, date, waits } = due
       if (!date || date < dateAgo(7) || date > dateAgo(-ahead(due)) || (waits && !waits())) continue
       if (!remindsAnew(userId, text, id, date)) continue
       notify(userId, { text, values: [...values, date], keyword: values[0], sourceType, sourceid: id })
     }
+  }
 }

@@ -39,6 +39,7 @@ test('an appointment and an order are told of once, and again when their day mov
   offers.save({ id: order.id, delivery: 31 })
   expect(await told(sales, '看样')).toHaveLength(2)
   expect(await told(sales, order.offer_number)).toHaveLength(2)
+  expect(await unread(sales, order.offer_number)).toMatchObject([{ title: expect.stringContaining(dateAgo(-3)) }])
 })
 
 test('who was invited to an appointment takes it out of his own calendar alone', async () => {
