@@ -9,7 +9,7 @@ import { useDemoService } from './useDemoService'
 
 const { call, send } = useDemoService()
 
-const [admin, sales, merchandiser, buyer, inspector, finance] = [1, 3, 5, 6, 7, 8]
+const [admin, sales, merchandiser, buyer, inspector, finance, purchasingManager] = [1, 3, 5, 6, 7, 8, 9]
 
 const ask = async (...request: Parameters<typeof call>) => (await call(...request)).Data
 
@@ -63,6 +63,8 @@ test('what goods cost, and what they should sell for, is sent to nobody who may 
     expect([action, await told(admin, action), await told(merchandiser, action)]).toEqual([action, true, false])
   }
   expect(await told(sales, costs[0])).toBe(false)
+  // Whoever buys them binds their suppliers' invoices to them.
+  expect(await told(purchasingManager, costs[0])).toBe(true)
 
   // Accounts tell where goods came from.
   const sold = waybills.get(waybillProducts.get(dispatchProducts.rows[0].waybillProductid)!.waybillid)!

@@ -8,6 +8,7 @@ import { chargedInBase, chargedTo } from '../flow/cash'
 import { documentSheets } from '../flow/exports'
 import { shownCosts, shownFigures } from '../flow/goods'
 import { paged } from '../lists'
+import { shownLines } from '../flow/lists/purchases'
 import { listDispatched, listReturned, listWaybills } from '../flow/lists/waybills'
 import { waybillProducts, waybills } from '../flow/records'
 import { staffOf, worksAs } from '../people'
@@ -64,7 +65,8 @@ function transfer(call: Call, field: 'user_id' | 'offerUserid') {
 
 actions({
   'waybill/getWaybillList': (call) => paged(shownFigures(call.user, listWaybills(call.args, call)), call.args),
-  'dispatch/getDispatchProductList': (call) => paged(shownCosts(call.user, listDispatched(call.args, call)), call.args),
+  /** Whoever enters suppliers' invoices binds these to them by what they cost, as his purchase orders tell him, too. */
+  'dispatch/getDispatchProductList': (call) => paged(shownLines(call, listDispatched(call.args, call)), call.args),
   'returngoods/getReturnGoodsProductList': (call) =>
     paged(shownCosts(call.user, listReturned(call.args, call)), call.args),
 
