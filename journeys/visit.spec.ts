@@ -30,6 +30,8 @@ test('a visit: planned over the end of a month, done, told of among the messages
   await dialog.getByPlaceholder('结束日期').fill('2.4.2026')
   await page.keyboard.press('Enter')
   await expect(page.getByText('“2.4.2026”不是有效的日期')).toBeVisible()
+  // Nobody types another day within the moment for which a refused one holds the form back.
+  await page.clock.runFor(600)
   await dialog.getByPlaceholder('结束日期').fill('4-2')
   await page.keyboard.press('Enter')
   await expect(page.getByText('添加成功')).toBeVisible()

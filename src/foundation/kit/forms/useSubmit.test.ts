@@ -29,6 +29,25 @@ test('a second click on a row does nothing, one on another row waits its turn', 
   expect(busy.value).toBe(false)
 })
 
+test('whoever clicks until something happens turns no switch back', async () => {
+  vi.useFakeTimers()
+  let on = false
+  const { submit } = useSubmit(async () => {
+    await new Promise((answer) => setTimeout(answer, 1500))
+    on = !on
+  })
+  for (let clicks = 0; clicks < 4; clicks++) {
+    void submit()
+    await vi.advanceTimersByTimeAsync(560)
+  }
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(on).toBe(true)
+  void submit()
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(on).toBe(false)
+  vi.useRealTimers()
+})
+
 test.each([
   ['offer/addOffer', 0, true],
   ['offer/addOffer', 502, true],

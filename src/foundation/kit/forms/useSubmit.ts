@@ -49,9 +49,13 @@ export function useSubmit<Args extends unknown[]>(action: (...args: Args) => Pro
   const shown = form?.props as { id?: unknown } | undefined
   // What an action awaits may never come when its component is gone.
   const gone = new Promise<void>((end) => getCurrentScope() && onScopeDispose(end))
+  // Whoever clicks until something happens means it once: the click after the answer would turn a switch back.
+  let ignored = { record: undefined as unknown, at: -Infinity }
   async function submit(...args: Args) {
     const record = (args[0] as { id?: unknown } | undefined)?.id ?? shown?.id
-    if (running.has(record)) return
+    const at = performance.now()
+    if (running.has(record)) return void (ignored = { record, at })
+    if (ignored.record === record && at - ignored.at < 700) return
     const pressed = document.activeElement as HTMLElement | null
     const act = async () => {
       const reading = whatIsNeeded(form)
