@@ -8,7 +8,7 @@ import { formOf } from '../flow/forms'
 import { groupsOf, paged } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
 import { expectedOf, listClaims, listReceipts } from '../flow/lists/finance'
-import { claim, ownClaim, tellPayers, undoClaim } from '../flow/moves'
+import { callPayersOff, claim, ownClaim, tellPayers, undoClaim } from '../flow/moves'
 import { claims, collects, offers, preReceives, waybills, type StoredReceipt } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
@@ -179,7 +179,9 @@ actions({
   'collect/delCollect'(call) {
     call.need(604)
     if (claims.by('collectid', call.id).length) refuse('收款已被认领，不能删除')
+    const receipt = collects.get(call.id)
     collects.remove(call.id)
+    if (receipt) callPayersOff(receipt)
     return done()
   },
 

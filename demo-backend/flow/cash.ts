@@ -4,8 +4,10 @@ import type {
   PaymentTarget,
   PaymentTargetType,
   ReceiptFigures,
+  ReceiptRow,
 } from '../../src/finance/finance.types'
 import { userName } from '../people'
+import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { cents, converted, money, progress, sumOf, type Progress } from './amounts'
 import {
@@ -87,6 +89,14 @@ export function receiptFigures({ id, money, user_id }: StoredReceipt): ReceiptFi
     waybillReceiveMoney,
     waybillReceiveState: state(waybillReceiveMoney),
   }
+}
+
+/** In one of the books that the organisation uses. */
+export function waitsForClaim(receipt: Pick<ReceiptRow, 'money' | 'offerReceiveState' | 'waybillReceiveState'>) {
+  const { reveiveTarget: books } = orgset()
+  const { money, offerReceiveState, waybillReceiveState } = receipt
+  const open = (books.includes('o') && offerReceiveState < 2) || (books.includes('w') && waybillReceiveState < 2)
+  return !!money && open
 }
 
 export function claimRow(claim: StoredClaim): ClaimRow {

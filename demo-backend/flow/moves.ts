@@ -13,7 +13,7 @@ import { now } from '../time'
 import { cents, converted, exact, sumOf } from './amounts'
 import { tellAbout, tellBuyers, tellSeller } from './approvals'
 import { checkOpen, runs } from './books'
-import { receiptFigures } from './cash'
+import { receiptFigures, waitsForClaim } from './cash'
 import { formOf } from './forms'
 import { usableStock } from './goods'
 import {
@@ -203,6 +203,7 @@ export function claim(
     tellSeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 3, asker)
     callOff(2, book.offer_id)
   }
+  callPayersOff(receipt)
   const { id: sourceid, user_id, payName: keyword } = receipt
   if (user_id !== asker.user.id)
     notify(user_id, { text: '{}的款项已被领取', values: [keyword], keyword, sourceType: 19, sourceid })
@@ -214,18 +215,30 @@ const separator = /[,，](?!\s*(?:co|corp|inc|ltd|limited|llc|plc|gmbh|s\.?a|lda
 const payersOf = ({ payName = '' }: Pick<StoredCompany, 'payName'>) =>
   payName.toLowerCase().split(separator).map((one) => one.trim()).filter(Boolean) // prettier-ignore
 
-/** Money that waits to be claimed: whoever has a customer with such a payer hears of it, by the order that it may be for. */
-export function tellPayers({ payName }: StoredReceipt) {
+function paysFor(company: StoredCompany, { payName }: StoredReceipt) {
   const payer = payName.trim().toLowerCase()
-  for (const company of payer ? companies.filter(({ payName }) => !!payName) : []) {
-    const { id, name, user_id } = company
-    if (!user_id || !payersOf(company).some((one) => one.includes(payer) || payer.includes(one))) continue
+  return !!payer && payersOf(company).some((one) => one.includes(payer) || payer.includes(one))
+}
+
+/** Money that waits to be claimed: whoever has a customer with such a payer hears of it, by the order that it may be for. */
+export function tellPayers(receipt: StoredReceipt) {
+  for (const { id, name, user_id } of companies.filter((company) => paysFor(company, receipt))) {
+    if (!user_id) continue
     const order = offers
       .by('company_id', id)
       .findLast((offer) => offer.type === 3 && runs(offer) && offerFigures(offer).receiving_state < 2)
     const code = order?.offer_number ?? ''
     const text = order ? '订单{}有新的收款等待领取' : '客户{}有新的收款等待领取'
-    notify(user_id, { text, values: [code || name], keyword: code, sourceType: 2, sourceid: order?.id ?? 0 })
+    notify(user_id, { text, values: [code || name], keyword: code, sourceType: 2, sourceid: order?.id ?? -id })
+  }
+}
+
+/** Once a receipt is claimed or gone, nobody is asked for it, unless his customers have paid others that still wait. */
+export function callPayersOff(receipt: StoredReceipt) {
+  const waiting = collects.filter((one) => waitsForClaim({ ...one, ...receiptFigures(one) }))
+  for (const company of companies.filter((one) => paysFor(one, receipt))) {
+    if (waiting.some((other) => paysFor(company, other))) continue
+    for (const id of [-company.id, ...offers.by('company_id', company.id).map((order) => order.id)]) callOff(2, id)
   }
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
 import { approvals, submit } from '../flow/approvals'
-import { inquiryProducts, offers } from '../flow/records'
+import { collects, inquiryProducts, offers } from '../flow/records'
 import type { Row } from '../records'
 import { addOrder } from '../seed/documents'
 import { users } from '../seed/organisation'
@@ -92,6 +92,10 @@ test('whose customer has such a payer hears of money that waits to be claimed', 
   companies.save({ id: companies.by('user_id', sales2)[0].id, payName: 'Oak Trading Co., Ltd' })
   const receipt = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, money: 50 }
   await ask(finance, 'collect/addCollect', { newreceive: { ...receipt, payName: 'ELM HOLDING LTD' } })
-  expect(await unread(sales, '有新的收款等待领取')).not.toHaveLength(0)
+  const waiting = async () => (await unread(sales, '有新的收款等待领取')).length
+  const others = await waiting()
+  expect(others).not.toBe(0)
   expect(await unread(sales2, '有新的收款等待领取')).toHaveLength(0)
+  await ask(finance, `collect/delCollect?id=${collects.rows.at(-1)!.id}`)
+  expect(await waiting()).toBe(others - 1)
 })

@@ -2,10 +2,10 @@ import type { ClaimRow, Invoice, InvoiceRow, PaymentRequestRow, ReceiptRow } fro
 import type { OfferRow } from '../../../src/sales/sales.types'
 import { staffOf } from '../../people'
 import type { PageQuery } from '../../records'
-import { orgset, type User } from '../../seed/organisation'
+import type { User } from '../../seed/organisation'
 import { exact } from '../amounts'
 import { approvals } from '../approvals'
-import { claimRow, paymentRow, receiptFigures, targetCode } from '../cash'
+import { claimRow, paymentRow, receiptFigures, targetCode, waitsForClaim } from '../cash'
 import { invoiceFigures } from '../goods'
 import { claims, collects, invoices, payapplies, payapplyTargets, preReceives, type StoredPayment } from '../records'
 import { among, between, holds, ofId, sorted, within } from '../../lists'
@@ -25,11 +25,8 @@ export interface ReceiptQuery extends PageQuery {
 
 /** Newest first. Who doesn't keep the books sees what is still to be claimed in the books that the organisation uses. */
 export function listReceipts(query: ReceiptQuery, { user }: Asker): ReceiptRow[] {
-  const { reveiveTarget } = orgset()
-  const waits = ({ money, offerReceiveState, waybillReceiveState }: ReceiptRow) =>
-    !!money &&
-    ((reveiveTarget.includes('o') && offerReceiveState < 2) || (reveiveTarget.includes('w') && waybillReceiveState < 2))
-  const mine = query.role !== 'sale' && keepsBooks(user) ? () => true : user.auths.includes(305) ? waits : () => false
+  const mine =
+    query.role !== 'sale' && keepsBooks(user) ? () => true : user.auths.includes(305) ? waitsForClaim : () => false
   return collects.rows
     .filter((receipt) => {
       const documents = () => claims.by('collectid', receipt.id).map(claimRow)
