@@ -241,7 +241,7 @@ export type ComposeRequest =
   | { cmd: 'writeemail'; from: 'aiEmail'; letter: WrittenMail }
   | { cmd: 'replyFromDetail' | 'replyAll' | 'forwardMail' | 'reeditMail'; detail: OpenedMail }
   /** `email`: addresses, joined by commas. */
-  | { cmd: 'sendFileFromOffer'; files: StoredFile[]; email: string }
+  | { cmd: 'sendFileFromOffer'; files: StoredFile[]; name?: string; email: string }
   /** `entry`: the scheduled mail that it replaces; one that failed is only written anew. */
   | { cmd: 'editDelaySendMailContent'; id: number; mail: StoredMail; entry?: DelayMail }
 

@@ -122,6 +122,13 @@ test.each<[what: string, request: Partial<ComposeRequest>, to: string[], cc: str
     [],
     { signed: false, form: { attachments: detail.attachments } },
   ],
+  [
+    'files of an order for somebody with a comma in his name',
+    { cmd: 'sendFileFromOffer', files: [], name: 'Smith, John', email: 'j@x.example' },
+    ['"Smith, John"<j@x.example>'],
+    [],
+    {},
+  ],
   ['a request whose records are gone', { cmd: 'replyAll' }, [], [], { signed: false }],
 ])('%s begins with its own people, text and files', (_what, request, to, cc, rest) => {
   const begun = beginning(request)

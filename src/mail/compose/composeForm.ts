@@ -1,5 +1,6 @@
 import type { StoredFile } from '@/foundation/kit'
-import { mailAddress, splitAddresses } from '../address'
+import { isAddress } from '@/foundation/util'
+import { bracketed, mailAddress, splitAddresses } from '../address'
 import { forOthers, phraseBlock, quoteBlock, signatureBlock, withoutTracker } from '../blocks'
 import type {
   BigFile,
@@ -143,7 +144,11 @@ function asked(request: Partial<ComposeRequest>): Beginning {
   if ('mail' in request && request.mail) return rescheduled(request.mail)
   if ('letter' in request && request.letter)
     return { subject: request.letter.subject, body: request.letter.content, signed: true }
-  if ('files' in request && request.files) return { attachments: request.files, to: listed(request.email) }
+  if ('files' in request && request.files) {
+    const { files: attachments, name, email = '' } = request
+    // The name belongs to a single address; somebody may have typed several.
+    return { attachments, to: listed(isAddress(email) ? bracketed(name, email) : email) }
+  }
   if ('link' in request && request.link) {
     const { to, subject, text } = request.link
     return { to: listed(to), subject, text }
