@@ -65,6 +65,7 @@ actions({
       '核算数据概览',
       Object.keys(columns),
       (call.args.data as AccountNode[]).map((row) => Object.values(columns).map((field) => row[field])),
+      call.args.daterange?.filter(Boolean).join('~') || undefined,
     )
   },
 })

@@ -91,6 +91,7 @@ actions({
         ...[productCname, yearCount, yearMoney, yearPrice],
         ...months.flatMap(({ count, money, price }) => (count ? [count, money, price] : [null, null, null])),
       ]),
+      call.args.year,
     )
   },
 
