@@ -7,7 +7,7 @@ import { moveCustomerRows } from '../records'
 import { companyLevels, orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { ownCompany, seenCompany } from './access'
+import { ownCompany, phoneShown, seenCompany } from './access'
 import { needLevelRoom, ownCompanies } from './pool'
 import {
   companies,
@@ -158,6 +158,8 @@ actions({
     changeCompany(call, main, {
       ...silentFields(main, other, chosen.country_id),
       ...Object.fromEntries(mergeFields.filter((field) => field in chosen).map((field) => [field, chosen[field]])),
+      // Nobody chooses between numbers that the pool hides from him.
+      ...(!phoneShown(call, main) && { phone: main.phone || other.phone }),
       shareids: union(main.shareids, other.shareids),
       fouceids: union(main.fouceids, other.fouceids),
       payName: union(main.payName, other.payName),

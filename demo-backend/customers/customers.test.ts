@@ -179,6 +179,20 @@ test('an administrator alone shuts the customers of the pool, and still sees the
   expect(await codes()).toEqual([1, 1])
 })
 
+test("a leader who saves a pool customer leaves what the pool hides from him, and isn't told it", async () => {
+  const { id, phone } = companies.find((one) => one.isOpen === 1 && !!one.phone && !!contactsOf(one.id).length)!
+  const people = contactsOf(id).map(({ email }) => email)
+  await call(admin, 'config/showContact', { showcontact: 0 })
+  await call(admin, 'config/showCompanyPhone', { showphone: 0 })
+  const { company, customerList } = await ask(manager, 'company/getCompanyAndContactList', { id })
+  const answer = await saveCompany(manager, { ...company, remark: 'called' }, customerList)
+  expect([answer.company.phone, answer.customerList]).toEqual(['', []])
+  await call(admin, 'config/showContact', { showcontact: 1 })
+  await call(admin, 'config/showCompanyPhone', { showphone: 1 })
+  expect(companies.get(id)).toMatchObject({ phone, remark: 'called' })
+  expect(contactsOf(id).map(({ email }) => email)).toEqual(people)
+})
+
 test('a merge keeps the chosen values and everything that belonged to either customer', async () => {
   const [first, second] = companies.filter(({ user_id }) => user_id === sales2)
   const belongings = (id: number) => [contactsOf(id).length, offers.by('company_id', id).length]

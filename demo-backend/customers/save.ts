@@ -8,7 +8,7 @@ import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { contactsShown, ownCompany, seenCompany } from './access'
+import { contactsShown, ownCompany, phoneShown, seenCompany } from './access'
 import { changeCompany } from './changes'
 import { plainName } from './known'
 import { shownTo, withNames } from './list'
@@ -183,15 +183,18 @@ function update(call: Call, company: Company, list: CompanyContact[]) {
   const { accepted, fails } = checkContacts(list, id, call.language)
   // The form takes over the stored contacts, so a refused one would be lost with what the user typed.
   if (fails.length) refuse('{}', fails.join('; '))
-  changeCompany(call, former, only(companyFields, company))
-  storeContacts(id, accepted)
+  // What the pool hides from the user wasn't in his form.
+  const phone = phoneShown(call, former) ? {} : { phone: former.phone }
+  const hidden = contactsShown(call, former) ? [] : contactsOf(id)
+  changeCompany(call, former, only(companyFields, { ...company, ...phone }))
+  storeContacts(id, [...hidden, ...accepted])
   return data({ code: 7, msg: '', contactfials: [], digest: '', ...companyWithContacts(call, id) })
 }
 
-const companyWithContacts = (call: Call, id: number) => ({
-  company: shownTo(call, companies.get(id)!),
-  customerList: contactsOf(id),
-})
+function companyWithContacts(call: Call, id: number) {
+  const company = companies.get(id)!
+  return { company: shownTo(call, company), customerList: contactsShown(call, company) ? contactsOf(id) : [] }
+}
 
 function contactWarning(call: Call, field: 'email' | 'phone', companyId = 0) {
   const value = String(call.args[field] ?? '').trim()
@@ -207,11 +210,7 @@ function contactWarning(call: Call, field: 'email' | 'phone', companyId = 0) {
 
 actions({
   'company/getCompany': (call) => data(shownTo(call, seenCompany(call, call.id))),
-  'company/getCompanyAndContactList'(call) {
-    const company = seenCompany(call, call.id)
-    const known = companyWithContacts(call, company.id)
-    return data(contactsShown(call, company) ? known : { ...known, customerList: [] })
-  },
+  'company/getCompanyAndContactList': (call) => data(companyWithContacts(call, seenCompany(call, call.id).id)),
 
   'company/addCompanyandContacts'(call) {
     const { company = {} as Company, contacts: list = [] } = call.args
