@@ -126,9 +126,9 @@ export const excludeOldIp = (opening: MailTraceLog) => $http.post('email/exclude
 
 // Writing
 
-export const getComposeLists = async () =>
+export const getComposeLists = () =>
   withLists(
-    await $http.get<ComposeLists>('email/beforeWriteEmailInit'),
+    $http.get<ComposeLists>('email/beforeWriteEmailInit'),
     ...(['item1', 'item2', 'item3', 'item4', 'item5'] as const),
   )
 export const uploadAttachment = (file: File, onProgress?: (percent: number) => void, signal?: AbortSignal) => {

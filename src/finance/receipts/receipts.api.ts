@@ -27,8 +27,8 @@ export interface ReceiptQuery extends PageQuery {
 export const getReceipts = (query: ReceiptQuery) => $http.post<Page<ReceiptRow>>('collect/getCollectList2', query)
 export const removeReceipt = (id: number) => $http.get(`collect/delCollect?id=${id}`)
 
-export const getReceiptChoices = async () =>
-  withLists(await $http.get<ReceiptChoices>('collect/beforeAdd'), 'banklist', 'paynamelist', 'currencylist')
+export const getReceiptChoices = () =>
+  withLists($http.get<ReceiptChoices>('collect/beforeAdd'), 'banklist', 'paynamelist', 'currencylist')
 export const saveReceipt = (newreceive: Partial<ReceiptRow>, filelist: UploadResult[]) =>
   $http.post('collect/addCollect', { newreceive, filelist })
 

@@ -36,7 +36,7 @@ async function request<T>(...given: Parameters<typeof call>): Promise<Reply<T>> 
 
 /** A reply of JSON to a download says why there is no file; the user sees it and the caller gets null. */
 async function readFile({ data, disposition }: Received<Blob>): Promise<DownloadedFile | null> {
-  if (data.type.startsWith('application/json')) {
+  if (data.type.includes('json')) {
     const envelope = JSON.parse(await data.text())
     $tmMessage(envelope.state_text || t('操作失败'), 'error')
     return null

@@ -67,7 +67,7 @@ export const $pyapi = {
   async download(action: string, body?: unknown, options?: RequestOptions): Promise<File | null> {
     const method = body === undefined ? 'GET' : 'POST'
     const { data, disposition } = await call<Blob>(method, action, body, options, 'blob')
-    if (data.type.startsWith('application/json')) {
+    if (data.type.includes('json')) {
       $tmMessage(JSON.parse(await data.text()).errmsg || t('操作失败'), 'error')
       return null
     }

@@ -16,7 +16,11 @@ export interface Answer<T> {
 }
 
 /** Lists without entries may come as null, or not at all. */
-export function withLists<T extends object>(reply: Reply<T>, ...lists: (keyof T)[]): Reply<T> {
+export async function withLists<T extends object>(
+  request: Promise<Reply<T>>,
+  ...lists: (keyof T)[]
+): Promise<Reply<T>> {
+  const reply = await request
   const given: Partial<T> = reply.data ?? {}
   for (const name of lists) given[name] ??= [] as never
   return reply

@@ -1,4 +1,4 @@
-import { $http, queryText, type Orgset } from '@/foundation'
+import { $http, queryText, withLists, type Orgset } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
 import type { OrgCost, OrgShipper, PaymentTerm } from '@/settings'
 import type { LastPurchase, PurchaseDetail, PurchaseNote, PurchaseRow, WaitingLine } from '../purchasing.types'
@@ -20,7 +20,11 @@ export interface PurchaseStart {
 export const getPurchaseStart = () => $http.get<PurchaseStart>('purchase/beforeAddInit')
 
 export const getStoredPurchase = (id: number) =>
-  $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ id, withunit: 1 }))
+  withLists(
+    $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ id, withunit: 1 })),
+    'productlist',
+    'costlist',
+  )
 
 export interface PurchaseSave {
   purchase: PurchaseForm

@@ -1,4 +1,4 @@
-import { $http, queryText } from '@/foundation'
+import { $http, queryText, withLists } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
 import type { Head, OrgCost, PaymentTerm } from '@/settings'
 import type { Offer, OfferDetail, OfferNote, OfferRow } from '../sales.types'
@@ -20,11 +20,21 @@ export interface OfferStart {
 export const getOfferStart = () => $http.get<OfferStart>('offer/beforeAddInit')
 
 export const getStoredOffer = (id: number) =>
-  $http.get<OfferDetail>('offer/getOfferDetailbyid' + queryText({ withunit: 1, withimglist: 1, id }))
+  withLists(
+    $http.get<OfferDetail>('offer/getOfferDetailbyid' + queryText({ withunit: 1, withimglist: 1, id })),
+    'productlist',
+    'costlist',
+  )
 
 /** The content of a stored offer for a new one. */
 export const copyOffer = (id: number) =>
-  $http.post<{ offer: Partial<Offer>; productlist: EditorLine[]; costlist: EditorCost[] }>('offer/importOffer', { id })
+  withLists(
+    $http.post<{ offer: Partial<Offer>; productlist: EditorLine[]; costlist: EditorCost[] }>('offer/importOffer', {
+      id,
+    }),
+    'productlist',
+    'costlist',
+  )
 
 export interface OfferSave {
   offer: OfferForm

@@ -1,4 +1,4 @@
-import { $http, queryText } from '@/foundation'
+import { $http, queryText, withLists } from '@/foundation'
 import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
 import type { Numeric } from '@/foundation/util'
 import type { Inquiry, InquiryComment, InquiryFile, InquiryLine, InquiryLineRow } from '../sales.types'
@@ -19,7 +19,8 @@ export interface InquiryDetail {
   productlist: LineForm[]
   attachmentlist: UploadResult[]
 }
-export const getInquiry = (id: number) => $http.get<InquiryDetail>('inquiry/getInquiryDetail' + queryText({ id }))
+export const getInquiry = (id: number) =>
+  withLists($http.get<InquiryDetail>('inquiry/getInquiryDetail' + queryText({ id })), 'productlist', 'attachmentlist')
 
 /** How the service knows a file that belongs to an inquiry. */
 const attachment = (file: UploadResult) => ({ status: 'success', type: '附件', ...file })

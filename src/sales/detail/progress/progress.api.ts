@@ -60,10 +60,5 @@ export interface SentLine extends DispatchSource {
   relatedCode: string
 }
 
-export const getOrderProgress = async (id: number) =>
-  withLists(
-    await $http.get<OrderProgress>(`offer/getOfferDispatch?id=${id}`),
-    'purchaselist',
-    'waybilllist',
-    'dispatchlist',
-  )
+export const getOrderProgress = (id: number) =>
+  withLists($http.get<OrderProgress>(`offer/getOfferDispatch?id=${id}`), 'purchaselist', 'waybilllist', 'dispatchlist')
