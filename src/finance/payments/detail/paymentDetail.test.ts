@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { openScreen, press, see, useOwnService } from '@build/openScreen'
 import { $http } from '@/foundation'
 import ApprovalList from '../ApprovalList.vue'
-import { getAccounts, getApprovals, getPayments } from '../payments.api'
+import { getAccounts, getApprovals, getPayment, getPayments, pass, returnPayment, savePayment } from '../payments.api'
 import PaymentDetail from './PaymentDetail.vue'
 
 useOwnService()
@@ -36,4 +36,24 @@ test('who is about to pay hears that the payee has another account by now', asyn
   await $http.post('supplier/addAccount', { ...account, supplierid, payAccount: '6222 0000' })
   await open(id)
   await see('6222 0000')
+})
+
+test('what was paid isn’t noted on a request that asks for another amount by now', async () => {
+  await openScreen(ApprovalList, { as: 'admin' })
+  const waiting = { payType: '', state: 2, payState: 1, uidlist: [], index: 1, size: 50 }
+  const { data } = await getPayments(waiting as never)
+  const { id } = data!.list.find(({ money }) => money > 0)!
+  await openScreen(PaymentDetail, { as: 'admin', query: { id } })
+  await press('财务付款')
+
+  await returnPayment(id, '')
+  const { form, targetlist } = (await getPayment(id)).data!
+  await savePayment({ form: { ...form, money: 1 }, targetlist, filelist: [], approveUserid: 1 })
+  await pass((await getApprovals({ index: 1, size: 99, state: 1 })).data!.list.find((one) => one.payapplyid === id)!.id, '')
+
+  await press('提交')
+  await see('付款申请的金额或收款账号刚被修改，请核对后再提交')
+  expect((await getPayment(id)).data!.form.payState).toBe(1)
+  await press('提交')
+  await see('已确认付款完毕')
 })
