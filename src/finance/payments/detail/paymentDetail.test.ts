@@ -49,7 +49,10 @@ test('what was paid isn’t noted on a request that asks for another amount by n
   await returnPayment(id, '')
   const { form, targetlist } = (await getPayment(id)).data!
   await savePayment({ form: { ...form, money: 1 }, targetlist, filelist: [], approveUserid: 1 })
-  await pass((await getApprovals({ index: 1, size: 99, state: 1 })).data!.list.find((one) => one.payapplyid === id)!.id, '')
+  await pass(
+    (await getApprovals({ index: 1, size: 99, state: 1 })).data!.list.find((one) => one.payapplyid === id)!.id,
+    '',
+  )
 
   await press('提交')
   await see('付款申请的金额或收款账号刚被修改，请核对后再提交')
