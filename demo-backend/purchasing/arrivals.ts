@@ -73,7 +73,7 @@ function tidy() {
   qualityChecks.remove(without.map(({ id }) => id))
 }
 
-const uninspected = (noticeId: number) =>
+export const uninspected = (noticeId: number) =>
   deliveryNoticeProducts
     .by('deliverynoticeid', noticeId)
     .filter((line) => line.qualityRequired && !resultsOf(line).length)

@@ -2,8 +2,10 @@ import { letFall } from '../customers/falls'
 import { companies } from '../customers/records'
 import { runs } from '../customs/subscriptions'
 import { approvals, type ApprovalKind } from '../flow/approvals'
-import { deliveryNotices, inquiries, offers, payapplies, purchases, waybills } from '../flow/records'
+import { deliveryNotices, inquiries, inquiryProducts, offers, payapplies, purchases, waybills } from '../flow/records'
 import { messages } from '../messages'
+import { worksAs } from '../people'
+import { uninspected } from '../purchasing/arrivals'
 import { random, restartRandom, timeOfDay } from '../random'
 import type { Row } from '../records'
 import { projects } from '../sales/projects'
@@ -34,9 +36,14 @@ const own = {
       .map(({ supplierid, supplierCompanyName }) => ({ keyword: supplierCompanyName, sourceid: supplierid })),
   requests: (user: number) => payapplies.by('user_id', user).map(named('payCode')),
   inquiries: (user: number) => inquiries.by('userid', user).map(named('inquiryCode')),
-  asked: (user: number) => inquiries.by('anUserid', user).map(named('inquiryCode')),
+  asked: (user: number) =>
+    inquiries
+      .by('anUserid', user)
+      .filter(({ id }) => inquiryProducts.by('inquiryid', id).some(({ anTime }) => !anTime))
+      .map(named('inquiryCode')),
   projects: (user: number) => projects.filter(({ pitchuselist }) => pitchuselist.includes(user)).map(named('name')),
-  arrivals: (user: number) => (users.get(user)!.auths.includes(809) ? deliveryNotices.rows.map(named('code')) : []),
+  arrivals: (user: number) =>
+    worksAs(user, 10) ? deliveryNotices.filter(({ id }) => uninspected(id).length > 0).map(named('code')) : [],
   schedule: (user: number) =>
     schedule
       .by('userId', user)
