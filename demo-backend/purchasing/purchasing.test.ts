@@ -126,6 +126,7 @@ test('a renamed supplier is found by his new name, wherever papers still say the
     ['Payapply/getPayapplyList', 'keyword'],
     ['invoice/getInvoiceList', 'keyword'],
     ['dispatch/getDispatchProductList', 'supplierCompanyName'],
+    ['ware/getProstockLog', 'supplierCompanyName'],
   ]
   const [{ supplierCompanyName }] = stockMoves.by('warebatchid', stocked.warebatchid)
   const { id, companyName } = suppliers.find((one) => one.companyName === supplierCompanyName)!

@@ -16,12 +16,13 @@ import {
   productGroups,
   products,
   purchaseProducts,
+  purchases,
   stockMoves,
   warebatches,
   type StoredProduct,
 } from '../records'
 import { among, between, holds, ofId, sorted, within } from '../../lists'
-import { type Asker } from './conditions'
+import { supplierNames, type Asker } from './conditions'
 
 /** Groups may be kept to their departments and those above them. */
 function openGroups(user: User): (id: number) => boolean {
@@ -107,6 +108,10 @@ export const listBatches = (query: BatchQuery): StockBatchRow[] =>
         (!Number(query.haveUsableSurplus) || row.usableNum > 0),
     )
 
+/** Goods that came from a purchase order are known by its supplier's present name, too. */
+const supplierOf = ({ purchaseproductid }: { purchaseproductid: number }) =>
+  purchases.get(purchaseProducts.get(purchaseproductid)?.purchaseid)?.supplierid ?? 0
+
 /** Newest first. */
 export const listMoves = (query: StockMoveQuery): StockMoveRow[] =>
   stockMoves.rows
@@ -116,7 +121,7 @@ export const listMoves = (query: StockMoveQuery): StockMoveRow[] =>
         (!query.purchaseid || purchaseProducts.get(move.purchaseproductid)?.purchaseid === Number(query.purchaseid)) &&
         (!query.type || query.type === '全部' || (query.type === '入库') === move.num > 0) &&
         holds(query.code, move.code) &&
-        holds(query.supplierCompanyName, move.supplierCompanyName) &&
+        holds(query.supplierCompanyName, ...supplierNames(supplierOf(move), move.supplierCompanyName)) &&
         within(query.datestart, query.dateend, move.createTime),
     )
     .map(moveRow)

@@ -50,7 +50,9 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
       (!query.hasFile || notes().some(({ file }) => file)) &&
       among(query.costfinish, waybill.costFinish) &&
       (!query.invoiceKeyword ||
-        bills().some((bill) => holds(query.invoiceKeyword, bill.supplierName, bill.invoiceno, bill.product))) &&
+        bills().some(({ supplierid, supplierName, invoiceno, product }) =>
+          holds(query.invoiceKeyword, invoiceno, product, ...supplierNames(supplierid, supplierName)),
+        )) &&
       holds(query.baoguandanhao, waybill.bgdCode) &&
       ofId(query.countryid, waybill.countryid) &&
       within(query.tstartDate, query.tendDate, deliveryDate) &&
