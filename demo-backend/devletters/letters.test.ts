@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { Devlog } from '../../src/devletters/devletters.types'
 import type { TaskDetail, TaskRow } from '../../src/devletters/log/log.api'
-import type { SendingTask } from '../../src/devletters/sending/sending.api'
+import type { FormerRecipients, SendingTask } from '../../src/devletters/sending/sending.api'
 import { findAction, type Call } from '../actions'
 import { companies, contacts, leads, type Lead } from '../customers/records'
 import { openRecords } from '../records'
@@ -139,11 +139,13 @@ test('who has unsubscribed gets no letter, whatever becomes of his record, until
 })
 
 test('a letter waits for nobody who was deleted, but finds the customer that a lead has become', async () => {
-  const { letters } = await create(mailing(['gone@larch.example', 'new@larch.example']))
+  const { id, letters } = await create(mailing(['gone@larch.example', 'new@larch.example']))
   leads.remove(leads.filter(({ email }) => !!email?.endsWith('@larch.example')).map(({ id }) => id))
   const { id: company_id } = companies.by('user_id', 3)[0]
   contacts.add({ company_id, email: 'New@larch.example', place: 9 })
   expect([await claim(letters()[0]), await claim(letters()[1])]).toEqual([false, true])
+  const again = await ask<FormerRecipients>('email/getTasktos', { id })
+  expect([again.contact.map(({ email }) => email), again.unfamilier]).toEqual([['New@larch.example'], []])
 })
 
 test('whose record was changed after he was chosen gets the letter where he is now, under his name', async () => {

@@ -2,9 +2,7 @@ import dayjs from 'dayjs'
 import type { Devlog } from '../../src/devletters/devletters.types'
 import type { LetterCounts, TaskQuery, TaskRow } from '../../src/devletters/log/log.api'
 import type { SendCount } from '../../src/devletters/report/report.api'
-import { recipientOf } from '../../src/devletters/variables'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { leads } from '../customers/records'
 import { ownedContacts, pageRow } from '../mail/extras'
 import { summary } from '../mail/tracing'
 import { staffOf } from '../people'
@@ -78,16 +76,14 @@ function formerRecipients(call: Call) {
     ? idList(call.args.ids).map((id) => ownLetter(call, id).letter)
     : lettersOf(own(call, tasks, call.id))
   const task = own(call, tasks, letters[0]?.task_id ?? call.id)
-  const idsOf = (type: string) =>
-    letters.map(({ extendinfo }) => recipientOf(extendinfo)).flatMap((one) => (one.type === type ? one.id : []))
-  const staff = staffOf(call.user)
+  // A lead may have become a customer.
+  const known = recipients(call.user)
+  const found = letters.flatMap(({ extendinfo, to }) => known(extendinfo, to) ?? [])
+  const contactIds = found.flatMap((one) => ('contact' in one ? one.contact.id : []))
   return data({
     task: { name: task.name, type: task.type, sence: task.sence },
-    contact: ownedContacts(call, idsOf('已有客户')).map(pageRow),
-    unfamilier: [...new Set(idsOf('陌生客户'))].flatMap((id) => {
-      const lead = leads.get(id)
-      return lead && staff.has(lead.user_id) ? lead : []
-    }),
+    contact: ownedContacts(call, contactIds).map(pageRow),
+    unfamilier: [...new Set(found.flatMap((one) => ('lead' in one ? one.lead : [])))],
   })
 }
 
