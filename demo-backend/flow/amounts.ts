@@ -30,11 +30,11 @@ export const progress = (done: number, all: number): Progress => (done <= 0 ? 0 
 export const together = (states: number[]): Progress =>
   !states.some((state) => state > 0) ? 0 : states.every((state) => state >= 2) ? 2 : 1
 
-/** The day so many days later. */
+/** The day so many days later. None, if somebody has typed a telephone number for them: lists must go on. */
 export function days(date: string, count: number): string {
   const day = new Date(date.slice(0, 10))
   day.setUTCDate(day.getUTCDate() + count)
-  return day.toISOString().slice(0, 10)
+  return Math.abs(day.getUTCFullYear()) < 10_000 ? day.toISOString().slice(0, 10) : ''
 }
 
 export const grouped = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })

@@ -17,6 +17,11 @@ const head = { supplierid: 3, supplierCompanyName: '永康恒沃杯业有限公�
 const bottle = { product_id: 3, productCname: '不锈钢保温瓶', count: '10', price: 28, offerProductid: 0, beishu: 1 }
 const order = { purchase: head, list: [bottle], approveUserid: chief }
 
+test('a telephone number typed for the days of credit keeps nobody from reading the orders', async () => {
+  const { id } = await ask(buyer, 'purchase/save', { ...order, purchase: { ...head, payday: 13800001111 } })
+  expect((await detail(id)).purchase).toMatchObject({ payDate: '' })
+})
+
 test('an order is written, handed up, approved, and back with its approver after a change', async () => {
   const draft = { ...order, list: [{ ...bottle, price: null }], isDraft: true, approveUserid: 0 }
   const { id } = await ask(buyer, 'purchase/save', draft)

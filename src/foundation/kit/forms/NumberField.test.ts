@@ -72,8 +72,9 @@ test('a key that stands in no number leaves what is marked', async () => {
   expect(['$', '4', '250\t300', '1,234.56'].map(press)).toEqual([false, true, false, true])
 })
 
-test.each<[string, (input: Pick<DOMWrapper<HTMLInputElement>, 'element' | 'setValue'>) => unknown]>([
-  ['was typed', (input) => input.setValue('1.234,56')],
+test.each<[string, (input: DOMWrapper<HTMLInputElement>) => unknown]>([
+  ['was typed', (input) => input.setValue('1.234,56').then(() => input.trigger('blur'))],
+  ['keeps the keyboard', (input) => input.setValue('1.234,56').then(() => input.trigger('keydown', { key: 'Tab' }))],
   ['was pasted', ({ element }) => element.dispatchEvent(new InputEvent('beforeinput', { data: 'USD 12.50' }))],
 ])('what is no number and %s holds back the click that follows, not the next one', async (_name, enter) => {
   const store = vi.fn(async () => undefined)
@@ -84,9 +85,7 @@ test.each<[string, (input: Pick<DOMWrapper<HTMLInputElement>, 'element' | 'setVa
       return () => h(NumberField, { modelValue: 7 })
     }),
   )
-  const input = form.get('input')
-  await enter(input)
-  await input.trigger('blur')
+  await enter(form.find('input'))
   await submit()
   expect(store).not.toHaveBeenCalled()
   await submit()

@@ -21,6 +21,7 @@ import OptionSelect from './OptionSelect.vue'
 import RecordPicker from '../lists/RecordPicker.vue'
 import { renameFile, type FileEntry } from '../files/renameFile'
 import SearchBox from '../lists/SearchBox.vue'
+import StepField from './StepField.vue'
 import StoredField from './StoredField.vue'
 import SuggestInput from './SuggestInput.vue'
 import TagEditor from './TagEditor.vue'
@@ -497,4 +498,20 @@ test('what is typed into a detail outlasts a lost request for its newer state', 
   read.failed = true
   await nextTick()
   expect([box.find('input').element.value, box.find('[role=alert]').exists()]).toEqual(['typed', true])
+})
+
+test.each([
+  ['400', 30],
+  ['2.5', 30],
+  ['45', 45],
+  ['', null],
+])('"%s" days of at most 365: none are made of what is too large', async (typed, expected) => {
+  const days = ref<number | null>(30)
+  const shown = mount(() =>
+    h(StepField, { modelValue: days.value, 'onUpdate:modelValue': (now) => (days.value = now!), max: 365 }),
+  )
+  await shown.get('input').setValue(typed)
+  await shown.get('input').trigger('change')
+  expect([days.value, shown.get('input').element.value]).toEqual([expected, String(expected ?? '')])
+  expect($tmMessage).toHaveBeenCalledTimes(expected === 30 ? 1 : 0)
 })

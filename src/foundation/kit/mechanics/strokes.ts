@@ -47,13 +47,13 @@ export function heedStrokes() {
   )
 
   // What was typed into a choice counts for whoever presses a button next, as it does by Tab. That button may store it,
-  // so the choice tells such a press by its code, and takes no guess.
+  // so the choice tells such a press by its code, and takes no guess. A number may not even lose the keyboard by it.
   window.addEventListener(
     'pointerdown',
     (event) => {
       const target = event.target as Element
       const field = document.activeElement
-      const choice = field?.closest('.el-select, .el-cascader')
+      const choice = field?.closest('.el-select, .el-cascader, .number-field')
       if (!choice || choice.contains(target) || target.closest('.el-popper')) return
       field!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', code: 'Pointer', bubbles: true }))
     },
