@@ -1,4 +1,4 @@
-import { $http, queryText } from '@/foundation'
+import { $http, queryText, withLists } from '@/foundation'
 import type { PageQuery } from '@/foundation/kit'
 import { patient } from '../shared/limits'
 
@@ -43,10 +43,14 @@ interface Found {
 const zoom = 11
 
 export const searchPlaces = (key: string, { latitude, longitude }: Point) =>
-  $http.get<Found>('googleMap/searchCompanyOnMap' + queryText({ key, latitude, longitude, zoom }), patient)
+  withLists(
+    $http.get<Found>('googleMap/searchCompanyOnMap' + queryText({ key, latitude, longitude, zoom }), patient),
+    'list',
+  )
 export const getMorePlaces = (recordId: number) =>
-  $http.get<Found>(`googleMap/loadRecordPage?recordId=${recordId}`, patient)
-export const getPlaces = (recordsId: number) => $http.get<Found>(`googleMap/getDetail?recordsId=${recordsId}`)
+  withLists($http.get<Found>(`googleMap/loadRecordPage?recordId=${recordId}`, patient), 'list')
+export const getPlaces = (recordsId: number) =>
+  withLists($http.get<Found>(`googleMap/getDetail?recordsId=${recordsId}`), 'list')
 
 export async function getMapSearches({ index }: PageQuery) {
   const reply = await $http.getList<MapSearch>(`googleMap/getPreservedRecords?page=${index}`)
