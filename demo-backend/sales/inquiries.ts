@@ -62,7 +62,9 @@ function storeLines(inquiryid: number, sent: Partial<InquiryLine>[]) {
   const kept = sent.map((line) => {
     const known = inquiryProducts.by('inquiryid', inquiryid).find(({ id }) => id === Number(line.id))
     const written = formOf(emptyLine, line)
-    if (known) return inquiryProducts.save({ id: known.id, ...written }).id
+    // A price holds for what was asked: another quantity or brand has another one.
+    const isAnother = known && (known.count !== written.count || known.brand !== written.brand)
+    if (known) return inquiryProducts.save({ id: known.id, ...written, ...(isAnother && { anTime: '' }) }).id
     return inquiryProducts.add({ ...firstAnswer(written.productid), ...written, inquiryid }).id
   })
   const gone = inquiryProducts.by('inquiryid', inquiryid).filter(({ id }) => !kept.includes(id))
@@ -101,13 +103,14 @@ function save(call: Call, known?: Inquiry & { id: number }) {
   const stored = known
     ? inquiries.save({ ...written, id: known.id })
     : inquiries.add({ ...written, userid: call.user.id, createTime: now() })
-  const next = inquiryProducts.next
+  const waiting = () => inquiryProducts.by('inquiryid', stored.id).filter(({ anTime }) => !anTime)
+  const before = new Set(waiting().map(({ id }) => id))
   storeLines(stored.id, list)
   storeFiles(stored.id, attachmentlist)
   // Who opens the message looks for the inquiry by its number.
   const isGiven = stored.anUserid !== known?.anUserid || stored.inquiryCode !== known.inquiryCode
   if (isGiven) callOff(28, stored.id)
-  if (isGiven || inquiryProducts.next > next) tell(call, stored.anUserid, '{}请您报价：{}', 28, stored)
+  if (isGiven || waiting().some(({ id }) => !before.has(id))) tell(call, stored.anUserid, '{}请您报价：{}', 28, stored)
   settle(stored.id)
   return stored
 }

@@ -73,13 +73,17 @@ test('an inquiry tells the buyer who takes it over, and its author once of sever
   await ask(sales, 'inquiry/editInquiry', { form: { ...form, id, anUserid: purchasing }, list })
   expect(await unread(buyer, 'XJ-TEST')).toHaveLength(0)
   expect(await unread(purchasing, 'XJ-TEST')).toHaveLength(1)
-  for (const line of list)
-    await ask(purchasing, 'inquiry/replyInquiryProduct', {
-      data: { id: line.id, price: 2, currency: 'CNY', deliveryDay: 9 },
-    })
+  const answer = ({ id }: { id: number }) =>
+    ask(purchasing, 'inquiry/replyInquiryProduct', { data: { id, price: 2, currency: 'CNY', deliveryDay: 9 } })
+  for (const line of list) await answer(line)
   expect(await unread(sales, 'XJ-TEST')).toHaveLength(1)
   expect(await unread(purchasing, 'XJ-TEST')).toHaveLength(0)
-  const more = [...list, { productid: 3, count: 5 }]
+  // His price was for 5.
+  const fewer = [{ ...list[0], count: 1 }, list[1]]
+  await ask(sales, 'inquiry/editInquiry', { form: { ...form, id, anUserid: purchasing }, list: fewer })
+  expect(await unread(purchasing, 'XJ-TEST')).toHaveLength(1)
+  await answer(list[0])
+  const more = [...fewer, { productid: 3, count: 5 }]
   await ask(sales, 'inquiry/editInquiry', { form: { ...form, id, anUserid: purchasing }, list: more })
   expect(await unread(purchasing, 'XJ-TEST')).toHaveLength(1)
   await ask(admin, 'setting/updateUserState', { userid: purchasing, state: 0 })
