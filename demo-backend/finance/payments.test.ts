@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
-import { offers, payapplies, purchaseProducts, purchases } from '../flow/records'
-import { purchaseFigures } from '../flow/sums'
-import { addOrder, addPayment, addPurchase, boughtOf } from '../seed/documents'
+import { offerProducts, offers, payapplies, purchaseProducts, purchases } from '../flow/records'
+import { offerFigures, purchaseFigures } from '../flow/sums'
+import { addOrder, addPayment, addPurchase, boughtOf, linesOf } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
 
 const { ask } = useDemoService()
@@ -44,6 +44,24 @@ test('"not settled" is taken back: a purchase follows its payments again', async
   states.push(state())
   await ask(finance, `purchase/setPaymentUnfinish?id=${id}`)
   expect([...states, state()]).toEqual([2, 0, 2, 1])
+})
+
+test('what finance has settled is open again once it comes to more', async () => {
+  const purchase = addPurchase('settled', { supplierid: 1, created }, [{ product_id: 1, count: 10, price: 20 }])
+  const order = addOrder('settled', { company_id: companies.rows[0].id, gmt_create: created }, [
+    { product_id: 1, amount: 9, price: 5 },
+  ])
+  const states = () => [
+    purchaseFigures(purchases.get(purchase.id)!).payState,
+    offerFigures(offers.get(order.id)!).receiving_state,
+  ]
+  await ask(finance, `purchase/setPaymentFinish?id=${purchase.id}`)
+  await ask(finance, `offer/setReceiveFinish?id=${order.id}`)
+  expect(states()).toEqual([2, 2])
+  const [[bought], [sold]] = [boughtOf(purchase), linesOf(order)]
+  purchaseProducts.save({ id: bought.id, count: 11 })
+  offerProducts.save({ id: sold.id, amount: sold.amount + 1 })
+  expect(states()).toEqual([0, 0])
 })
 
 test('what a payment request has settled is open again once it is returned, and nothing of its payment stays', async () => {

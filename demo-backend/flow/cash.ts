@@ -35,9 +35,15 @@ export const received = (own: readonly StoredClaim[], to: [currency: string, rat
 export const receivedInBase = (own: readonly StoredClaim[]) =>
   sumOf(own, ({ collectid, money }) => money * collects.get(collectid)!.exchangeRate)
 
+type Finish = boolean | number | undefined
+/** What finance has set, as long as no more is open than then. */
+export const setTo = (finish: Finish, open: number): Progress | undefined =>
+  finish === undefined || (typeof finish === 'number' && cents(open) > finish) ? undefined : finish === false ? 1 : 2
+
 /** What finance has set holds; a small rest doesn't count, if the organisation says so. */
-export function receiptState(money: number, total: number, rate: number, set?: boolean): Progress {
-  if (set !== undefined) return set ? 2 : 1
+export function receiptState(money: number, total: number, rate: number, finish?: Finish): Progress {
+  const set = setTo(finish, total - money)
+  if (set) return set
   const { is_autoclearing, balance, balance_percent } = accountingConfigs.rows[0]
   const rest = total - money
   if (money > 0 && is_autoclearing && (rest * rate < balance || rest < (total * balance_percent) / 100)) return 2
@@ -45,7 +51,8 @@ export function receiptState(money: number, total: number, rate: number, set?: b
 }
 
 /** What finance says of it. "Not settled" is only kept against figures that say settled, so that it follows them again. */
-export const settledBy = (settled: boolean, figures: Progress) => settled || (figures === 2 ? false : undefined)
+export const settledBy = (settled: boolean, figures: Progress, open: number): Finish =>
+  settled ? cents(open) : figures === 2 ? false : undefined
 
 const targetCodes: Record<PaymentTargetType, (id: number) => string | undefined> = {
   采购单: (id) => purchases.get(id)?.purchaseCode,

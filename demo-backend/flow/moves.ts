@@ -223,13 +223,15 @@ function paysFor(company: StoredCompany, { payName }: StoredReceipt) {
 /** Money that waits to be claimed: whoever has a customer with such a payer hears of it, by the order that it may be for. */
 export function tellPayers(receipt: StoredReceipt) {
   for (const { id, name, user_id } of companies.filter((company) => paysFor(company, receipt))) {
-    if (!user_id) continue
     const order = offers
       .by('company_id', id)
       .findLast((offer) => offer.type === 3 && runs(offer) && offerFigures(offer).receiving_state < 2)
+    // His order may have stayed with somebody else when he changed hands.
+    const receiver = order?.user_id || user_id
+    if (!receiver) continue
     const code = order?.offer_number ?? ''
     const text = order ? '订单{}有新的收款等待领取' : '客户{}有新的收款等待领取'
-    notify(user_id, { text, values: [code || name], keyword: code, sourceType: 2, sourceid: order?.id ?? -id })
+    notify(receiver, { text, values: [code || name], keyword: code, sourceType: 2, sourceid: order?.id ?? -id })
   }
 }
 

@@ -6,7 +6,7 @@ import { orgset } from '../seed/organisation'
 import { today } from '../time'
 import { asWhole, cents, days, exact, grouped, money, progress, sumOf, together } from './amounts'
 import { runs } from './books'
-import { charged, chargedInBase, chargedTo, digests, received, receiptState, type Language } from './cash'
+import { charged, chargedInBase, chargedTo, digests, received, receiptState, setTo, type Language } from './cash'
 import {
   bomLines,
   claims,
@@ -136,7 +136,7 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
     totalPrice,
     payMoney: charged(charges, [currency, exchangeRate]),
     paydigests: digests(chargedTo(id, '采购单', '采购其他费用'), language),
-    payState: payFinish !== undefined ? (payFinish ? 2 : 1) : totalPrice <= 0 ? 2 : progress(cents(payed), totalPrice),
+    payState: setTo(payFinish, totalPrice - payed) ?? (totalPrice <= 0 ? 2 : progress(cents(payed), totalPrice)),
     payDate: payDateOf(purchase),
     comeMoney: cents(
       sumOf(lines, (line) => {

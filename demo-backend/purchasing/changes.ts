@@ -13,7 +13,7 @@ import {
   suppliers,
   type StoredPurchase,
 } from '../flow/records'
-import { purchaseFigures, typedLabels } from '../flow/sums'
+import { payedFor, purchaseFigures, typedLabels } from '../flow/sums'
 import { textIn } from '../texts'
 import { approvalRow } from './approvals'
 import { isUsed, seenPurchase } from './lists'
@@ -33,8 +33,8 @@ function change(call: Call, fields: Partial<StoredPurchase>) {
 function settle(call: Call, settled: boolean) {
   call.need(604)
   const purchase = seenPurchase(call, call.id)
-  const { payState } = purchaseFigures({ ...purchase, payFinish: undefined })
-  purchases.save({ id: purchase.id, payFinish: settledBy(settled, payState) })
+  const { payState, totalPrice } = purchaseFigures({ ...purchase, payFinish: undefined })
+  purchases.save({ id: purchase.id, payFinish: settledBy(settled, payState, totalPrice - payedFor(purchase)) })
   return done()
 }
 

@@ -16,8 +16,8 @@ const hint = ({ oper_date: date, isPaid }: ReturnType<typeof expectedOf>[number]
 function settle(call: Call, settled: boolean) {
   call.need(604)
   const offer = workedOffer(call, call.id)
-  const { receiving_state } = offerFigures({ ...offer, receiveFinish: undefined })
-  offers.save({ id: offer.id, receiveFinish: settledBy(settled, receiving_state) })
+  const { receiving_state, total_money, receiveMoney } = offerFigures({ ...offer, receiveFinish: undefined })
+  offers.save({ id: offer.id, receiveFinish: settledBy(settled, receiving_state, total_money - receiveMoney) })
   return done()
 }
 

@@ -85,8 +85,8 @@ const enteredLines = (waybill: StoredWaybill, { args }: Call) =>
 function settle(call: Call, settled: boolean) {
   call.need(604)
   const waybill = seenWaybill(call, call.id)
-  const { receiveState } = waybillFigures({ ...waybill, receiveFinish: undefined })
-  waybills.save({ id: waybill.id, receiveFinish: settledBy(settled, receiveState) })
+  const { receiveState, totalPrice, receiveMoney } = waybillFigures({ ...waybill, receiveFinish: undefined })
+  waybills.save({ id: waybill.id, receiveFinish: settledBy(settled, receiveState, totalPrice - receiveMoney) })
   return done()
 }
 

@@ -102,4 +102,8 @@ test('whose customer has such a payer hears of money that waits to be claimed', 
   expect(await unread(sales2, '有新的收款等待领取')).toHaveLength(0)
   await ask(finance, `collect/delCollect?id=${collects.rows.at(-1)!.id}`)
   expect(await waiting()).toBe(others - 1)
+  // An order stays with whoever has it when its customer goes to another.
+  const order = addOrder('stayed', { company_id: id, gmt_create: now(), user_id: sales2 }, [{ product_id: 1, amount: 9, price: 5 }]) // prettier-ignore
+  await ask(finance, 'collect/addCollect', { newreceive: { ...receipt, payName: 'ELM HOLDING LTD' } })
+  expect(await unread(sales2, order.offer_number)).toHaveLength(1)
 })

@@ -41,8 +41,8 @@ export interface Purchase {
   approved?: boolean
   /** Unix seconds. */
   createTime: number
-  /** What finance has set for the payments, whatever the sums say. */
-  payFinish?: boolean
+  /** What finance has set for the payments, whatever the sums say: that they are settled, with what was open then. */
+  payFinish?: boolean | number
 }
 
 export interface PurchaseFigures {

@@ -59,8 +59,8 @@ export interface Offer {
   gmt_modified: string
   /** The merchandiser has registered all costs. */
   costFinish: 0 | 1
-  /** What finance has set for the receipts, whatever the sums say. */
-  receiveFinish?: boolean
+  /** What finance has set for the receipts, whatever the sums say: that they are settled, with what was open then. */
+  receiveFinish?: boolean | number
   /** When it was accounted; empty until then. */
   check_date: string
   /** The day under which the accounting counts, "yyyy-MM-dd". */
