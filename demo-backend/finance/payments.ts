@@ -321,6 +321,7 @@ actions({
     checkBought(request)
     const { remark, ...given } = formOf({ payTime2: '', payMethod: '', remark: '', exchangeRate: 0 }, payment)
     const exchangeRate = given.exchangeRate || request.exchangeRate
+    if (exchangeRate < 0) refuse('请输入正确的汇率')
     const targets = targetsOf(request.id)
     checkBooks(chargesOf(request, targets), chargesOf({ ...request, exchangeRate }, targets))
     return data(
