@@ -33,12 +33,16 @@ const listed = <T>(data: T) => ({ kind: 'data', ok: true, data }) as const
 const done = { kind: 'done', ok: true } as const
 
 test('a limit is stored while another one is still on its way', async () => {
-  const rows = ['Lin', 'Zhao'].map((cname) => ({ cname, companyCount: 3, maxCompany: '' }))
+  const rows = ['Lin', 'Zhao'].map((cname, id) => ({ id, cname, companyCount: 3, maxCompany: '' }))
   vi.mocked(getHoldingLimits).mockResolvedValue(listed(rows))
-  vi.mocked(saveHoldingLimit).mockReturnValue(new Promise(() => {}))
+  let finish = () => {}
+  const first = new Promise<typeof done>((end) => (finish = () => end(done)))
+  vi.mocked(saveHoldingLimit).mockReturnValueOnce(first).mockResolvedValue(done)
   const screen = mount(HoldingLimits, { global })
   await flushPromises()
   for (const button of screen.findAll('tbody button')) await button.trigger('click')
+  finish()
+  await flushPromises()
   expect(vi.mocked(saveHoldingLimit).mock.calls.map(([{ cname }]) => cname)).toEqual(['Lin', 'Zhao'])
 })
 
