@@ -90,36 +90,45 @@ await compare(
   () => load(page, `${origin}/bare.html#/table`, '.el-table__row'),
 )
 
-/** Long forms: the screen that each is opened from, how, and what is there then. */
-const forms: Record<string, [from: string, open: (tab: Page) => Promise<unknown>, form: string]> = {
-  "a product's form": ['productlist', (tab) => press(tab, `${rows} .link.name`), '.product-editor'],
-  "a new customer's form": ['customerlist', (tab) => press(tab, '.toolbar .el-button--primary'), '.new-customer'],
+/** What takes long to build: the screen that each is opened from, how, and what is there then. */
+const openings: Record<string, [from: string, open: (tab: Page) => Promise<unknown>, built: string]> = {
+  "a product's form": ['productlist', (tab) => press(tab, `${rows} .link.name`), '.product-editor .el-form'],
+  "a new customer's form": [
+    'customerlist',
+    (tab) => press(tab, '.toolbar .el-button--primary'),
+    '.new-customer .el-form',
+  ],
   "a new quotation's form": [
     'offer',
     (tab) => inStore(tab, `void store.newTabEvent({ name: '', route: 'offeradd', query: { type: 1 } })`),
-    '.editor-screen',
+    '.editor-screen .el-form',
+  ],
+  'the calendar': [
+    'customerlist',
+    (tab) => inStore(tab, `void store.newTabEvent({ name: '', route: 'schedule' })`),
+    '.month-grid button',
   ],
 }
 const press = (tab: Page, selector: string) => tab.locator(selector).first().dispatchEvent('click')
-/** The longest stretch in which the page answers to nobody, while it opens the form for the first time. */
-async function openForm(name: string) {
-  const [from, open, form] = forms[name]
+/** The longest stretch in which the page answers to nobody, while it opens something for the first time. */
+async function openAnew(name: string) {
+  const [from, open, built] = openings[name]
   const tab = await openPage(browser, origin)
   await logIn(tab, 'admin')
   await load(tab, `${origin}/#/mnav/${from}`, rows)
   await tab.waitForTimeout(400)
   const stretches = await stretchesOf(tab, async () => {
     await open(tab)
-    await tab.waitForSelector(`${form} .el-form`)
+    await tab.waitForSelector(built)
     await tab.waitForTimeout(400)
   })
   await tab.context().close()
   return Math.max(...stretches)
 }
-for (const name of Object.keys(forms)) {
+for (const name of Object.keys(openings)) {
   if (wanted && !name.includes(wanted)) continue
   const waits: number[] = []
-  for (let round = 0; round < Math.min(rounds, 11); round++) waits.push(await openForm(name))
+  for (let round = 0; round < Math.min(rounds, 11); round++) waits.push(await openAnew(name))
   // What opens for the first time is also compiled.
   console.log(`${name.padEnd(51)} ${waiting(median(waits), patience * 1.5)}`)
 }
