@@ -106,15 +106,19 @@ test('what products cost by the time of the submit counts, unless the user has t
 
 test('who copies an offer hears of what has changed in it before he submits', async () => {
   const draft = useOffer(3)
-  const says = (price: number) =>
-    vi.mocked(copyOffer).mockResolvedValue({
-      ...{ kind: 'data', ok: true },
-      data: { offer: { currencyEname: 'USD' }, productlist: [{ productCname: 'P', amount: 5, price }], costlist: [] },
-    })
+  const says = (...prices: number[]) => {
+    const productlist = prices.map((price) => ({ productCname: 'P', amount: 5, unitCname: 'PCS', price }))
+    const data = { offer: { currencyEname: 'USD' }, productlist, costlist: [] }
+    vi.mocked(copyOffer).mockResolvedValue({ kind: 'data', ok: true, data })
+  }
   says(10)
   await draft.copy({ id: 1, type: 2, offer_number: 'PI1' })
   expect(await draft.isOutdated()).toBe(false)
   says(12)
   expect(await draft.isOutdated()).toBe(true)
+  expect(document.body.textContent).toContain('P × 5 PCS USD 10 → P × 5 PCS USD 12')
   expect(await draft.isOutdated()).toBe(false)
+  says()
+  expect(await draft.isOutdated()).toBe(true)
+  expect(document.body.textContent).toContain('P × 5 PCS USD 12 → —')
 })

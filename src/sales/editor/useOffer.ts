@@ -160,9 +160,11 @@ export function useOffer(type: OfferKind) {
       // Refused, as the user has been told: it may be gone.
       origin = data && { id, content: contentOf(data) }
       if (!origin) return true
-      const news = origin.content.filter((text) => !content.includes(text))
-      if (!news.length && origin.content.length === content.length) return false
-      $tmMessage(t('导入的单据刚有修改：{}。请核对后再次提交', news.join(', ')), 'warning', 6000)
+      const only = (texts: string[], others: string[]) =>
+        texts.filter((text) => !others.includes(text)).join(', ') || '—'
+      const change = `${only(content, origin.content)} → ${only(origin.content, content)}`
+      if (change === '— → —' && origin.content.length === content.length) return false
+      $tmMessage(t('导入的单据刚有修改：{}。请核对后再次提交', change), 'warning', 6000)
       return true
     },
 
