@@ -6,7 +6,6 @@ import { getPurchases, type PurchaseRow, type SupplierAccount, type SupplierRow 
 import type { OfferRow } from '@/sales'
 import type { WaybillRow } from '@/shipping'
 import type { PaymentTargetType } from '../../finance.types'
-import { accountFields } from '../../payees'
 import { useLinkedDocuments } from '../../useLinkedDocuments'
 import { kinds } from '../documents'
 import { getAccounts, type PaymentDetail, type PaymentForm, type PaymentItem, type PaymentStart } from '../payments.api'
@@ -22,6 +21,12 @@ export function dueFor({ totalPrice, comeMoney, payMoney, propay }: PurchaseRow)
   return Math.max(0, utils.numAddArr(due))
 }
 
+const accountFields = {
+  supplierPayName: 'payName',
+  supplierPayAccount: 'payAccount',
+  supplierBankName: 'bankName',
+  supplierBankAddress: 'bankAddress',
+} as const
 const bankFields = Object.keys(accountFields) as (keyof typeof accountFields)[]
 
 /** The payment request that the editor's parts write together. */
