@@ -76,8 +76,8 @@ test('a click marks a row, unless the screen still shows another one', async () 
   }
 })
 
-test('what is typed in a row stays with its record when others come before it', async () => {
-  const records = shallowRef([{ id: 7 }, { id: 8 }])
+test('what is typed in a row stays with its record when others come before it, or a new one after it', async () => {
+  const records = shallowRef<{ id?: number }[]>([{ id: 7 }, { id: 8 }])
   const table = mount(() =>
     h(
       DataTable,
@@ -87,9 +87,9 @@ test('what is typed in a row stays with its record when others come before it', 
   )
   const fields = () => table.findAll('input').map(({ element }) => element.value)
   await table.find('input').setValue('urgent')
-  records.value = [9, 7, 8].map((id) => ({ id }))
+  records.value = [9, 7, 8, undefined].map((id) => ({ id }))
   await nextTick()
-  expect(fields()).toEqual(['', 'urgent', ''])
+  expect(fields()).toEqual(['', 'urgent', '', ''])
 })
 
 test('Shift ticks all rows up to the one ticked before', async () => {

@@ -31,6 +31,15 @@ test('whoever types on answers no question that has just come up', () => {
   expect(press(question, ' ')).toBe(true)
 })
 
+test('what was typed into a question itself can be confirmed at once', () => {
+  document.body.innerHTML = '<div class="el-message-box"><input /><button></button></div>'
+  const [field, button] = document.body.querySelectorAll('input, button')
+  const press = (target: Element, key: string) =>
+    target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+  for (const key of ['o', 'Tab']) press(field, key)
+  expect(press(button, 'Enter')).toBe(true)
+})
+
 test('the rest of a double or triple click presses nothing that has come under the pointer since', () => {
   document.body.innerHTML = '<button><b></b></button><button></button>'
   const [first, second] = document.body.children

@@ -38,10 +38,13 @@ export function heedStrokes() {
       // Editors and the browser's own filling in send strokes without a key.
       const { key = '', target, timeStamp } = event
       const answers = [' ', 'Enter'].includes(key) && (target as Element).matches?.('.el-message-box button')
-      if (answers && timeStamp - typed > 1000) return
-      if (answers) event.preventDefault()
-      if (answers || key.length === 1 || key === 'Process') typed = timeStamp
-      else if (key === 'Enter') typed = -Infinity
+      if (answers) {
+        if (timeStamp - typed < 1000) event.preventDefault()
+        return
+      }
+      // Whoever types into the question itself has seen it.
+      if (key === 'Enter' || (target as Element).matches?.('.el-message-box :is(input, textarea)')) typed = -Infinity
+      else if (key.length === 1 || key === 'Process') typed = timeStamp
     },
     true,
   )
@@ -81,9 +84,9 @@ export function heedStrokes() {
   )
 
   // Rows that an answer moves take no click for a moment: it is meant for the record that stood there. What the user
-  // moves himself he expects.
+  // moves himself he expects: within a list, and at once, as when he turns a calendar's page.
   let stirred: { list: Element | null; at: number } | undefined
-  for (const type of ['pointerdown', 'keydown', 'wheel'])
+  for (const type of ['pointerdown', 'pointerup', 'keydown', 'wheel'])
     window.addEventListener(type, ({ target, timeStamp }) => (stirred = { list: listOf(target), at: timeStamp }), {
       capture: true,
       passive: true,
@@ -91,7 +94,7 @@ export function heedStrokes() {
   new PerformanceObserver((shifts) => {
     for (const { sources, startTime } of shifts.getEntries() as Shift[])
       for (const list of new Set(sources.map(({ node }) => listOf(node))))
-        if (list && !(list === stirred?.list && startTime - stirred.at < 500))
-          list.animate({ pointerEvents: ['none', 'none'] }, 500)
+        if (list && !(stirred && startTime - stirred.at < (list === stirred.list ? 500 : 100)))
+          list.animate({ pointerEvents: ['none', 'none'] }, 350)
   }).observe({ type: 'layout-shift' })
 }
