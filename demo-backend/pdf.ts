@@ -135,8 +135,14 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
     y = page.margin
     return true
   }
-  function paragraph(text: string, weight: Weight = 'Regular', size = 9, align: 'left' | 'center' | 'right' = 'left') {
-    for (const line of wrapped(text, inside, weight, size)) {
+  function paragraph(
+    text: string,
+    weight: Weight = 'Regular',
+    size = 9,
+    align: 'left' | 'center' | 'right' = 'left',
+    width = inside,
+  ) {
+    for (const line of wrapped(text, width, weight, size)) {
       need(size * leading)
       const rest = align === 'left' ? 0 : inside - widthOf(line, weight, size)
       write(line, page.margin + (align === 'center' ? rest / 2 : rest), y + size, weight, size)
@@ -183,8 +189,9 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
     rule(weight === 'Regular' ? '#d9dce1' : '#202124')
   }
 
-  draw(logo, page.width - page.margin - 50, y, 50)
-  paragraph(company, 'SemiBold', 13)
+  const corner = 50
+  draw(logo, page.width - page.margin - corner, y, corner)
+  paragraph(company, 'SemiBold', 13, 'left', logo ? inside - corner - gap : inside)
   y += 6
   paragraph(title, 'SemiBold', 13, 'center')
   y += 6
