@@ -30,7 +30,7 @@ const listed = async (keyword: string): Promise<ReceiptRow> =>
   (await ask(finance, 'collect/getCollectList2', { keyword })).list[0]
 
 test("a receipt with an order's number is claimed at once; it can't be deleted or lowered before its claims are undone", async () => {
-  const { order } = shippedOrder('numbered')
+  const { order, waybill } = shippedOrder('numbered')
   const newreceive = {
     ...{ registrationDate: today(), currencyEname: 'USD', exchangeRate: '7.1', money: '150' },
     ...{ payName: 'Numbered Ltd', receiveAccount: 'x', collectCode2: order.offer_number },
@@ -48,8 +48,12 @@ test("a receipt with an order's number is claimed at once; it can't be deleted o
   const moved = await ask(finance, 'collect/updateReceiveTime', { id: claim.id, createTime: '2026-05-06 16:45:00' })
   expect(moved).toBe(new Date('2026-05-06 16:45:00').getTime() / 1000)
   const payers = () => companies.get(order.company_id)!.payName
+  const cancel = (id: number) => ask(finance, `collect/cancelReceiveMoney?id=${id}`)
+  const shipped = { offer_id: 0, waybillid: waybill.id, newPayer: false }
+  const { id: other } = claims.add({ ...claims.get(claim.id)!, ...shipped, id: undefined as never })
+  await cancel(claim.id)
   expect(payers()).toMatch('Numbered Ltd')
-  await ask(finance, `collect/cancelReceiveMoney?id=${claim.id}`)
+  await cancel(other)
   expect(payers()).not.toMatch('Numbered Ltd')
   await ask(finance, `collect/delCollect?id=${receipt.id}`)
   expect(await listed('Numbered Ltd')).toBeUndefined()

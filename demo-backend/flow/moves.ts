@@ -253,12 +253,17 @@ function rememberPayer(companyId: number, payer: string): boolean {
   return true
 }
 
-/** After a claim for the wrong customer, the next receipt of this payer is none of his business. */
-function forgetPayer({ offer_id, waybillid, collectid }: StoredClaim) {
-  const company = companies.get(offers.get(offer_id)?.company_id ?? waybills.get(waybillid)!.companyid)
-  const { payName } = collects.get(collectid)!
-  const rest = company?.payName?.replace(payName, '').replace(/,(?=,|$)|^,/, '')
-  if (company && payName) companies.save({ id: company.id, payName: rest })
+const payingFor = ({ offer_id, waybillid }: StoredClaim) =>
+  offers.get(offer_id)?.company_id ?? waybills.get(waybillid)?.companyid
+
+/** After a claim for the wrong customer, the next receipt of this payer is none of his business; another claim still tells that it is. */
+function forgetPayer(claim: StoredClaim) {
+  const company = companies.get(payingFor(claim))
+  const { payName } = collects.get(claim.collectid)!
+  if (!company || !payName) return
+  const other = claims.find((one) => collects.get(one.collectid)!.payName === payName && payingFor(one) === company.id)
+  if (other) claims.save({ id: other.id, newPayer: true })
+  else companies.save({ id: company.id, payName: company.payName?.replace(payName, '').replace(/,(?=,|$)|^,/, '') })
 }
 
 /** A claim that the user may undo or move: his own, or any as finance. */
