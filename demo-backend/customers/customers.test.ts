@@ -200,7 +200,11 @@ test('a merge keeps the chosen values and everything that belonged to either cus
   const stranger = companies.find(({ user_id }) => user_id === sales)!
   for (const { id } of [first, second]) companies.save({ id, payName: `Payer ${id}` })
   const merge = (id1: number, id2: number, user = admin) =>
-    call(user, 'company/mergeCompany', { id1, id2, data: { name: second.name, phone: first.phone, levelid: 4 } })
+    call(user, 'company/mergeCompany', {
+      id1,
+      id2,
+      data: { name: second.name, phone: first.phone, levelid: 4, url: null },
+    })
   expect((await merge(first.id, stranger.id)).state_text).toBe('同一个负责人的两个客户才能合并')
 
   const [{ id }] = orgsets.rows
@@ -217,6 +221,8 @@ test('a merge keeps the chosen values and everything that belonged to either cus
     payName: `Payer ${second.id},Payer ${first.id}`,
   })
   expect(belongings(second.id)).toEqual([before[0][0] + before[1][0], before[0][1] + before[1][1]])
+  // Found companies are compared with all customers, also with one that is left without a website.
+  expect((await ask(sales2, 'Exhibition/getPageList', { index: 1, size: 10 })).total).toBeGreaterThan(0)
 })
 
 /** Sends rows as a workbook; the first one holds the titles. */

@@ -22,8 +22,8 @@ export const plainName = (name: unknown) =>
     .trim()
 
 /** No name has a point or an "@", so all three stand in one index. */
-const keysOf = (name?: string, sites = '', address?: string) =>
-  [plainName(name), ...sites.split(';').map(siteOf), address?.trim().toLowerCase()].filter(Boolean) as string[]
+const keysOf = (name?: string, sites?: string | null, address?: string) =>
+  [plainName(name), ...(sites ?? '').split(';').map(siteOf), address?.trim().toLowerCase()].filter(Boolean) as string[]
 
 const summary = ({ id, name, isOpen, user_id }: StoredCompany): KnownCustomer => ({
   id,
