@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { app } from '#electron'
 
 export interface Endpoints {
-  /** Origin of the service. */
+  /** Address of the service, without a slash at its end. */
   baseurl: string
   /** Where releases are published; without it the packaged setting counts. */
   releaseFeed?: string
@@ -24,7 +24,7 @@ export function demandSafeLine(address: string) {
 /** What the service that the client was started with says of the outside ones; window and browser then agree. */
 async function servedSettings(service: string): Promise<object> {
   try {
-    const reply = await fetch(new URL('/static/basicinfo.json', service), { signal: AbortSignal.timeout(3000) })
+    const reply = await fetch(`${service}/static/basicinfo.json`, { signal: AbortSignal.timeout(3000) })
     return reply.ok ? ((await reply.json()) as object) : {}
   } catch {
     return {}
@@ -36,6 +36,7 @@ export async function endpoints(): Promise<Endpoints> {
   // Editors may put a mark before the text, which only a reply's reader passes over.
   const file = new Response(await readFile(join(app.getAppPath(), 'static', 'basicinfo.json')))
   const settings = (await file.json()) as Endpoints
-  const service = process.env.VELMORA_BASEURL
-  return service ? { ...settings, ...(await servedSettings(service)), baseurl: service } : settings
+  const started = process.env.VELMORA_BASEURL
+  const baseurl = (started || settings.baseurl || '').replace(/\/$/, '')
+  return { ...settings, ...(started && (await servedSettings(baseurl))), baseurl }
 }

@@ -17,7 +17,7 @@ const notify = (message: string, finish = false) => sendToPage('updateNotify', {
 async function askForPatch(token: string) {
   const { baseurl } = await endpoints()
   demandSafeLine(baseurl)
-  const reply = await net.fetch(new URL(`/api/hotfix/getHotFixInfo?version=${app.getVersion()}`, baseurl).href, {
+  const reply = await net.fetch(`${baseurl}/api/hotfix/getHotFixInfo?version=${app.getVersion()}`, {
     headers: { token, accept: 'application/json' },
     signal: AbortSignal.timeout(30_000),
   })
