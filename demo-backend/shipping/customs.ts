@@ -117,7 +117,8 @@ function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   const [stored] = clearances.by('waybillid', waybill.id)
   if (!stored) return now
   const { data, productList, proposed = now } = stored
-  const head = changed(proposed.data, now.data)
+  // A number that customs were told first is no news.
+  const head = changed(data, changed(proposed.data, now.data))
   const isSame = goodsOf(now) === goodsOf(proposed)
   const lines = isSame ? now.productList.map((one, at) => changed(proposed.productList[at], one)) : []
   const isAnother = (fields: CustomsFields) => Object.keys(fields).length > 0
