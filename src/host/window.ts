@@ -200,11 +200,15 @@ async function askToQuit() {
 
 let quitting: Promise<boolean> | undefined
 
-/** Before all windows go at once, the user agrees if something typed goes with them. Whoever has agreed isn't asked again. */
+/**
+ * Before all windows go at once, the user agrees if something typed goes with them. Whoever has agreed isn't asked again,
+ * unless the client is still there a minute later: the update that wanted to end it has failed.
+ */
 export async function mayQuit() {
   quitting ??= askToQuit()
   const agreed = await quitting
-  if (!agreed) quitting = undefined
+  if (agreed) setTimeout(() => (quitting = undefined), 60_000).unref()
+  else quitting = undefined
   return agreed
 }
 
