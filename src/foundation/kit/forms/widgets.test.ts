@@ -442,6 +442,24 @@ test("a date field that was visited still has its screen's looks", async () => {
   screen.unmount()
 })
 
+test.each([
+  ['1-20', {}, '2027-01-20'],
+  ['3-15', { past: true }, '2026-03-15'],
+  ['12-20', { ahead: true }, '2027-12-20'],
+  ['1-20', { sought: true }, '2026-01-20'],
+])('"%s", typed in December into a date field with %o, is %s', async (text, kind, expected) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-26T10:00') })
+  const set = vi.fn()
+  const field = mount(DateField, { props: { ...kind, 'onUpdate:modelValue': set }, attachTo: document.body })
+  await field.find('input').trigger('click')
+  await vi.waitUntil(() => field.find('.el-date-editor input').exists())
+  await field.find('input').setValue(text)
+  await field.find('input').trigger('change')
+  expect(set).toHaveBeenLastCalledWith(expected)
+  field.unmount()
+  vi.useRealTimers()
+})
+
 test('a period is typed anew as a whole, over New Year too', async () => {
   const days = ref<string[] | null>(['2023-11-01', '2023-11-30'])
   const set = vi.fn((now) => (days.value = now))
