@@ -1,4 +1,4 @@
-import { packed, utils, type Numeric } from '@/foundation/util'
+import { nameOf, packed, utils, type Numeric } from '@/foundation/util'
 import type { PickedProduct } from '@/products'
 import { goodsOf } from '@/sales'
 import type { LastPurchase, PurchaseCost, PurchaseLineDetail, WaitingLine } from '../purchasing.types'
@@ -43,6 +43,9 @@ export function partFor(order: WaitingLine, product: PickedProduct, remaining: n
 
 /** A line for stock. */
 export const lineOf = (product: PickedProduct): DraftLine => ({ ...goodsOf(product), offerProductid: 0, is_bom: 0 })
+
+export const soldUnit = ({ unitlist = [], xiaoshouunit: cname }: DraftLine) =>
+  nameOf(unitlist.find((unit) => unit.cname === cname) ?? { cname })
 
 /** In another unit, a line for an order buys again what the order waits for. */
 export function changeUnit(line: DraftLine, name: string) {

@@ -1,12 +1,12 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
-import { $mMessage, t, useBusEvent } from '@/foundation'
+import { $mMessage, useBusEvent } from '@/foundation'
 import { part, takenMeanwhile, told, useBrought, useLines, useNeeded } from '@/foundation/kit'
 import { getProducts, type PickedProduct } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import '../bus'
 import { getQuotations, getSupplier } from '../purchasing.api'
 import type { LastPurchase, PurchaseDetail, PurchaseNote, SupplierContact, WaitingLine } from '../purchasing.types'
-import { lineFor, lineOf, partFor, type DraftCost, type DraftLine } from './draftLine'
+import { lineFor, lineOf, partFor, soldUnit, type DraftCost, type DraftLine } from './draftLine'
 import { getLastOrder, getLastPurchases, getWaiting, type PurchaseForm, type PurchaseStart } from './editor.api'
 import { priceFrom, type OrderCurrency, type PriceSource } from './priceSources'
 
@@ -206,8 +206,7 @@ export function usePurchase() {
           all.map((one) => ({ ...one, offerProductid })),
         ),
       )
-      const left = ({ waitPurchaseCount, xiaoshouunit = '' }: DraftLine) =>
-        `${waitPurchaseCount} ${t(xiaoshouunit)}`.trim()
+      const left = (line: DraftLine) => `${line.waitPurchaseCount} ${soldUnit(line)}`.trim()
       const taken = await Promise.all([
         takenMeanwhile(whole, whole.length ? [getWaiting({ offerProductids })] : [], {
           update(line, waiting) {
