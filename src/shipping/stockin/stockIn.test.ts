@@ -64,7 +64,7 @@ test('bought goods are stored with all their prices, as these are by then', asyn
   await vi.waitFor(() => expect($tmMessage).toHaveBeenCalled())
   expect(stockIn).not.toHaveBeenCalled()
   // The price of a batch is rounded: its purchase order hasn't changed.
-  screen.findAllComponents({ name: 'ElAutocomplete' })[1].vm.$emit('select', { batch: 'CG1', price: 0.999999 })
+  screen.findAllComponents({ name: 'SuggestInput' })[1].vm.$emit('select', { batch: 'CG1', price: 0.999999 })
   await screen.findAll('button').at(-1)!.trigger('click')
   await vi.waitFor(() => expect(stockIn).toHaveBeenCalled())
   expect(vi.mocked(stockIn).mock.calls[0][0].map(({ price }) => price)).toEqual([7, 0.999999])
