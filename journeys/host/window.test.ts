@@ -179,7 +179,9 @@ describe('in the window', () => {
 
   test('closing asks first, and takes a silent page for one with unsaved work; no keeps the window, yes ends the client after its letters', async () => {
     const { page } = client
-    await page.reload()
+    // Not even a page that is still loading closes unasked.
+    await page.route('**/logo.svg', () => {})
+    await page.reload({ waitUntil: 'domcontentloaded' })
     await close(client)
     await page.getByText('有内容尚未保存').waitFor()
     await page.getByRole('button', { name: '取消' }).click()

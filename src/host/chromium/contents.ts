@@ -215,7 +215,12 @@ export class WebContents extends EventEmitter<ContentsEvents> {
 
   #listen(cdp: CDPSession, mainFrame: string) {
     cdp.on('Runtime.executionContextCreated', ({ context }) => {
-      if (context.name === worldName && context.auxData.frameId === mainFrame) this.#world = context.id
+      if (context.name !== worldName || context.auxData.frameId !== mainFrame) return
+      this.#world = context.id
+      this.#leaving = false
+      this.#objects = once(this, 'unload')
+      // Without a user's gesture on the page, Chromium closes its window unasked.
+      quietly(cdp.send('Runtime.evaluate', { expression: '0', userGesture: true }))
     })
     cdp.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
       if (executionContextId === this.#world) void this.#take(JSON.parse(fromChromium(payload)) as PageMessage)
@@ -224,10 +229,6 @@ export class WebContents extends EventEmitter<ContentsEvents> {
       if (!frame.parentId) this.mainFrame.url = fromChromium(frame.url)
     })
     cdp.on('Page.loadEventFired', () => {
-      this.#leaving = false
-      this.#objects = once(this, 'unload')
-      // Without a user's gesture on the page, Chromium closes its window unasked.
-      quietly(cdp.send('Runtime.evaluate', { expression: '0', userGesture: true }))
       if (!/^(data:|about:|$)/.test(this.mainFrame.url)) this.emit('loaded')
     })
     cdp.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
