@@ -4,12 +4,10 @@ import { pdfFile } from './pdf'
 test('a document brings its fonts along, wraps long names and says its heads on each page', async () => {
   const name = 'Folding table, aluminium, with carry bag, for Łódź, Jörg Weiß and 采购合同 '.repeat(3)
   const content = await pdfFile({
-    ...{
-      company: '宁波沃岚德',
-      title: 'Proforma Invoice',
-      about: ['To: Łódź', 'العنوان: الرياض 12345'],
-      terms: ['付款方式: T/T'],
-    },
+    company: '宁波沃岚德',
+    title: 'Proforma Invoice',
+    about: ['To: Łódź', 'العنوان: الرياض 12345'],
+    terms: ['付款方式: T/T'],
     columns: [{ title: '产品名' }, { title: '金额', isMoney: true }],
     rows: Array.from({ length: 40 }, () => [name, 1234.5]),
     total: ['Total USD', 49380],

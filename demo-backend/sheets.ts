@@ -95,7 +95,9 @@ function printing(sheets: Sheet[]): Feature<Image['content']> {
 export async function sheetFile(name: string, ...sheets: Sheet[]) {
   const pages = sheets.map(([sheet, columns, rows, { above, below } = { above: [], below: [] }]) => {
     const head = columns.map(({ title, required }, at) => ({
-      ...{ value: title, fontWeight: 'bold', textColor: required ? '#d93026' : '#202124' },
+      value: title,
+      fontWeight: 'bold',
+      textColor: required ? '#d93026' : '#202124',
       align: rows.some((row) => typeof row[at] === 'number') ? 'right' : 'left',
     }))
     const widths = columns.map(({ title, width = 0 }, at) => {

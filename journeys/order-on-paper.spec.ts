@@ -16,8 +16,13 @@ test('a PI is approved, printed for the customer, and made into files from templ
   const { id } = addOrder(
     'PI-1',
     {
-      ...{ ...offerOfSales(), type: 2, offer_number: 'PI-1', approve_state: 7, effective_day: 15 },
-      ...{ priceTerm: 'fob', payment_detail: '30%' },
+      ...offerOfSales(),
+      type: 2,
+      offer_number: 'PI-1',
+      approve_state: 7,
+      effective_day: 15,
+      priceTerm: 'fob',
+      payment_detail: '30%',
     },
     [
       { product_id: 1, amount: 3, price: 1.005 },

@@ -106,7 +106,8 @@ function silentFields(main: Company, other: Company, country_id: unknown): Parti
     ...Object.fromEntries(
       silentParts.flatMap((part) => part.map((field) => [field, (part.some(isFilled) ? main : other)[field]])),
     ),
-    ...{ firstArea, city },
+    firstArea,
+    city,
   }
 }
 

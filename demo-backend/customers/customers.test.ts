@@ -217,7 +217,9 @@ test('a merge keeps the chosen values and everything that belonged to either cus
   expect((await merge(first.id, second.id)).state_code).toBe(2)
   expect(companies.get(first.id)).toBeUndefined()
   expect(companies.get(second.id)).toMatchObject({
-    ...{ name: second.name, phone: first.phone, levelid: 4 },
+    name: second.name,
+    phone: first.phone,
+    levelid: 4,
     payName: `Payer ${second.id},Payer ${first.id}`,
   })
   expect(belongings(second.id)).toEqual([before[0][0] + before[1][0], before[0][1] + before[1][1]])

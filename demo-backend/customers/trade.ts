@@ -105,7 +105,12 @@ function followedProduct(link: CompanyProduct) {
   const allmoney = rounded(recent.reduce((sum, { base }) => sum + base, 0))
   return {
     ...link,
-    ...{ cname, productCode, model_number, standard, productcount, allmoney },
+    cname,
+    productCode,
+    model_number,
+    standard,
+    productcount,
+    allmoney,
     ordercount: countOf(recent),
     price: productcount ? rounded(allmoney / productcount) : 0,
   }

@@ -12,8 +12,15 @@ const rows: [id: number, goods: string, code: string, buyer: string, to: string,
 beforeAll(() => {
   for (const [id, GOODS_DESC, HS_CODE, CONSIGNEE, DEST_COUNTRY_TC_KEYWORD, SHIPPER, ORIGIN_COUNTRY_TC_KEYWORD] of rows)
     trades.add({
-      ...{ id, GOODS_DESC, HS_CODE, CONSIGNEE, DEST_COUNTRY_TC_KEYWORD, SHIPPER, ORIGIN_COUNTRY_TC_KEYWORD },
-      ...{ DATE: `2026-0${id}-10`, EXP_IMP: id === 3 ? '出口' : '进口' },
+      id,
+      GOODS_DESC,
+      HS_CODE,
+      CONSIGNEE,
+      DEST_COUNTRY_TC_KEYWORD,
+      SHIPPER,
+      ORIGIN_COUNTRY_TC_KEYWORD,
+      DATE: `2026-0${id}-10`,
+      EXP_IMP: id === 3 ? '出口' : '进口',
     } as StoredTrade)
 })
 

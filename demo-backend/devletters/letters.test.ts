@@ -56,8 +56,15 @@ test('subjects are plain text, and tokens of one letter agree', () => {
 })
 
 const mailing = (to: string[], fields: Partial<SendingTask> = {}): SendingTask => ({
-  ...{ name: 'Test', type: 'smtp', from: 'sales@demo.example', replyto: '', sence: '节日问候' },
-  ...{ isValid: 0, ignoreRisky: 0, isUnsubscribe: 0, isTrace: 0 },
+  name: 'Test',
+  type: 'smtp',
+  from: 'sales@demo.example',
+  replyto: '',
+  sence: '节日问候',
+  isValid: 0,
+  ignoreRisky: 0,
+  isUnsubscribe: 0,
+  isTrace: 0,
   list: to.map((email, index) => {
     const { id } = leads.add({ user_id: 3, company_name: 'Acorn', email })
     return { extendinfo: `customerid=${id}&type=陌生客户`, to: email, intervaltime: index && 120 }
@@ -182,8 +189,11 @@ test('of two templates with one name the chosen one is sent, else the own; new o
 test('a renamed variable keeps its places; nothing is written with a template that would show a token', async () => {
   const variable = addVariable(3, '旧名', ['lamps & {客户名}'])
   const { id } = templates.add({
-    ...{ name: 'Tokens', subjectids: '', content: '<p>{旧名}</p>' },
-    ...{ shared_state: 0, user_id: 3 },
+    name: 'Tokens',
+    subjectids: '',
+    content: '<p>{旧名}</p>',
+    shared_state: 0,
+    user_id: 3,
   })
   const write = async () => (await create(mailing(['z@pear.example'], { sence: 'Tokens' }))).letters()[0].content
   await ask('emailTemplate/editVarName', { id: variable, name: '新 & 名' })

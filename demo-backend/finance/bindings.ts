@@ -32,7 +32,8 @@ actions({
         .by('invoiceid', Number(args.invoiceid))
         .map(({ id, dispatchProductid, invoiceCount }): InvoicedGoods => ({
           ...dispatchRow(dispatchProducts.get(dispatchProductid)!),
-          ...{ id, invoiceCount },
+          id,
+          invoiceCount,
         })),
     )
   },
@@ -64,8 +65,15 @@ actions({
         const waybill = waybills.get(bound.waybillid)!
         const { waybillCode, companyName, currencyEname, user_id, createTime } = waybill
         return {
-          ...{ id: bound.id, invoiceid: invoice.id, waybillid: waybill.id, money: bound.money },
-          ...{ invocieTaxmoney: invoice.taxmoney, bindMoney, waybillCode, companyName, currencyEname },
+          id: bound.id,
+          invoiceid: invoice.id,
+          waybillid: waybill.id,
+          money: bound.money,
+          invocieTaxmoney: invoice.taxmoney,
+          bindMoney,
+          waybillCode,
+          companyName,
+          currencyEname,
           totalPrice: waybillFigures(waybill).totalPrice,
           waybillUserName: userName(user_id),
           waybillCreateTime: createTime,
@@ -85,8 +93,11 @@ actions({
     checkBound(invoice, [...invoiceWaybills.by('invoiceid', id), ...shipments])
     for (const { waybillid, money } of shipments) {
       invoiceWaybills.add({
-        ...{ invoiceid: id, waybillid: Number(waybillid), money: Number(money) },
-        ...{ user_id: call.user.id, createTime: now() },
+        invoiceid: id,
+        waybillid: Number(waybillid),
+        money: Number(money),
+        user_id: call.user.id,
+        createTime: now(),
       })
     }
     return done()

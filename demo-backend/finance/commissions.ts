@@ -149,14 +149,16 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
   const allMoney = cents(sumOf(documents, ([, worth]) => worth))
   const commissionMoney = commissionOf(allMoney, form)
   return salaries.save({
-    ...{ createTime: time, createUser: author },
+    createTime: time,
+    createUser: author,
     ...former,
     ...form,
     allMoney,
     allMoneyDetail: JSON.stringify(documents.map(([, , entry]) => entry)),
     commissionMoney,
     allSalary: cents(form.baseSalary + form.otherMoney + commissionMoney),
-    ...{ updateTime: time, updateUser: author },
+    updateTime: time,
+    updateUser: author,
   })
 }
 

@@ -11,9 +11,23 @@ import { supplierNamed } from '../purchasing/suppliers'
 import { recognised } from './recognition'
 
 const emptyInvoice = {
-  ...{ type: '' as Invoice['type'], supplierid: 0, supplierName: '', money: 0, taxmoney: 0 },
-  ...{ invoiceno: '', invoiceCode: '', invoiceDate: '', product: '', remark: '', imgUrl: '' },
-  ...{ idrawer: '', itaxpayerno: '', ibank: '', iaccount: '', iaddress: '', iphone: '' },
+  type: '' as Invoice['type'],
+  supplierid: 0,
+  supplierName: '',
+  money: 0,
+  taxmoney: 0,
+  invoiceno: '',
+  invoiceCode: '',
+  invoiceDate: '',
+  product: '',
+  remark: '',
+  imgUrl: '',
+  idrawer: '',
+  itaxpayerno: '',
+  ibank: '',
+  iaccount: '',
+  iaddress: '',
+  iphone: '',
 }
 
 export function ownInvoice({ need }: Call, id: unknown) {

@@ -34,12 +34,29 @@ import { now } from '../time'
 
 /** What the editor writes. */
 const emptyRequest = {
-  ...{ payCode: '', payType: '', money: 0, currency: '', exchangeRate: 0, payTime: '', purpose: '', remark: '' },
-  ...{ supplierid: 0, supplierCompanyName: '', accountid: 0 },
-  ...{ supplierPayName: '', supplierPayAccount: '', supplierBankName: '', supplierBankAddress: '' },
+  payCode: '',
+  payType: '',
+  money: 0,
+  currency: '',
+  exchangeRate: 0,
+  payTime: '',
+  purpose: '',
+  remark: '',
+  supplierid: 0,
+  supplierCompanyName: '',
+  accountid: 0,
+  supplierPayName: '',
+  supplierPayAccount: '',
+  supplierBankName: '',
+  supplierBankAddress: '',
 }
 const emptyTarget = {
-  ...{ targetid: 0, targetType: '' as PaymentTargetType, money: 0, digest: '', remark: '', muitJson: '' },
+  targetid: 0,
+  targetType: '' as PaymentTargetType,
+  money: 0,
+  digest: '',
+  remark: '',
+  muitJson: '',
   setFinish: '' as PaymentTarget['setFinish'],
 }
 const unpaid = { payState: 1, payTime2: '', payMethod: '', payUserid: 0 } as const
@@ -148,7 +165,11 @@ function listedApproval(approval: Approval): PaymentApprovalRow {
   const { payCode, supplierCompanyName, payTime, payType, money, approveState, user_id } = request
   return {
     ...approvalRow(approval),
-    ...{ payCode, supplierCompanyName, payTime, payType, money },
+    payCode,
+    supplierCompanyName,
+    payTime,
+    payType,
+    money,
     payapplyApproveState: approveState,
     payapplyUsername: userName(user_id),
   }

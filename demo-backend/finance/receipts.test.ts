@@ -32,8 +32,13 @@ const listed = async (keyword: string): Promise<ReceiptRow> =>
 test("a receipt with an order's number is claimed at once; it can't be deleted or lowered before its claims are undone", async () => {
   const { order, waybill } = shippedOrder('numbered')
   const newreceive = {
-    ...{ registrationDate: today(), currencyEname: 'USD', exchangeRate: '7.1', money: '150' },
-    ...{ payName: 'Numbered Ltd', receiveAccount: 'x', collectCode2: order.offer_number },
+    registrationDate: today(),
+    currencyEname: 'USD',
+    exchangeRate: '7.1',
+    money: '150',
+    payName: 'Numbered Ltd',
+    receiveAccount: 'x',
+    collectCode2: order.offer_number,
   }
   expect(await ask(sales, 'collect/addCollect', { newreceive })).toMatch('权限')
   await ask(finance, 'collect/addCollect', { newreceive })

@@ -99,7 +99,11 @@ function expectedReceipts({ user, language }: Call) {
       return expectedOf(row)
         .filter(({ isPaid }) => !isPaid)
         .map(({ receiving_money, oper_date, remark }) => ({
-          ...{ ...about, offer_gmt_create: gmt_create, receiving_money, oper_date, remark },
+          ...about,
+          offer_gmt_create: gmt_create,
+          receiving_money,
+          oper_date,
+          remark,
         }))
     })
     .sort((one, other) => one.oper_date.localeCompare(other.oper_date))

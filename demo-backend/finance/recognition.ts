@@ -13,7 +13,15 @@ export function recognised(url: string): Recognised {
   return {
     pic: { url },
     data: {
-      ...{ idrawer, itaxpayerno, iaddress, ibank, iphone, iaccount, product, taxmoney, invoiceno },
+      idrawer,
+      itaxpayerno,
+      iaddress,
+      ibank,
+      iphone,
+      iaccount,
+      product,
+      taxmoney,
+      invoiceno,
       supplierName: companyName,
       money: round(taxmoney / 1.13, 2),
       invoiceDate: today(),

@@ -52,7 +52,9 @@ export function documentSheets<Doc, Line>(
     choose({ ExportCols, ProductExportCols, ExportRepeat }: Call['args'], { user }: Call) {
       const user_id = ownerOf(user)
       choices.save({
-        ...{ id: choiceOf(user_id)?.id, kind, user_id },
+        id: choiceOf(user_id)?.id,
+        kind,
+        user_id,
         columns: known(all.columns, ExportCols),
         productColumns: known(all.productColumns, ProductExportCols),
         repeat: Number(ExportRepeat) ? 1 : 0,

@@ -124,7 +124,9 @@ export interface Account extends Fact {
 /** Orders or shipments whose books are closed, by the day under which finance counts them. */
 export function accounted(book: 'offer_id' | 'waybillid'): Account[] {
   const account = ({ id, accounted, accountingQueryDate: date }: StoredOffer | StoredWaybill, facts: Fact[]) => ({
-    ...{ id, date, base: facts.reduce((sum, { base }) => sum + base, 0) },
+    id,
+    date,
+    base: facts.reduce((sum, { base }) => sum + base, 0),
     receipts: receivedInBase(claims.by(book, id)),
     profit: accounted!.profit,
   })
@@ -170,7 +172,8 @@ export const payments = (paid: boolean): Fact[] =>
     .filter(({ approveState, payState }) => (paid ? payState === 3 : ![3, 5].includes(approveState)))
     .map(({ id, createTime, payTime2, money, exchangeRate, user_id }) => ({
       ...none,
-      ...{ id, user_id },
+      id,
+      user_id,
       date: paid ? payTime2.slice(0, 10) : dayOf(createTime),
       base: money * exchangeRate,
     }))

@@ -86,7 +86,11 @@ export function moveRow(move: StoredMove): StockMoveRow {
   const afterCount = sumOf(moves.slice(0, moves.indexOf(move) + 1), ({ num }) => num)
   return {
     ...named(products.get(productid)!),
-    ...{ batch, batchdesc, price, vatrate, productid },
+    batch,
+    batchdesc,
+    price,
+    vatrate,
+    productid,
     ...move,
     beforeCount: exact(afterCount - move.num),
     afterCount,
@@ -108,13 +112,31 @@ export const filesOf = (productid: number, type: '图片' | '附件') =>
 const [profit, rates, commission, cost] = [[504], [501, 504], [305, 604], [504, 505, 604]]
 /** Figures by their names in records, in logs and in sheets, each with the rights of which one shows it. */
 const guarded: Record<string, number[]> = {
-  ...{ lirunDigests: profit, accounted: profit, total_profit_order: profit, profit_margin_order: profit },
-  ...{ profit, profitRate: profit, offerProfit: profit, lirun: profit, lirun2: profit, rlirun: profit },
-  ...{ basic_profit: rates, basicProfit: rates, production_cost: rates, finishedCost: rates },
-  ...{ preProfit: profit, preProfitRate: profit, lirunlv: profit },
+  lirunDigests: profit,
+  accounted: profit,
+  total_profit_order: profit,
+  profit_margin_order: profit,
+  profit,
+  profitRate: profit,
+  offerProfit: profit,
+  lirun: profit,
+  lirun2: profit,
+  rlirun: profit,
+  basic_profit: rates,
+  basicProfit: rates,
+  production_cost: rates,
+  finishedCost: rates,
+  preProfit: profit,
+  preProfitRate: profit,
+  lirunlv: profit,
   // What taxes give back tells what the goods had cost.
-  ...{ purchase: [501, 504, 505], 采购价: cost, preRebateMoney: cost, 销售单价: [501, 504, 506] },
-  ...{ commission, commission_RMB: commission, 佣金额: commission },
+  purchase: [501, 504, 505],
+  采购价: cost,
+  preRebateMoney: cost,
+  销售单价: [501, 504, 506],
+  commission,
+  commission_RMB: commission,
+  佣金额: commission,
 }
 export const seesFigure = ({ auths }: User, name: string) =>
   !guarded[name] || guarded[name].some((right) => auths.includes(right))

@@ -87,7 +87,12 @@ actions({
     const moved = (move: StoredMove): AssembledBatch & { model_number: string } => {
       const { cname, productCode, model_number, batch, num, price, code } = moveRow(move)
       return {
-        ...{ cname, product_code: productCode, model_number, batch, num: Math.abs(num), inout_code: code },
+        cname,
+        product_code: productCode,
+        model_number,
+        batch,
+        num: Math.abs(num),
+        inout_code: code,
         price: seesPrices(call, 604) ? price : null,
       }
     }

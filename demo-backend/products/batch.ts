@@ -129,8 +129,13 @@ actions({
     const added = idList(args.productidlist).filter((productid) => !linked.includes(productid))
     for (const productid of added) {
       supplierProducts.add({
-        ...{ supplierid: supplier.id, productid, price: null, deliveryDay: null, remark: '' },
-        ...{ priceUpdateTime: '', createTime: dayjs().unix() },
+        supplierid: supplier.id,
+        productid,
+        price: null,
+        deliveryDay: null,
+        remark: '',
+        priceUpdateTime: '',
+        createTime: dayjs().unix(),
       })
     }
     return data(added.length)
@@ -150,7 +155,9 @@ actions({
     return importRows(call, { columns: [...columns, group], ...log }, ({ cells }) => {
       const { ename: unitEname } = units.find(({ cname }) => cname === cells.单位)!
       const product = readProduct({
-        ...{ ...recordOf(columns, cells), unitEname, price_type: cells.销售单价 ? 1 : 2 },
+        ...recordOf(columns, cells),
+        unitEname,
+        price_type: cells.销售单价 ? 1 : 2,
         product_group_id: productGroups.find((one) => groupTitle(one) === cells.产品组)?.id,
       })
       if (call.args.checkRepeat === 'true' && twinOf(product)) refuse('{}已存在', product.cname)

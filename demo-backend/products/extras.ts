@@ -31,7 +31,13 @@ function customFieldsOf(groupId: number, productid?: number): CustomFieldValue[]
   return customFields
     .filter(({ targetid, available }) => groups.includes(targetid) && !!available)
     .map(({ id, name, type, alterValue, onlyread, required, value }) => ({
-      ...{ customFieldid: id, productid, name, type, alterValue, onlyread, required },
+      customFieldid: id,
+      productid,
+      name,
+      type,
+      alterValue,
+      onlyread,
+      required,
       value: values.find(({ customFieldid }) => customFieldid === id)?.value ?? value,
     }))
 }

@@ -39,8 +39,17 @@ actions({
       const { price, amount, unitCname, unitEname, beishu } = line
       return [
         {
-          ...{ offer_number, companyName, currencyEname, exchange_rate, gmt_create, userName: userName(user_id) },
-          ...{ price, amount, unitCname, unitEname, beishu },
+          offer_number,
+          companyName,
+          currencyEname,
+          exchange_rate,
+          gmt_create,
+          userName: userName(user_id),
+          price,
+          amount,
+          unitCname,
+          unitEname,
+          beishu,
         },
       ]
     })
@@ -56,8 +65,18 @@ actions({
       const { price, count, unitCname, unitEname, beishu, vatrate } = line
       return [
         {
-          ...{ purchaseCode, supplierCompanyName, currency, exchangeRate, createTime },
-          ...{ price, count, unitCname, unitEname, beishu, vatrate, createUsername: userName(user_id) },
+          purchaseCode,
+          supplierCompanyName,
+          currency,
+          exchangeRate,
+          createTime,
+          price,
+          count,
+          unitCname,
+          unitEname,
+          beishu,
+          vatrate,
+          createUsername: userName(user_id),
         },
       ]
     })
@@ -93,7 +112,10 @@ actions({
           recentCount: sumOf(own, ({ line }) => line.count * line.beishu),
           recentMoney: exact(sumOf(own, ({ line, waybill }) => line.price * line.count * waybill.exchangeRate)),
           waybillList: own.map(({ line: { price, count, unitCname }, waybill: { waybillCode } }) => ({
-            ...{ waybillCode, price, count, unitCname },
+            waybillCode,
+            price,
+            count,
+            unitCname,
           })),
         }
       }),

@@ -75,7 +75,8 @@ test('kits take all their parts out of stock, or none', async () => {
   )
   const assemble = (num: number, ...sources: [warebatch_id: number, num: number][]) =>
     ask(buyer, 'ware/combineProduct', {
-      ...{ product_id, num },
+      product_id,
+      num,
       sources: sources.map(([warebatch_id, taken]) => ({ warebatch_id, num: taken })),
     })
   const before = stockMoves.rows.length

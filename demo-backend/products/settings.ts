@@ -21,8 +21,15 @@ const fieldRow = (field: (typeof customFields.rows)[number]) => ({
 })
 
 const emptyField: Omit<CustomField, 'id' | 'createTime'> = {
-  ...{ name: '', type: '文本框', value: '', alterValue: '' },
-  ...{ available: 0, onlyread: 0, required: 0, targetid: 0, targetType: '产品' },
+  name: '',
+  type: '文本框',
+  value: '',
+  alterValue: '',
+  available: 0,
+  onlyread: 0,
+  required: 0,
+  targetid: 0,
+  targetType: '产品',
 }
 function saveField(args: { id?: unknown }) {
   const id = stored(customFields, args.id)

@@ -110,7 +110,10 @@ actions({
       stockLocks
         .by('warebatchid', id)
         .map(({ type, user_id, count, waybillProductid, createTime }) => ({
-          ...{ type, count, createTime, userName: userName(user_id) },
+          type,
+          count,
+          createTime,
+          userName: userName(user_id),
           waybillCode: waybills.get(waybillProducts.get(waybillProductid)?.waybillid)?.waybillCode ?? '',
         }))
         .reverse(),

@@ -108,7 +108,10 @@ function detailOf({ pid, company_name, company_local_name, country_iso_code, cit
   const dial = places.find((place) => place.code === code)?.dial ?? '+1'
   const networks = pickSome(['facebook', 'instagram', 'linkedin', 'twitter', 'youtube'], below(6))
   return {
-    ...{ company_name, company_local_name, city, website },
+    company_name,
+    company_local_name,
+    city,
+    website,
     country: countries.find((country) => country.code === code)?.countryEname,
     address: random() < 0.8 ? `${between(1, 240)} Station Road` : '',
     phone: `${dial} ${between(200, 899)} ${between(1000, 9999)}`,

@@ -95,7 +95,13 @@ function saveAsLeads({ user, args }: Call, mining: StoredMining): number {
     .slice(0, most)
   for (const { email, name, position, phone, effect, level } of chosen) {
     leads.add({
-      ...{ email, contact_person: name, position, phone, star: level, user_id: user.id, gmt_create: now() },
+      email,
+      contact_person: name,
+      position,
+      phone,
+      star: level,
+      user_id: user.id,
+      gmt_create: now(),
       effect: effect === '未验证' ? '' : effect,
       company_name: companyName,
       web: mining.domain,

@@ -25,7 +25,11 @@ export const approvalRow =
     const { purchaseCode, supplierCompanyName, currency, paymentCname, paymentEname, user_id } = purchase
     const { createTime, approveTime, remark, submitRemark } = approval
     return {
-      ...{ purchaseCode, supplierCompanyName, currency, paymentCname, paymentEname },
+      purchaseCode,
+      supplierCompanyName,
+      currency,
+      paymentCname,
+      paymentEname,
       id: approval.id,
       purchaseid: purchase.id,
       totalPrice: purchaseFigures(purchase).totalPrice,

@@ -36,7 +36,11 @@ function arrivalRow(line: Line): ArrivalRow & { offer_id: number } {
   const { id: deliverynoticeproductid, deliverynoticeid, qualityRequired, inspectorid, inspectorTime } = line
   return {
     ...purchaseLineRow(purchaseProducts.get(line.purchaseproductid)!),
-    ...{ deliverynoticeproductid, deliverynoticeid, qualityRequired, inspectorid, inspectorTime },
+    deliverynoticeproductid,
+    deliverynoticeid,
+    qualityRequired,
+    inspectorid,
+    inspectorTime,
     deliverynoticeproductRemark: line.remark,
     deliverynoticeCode: notice.code,
     deliveryDate: notice.deliveryDate,

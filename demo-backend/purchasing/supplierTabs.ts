@@ -11,9 +11,7 @@ import { supplierOf } from './suppliers'
 
 export const supplierNotes = collection<Stored<SupplierNote>>('supplierNotes')
 
-const emptyAccount = {
-  ...{ name: '', payName: '', payAccount: '', bankName: '', bankAddress: '', swiftCode: '', remark: '' },
-}
+const emptyAccount = { name: '', payName: '', payAccount: '', bankName: '', bankAddress: '', swiftCode: '', remark: '' }
 
 /** Approved orders that aren't paid whole. */
 const toPay = (id: number) =>

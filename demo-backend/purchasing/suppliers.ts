@@ -26,9 +26,22 @@ const changes = collection<{ supplierid: number; user_id: number; createTime: st
 )
 
 export const emptySupplier = {
-  ...{ companyName: '', name: '', level: '', supplierCode: '', evaluationScore: '', type: '' as Supplier['type'] },
-  ...{ companyPhone: '', product: '', sourcePlace: '', country_code: 'CN', firstArea: '', secondArea: '', city: '' },
-  ...{ website: '', address: '', remark: '' },
+  companyName: '',
+  name: '',
+  level: '',
+  supplierCode: '',
+  evaluationScore: '',
+  type: '' as Supplier['type'],
+  companyPhone: '',
+  product: '',
+  sourcePlace: '',
+  country_code: 'CN',
+  firstArea: '',
+  secondArea: '',
+  city: '',
+  website: '',
+  address: '',
+  remark: '',
 }
 const emptyContact = { name: '', email: '', position: '', phone: '', wechat: '', qq: '', remark: '' }
 const noInvoiceHead = { idrawer: '', itaxpayerno: '', iaddress: '', ibank: '', iphone: '', iaccount: '' }

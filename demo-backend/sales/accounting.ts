@@ -34,7 +34,15 @@ function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call
   const earned = line.price * amount * offer.exchange_rate
   const sees = user.auths.includes(504)
   return {
-    ...{ id, productCname, materialCode, productType, specification, amount, beishu, unitCname, unitEname },
+    id,
+    productCname,
+    materialCode,
+    productType,
+    specification,
+    amount,
+    beishu,
+    unitCname,
+    unitEname,
     price: line.price,
     actual_price: round(line.price * offer.exchange_rate, 4),
     actual_purchase: sees ? (line.accounted?.unitPrice ?? exact(sold.price * beishu)) : null,

@@ -43,7 +43,10 @@ function documentOf(call: Call): OfferDocument {
   return {
     offer: {
       ...offer,
-      ...{ company_address: address, company_phone: phone, companyCode, currency_ename: offer.currencyEname },
+      company_address: address,
+      company_phone: phone,
+      companyCode,
+      currency_ename: offer.currencyEname,
     },
     productlist: Number(call.args.type) % 2 ? lines : withCosts(lines, offer.total_money),
     offercost,

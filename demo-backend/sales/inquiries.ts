@@ -24,8 +24,13 @@ const lineOf = (id: unknown) => inquiryProducts.get(id) ?? refuse('询价单不�
 const emptyInquiry = { inquiryCode: '', anUserid: 0, market: '', deliveryPoints: '', remark: '' }
 const emptyLine = { productid: 0, count: 0, brand: '', remark: '' }
 const emptyAnswer = {
-  ...{ price: null as number | null, currency: '', purchaseValidDate: '', VAT_rate: 0 },
-  ...{ deliveryDay: null as number | null, minCount: null as number | null, replyRemark: '' },
+  price: null as number | null,
+  currency: '',
+  purchaseValidDate: '',
+  VAT_rate: 0,
+  deliveryDay: null as number | null,
+  minCount: null as number | null,
+  replyRemark: '',
 }
 
 /** What the quoter finds in a line before he answers. */
@@ -193,7 +198,10 @@ actions({
     const comment = id
       ? inquiryComments.save({ id: ownComment(call).id, content: String(content) })
       : inquiryComments.add({
-          ...{ inquiryid: Number(inquiryid), content: String(content), userid: call.user.id, createTime: now() },
+          inquiryid: Number(inquiryid),
+          content: String(content),
+          userid: call.user.id,
+          createTime: now(),
         })
     return data({ ...comment, userName: call.user.cname })
   },

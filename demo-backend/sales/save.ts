@@ -32,40 +32,77 @@ import { agreed, review } from './review'
 
 /** What the editor writes. */
 export const emptyOffer = {
-  ...{ offer_number: '', offerCode2: '', company_id: 0, companyName: '', contactName: '', contactPhone: '' },
-  ...{ contactEmail: '', headid: 0, currencyEname: '', exchange_rate: 0, market: '', transportWay: '', priceTerm: '' },
-  ...{
-    destination_country_id: 0,
-    shipping_port: '',
-    destination_port: '',
-    piid: null as number | null,
-    picode: '',
-    label: '',
-  },
-  ...{
-    effective_day: null as number | null,
-    delivery: 0,
-    paymentCname: '',
-    paymentEname: '',
-    payday: 0,
-    payment_detail: '',
-  },
-  ...{ commission: null as number | null, commission_name: '', mark: '', remark: '' },
+  offer_number: '',
+  offerCode2: '',
+  company_id: 0,
+  companyName: '',
+  contactName: '',
+  contactPhone: '',
+  contactEmail: '',
+  headid: 0,
+  currencyEname: '',
+  exchange_rate: 0,
+  market: '',
+  transportWay: '',
+  priceTerm: '',
+  destination_country_id: 0,
+  shipping_port: '',
+  destination_port: '',
+  piid: null as number | null,
+  picode: '',
+  label: '',
+  effective_day: null as number | null,
+  delivery: 0,
+  paymentCname: '',
+  paymentEname: '',
+  payday: 0,
+  payment_detail: '',
+  commission: null as number | null,
+  commission_name: '',
+  mark: '',
+  remark: '',
 }
 const emptyLine = {
   ...goodsForm,
-  ...{ price_type: 1, img: '', amount: 0, deliveryDate: '', vatrate: 0, rebaterate: 0, exportrate: 0 },
-  ...{ commendPrice: '', remark: '', purchaseRemark: '' },
+  price_type: 1,
+  img: '',
+  amount: 0,
+  deliveryDate: '',
+  vatrate: 0,
+  rebaterate: 0,
+  exportrate: 0,
+  commendPrice: '',
+  remark: '',
+  purchaseRemark: '',
 }
 const emptyCost = { cname: '', ename: '', salemoney: 0, saleremark: '' }
 
 /** What the change log tells of an offer, by the names that its readers know. */
 export const loggedFields = {
-  ...{ offer_number: '单号', offerCode2: '自定义单号', companyName: '客户名', contactName: '联系人', label: '标签' },
-  ...{ currencyEname: '币种', exchange_rate: '汇率', market: '市场', transportWay: '运输方式', priceTerm: '贸易术语' },
-  ...{ shipping_port: '装运地', destination_port: '目的地', picode: '关联PI', effective_day: '有效期(天)' },
-  ...{ delivery: '交货期(天)', paymentCname: '付款方式', payday: '账期', payment_detail: '付款详情', mers: '跟单' },
-  ...{ commission: '佣金额', mark: '产品唛头', remark: '备注', productDigests: '产品', total_money: '总金额' },
+  offer_number: '单号',
+  offerCode2: '自定义单号',
+  companyName: '客户名',
+  contactName: '联系人',
+  label: '标签',
+  currencyEname: '币种',
+  exchange_rate: '汇率',
+  market: '市场',
+  transportWay: '运输方式',
+  priceTerm: '贸易术语',
+  shipping_port: '装运地',
+  destination_port: '目的地',
+  picode: '关联PI',
+  effective_day: '有效期(天)',
+  delivery: '交货期(天)',
+  paymentCname: '付款方式',
+  payday: '账期',
+  payment_detail: '付款详情',
+  mers: '跟单',
+  commission: '佣金额',
+  mark: '产品唛头',
+  remark: '备注',
+  productDigests: '产品',
+  total_money: '总金额',
 }
 
 type Sent = Record<string, unknown>
@@ -160,7 +197,10 @@ function checkGone(own: readonly StoredOfferLine[], lines: Pick<OfferLine, 'id' 
 function storeCosts(offer_id: number, list: Sent[]) {
   const own = offerCosts.by('offer_id', offer_id)
   const unconfirmed: Pick<OfferCost, 'merid' | 'mermoney' | 'merremark' | 'confirmTime'> = {
-    ...{ merid: 0, mermoney: null, merremark: '', confirmTime: '' },
+    merid: 0,
+    mermoney: null,
+    merremark: '',
+    confirmTime: '',
   }
   const kept = list.map((sent) => {
     const stored = own.find(({ id }) => id === Number(sent.id))
@@ -202,8 +242,13 @@ actions({
     // From here on nothing is refused: all of it is stored, or nothing.
     const offer = offers.save({
       ...(stored ?? {
-        ...{ user_id: user.id, mers: user.mers || merchandisers().join(), approve_state: 0, gmt_create: now() },
-        ...{ costFinish: 0, check_date: '', accountingQueryDate: '' },
+        user_id: user.id,
+        mers: user.mers || merchandisers().join(),
+        approve_state: 0,
+        gmt_create: now(),
+        costFinish: 0,
+        check_date: '',
+        accountingQueryDate: '',
       }),
       ...head,
       approved: !isDraft && !!stored && runs(stored),

@@ -180,8 +180,16 @@ export function seedAssortment() {
 
   const field = (group: string, name: string, type: CustomField['type'], alterValue: string, value = '') =>
     customFields.add({
-      ...{ name, type, alterValue, value, available: 1, onlyread: 0, required: name === '色温' ? 1 : 0 },
-      ...{ targetid: groupOf(group), targetType: '产品', createTime: daysAgo(500, '09:30') },
+      name,
+      type,
+      alterValue,
+      value,
+      available: 1,
+      onlyread: 0,
+      required: name === '色温' ? 1 : 0,
+      targetid: groupOf(group),
+      targetType: '产品',
+      createTime: daysAgo(500, '09:30'),
     }).id
   const temperature = field('户外照明', '色温', '下拉菜单', '2700K&3000K&4000K&RGB')
   field('户外照明', '防护等级', '文本框', '', 'IP44')

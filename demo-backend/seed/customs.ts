@@ -42,7 +42,13 @@ function addTags() {
     createTime: daysAgo(40),
   })
   productTags.add({
-    ...{ ...chairs, ...none, dest: 'Germany', original: '', exclude: true, user_id: sales, createTime: daysAgo(9) },
+    ...chairs,
+    ...none,
+    dest: 'Germany',
+    original: '',
+    exclude: true,
+    user_id: sales,
+    createTime: daysAgo(9),
     excludeProvider: 'WOLANDE',
   })
   blacklist.add({ user_id: sales, content: 'RIVER BEND PATIO LLC', createTime: daysAgo(20), remark: '' })

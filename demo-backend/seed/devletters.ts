@@ -120,8 +120,14 @@ function addMailing(user: User, { to, daysAgo: days, outcomes, paused, ...fields
   const { id } = createTask(
     { user },
     {
-      ...{ type: 'smtp', from: user.email, replyto: '', sence: '开发信：户外灯具' },
-      ...{ isValid: 1, ignoreRisky: 0, isUnsubscribe: 1, isTrace: 1 },
+      type: 'smtp',
+      from: user.email,
+      replyto: '',
+      sence: '开发信：户外灯具',
+      isValid: 1,
+      ignoreRisky: 0,
+      isUnsubscribe: 1,
+      isTrace: 1,
       list: to.map((extendinfo) => ({ extendinfo, to: addressOf(extendinfo), intervaltime: 12 * 3600 })),
       ...fields,
     },

@@ -105,7 +105,12 @@ export const addApproval = (
   state: ApprovalState = 'passed',
 ) =>
   approvals.add({
-    ...{ kind, targetid, submitUserid, approveUserid, createTime, state },
+    kind,
+    targetid,
+    submitUserid,
+    approveUserid,
+    createTime,
+    state,
     approveTime: state === 'waits' ? '' : after(createTime, 1),
     submitRemark: '',
     remark: state === 'refused' ? '价格需要重新核算' : '',
@@ -205,8 +210,14 @@ export function addOrder(
     const { cname, ename } = ocean
     const confirmed = offer.approve_state !== 1 && offer.approve_state !== 0
     offerCosts.add({
-      ...{ offer_id: offer.id, cname, ename, salemoney: 0, saleremark: '' },
-      ...{ merid: confirmed ? 5 : 0, mermoney: confirmed ? (cost.salemoney ?? 0) : null, merremark: '' },
+      offer_id: offer.id,
+      cname,
+      ename,
+      salemoney: 0,
+      saleremark: '',
+      merid: confirmed ? 5 : 0,
+      mermoney: confirmed ? (cost.salemoney ?? 0) : null,
+      merremark: '',
       confirmTime: confirmed ? after(gmt_create, 1) : '',
       ...cost,
     })
@@ -389,8 +400,15 @@ export function addWaybill(
     waybillProducts.add({
       ...goodsOf(products.get(product_id)!),
       ...unitOf(products.get(product_id)!, line.beishu),
-      ...{ waybillid: waybill.id, offer_id, offerProductid, count },
-      ...{ deliveryDate, vatrate, rebaterate, price, remark },
+      waybillid: waybill.id,
+      offer_id,
+      offerProductid,
+      count,
+      deliveryDate,
+      vatrate,
+      rebaterate,
+      price,
+      remark,
     })
   }
   for (const fee of fees) waybillFees.add({ waybillid: waybill.id, ...fee })
@@ -556,7 +574,12 @@ export function addInvoice(key: string, supplierid: number, date: string, lines:
   const { idrawer, itaxpayerno, iaddress, ibank, iphone, iaccount } = supplier
   const taxmoney = exact(sumOf(lines, (line) => line.dispatchProductCount * dispatchedAt(line)))
   const invoice = invoices.add({
-    ...{ idrawer, itaxpayerno, iaddress, ibank, iphone, iaccount },
+    idrawer,
+    itaxpayerno,
+    iaddress,
+    ibank,
+    iphone,
+    iaccount,
     type: '采购发票',
     supplierid,
     supplierName: supplier.companyName,

@@ -89,7 +89,12 @@ function addInquiries() {
       phone: `${place.dial} ${between(200, 899)} ${between(1000, 9999)}`,
     }
     marketInquiries.add({
-      ...{ user_id, source, message, contactName, contactEmail, titleid },
+      user_id,
+      source,
+      message,
+      contactName,
+      contactEmail,
+      titleid,
       status: index > 30 || index % 4 === 0 ? 0 : index % 4 === 1 ? 1 : 2,
       productDesc: `${product}, ${details}`,
       productImg: productFiles.by('source_id', (index % goods.length) + 1)[0]?.url ?? '',
@@ -121,7 +126,10 @@ function addBuyers() {
     const [industry, product, source] = stands[index % stands.length]
     const phone = () => `${place.dial} ${between(200, 899)} ${between(1000, 9999)}`
     fairBuyers.add({
-      ...{ company, industry, product, source },
+      company,
+      industry,
+      product,
+      source,
       country: index === 2 ? '北塞浦路斯' : countryByCode(place.code).countryCname,
       contactName: `${pick(place.firstNames)} ${pick(place.lastNames)}`,
       contactEmail: `purchasing@${domain}`,

@@ -20,8 +20,11 @@ export function seedPastShipments() {
     const order = addOrder(
       loaded,
       {
-        ...{ company_id: buyer.id, gmt_create: created.format('YYYY-MM-DD 10:20:00'), delivery: 30 },
-        ...{ currencyEname: 'CNY', exchange_rate: 1 },
+        company_id: buyer.id,
+        gmt_create: created.format('YYYY-MM-DD 10:20:00'),
+        delivery: 30,
+        currencyEname: 'CNY',
+        exchange_rate: 1,
       },
       [{ product_id: 5, amount, price }],
     )

@@ -43,10 +43,18 @@ function addInquiry(days: number, userid: number, market: string, deliveryPoints
   return asked.map(({ product, count, remark = '', price, answer = '' }) => {
     const { VAT_rate } = products.get(product)!
     return inquiryProducts.add({
-      ...{ inquiryid: inquiry.id, productid: product, count, brand: '', remark },
-      ...{ price: price ?? null, currency: 'CNY', VAT_rate: VAT_rate ?? 0, replyRemark: answer },
+      inquiryid: inquiry.id,
+      productid: product,
+      count,
+      brand: '',
+      remark,
+      price: price ?? null,
+      currency: 'CNY',
+      VAT_rate: VAT_rate ?? 0,
+      replyRemark: answer,
       purchaseValidDate: price ? dateAgo(days - 60) : '',
-      ...{ deliveryDay: price ? 25 : null, minCount: price ? 200 : null },
+      deliveryDay: price ? 25 : null,
+      minCount: price ? 200 : null,
       anTime: price ? daysAgo(days, '15:20') : '',
     })
   })

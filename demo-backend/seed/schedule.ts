@@ -41,12 +41,18 @@ function addPlans() {
   for (const { id } of users.rows) {
     addPlan(id, { name: '月底对账', title: '核对本月收款和开票', remindDate: '2024-01-31', remindCycle: '每月' })
     addPlan(id, {
-      ...{ name: '客户生日', title: '给老客户的采购经理寄贺卡' },
-      ...{ remindDate: lastYear, remindCycle: '每年', advanceDay: 3 },
+      name: '客户生日',
+      title: '给老客户的采购经理寄贺卡',
+      remindDate: lastYear,
+      remindCycle: '每年',
+      advanceDay: 3,
     })
     addPlan(id, {
-      ...{ name: '展位预订', title: '确认秋季展会的展位和搭建商' },
-      ...{ remindDate: dateAgo(-20), remindCycle: '一次', advanceDay: 5 },
+      name: '展位预订',
+      title: '确认秋季展会的展位和搭建商',
+      remindDate: dateAgo(-20),
+      remindCycle: '一次',
+      advanceDay: 5,
     })
   }
 }

@@ -43,17 +43,24 @@ export function seedShipping() {
     const { id: supplierid, companyName: supplierName } = forwarder()
     const money = exact(Math.round(freight * exchangeRate * 0.92))
     const invoice = invoices.add({
-      ...{ type: '费用发票', supplierid, supplierName, money, taxmoney: money, product: '国际货运代理服务' },
-      ...{ invoiceno: `44${waybillCode.slice(2)}`, invoiceCode: '', invoiceDate: sjzyDate, remark: '', imgUrl: '' },
-      ...{
-        idrawer: supplierName,
-        itaxpayerno: '',
-        ibank: '',
-        iaccount: '',
-        iaddress: '',
-        iphone: '',
-        user_id: finance,
-      },
+      type: '费用发票',
+      supplierid,
+      supplierName,
+      money,
+      taxmoney: money,
+      product: '国际货运代理服务',
+      invoiceno: `44${waybillCode.slice(2)}`,
+      invoiceCode: '',
+      invoiceDate: sjzyDate,
+      remark: '',
+      imgUrl: '',
+      idrawer: supplierName,
+      itaxpayerno: '',
+      ibank: '',
+      iaccount: '',
+      iaddress: '',
+      iphone: '',
+      user_id: finance,
     })
     const createTime = after(`${sjzyDate} 15:10:00`, 3)
     invoiceWaybills.add({ invoiceid: invoice.id, waybillid: id, money, user_id: finance, createTime })
@@ -78,7 +85,11 @@ function holdStock() {
   const count = Math.ceil(Math.min(line.count * line.beishu, usableStock(batch.id)) / 2)
   const createTime = dayjs.unix(waybills.get(line.waybillid)!.createTime).add(1, 'hour').format('YYYY-MM-DD HH:mm:ss')
   stockLocks.add({
-    ...{ waybillProductid: line.id, warebatchid: batch.id, type: '锁定', count },
-    ...{ user_id: merchandiser, createTime },
+    waybillProductid: line.id,
+    warebatchid: batch.id,
+    type: '锁定',
+    count,
+    user_id: merchandiser,
+    createTime,
   })
 }

@@ -53,8 +53,21 @@ const removeFrom =
 const bank = { name: '', account_no: '', account_holder: '', swift_code: '' }
 const addresses = { address: '', beneficiary_address: '', other: '' }
 const head = {
-  ...{ name: '', cname: '', ename: '', sname: '', icode: '', tel: '', c_address: '', e_address: '' },
-  ...{ itel: '', iaddress: '', ibankname: '', ibankaccount: '', logo: '', stamp: '', stamp2: '' },
+  name: '',
+  cname: '',
+  ename: '',
+  sname: '',
+  icode: '',
+  tel: '',
+  c_address: '',
+  e_address: '',
+  itel: '',
+  iaddress: '',
+  ibankname: '',
+  ibankaccount: '',
+  logo: '',
+  stamp: '',
+  stamp2: '',
 }
 const term = { cname: '', ename: '', desc: '', payday: 0, propay: 0 }
 const accounting = { purchase_allow: 0, freight_allow: 0, balance: 0, balance_percent: 0 }

@@ -12,7 +12,14 @@ import { buildUser, departments, rightNames, roleNames, users, type Department, 
 import { today } from '../time'
 
 const person = ({ id, cname, phone, email, depid, roles, auths, state, mers, customsAuth }: User): Person => ({
-  ...{ userid: id, cname, phone, email, depid, state, mers, customsAuth },
+  userid: id,
+  cname,
+  phone,
+  email,
+  depid,
+  state,
+  mers,
+  customsAuth,
   depName: departments.get(depid)?.name ?? '',
   roles: roles.map((roleCode) => ({ roleCode, name: roleNames[roleCode] })),
   auths: auths.map((authCode) => ({ authCode, name: rightNames[authCode] })),

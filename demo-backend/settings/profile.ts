@@ -6,7 +6,13 @@ import { users, type User } from '../seed/organisation'
 import { wechatPeople } from '../wechat'
 
 const profile = ({ id, phone, email, cname, ab, e_signature, openid = '', focus = '' }: User): UserProfile => ({
-  ...{ id, phone, email, cname, ab, e_signature, openid },
+  id,
+  phone,
+  email,
+  cname,
+  ab,
+  e_signature,
+  openid,
   import: focus,
 })
 const boundTo = (user: User) => wechatPeople.by('userId', user.id)

@@ -27,7 +27,15 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
   const sold = soldOf(line, waybill)
   const sees = user.auths.includes(504)
   return shownFigures(user, {
-    ...{ id, productCname, productType, specification, count, beishu, unitCname, unitEname, price },
+    id,
+    productCname,
+    productType,
+    specification,
+    count,
+    beishu,
+    unitCname,
+    unitEname,
+    price,
     actPurchaseMoney: sees ? exact(sold.price * beishu) : null,
     actSellMoney: round(price * waybill.exchangeRate, 4),
     finishedCost,
@@ -138,10 +146,7 @@ actions({
     const { totalPrice } = waybillFigures(waybill)
     const { profit, margin: profitRate } = resultOf(waybill, totalPrice * exchangeRate, lines)
     const answer: Forecast = {
-      waybill: {
-        ...{ waybillCode, companyName, deliveryDate, currencyEname, exchangeRate },
-        ...{ totalPrice, profit, profitRate },
-      },
+      waybill: { waybillCode, companyName, deliveryDate, currencyEname, exchangeRate, totalPrice, profit, profitRate },
       productlist: lines.map((line) => {
         const { productCname, fahuomiaoshu: _sources, ...row } = accountedLine(line, waybill, call)
         return { ...row, productName: productCname, materialCode: line.materialCode }

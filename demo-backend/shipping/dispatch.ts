@@ -46,7 +46,10 @@ function waitingGoods(line: StoredWaybillLine): WaitingGoods {
   return {
     ...line,
     ...waybillLineFigures(line),
-    ...{ waybillProductid: line.id, waybillCode, deliveryDate, waybillCreateTime: createTime },
+    waybillProductid: line.id,
+    waybillCode,
+    deliveryDate,
+    waybillCreateTime: createTime,
     keyongcaigou: exact(sumOf(usable, (one) => one.shengyushuliang * one.beishu) / line.beishu),
     batchCount: productStock(line.product_id),
     waybillProductRemark: line.remark,
@@ -194,8 +197,15 @@ actions({
         const inoutCode = warebatchid ? moveStock(warebatches.get(warebatchid)!, -count, details).code : ''
         release(line.id, warebatchid, count, user)
         dispatchProducts.add({
-          ...{ dispatchid, waybillProductid: line.id, warebatchid, purchaseproductid, inoutCode, remark },
-          ...{ dispatchProductCount: count, returnOf: 0, noticeIgnored: 0 },
+          dispatchid,
+          waybillProductid: line.id,
+          warebatchid,
+          purchaseproductid,
+          inoutCode,
+          remark,
+          dispatchProductCount: count,
+          returnOf: 0,
+          noticeIgnored: 0,
         })
       }
       releaseSpare(line, user)

@@ -41,7 +41,10 @@ actions({
         .by('waybillProductid', seenWaybillLine(call, call.id).id)
         .map(({ warebatchid, count, type, user_id, createTime }) => ({
           batch: warebatches.get(warebatchid)?.batch ?? '',
-          ...{ count, type, userName: userName(user_id), createTime },
+          count,
+          type,
+          userName: userName(user_id),
+          createTime,
         }))
         .reverse(),
     ),

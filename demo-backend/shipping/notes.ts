@@ -81,7 +81,9 @@ actions({
     const rebate = rebates.get(rebateWaybills.by('waybillid', waybill.id).at(-1)?.rebateid)
     return data(
       rebate && {
-        ...{ rebateno: rebate.rebateno, rebateDate: rebate.rebateDate, status: rebate.status },
+        rebateno: rebate.rebateno,
+        rebateDate: rebate.rebateDate,
+        status: rebate.status,
         money: seesFigure(call.user, 'preRebateMoney') ? waybillFigures(waybill).preRebateMoney : null,
         rebateUserName: userName(rebate.user_id),
         rebateCreateTime: rebate.createTime,

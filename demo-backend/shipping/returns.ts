@@ -42,8 +42,13 @@ const listed: Columns = {
 }
 /** What a supplier has to load, and where it goes. */
 const notice: Columns = {
-  ...{ 发货单号: listed.发货单号, 发货日期: listed.发货日期, 供应商: listed.供应商, 采购单号: listed.采购单号 },
-  ...{ ...goods, 发货地址: listed.发货地址, 备注: listed.备注 },
+  发货单号: listed.发货单号,
+  发货日期: listed.发货日期,
+  供应商: listed.供应商,
+  采购单号: listed.采购单号,
+  ...goods,
+  发货地址: listed.发货地址,
+  备注: listed.备注,
 }
 
 const sheet = (name: string, columns: Columns, lines: DispatchLineRow[], call: Call) =>

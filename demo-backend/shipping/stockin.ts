@@ -16,8 +16,18 @@ import type { User } from '../seed/organisation'
 const mayStockIn = ({ need }: Call) => need(501, 406, 801, 806)
 
 const empty = {
-  ...{ productid: 0, num: 0, batch: '', batchdesc: '', price: 0, rebatePrice: 0, vatrate: 0, shelfNum: '' },
-  ...{ remark: '', supplierCompanyName: '', purchaseproductid: 0, purchaseCode: '' },
+  productid: 0,
+  num: 0,
+  batch: '',
+  batchdesc: '',
+  price: 0,
+  rebatePrice: 0,
+  vatrate: 0,
+  shelfNum: '',
+  remark: '',
+  supplierCompanyName: '',
+  purchaseproductid: 0,
+  purchaseCode: '',
 }
 
 /** Per standard unit. Whoever isn't told what goods cost can't send it back: the purchase says it, or their batch. */
@@ -49,9 +59,7 @@ function store(sent: Partial<StockInLine>, { user }: Call) {
   moveStock(
     { productid: product.id, batch, batchdesc, price, rebatePrice, vatrate },
     exact(line.num * (bought?.beishu ?? 1)),
-    {
-      ...{ shelfNum, remark, supplierCompanyName, purchaseproductid, purchaseCode, user_id: user.id },
-    },
+    { shelfNum, remark, supplierCompanyName, purchaseproductid, purchaseCode, user_id: user.id },
   )
 }
 
@@ -90,18 +98,20 @@ function readLine(cells: Record<string, string>): StockInLine {
   if (!(num > 0)) refuse('{}：数量必须大于0', cname)
   return {
     ...line,
-    ...{
-      type: '导入入库',
-      productid,
-      productCode: cells.物料编码,
-      cname,
-      model_number,
-      standard,
-      unitCname,
-      unitEname,
-    },
-    ...{ num, price, rebatePrice: price, vatrate: cells.增值税 ? vatrate : (product.VAT_rate ?? 0) },
-    ...{ purchaseproductid: undefined, priceReadonly: false },
+    type: '导入入库',
+    productid,
+    productCode: cells.物料编码,
+    cname,
+    model_number,
+    standard,
+    unitCname,
+    unitEname,
+    num,
+    price,
+    rebatePrice: price,
+    vatrate: cells.增值税 ? vatrate : (product.VAT_rate ?? 0),
+    purchaseproductid: undefined,
+    priceReadonly: false,
   }
 }
 

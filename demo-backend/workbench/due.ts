@@ -71,7 +71,9 @@ const rules: Rule[] = [
       return offers
         .filter((offer) => offer.type === 3 && !offer.check_date && runs(offer) && own(offer, offer.user_id))
         .map((offer) => ({
-          ...{ id: offer.id, values: [offer.offer_number], date: days(offer.gmt_create, offer.delivery) },
+          id: offer.id,
+          values: [offer.offer_number],
+          date: days(offer.gmt_create, offer.delivery),
           waits: () => offerFigures(offer).waybillState < 2,
         }))
     },
@@ -104,7 +106,9 @@ const rules: Rule[] = [
     of: (userId) =>
       purchasesOf(userId).flatMap(({ id, purchaseCode }) =>
         purchaseProducts.by('purchaseid', id).map((line) => ({
-          ...{ id, values: [purchaseCode], date: line.deliveryDate },
+          id,
+          values: [purchaseCode],
+          date: line.deliveryDate,
           waits: () => purchaseLineFigures(line).dispatchState < 2,
         })),
       ),
@@ -124,7 +128,9 @@ const rules: Rule[] = [
     ahead: threeDays,
     of: (userId) =>
       purchasesOf(userId).map((purchase) => ({
-        ...{ id: purchase.id, values: [purchase.purchaseCode], date: payDateOf(purchase) },
+        id: purchase.id,
+        values: [purchase.purchaseCode],
+        date: payDateOf(purchase),
         waits: () => purchaseFigures(purchase).payState < 2,
       })),
   },

@@ -53,7 +53,11 @@ actions({
   'report/getChuyuneWanchenglv': (call) =>
     data(
       completion(call, shipped()).map(({ id, name, money, target, count }) => ({
-        ...{ id, name, saleTarget: target, waybillMoney: money, waybillCount: count },
+        id,
+        name,
+        saleTarget: target,
+        waybillMoney: money,
+        waybillCount: count,
       })),
     ),
 })

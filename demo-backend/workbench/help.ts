@@ -34,8 +34,10 @@ pages({
       .sort((one, other) => other.likeness - one.likeness)
       .slice(0, 3)
     const results = found.map(({ entry }) => ({
-      ...{ title: entry.name, path: entry.path },
-      ...{ snippet: sentence(entry, 'zh'), reason: '' },
+      title: entry.name,
+      path: entry.path,
+      snippet: sentence(entry, 'zh'),
+      reason: '',
     }))
     return whole({ total: results.length, results })
   },

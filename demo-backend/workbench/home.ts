@@ -157,7 +157,10 @@ actions({
           const day = Number(level.contact2Remind) || 30
           const ofLevel = own.filter(({ levelid }) => levelid === level.id)
           return {
-            ...{ id: level.id, name: level.name, contact2Remind: level.contact2Remind, day },
+            id: level.id,
+            name: level.name,
+            contact2Remind: level.contact2Remind,
+            day,
             allcount: ofLevel.length,
             contactCount: ofLevel.filter(companyFilter({ recent_contact: String(day) }, user)).length,
           }

@@ -47,5 +47,7 @@ export const openCustomer = (id: number, name?: string) =>
   useRootStore().newTabEvent({ name: '客户详情', route: 'companydetail', query: { id, name } })
 
 /** The customer list under some conditions. */
-export const openCustomerList = (query: Partial<CompanyQuery> & Counted, name = '联系客户') =>
-  useRootStore().newTabEvent({ name, route: 'customerlist', query: { ...query } })
+export const openCustomerList = (
+  query: Partial<CompanyQuery> & Counted & { cmd?: string; from?: string },
+  name = '联系客户',
+) => useRootStore().newTabEvent({ name, route: 'customerlist', query: { ...query } })

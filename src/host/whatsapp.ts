@@ -59,7 +59,9 @@ async function makeClient(clientId: string) {
       // Other users of this machine could connect to a port.
       pipe: true,
       // A signal ends the host, which ends the browser in its own order.
-      ...{ handleSIGINT: false, handleSIGTERM: false, handleSIGHUP: false },
+      handleSIGINT: false,
+      handleSIGTERM: false,
+      handleSIGHUP: false,
       executablePath: findChromiumPath()?.exePath,
       args: [
         '--disable-setuid-sandbox',

@@ -58,7 +58,12 @@ describe('what was found as a new customer', () => {
 })
 
 const person = (name: string, sourcePage: string): MinedContact => ({
-  ...{ name, sourcePage, email: `${name}@lantern.example`, position: 'Buyer', level: '4.5', effect: '未验证' },
+  name,
+  sourcePage,
+  email: `${name}@lantern.example`,
+  position: 'Buyer',
+  level: '4.5',
+  effect: '未验证',
 })
 const site: MinedCompany = {
   domain: 'lantern.example',

@@ -108,7 +108,9 @@ export function fromDatabase(found: CompanyDetail, countries: Country[]): NewCus
   const { facebook, twitter, linkedin, instagram, youtube: other } = found
   return {
     company: {
-      ...{ name, url, source: sources.database },
+      name,
+      url,
+      source: sources.database,
       address: address && [address, city].filter(Boolean).join(' '),
       country_id: countries.find(({ countryEname }) => countryEname.toLowerCase() === country.toLowerCase())?.id,
     },
@@ -144,7 +146,10 @@ export function fromInquiry(inquiry: MarketInquiry, buyer: Buyer, countries: Cou
   const { companyName: name = '', website: url = '', phone = '', country } = buyer
   return {
     company: {
-      ...{ name, url, phone, product: inquiry.productDesc },
+      name,
+      url,
+      phone,
+      product: inquiry.productDesc,
       country_id: countries.find((one) => [one.countryCname, one.countryEname].includes(country!))?.id,
     },
     contacts: [{ name: inquiry.contactName, email: inquiry.contactEmail }],
@@ -156,7 +161,12 @@ export function fromBuyer(buyer: FairBuyer, countries: Country[]): NewCustomer {
   const country = countries.find(({ countryCname }) => countryCname === buyer.country)
   return {
     company: {
-      ...{ name, source: `${collectYear}${source}`, phone, industry, product, url },
+      name,
+      source: `${collectYear}${source}`,
+      phone,
+      industry,
+      product,
+      url,
       ...(country && { country_id: country.id, countryName: country.countryCname }),
     },
     contacts: [{ name: buyer.contactName, email: buyer.contactEmail, phone: buyer.telephone }],

@@ -209,6 +209,7 @@ export interface WaybillQuery {
   companyid?: number
   showPayMoney?: 1
   withPreRebate?: 0 | 1
+  showRebateStatus?: '0' | '1'
   /** Due to be loaded within seven days. */
   needZhangyunin7?: 1
   /** Days of the actual shipping and of the accounting. */

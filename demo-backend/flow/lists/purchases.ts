@@ -112,8 +112,15 @@ export function purchaseLineRow(line: StoredPurchaseLine): PurchaseLineRow {
   return {
     ...line,
     ...purchaseLineFigures(line),
-    ...{ purchaseCode, supplierid, supplierCompanyName, currency, exchangeRate, approveState },
-    ...{ actQualitytestDate, createTime, createUsername: userName(user_id) },
+    purchaseCode,
+    supplierid,
+    supplierCompanyName,
+    currency,
+    exchangeRate,
+    approveState,
+    actQualitytestDate,
+    createTime,
+    createUsername: userName(user_id),
   }
 }
 
@@ -193,10 +200,7 @@ export const listSuppliers = (query: SupplierQuery): SupplierRow[] =>
 export function quotationRow(quotation: Stored<SupplierQuotation>): SupplierQuotationRow {
   const { cname, productCode, model_number, standard, purchaseCurrency, unitCname } = products.get(quotation.productid)!
   const { companyName, type } = suppliers.get(quotation.supplierid)!
-  return {
-    ...quotation,
-    ...{ cname, productCode, model_number, standard, purchaseCurrency, unitCname, companyName, type },
-  }
+  return { ...quotation, cname, productCode, model_number, standard, purchaseCurrency, unitCname, companyName, type }
 }
 export const listQuotations = (query: { supplierid?: unknown; productid?: unknown }) =>
   supplierProducts.rows

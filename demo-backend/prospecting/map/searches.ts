@@ -34,7 +34,9 @@ function extras(index: number) {
   if (index === 5) return ''
   const rating = between(30, 50) / 10
   return JSON.stringify({
-    ...{ rating, reviews: between(3, 900), price: pick(['$', '$$', '']) },
+    rating,
+    reviews: between(3, 900),
+    price: pick(['$', '$$', '']),
     ...(index % 2 ? { hours: '9:00–18:00' } : { operating_hours: { weekday_text: week } }),
     open_state: pick(['Open ⋅ Closes 6 PM', 'Closed ⋅ Opens 9 AM']),
     service_options: { delivery: random() < 0.6, takeout: random() < 0.4 },

@@ -39,8 +39,13 @@ export function useBooks<Line extends { rebateMoney: number | null }, Books exte
     },
     watched: ['receiveNet', 'amount', 'count', 'actual_purchase', 'actPurchaseMoney', 'finishedCost'],
     names: {
-      ...{ receiveNet: '净收款', actual_purchase: '采购单价', actPurchaseMoney: '采购单价', finishedCost: '加工成本' },
-      ...{ rebateMoney: '退税金额', actual_export_tax_rate: '总关税', tariffMoney: '总关税' },
+      receiveNet: '净收款',
+      actual_purchase: '采购单价',
+      actPurchaseMoney: '采购单价',
+      finishedCost: '加工成本',
+      rebateMoney: '退税金额',
+      actual_export_tax_rate: '总关税',
+      tariffMoney: '总关税',
     },
   })
 

@@ -39,7 +39,10 @@ export const missingSettings = (salary: Salary, last: SalarySettings): Partial<S
 
 /** What the service reckons is nobody's own change. */
 export const unreckoned = {
-  ...{ allMoney: undefined, commissionMoney: undefined, allSalary: undefined, allMoneyDetail: undefined },
+  allMoney: undefined,
+  commissionMoney: undefined,
+  allSalary: undefined,
+  allMoneyDetail: undefined,
 }
 
 type Entry = Record<string, Numeric>

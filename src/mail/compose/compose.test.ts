@@ -45,8 +45,16 @@ test('suggestions come from names and addresses; of many customers, colleagues s
 })
 
 const detail: MailDetail = {
-  ...{ title_id: 9, account_id: 2, box_cn: '收件箱', subject: 'Prices', labels: [], mail_date: 1 },
-  ...{ from: 'emma@x.example', tolist: [], cclist: [], replyto: 'shop@x.example' },
+  title_id: 9,
+  account_id: 2,
+  box_cn: '收件箱',
+  subject: 'Prices',
+  labels: [],
+  mail_date: 1,
+  from: 'emma@x.example',
+  tolist: [],
+  cclist: [],
+  replyto: 'shop@x.example',
   html: '<p>Hello</p><img src="https://m.example/t.gif?trace_id=1">',
   attachments: [{ name: 'a.pdf', url: 'u/a' }],
 }

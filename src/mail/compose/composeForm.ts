@@ -116,7 +116,11 @@ function rescheduled({ mailaccount, mode, header, receivers, parts }: StoredMail
   const people = (list: MailAddress[] = []) => recipients(list.map((one) => ({ ...named(one), label: one.label })))
   const { subject, needreply, cmd, replyto = '', titleid, message_id } = header
   return {
-    ...{ subject, needreply, cmd, replyto, titleid },
+    subject,
+    needreply,
+    cmd,
+    replyto,
+    titleid,
     to: people(receivers.to),
     cc: people(receivers.cc),
     bcc: people(receivers.bcc),

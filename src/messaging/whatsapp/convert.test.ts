@@ -23,8 +23,16 @@ test('contact cards give names and numbers; one of another shape ends the list',
 })
 
 const plain: WhatsappMessage = {
-  ...{ id: 'true_44@c.us_A', chatId: '44@c.us', type: 'chat', timestamp: 5, fromMe: true, body: 'Hi' },
-  ...{ hasQuotedMsg: false, hasMedia: false, links: [], vCards: [] },
+  id: 'true_44@c.us_A',
+  chatId: '44@c.us',
+  type: 'chat',
+  timestamp: 5,
+  fromMe: true,
+  body: 'Hi',
+  hasQuotedMsg: false,
+  hasMedia: false,
+  links: [],
+  vCards: [],
 }
 const links = [{ link: 'https://velmora.example' }]
 const pollOptions = [{ name: 'Natural' }]

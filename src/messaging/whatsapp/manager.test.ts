@@ -204,8 +204,16 @@ test.each<[string, Partial<WaUser>, boolean]>([
 })
 
 const message = (fields: Partial<WhatsappMessage>): WhatsappMessage => ({
-  ...{ id: 'm', chatId: '44@c.us', type: 'chat', timestamp: 5, fromMe: false, body: 'Hi' },
-  ...{ hasQuotedMsg: false, hasMedia: false, links: [], vCards: [] },
+  id: 'm',
+  chatId: '44@c.us',
+  type: 'chat',
+  timestamp: 5,
+  fromMe: false,
+  body: 'Hi',
+  hasQuotedMsg: false,
+  hasMedia: false,
+  links: [],
+  vCards: [],
   ...fields,
 })
 

@@ -85,7 +85,11 @@ export const unlinkSupplier = (id: number) => $http.get('SupplierProduct/del' + 
 // ---- Inquiries
 export const getProductInquiries = (productid: number) =>
   $http.post<Page<InquiryLineRow>>('Inquiry/getInquiryProductList', {
-    ...{ index: 1, size: 9999, total: 0, keyword: '', productid },
+    index: 1,
+    size: 9999,
+    total: 0,
+    keyword: '',
+    productid,
   })
 export interface Message {
   id?: number

@@ -4,9 +4,21 @@ export function partOf(product: ProductRow, sort: number): BomRow {
   const { id, cname, ename, productCode, model_number, standard, groupName, unitCname, unitEname } = product
   const { purchase, purchaseCurrency, purchaseVisible } = product
   return {
-    ...{ product_id: 0, child_product_id: id, quantity: 1, sort },
-    ...{ cname, ename, productCode, model_number, standard, groupName, unitCname, unitEname },
-    ...{ purchase, purchaseCurrency, purchaseVisible },
+    product_id: 0,
+    child_product_id: id,
+    quantity: 1,
+    sort,
+    cname,
+    ename,
+    productCode,
+    model_number,
+    standard,
+    groupName,
+    unitCname,
+    unitEname,
+    purchase,
+    purchaseCurrency,
+    purchaseVisible,
   }
 }
 
@@ -21,6 +33,8 @@ export function partsFault(rows: Pick<BomRow, 'child_product_id' | 'quantity'>[]
 
 export const storedParts = (rows: BomRow[]) =>
   rows.map(({ id, child_product_id, quantity, sort }, index) => ({
-    ...{ id: id ?? 0, child_product_id, quantity },
+    id: id ?? 0,
+    child_product_id,
+    quantity,
     sort: sort || index + 1,
   }))

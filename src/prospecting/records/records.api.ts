@@ -9,8 +9,12 @@ export interface RecordQuery extends PageQuery {
   timeend: string
 }
 export const freshQuery = (size: number): RecordQuery => ({
-  ...{ keyword: '', timestart: '', timeend: '' },
-  ...{ index: 1, size, total: 0 },
+  keyword: '',
+  timestart: '',
+  timeend: '',
+  index: 1,
+  size,
+  total: 0,
 })
 
 export interface NameSearchRow extends CompanyNameSearch {

@@ -24,9 +24,19 @@ export function lineFor(order: WaitingLine): DraftLine {
   const waits = waitsFor(order)
   return {
     ...order,
-    ...{ id: undefined, unitlist, beishu, xiaoshoubeishu: beishu, xiaoshouunit, remark, is_bom: 0 },
+    id: undefined,
+    unitlist,
+    beishu,
+    xiaoshoubeishu: beishu,
+    xiaoshouunit,
+    remark,
+    is_bom: 0,
     ...(unit && { unitCname: unit.cname, unitEname: unit.ename }),
-    ...{ count: waits, waitPurchaseCount: waits, price: null, deliveryDate: '', huohaoDate: '' },
+    count: waits,
+    waitPurchaseCount: waits,
+    price: null,
+    deliveryDate: '',
+    huohaoDate: '',
   }
 }
 
@@ -36,8 +46,13 @@ export function partFor(order: WaitingLine, product: PickedProduct, remaining: n
   return {
     ...lineFor(order),
     ...goodsOf(product),
-    ...{ unitlist: [{ cname, ename, beishu: 1 }], xiaoshoubeishu: 1, xiaoshouunit: cname },
-    ...{ count: remaining, waitPurchaseCount: remaining, is_bom: 1, offerPurchasePrice: null },
+    unitlist: [{ cname, ename, beishu: 1 }],
+    xiaoshoubeishu: 1,
+    xiaoshouunit: cname,
+    count: remaining,
+    waitPurchaseCount: remaining,
+    is_bom: 1,
+    offerPurchasePrice: null,
   }
 }
 

@@ -39,8 +39,18 @@ function begin() {
 }
 
 const waiting = {
-  ...{ id: 77, offer_id: 5, offerProductid: 50, product_id: 3, productCname: '保温瓶', mark: 'M' },
-  ...{ amount: 10, purchaseCount: 4, unit: '箱', unitCname: '箱', unitEname: 'CTN', xiaoshoubeishu: 12 },
+  id: 77,
+  offer_id: 5,
+  offerProductid: 50,
+  product_id: 3,
+  productCname: '保温瓶',
+  mark: 'M',
+  amount: 10,
+  purchaseCount: 4,
+  unit: '箱',
+  unitCname: '箱',
+  unitEname: 'CTN',
+  xiaoshoubeishu: 12,
   unitlist: [
     { cname: '个', ename: 'PCS', beishu: 1 },
     { cname: '箱', ename: 'CTN', beishu: 12 },

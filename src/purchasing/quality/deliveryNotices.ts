@@ -29,7 +29,10 @@ function goods(row: ArrivalRow | PurchaseLineDetail) {
 /** Announces whole lines of an order. */
 export const announced = (line: PurchaseLineDetail): NoticeLine => ({
   ...goods(line),
-  ...{ purchaseproductid: line.id, deliveryDate: line.deliveryDate, qualityRequired: 1, remark: '' },
+  purchaseproductid: line.id,
+  deliveryDate: line.deliveryDate,
+  qualityRequired: 1,
+  remark: '',
 })
 
 /** The notice of these lines, which has to be the same one. */
@@ -47,8 +50,10 @@ function storedNotice(rows: ArrivalRow[]): Notice {
     purchaseCode,
     productlist: rows.map((row) => ({
       ...goods(row),
-      ...{ id: row.deliverynoticeproductid, deliverynoticeid: id },
-      ...{ qualityRequired: row.qualityRequired, remark: row.deliverynoticeproductRemark },
+      id: row.deliverynoticeproductid,
+      deliverynoticeid: id,
+      qualityRequired: row.qualityRequired,
+      remark: row.deliverynoticeproductRemark,
     })),
   }
 }
@@ -68,7 +73,9 @@ export async function deleteArrivals(rows: ArrivalRow[], none: string): Promise<
   if (refusal) $mMessage(refusal, 'error')
   if (refusal || !(await mayDelete())) return false
   const productlist = rows.map(({ deliverynoticeproductid: id, deliverynoticeid, deliverynoticeproductRemark }) => ({
-    ...{ id, deliverynoticeid, remark: deliverynoticeproductRemark },
+    id,
+    deliverynoticeid,
+    remark: deliverynoticeproductRemark,
   }))
   const { ok } = await $http.post('purchase/delDeliveryNotice', { productlist })
   if (ok) $mMessage('删除成功')

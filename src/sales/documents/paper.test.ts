@@ -10,15 +10,20 @@ const heads = [{ id: 1 }, { id: 2, is_default: 1 }, { id: 3 }]
 const document = (offer = {}) =>
   ({
     offer: {
-      ...{
-        type: 2,
-        offer_number: 'PI-1',
-        gmt_create: '2026-01-05 10:11:12',
-        currencyEname: 'USD',
-        total_money: 38.015,
-      },
-      ...{ priceTerm: 'fob', shipping_port: 'Ningbo', destination_port: 'Hamburg', transportWay: '海运' },
-      ...{ paymentCname: '电汇', paymentEname: 'T/T', payment_detail: '30%', delivery: 30, effective_day: 15 },
+      type: 2,
+      offer_number: 'PI-1',
+      gmt_create: '2026-01-05 10:11:12',
+      currencyEname: 'USD',
+      total_money: 38.015,
+      priceTerm: 'fob',
+      shipping_port: 'Ningbo',
+      destination_port: 'Hamburg',
+      transportWay: '海运',
+      paymentCname: '电汇',
+      paymentEname: 'T/T',
+      payment_detail: '30%',
+      delivery: 30,
+      effective_day: 15,
       ...offer,
     },
     productlist: [

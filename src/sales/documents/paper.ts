@@ -20,8 +20,14 @@ export interface PaperSettings {
 }
 
 export const firstSettings = (): PaperSettings => ({
-  ...{ wide: false, form: 'pdf', columns: ['index'], delivery: true },
-  ...{ termsGap: 0, sealGap: 0, titleHeight: 25, rules: [] },
+  wide: false,
+  form: 'pdf',
+  columns: ['index'],
+  delivery: true,
+  termsGap: 0,
+  sealGap: 0,
+  titleHeight: 25,
+  rules: [],
 })
 
 interface Column {

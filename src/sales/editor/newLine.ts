@@ -39,7 +39,11 @@ export function lineOf(product: PickedProduct): EditorLine {
   const { price_type, purchaseVisible, basicProfitVisible, finishedCostVisible, imglist, delivery } = product
   return {
     ...goodsOf(product),
-    ...{ price_type, purchaseVisible, basicProfitVisible, finishedCostVisible, imglist },
+    price_type,
+    purchaseVisible,
+    basicProfitVisible,
+    finishedCostVisible,
+    imglist,
     priceTerms: product.price_term,
     img: product.firstimg,
     rebaterate: product.export_rebate_rate ?? 0,

@@ -218,7 +218,8 @@ export function useOffer(type: OfferKind) {
       show({ ...copied, ...link, id: undefined, type, label })
       // With their ids, saving would take them away from the offer that they come from.
       lines.rows = data.productlist.map((line) => ({
-        ...{ ...line, id: undefined },
+        ...line,
+        id: undefined,
         // Nobody promises goods for a day that has passed.
         deliveryDate: line.deliveryDate && line.deliveryDate < today() ? '' : line.deliveryDate,
       }))

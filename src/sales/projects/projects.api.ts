@@ -18,7 +18,12 @@ export interface ProjectForm {
   pitchuselist: number[]
 }
 export const newProject = (): ProjectForm => ({
-  ...{ name: '', type: '', preFinishDate: '', desc: '', filelist: [], pitchuselist: [] },
+  name: '',
+  type: '',
+  preFinishDate: '',
+  desc: '',
+  filelist: [],
+  pitchuselist: [],
 })
 
 export interface Progress {

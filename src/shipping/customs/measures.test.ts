@@ -3,8 +3,16 @@ import { followMeasures, totalsOf } from './measures'
 
 /** 95 pieces, ten in a carton: the last one is half full. */
 const lamp = {
-  ...{ 包装数量: 10, 长: 50, 宽: 40, 高: 30, 净重: 9, 毛重: 10, 体积: 0.06 },
-  ...{ 分项体积: 0.6, 分项净重: 85.5, 分项毛重: 95.5 },
+  包装数量: 10,
+  长: 50,
+  宽: 40,
+  高: 30,
+  净重: 9,
+  毛重: 10,
+  体积: 0.06,
+  分项体积: 0.6,
+  分项净重: 85.5,
+  分项毛重: 95.5,
 }
 
 test.each([

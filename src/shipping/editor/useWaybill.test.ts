@@ -11,9 +11,22 @@ vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.f
 /** A line of an order whose costs are 100, of which shipments have taken some. */
 const product = (offer: number, line: number, more: Partial<WaitingProduct> = {}) =>
   ({
-    ...{ offer_id: offer, offer_number: `SO${offer}`, offerProductid: line, companyid: 1, currencyEname: 'USD' },
-    ...{ amount: 100, waybillCount: 40, price: 2, saleTotalCost: 100, useTotalCost: 40, countryid: 9 },
-    ...{ market: '出口', paymentCname: '电汇', priceTerm: 'FOB', offerRemark: `remark ${offer}`, ...more },
+    offer_id: offer,
+    offer_number: `SO${offer}`,
+    offerProductid: line,
+    companyid: 1,
+    currencyEname: 'USD',
+    amount: 100,
+    waybillCount: 40,
+    price: 2,
+    saleTotalCost: 100,
+    useTotalCost: 40,
+    countryid: 9,
+    market: '出口',
+    paymentCname: '电汇',
+    priceTerm: 'FOB',
+    offerRemark: `remark ${offer}`,
+    ...more,
   }) as WaitingProduct
 
 function draftWith(stored?: object) {
@@ -121,7 +134,8 @@ test('what a colleague has put on a shipment meanwhile isn’t shipped again uns
   draft.add(product(2, 2))
   const waiting = [product(1, 1, { waybillCount: 90 }), product(2, 2)]
   vi.mocked(getWaitingProducts).mockImplementation(async ({ offer_number }) => ({
-    ...{ kind: 'data', ok: true },
+    kind: 'data',
+    ok: true,
     data: waiting.filter((line) => line.offer_number === offer_number),
   }))
   expect(await draft.isTaken()).toBe(true)

@@ -85,10 +85,16 @@ export function useWaybill() {
     const { companyid, companyName, currencyEname, offerUserid, market } = last
     const rate = rateOf(currencyEname)
     const rest: WaybillForm = {
-      ...{ companyid, companyName, currencyEname, offerUserid },
+      companyid,
+      companyName,
+      currencyEname,
+      offerUserid,
       ...(rate && { exchangeRate: rate }),
-      ...{ tradeTerms: last.priceTerm, transport: last.transportWay, waybillCode2: last.offerCode2 },
-      ...{ remark: last.offerRemark, needDeclaration: market === '出口' ? '是' : '否' },
+      tradeTerms: last.priceTerm,
+      transport: last.transportWay,
+      waybillCode2: last.offerCode2,
+      remark: last.offerRemark,
+      needDeclaration: market === '出口' ? '是' : '否',
     }
     const payment = stored && waybill.value.paymentCname ? undefined : paymentOf(last.paymentCname)
     return Object.assign({}, ...places.reverse(), stored ? missing(rest) : rest, payment)
@@ -160,14 +166,14 @@ export function useWaybill() {
         return false
       }
       takeHead(product)
-      const weifenpeifeiyong = openCosts(product)
+      const open = openCosts(product)
       const count = notShipped(product)
       const joined = linesOf(offer_id).length
-      lines.add({ ...product, ...{ weifenpeifeiyong, count } })
+      lines.add({ ...product, count })
       if (!joined) nameOrders()
       if (!fees.value.some((fee) => fee.offer_id === offer_id)) {
         fees.value.push({ offer_id, code, fright: 0 })
-        setFee(fees.value.at(-1)!, weifenpeifeiyong)
+        setFee(fees.value.at(-1)!, open)
       }
       $mMessage('成功添加一个产品到出运单')
       return true
@@ -229,11 +235,13 @@ export function useWaybill() {
       const form = {
         ...waybill.value,
         ...(country && { countryName: country.countryCname }),
-        ...{ freight: waybill.value.freight || 0, totalPrice: total.value },
+        freight: waybill.value.freight || 0,
+        totalPrice: total.value,
       }
       const list = lines.rows.map((line) => ({
         ...line,
-        ...{ fenxiangzongjia: lineTotal(line), fenxiangtiji: packed(line, line.count).volume },
+        fenxiangzongjia: lineTotal(line),
+        fenxiangtiji: packed(line, line.count).volume,
       }))
       return [form, list] as const
     },

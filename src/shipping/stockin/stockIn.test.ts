@@ -57,7 +57,8 @@ test('bought goods are stored with all their prices, as these are by then', asyn
   await screen.findAll('button').at(-1)!.trigger('click')
   expect(stockIn).not.toHaveBeenCalled()
   vi.mocked(getPurchasePrice).mockImplementation(async (id) => ({
-    ...{ kind: 'data', ok: true },
+    kind: 'data',
+    ok: true,
     data: { [id]: { Item1: 1, Item2: 1 } },
   }))
   prices.shift()!()

@@ -143,7 +143,8 @@ test('what a colleague has asked for meanwhile isn’t asked for again unseen', 
   const purchase = { ...bought, id: 1, purchaseCode: 'PO-1', supplierid: 3, currency: 'CNY', exchangeRate: 1 }
   const stands = (payMoney: number, totalPrice = 10000) =>
     vi.mocked(getPurchases).mockResolvedValue({
-      ...{ kind: 'data', ok: true },
+      kind: 'data',
+      ok: true,
       data: { list: [{ ...purchase, payMoney, totalPrice }], total: 1 },
     } as Awaited<ReturnType<typeof getPurchases>>)
   draft.pickPurchase(purchase)

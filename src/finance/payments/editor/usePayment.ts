@@ -60,11 +60,15 @@ export function usePayment() {
   const linked = useLinkedDocuments<PaymentItem>({
     lines: items,
     order: ({ id: targetid, offer_number: targetCode, currencyEname, saleTotalCost, payMoney }: OfferRow) => ({
-      ...{ targetid, targetType: '订单', targetCode },
+      targetid,
+      targetType: '订单',
+      targetCode,
       digest: costs(currencyEname, saleTotalCost, payMoney),
     }),
     waybill: ({ id: targetid, waybillCode: targetCode, currency, freight, payMoney }: WaybillRow) => ({
-      ...{ targetid, targetType: '出运单', targetCode },
+      targetid,
+      targetType: '出运单',
+      targetCode,
       digest: costs(currency, freight, payMoney),
     }),
     orders: { user_role: 'creandmer', showPayMoney: 1 },

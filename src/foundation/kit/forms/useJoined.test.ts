@@ -89,9 +89,7 @@ test('who saves second keeps what the first has saved', async () => {
   two.files.value = []
   expect(await two.save()).toBe(true)
 
-  expect(service.order).toEqual({
-    ...{ rate: 7.2, payday: null, remark: 'urgent', label: '加急,样品单', state: 0, seen: 1 },
-  })
+  expect(service.order).toEqual({ rate: 7.2, payday: null, remark: 'urgent', label: '加急,样品单', state: 0, seen: 1 })
   expect(service.lines.map(({ name, count }) => `${name} ${count}`)).toEqual(['P1 11', 'P2 22', 'mine 2', 'new 1'])
   expect(service.files).toEqual([{ url: 'b.pdf', name: 'b' }])
   expect(told()).toEqual(['已并入别人刚保存的修改：汇率、标签、数量 #1、产品、附件'])

@@ -17,10 +17,7 @@ export interface Draft {
   panel: '' | 'pictures' | 'documents'
 }
 
-const empty = (): Draft => ({
-  ...{ text: '', caption: '', documentsCaption: '', panel: '' },
-  ...{ pictures: [], documents: [] },
-})
+const empty = (): Draft => ({ text: '', caption: '', documentsCaption: '', panel: '', pictures: [], documents: [] })
 
 /** Nothing goes to the wrong partner, and nothing is lost by a look at another chat. */
 export const useDrafts = (key: () => string | undefined) =>
