@@ -23,7 +23,7 @@ import type {
   UnfamiliarContact,
 } from './customers.types'
 
-export const getCompanyList = (query: CompanyQuery) => $http.post<Page<CompanyRow>>('company/getCompanyList', query)
+export const getCompanyList = (query: CompanyQuery) => $http.ask<Page<CompanyRow>>('company/getCompanyList', query)
 export const getCompany = (id: number) => $http.get<Company>(`company/getCompany?id=${id}`)
 export const getCompanyAndContactList = (id: number) =>
   $http.get<CompanyWithContacts>(`company/getCompanyAndContactList?id=${id}`)
@@ -71,8 +71,8 @@ export const sortSearchCollect = (newid: number, oldid: number) =>
   $http.post('user/sortCompanySearchCollect', { newid, oldid })
 
 export const getDynamicsDigest = (query: Pick<DynamicQuery, 'companyid' | 'showType' | 'year'>) =>
-  $http.postList<DynamicDigest>('company/getDynamicsDigest', query)
-export const getDynamics = (query: DynamicQuery) => $http.postList<CompanyDynamic>('company/getDynamics', query)
+  $http.askList<DynamicDigest>('company/getDynamicsDigest', query)
+export const getDynamics = (query: DynamicQuery) => $http.askList<CompanyDynamic>('company/getDynamics', query)
 export const saveDynamic = (data: DynamicNote, attachmentlist: UploadResult[]) =>
   $http.post('company/addDynamic2', { data, attachmentlist })
 export const deleteSummary = (id: number) => $http.delete(`company/summary?id=${id}`)
@@ -86,8 +86,8 @@ export const checkCompanyName = (name: string) =>
   $http.get<{ code: number; msg: string; company?: Company }>('company/checkCompanyName' + queryText({ name }))
 export const matchCompanyName = (name: string) =>
   $http.getList<string>('company/matchCompanyName' + queryText({ name }))
-export const checkCompanyDomain = (url: string) => $http.post('company/checkCompanyDomain', { url })
-export const checkContactPhone = (phone: string) => $http.post('company/ContactPhoneRepeat', { phone })
+export const checkCompanyDomain = (url: string) => $http.ask('company/checkCompanyDomain', { url })
+export const checkContactPhone = (phone: string) => $http.ask('company/ContactPhoneRepeat', { phone })
 export const setContactToTop = (id: number) => $http.get(`company/setContactToTop?id=${id}`)
 export const validateEmail = (email: string) =>
   $http.get<{ status: string; reason: string }>('emailTemplate/validEmail' + queryText({ email }))
@@ -105,15 +105,15 @@ export const getDevletterDetail = (id: string) =>
   $http.get<{ subject: string; content: string }>('emailTemplate/getDevletterDetail' + queryText({ id }))
 
 export const getPoolSettings = () => $http.get<PoolSettings>('config/getcustomerconfig')
-export const getPoolCustomer = (id: number) => $http.post<PoolCustomer>('company/getOpenseaDetail', { id })
+export const getPoolCustomer = (id: number) => $http.ask<PoolCustomer>('company/getOpenseaDetail', { id })
 /** Who had the customer, and how it got into the pool and out of it. */
-export const getPoolLog = (id: number) => $http.postList<PoolLogEntry>('company/getOpensealog', { id })
+export const getPoolLog = (id: number) => $http.askList<PoolLogEntry>('company/getOpensealog', { id })
 /** The answer is a text for the user. */
 export const claimManyFromPool = (ids: number[]) =>
   $http.post<string>('company/getCompanysFromOpenseas', { ids: ids.join(',') })
 export const deleteCompany = (id: number) => $http.get(`company/DelCompany2?id=${id}`)
 
-export const getLeads = (query: Partial<LeadQuery>) => $http.post<Page<StoredLead>>('unfamiliar/getlist', query)
+export const getLeads = (query: Partial<LeadQuery>) => $http.ask<Page<StoredLead>>('unfamiliar/getlist', query)
 /** Without data the lead is gone. */
 export const getLead = (id: number) => $http.get<StoredLead | undefined>(`Unfamiliar/getDetail?id=${id}`)
 export const getLeadLabels = () => $http.getList<string>('Unfamiliar/getLabelList')

@@ -31,7 +31,7 @@ type Refusable<T> = { data?: T | null; msg?: string } | null
 
 /** Searches answer without the envelope; `msg` says why there is nothing. */
 async function searched<T>(action: string, body: object, quiet = false): Promise<Reply<T>> {
-  const reply = await $http.post<Refusable<T>>(action, body)
+  const reply = await $http.ask<Refusable<T>>(action, body)
   if (!reply.ok) return reply
   const { data, msg: text = '' } = reply.data ?? {}
   if (data) return { kind: 'data', ok: true, data }
@@ -75,7 +75,7 @@ export const getCountryCompanies: Record<Party, PageOf<CountryCompany>> = {
 
 /** Name as it came → what is known of it. */
 export const getCompanyState = (name: string) =>
-  $http.post<Record<string, Pick<FoundCompany, 'digged' | 'unfamiliar'>>>('LocalCustoms/getStrangeCustomer', [name])
+  $http.ask<Record<string, Pick<FoundCompany, 'digged' | 'unfamiliar'>>>('LocalCustoms/getStrangeCustomer', [name])
 
 export const getSearchInit = () =>
   $http.get<{ tagList: ProductTag[]; countries: DataSource[][] | Record<string, DataSource[]>; areas: Area[] }>(
@@ -114,7 +114,7 @@ export const getPurchases = (name: string, query: SearchQuery) =>
 
 /** Purchaser → subscription, -1 for none. */
 export const checkSubscribe = (names: string[]) =>
-  $http.post<Record<string, number>>('LocalCustoms/checkSubscribe', names)
+  $http.ask<Record<string, number>>('LocalCustoms/checkSubscribe', names)
 export const subscribe = (companyName: string, originalName: string) =>
   $http.get<number>('LocalCustoms/subscribeNewRecord' + queryText({ companyName, originalName }))
 export const cancelSubscribe = (subId: number) => $http.get('LocalCustoms/cancelSubscribe' + queryText({ subId }))
@@ -139,7 +139,7 @@ export async function getTradeDetail({ id, EXP_IMP: type, SOURCE: source }: Trad
 }
 /** Nothing if it can't be translated. */
 export async function translateGoods(text: string): Promise<string | undefined> {
-  const { data } = await $http.post<{ success: boolean; content?: { translations?: { text: string }[] }[] }>(
+  const { data } = await $http.ask<{ success: boolean; content?: { translations?: { text: string }[] }[] }>(
     'LocalCustoms/translate',
     { text },
   )

@@ -18,7 +18,7 @@ export const deleteSubject = (id: number) => $http.get(`emailTemplate/delSubject
 export const getLetterContent = () => $http.get<LetterContent>('emailTemplate/beforeTemplateInit2')
 /** The user's own templates and those that colleagues share. */
 export const getTemplates = (keyword?: string) =>
-  $http.postList<EmailTemplate>('emailTemplate/getEmailTemplateList', { keyword })
+  $http.askList<EmailTemplate>('emailTemplate/getEmailTemplateList', { keyword })
 /** `id` 0: a new one. */
 export const saveTemplate = (template: Omit<EmailTemplate, 'user_id'>) =>
   $http.post<EmailTemplate>('emailTemplate/postEmailTemplate', template)
@@ -28,7 +28,7 @@ export const copyTemplate = (id: number) => $http.post('emailTemplate/EmailTempl
 
 /** The text with the variables of its owner; those of the customer stay. */
 export const fillVariables = (content: string, user_id?: number) =>
-  $http.post<string>('emailTemplate/replaceSelfVariate2', { content, user_id })
+  $http.ask<string>('emailTemplate/replaceSelfVariate2', { content, user_id })
 /** A letter as the template might make it. */
 export const previewTemplate = (id: number) =>
   $http.get<WrittenLetter>('email/getPreviewEmail' + queryText({ id, rv: 1 }))

@@ -38,7 +38,7 @@ const joined = (ids: number[]) => ids.join(',')
 // Accounts and folders
 
 export const getAccountList = () =>
-  $http.post<{ me: MailAccount[]; other: MailAccount[] }>('email/getAccountList', { source: 2, hasbox: 1, hasall: 1 })
+  $http.ask<{ me: MailAccount[]; other: MailAccount[] }>('email/getAccountList', { source: 2, hasbox: 1, hasall: 1 })
 export const deleteAccount = (id: number) => $http.get(`email/delAccount?account_id=${id}`)
 export const pinAccount = (id: number) => $http.post('email/set2top', { id })
 
@@ -72,9 +72,9 @@ export const fetchNewMail = ({ account_id, en: box_en }: MailBox) =>
 
 // Titles
 
-export const getFolderTitles = (query: FolderQuery) => $http.postList<MailTitle>('email/getLocalMailList', query)
-export const getOverviewTitles = (query: OverviewQuery) => $http.postList<MailTitle>('email/getLocalAllMailList', query)
-export const searchMail = (query: MailSearch) => $http.post<Record<string, SearchHits>>('email/selectFromAll', query)
+export const getFolderTitles = (query: FolderQuery) => $http.askList<MailTitle>('email/getLocalMailList', query)
+export const getOverviewTitles = (query: OverviewQuery) => $http.askList<MailTitle>('email/getLocalAllMailList', query)
+export const searchMail = (query: MailSearch) => $http.ask<Record<string, SearchHits>>('email/selectFromAll', query)
 
 type TitleIds = { account_id: number; ids: number[] }
 const about = ({ account_id, ids }: TitleIds) => ({ account_id, title_ids: joined(ids) })
@@ -102,9 +102,9 @@ export const unlabelMail = (id: number) => $http.post('email/delTitleLabel', { i
 
 /** `reload`: fetched again from the mailbox. "auto": the client shows it by itself, nobody has opened it. */
 export const getMail = (title_id: number, mode: 'click' | 'auto' = 'click', reload = false) =>
-  $pyapi.post<MailDetail>('get_mail_content', { title_id, reload: reload ? 1 : 0, mode })
+  $pyapi.ask<MailDetail>('get_mail_content', { title_id, reload: reload ? 1 : 0, mode })
 export const getEml = (title_id: number) => $pyapi.download(`get_eml?title_id=${title_id}`)
-export const translateHtml = (html: string) => $http.post<string>('email/translateHtml', { html }, { timeout: 0 })
+export const translateHtml = (html: string) => $http.ask<string>('email/translateHtml', { html }, { timeout: 0 })
 
 export const getContactEmails = () => $http.getList<ContactRow>('company/getAllContactEmails')
 export const getSupplierEmails = () => $http.getList<SupplierContactRow>('supplier/getAllContactEmails')
@@ -119,9 +119,9 @@ export const excludeIp = (opening: MailTraceLog) => $http.post('email/excludeip2
 
 /** Mails from before the tracking ids are found by subject and addresses. */
 export const getOldTrace = (mail: { subject: string; from: string; to: string }) =>
-  $http.post<MailTrace>('emailTemplate/getMailTrace', mail)
+  $http.ask<MailTrace>('emailTemplate/getMailTrace', mail)
 export type OldTraceLog = Omit<MailTraceLog, 'create_time' | 'user_agent'> & { createTime: string; header: string }
-export const getOldTraceLog = (id: number) => $http.postList<OldTraceLog>('email/getTraceLog', { id })
+export const getOldTraceLog = (id: number) => $http.askList<OldTraceLog>('email/getTraceLog', { id })
 export const excludeOldIp = (opening: MailTraceLog) => $http.post('email/excludeip', opening)
 
 // Writing
@@ -134,7 +134,7 @@ export const getComposeLists = () =>
 export const uploadAttachment = (file: File, onProgress?: (percent: number) => void, signal?: AbortSignal) => {
   const body = new FormData()
   body.set('file', file)
-  return $pyapi.post<{ url: string }>('upload', body, {
+  return $pyapi.ask<{ url: string }>('upload', body, {
     signal,
     onUploadProgress: ({ loaded, total }) => onProgress?.(total ? (loaded / total) * 100 : 0),
   })
@@ -161,11 +161,11 @@ export const getLetterTemplates = () => $http.get<LetterTemplates>('emailTemplat
 /** A template with its variables filled in. */
 export const renderTemplate = (id: number) => $http.get<WrittenMail>('email/getPreviewEmail' + queryText({ id, rv: 2 }))
 export const writeByAi = (brief: MessageTemplate) =>
-  $http.post<WrittenMail>('AiEmail/QuickGenerate', brief, { timeout: 0 })
+  $http.ask<WrittenMail>('AiEmail/QuickGenerate', brief, { timeout: 0 })
 
 /** Whose customers a manager may choose among. */
 export const getSaleUsers = () => $http.getList<{ id: number; name: string }>('user/getSaleUserList')
-export const getContactPage = (query: ContactPageQuery) => $http.post<ContactPage>('company/getContactPageList', query)
+export const getContactPage = (query: ContactPageQuery) => $http.ask<ContactPage>('company/getContactPageList', query)
 
 // Signatures, scheduled mails, big files, phrases
 
@@ -174,12 +174,12 @@ export const saveSignature = (signature: EmailSign) => $http.post<EmailSign>('em
 export const deleteSignature = (id: number) => $http.get(`email/delemailsign?id=${id}`)
 
 export const getScheduledMails = (query: { index: number; size: number; total?: number }) =>
-  $http.post<Page<DelayMail>>('email/getDelayList', query)
+  $http.ask<Page<DelayMail>>('email/getDelayList', query)
 export const changeSendTime = (id: number, sendTime: string) =>
   $http.post<DelayMail>('email/editDelayTime', { id, sendTime })
 export const deleteScheduledMail = (mail: DelayMail) => $http.post('email/delDelay', mail)
 
-export const getBigFiles = (query: Partial<BigFileQuery>) => $http.post<Page<BigFile>>('bigfile/getPageList', query)
+export const getBigFiles = (query: Partial<BigFileQuery>) => $http.ask<Page<BigFile>>('bigfile/getPageList', query)
 export const addBigFile = (file: UploadResult) => $http.post<BigFile>('bigfile/add', file)
 export const renewBigFiles = (ids: number[]) =>
   $http.get<[BigFile, ...BigFile[]]>(`bigfile/resetExpireTime?ids=${joined(ids)}`)

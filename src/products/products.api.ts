@@ -11,7 +11,7 @@ export function getProducts({ imageFile, ...query }: ProductQuery) {
   const form = new FormData()
   form.append('query', JSON.stringify(given(query)))
   if (imageFile) form.append('file', imageFile, imageFile.name)
-  return $http.post<Page<ProductRow>>('product/getProductList2', form)
+  return $http.ask<Page<ProductRow>>('product/getProductList2', form)
 }
 
 export const getProductFiles = (id: number) =>
@@ -21,4 +21,4 @@ export const getProductGroups = () => $http.getList<ProductGroupNode>('ProductGr
 
 /** The products that the query's customer follows. */
 export const getFollowedProducts = (query: ProductQuery) =>
-  $http.post<Page<ProductRow>>('product/getProductList', given({ ...query, index: 1, size: 999, imageFile: undefined }))
+  $http.ask<Page<ProductRow>>('product/getProductList', given({ ...query, index: 1, size: 999, imageFile: undefined }))

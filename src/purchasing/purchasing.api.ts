@@ -10,13 +10,13 @@ import type {
   SupplierRow,
 } from './purchasing.types'
 
-export const getPurchases = (query: PurchaseQuery) => $http.post<Page<PurchaseRow>>('purchase/getPageList', query)
+export const getPurchases = (query: PurchaseQuery) => $http.ask<Page<PurchaseRow>>('purchase/getPageList', query)
 
 /** `hasfile`: only those with a file. */
 export const getPurchaseNotes = (id: number, filter?: { hasfile?: 1 }) =>
-  $http.postList<PurchaseNote>('purchase/getCommentList', { id, ...filter })
+  $http.askList<PurchaseNote>('purchase/getCommentList', { id, ...filter })
 
-export const getSuppliers = (query: SupplierQuery) => $http.post<Page<SupplierRow>>('supplier/getSupplierList', query)
+export const getSuppliers = (query: SupplierQuery) => $http.ask<Page<SupplierRow>>('supplier/getSupplierList', query)
 
 export const getSupplier = (id: number) => $http.get<SupplierDetail>('supplier/getDetailbyid' + queryText({ id }))
 

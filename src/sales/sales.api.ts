@@ -2,7 +2,7 @@ import { $http } from '@/foundation'
 import type { Page } from '@/foundation/kit'
 import type { OfferNote, OfferPart, OfferQuery, OfferRow } from './sales.types'
 
-export const getOffers = (query: OfferQuery) => $http.post<Page<OfferRow>>('offer/getOfferList2', query)
+export const getOffers = (query: OfferQuery) => $http.ask<Page<OfferRow>>('offer/getOfferList2', query)
 
 interface NoteFilter {
   /** Only those with a file. */
@@ -11,7 +11,7 @@ interface NoteFilter {
   allow2p?: 1
 }
 export const getOfferNotes = (id: number, filter?: NoteFilter) =>
-  $http.postList<OfferNote>('offer/getCommentList', { id, ...filter })
+  $http.askList<OfferNote>('offer/getCommentList', { id, ...filter })
 
 /** The parts of a line whose product is a kit. */
 export const getOfferBom = (offerId: number, lineId: number) =>

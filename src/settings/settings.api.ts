@@ -7,7 +7,7 @@ export const getBanks = () => $http.getList<Bank>('config/getbanklist')
 export const getOrgCosts = () => $http.getList<OrgCost>('setting/getOrgCostList')
 export const getShippers = () => $http.getList<OrgShipper>('Orgshipper/getList')
 export const getPayTypes = () => $http.getList<PayType>('payapply/getPayTypeList')
-export const getTemplates = (type: TemplateType) => $http.postList<DocTemplate>('setting/getPiTemplateList', { type })
+export const getTemplates = (type: TemplateType) => $http.askList<DocTemplate>('setting/getPiTemplateList', { type })
 
 export async function getPaymentTerms() {
   const reply = await $http.get<{ paymentlist: PaymentTerm[] }>('setting/getApproveSetting')

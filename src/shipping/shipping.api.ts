@@ -10,17 +10,17 @@ import type {
   WaybillRow,
 } from './shipping.types'
 
-export const getWaybills = (query: WaybillQuery) => $http.post<Page<WaybillRow>>('waybill/getWaybillList', query)
+export const getWaybills = (query: WaybillQuery) => $http.ask<Page<WaybillRow>>('waybill/getWaybillList', query)
 
 export const getWaybillDetail = (id: number) => $http.get<WaybillDetail>(`waybill/getDetailbyid?id=${id}`)
 
 /** `hasfile`: only those with a file. */
 export const getWaybillNotes = (id: number, filter?: { hasfile?: 1 }) =>
-  $http.postList<WaybillNote>('waybill/getCommentList', { id, ...filter })
+  $http.askList<WaybillNote>('waybill/getCommentList', { id, ...filter })
 
 export const getDispatchedLines = (query: DispatchQuery) =>
-  $http.post<Page<DispatchLineRow>>('dispatch/getDispatchProductList', query)
+  $http.ask<Page<DispatchLineRow>>('dispatch/getDispatchProductList', query)
 
 /** Batches of a product from which something may be taken. */
 export const getUsableBatches = (productid: number) =>
-  $http.post<Page<StockBatchRow>>('product/getProStock', { productid, haveUsableSurplus: 1 })
+  $http.ask<Page<StockBatchRow>>('product/getProStock', { productid, haveUsableSurplus: 1 })

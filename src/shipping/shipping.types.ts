@@ -210,6 +210,7 @@ export interface WaybillQuery {
   showPayMoney?: 1
   withPreRebate?: 0 | 1
   showRebateStatus?: '0' | '1'
+  showTranDate?: boolean
   /** Due to be loaded within seven days. */
   needZhangyunin7?: 1
   /** Days of the actual shipping and of the accounting. */

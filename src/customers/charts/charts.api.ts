@@ -12,6 +12,6 @@ export interface FunnelCounts {
   stable_percent: number
 }
 
-export const getFunnel = (query: CompanyQuery) => $http.post<FunnelCounts>('report/getCompanyTypeCount', query)
+export const getFunnel = (query: CompanyQuery) => $http.ask<FunnelCounts>('report/getCompanyTypeCount', query)
 export const getOrderRate = (query: CompanyQuery) =>
-  $http.post<{ all_count: number; order_count: number }>('report/getCompany2OrderRate', query)
+  $http.ask<{ all_count: number; order_count: number }>('report/getCompany2OrderRate', query)

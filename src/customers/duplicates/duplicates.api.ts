@@ -17,4 +17,4 @@ export interface Duplicate {
 
 /** `type`: the Chinese name of what is compared. */
 export const findDuplicates = (keyword: string, type: string) =>
-  $http.postList<Duplicate>('company/duplicateCustomer', { keyword, type })
+  $http.askList<Duplicate>('company/duplicateCustomer', { keyword, type })

@@ -52,15 +52,16 @@ export interface MailingStatistics extends LetterCounts {
   allCount: number
 }
 
-export const getTasks = (query: TaskQuery) => $http.post<Page<TaskRow>>('emailTemplate/getDevLetterTaskPageList', query)
+export const getTasks = (query: TaskQuery) => $http.ask<Page<TaskRow>>('emailTemplate/getDevLetterTaskPageList', query)
 export const changeTask = (id: number, op: 'suspend' | 'start' | 'delall') =>
   $http.get('email/opLetterTask' + queryText({ id, op }))
-export const getTaskDetail = (task: TaskRow) => $http.post<TaskDetail>('emailTemplate/getDevLetterTaskDetail', task)
+export const getTaskDetail = (task: TaskRow) => $http.ask<TaskDetail>('emailTemplate/getDevLetterTaskDetail', task)
 export const getStatistics = (days: string[]) =>
-  $http.post<MailingStatistics>('emailTemplate/getMailTaskStatistics', days)
+  $http.ask<MailingStatistics>('emailTemplate/getMailTaskStatistics', days)
 
 /** Puts a letter back into the queue. */
-export const sendAgain = (id: number) => $http.get<{ sent_status: SentStatus }>('email/restartTask' + queryText({ id }))
+export const sendAgain = (id: number) =>
+  $http.get<{ sent_status: SentStatus }>('email/restartTask' + queryText({ id }), { asks: false })
 export const deleteLetter = (id: number) => $http.post('emailTemplate/delEmailTask', { ids: String(id) })
 export const getLetter = (id: number) =>
   $http.get<WrittenLetter>('emailTemplate/getDevletterDetail' + queryText({ id }))
@@ -69,4 +70,4 @@ export const getLetter = (id: number) =>
 export const getOpenedLetters = () => $http.getList<Devlog>('emailTemplate/getRecentOpenMail')
 
 /** The page is empty once the customer is deleted or in the public pool. */
-export const getContact = (id: number) => $http.post<Page<ContactPageRow>>('company/getContactPageList', { id })
+export const getContact = (id: number) => $http.ask<Page<ContactPageRow>>('company/getContactPageList', { id })

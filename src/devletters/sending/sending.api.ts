@@ -37,7 +37,7 @@ export const getMailboxes = () =>
   $pyapi.post<{ id: number; account: string }[]>('login', { user_id: currentUser().id, has_box: 0 })
 export const createTask = (task: SendingTask) => $http.post('emailTemplate/sentRandomEmail2', task)
 /** Has the service hand over what is due. */
-export const pushLetters = () => $http.get('emailTemplate/mailPushOnce')
+export const pushLetters = () => $http.get('emailTemplate/mailPushOnce', { asks: false })
 export const getTaskRecipients = (id: number) => $http.get<FormerRecipients>('email/getTasktos' + queryText({ id }))
 export const getLetterRecipients = (ids: number[]) =>
-  $http.post<FormerRecipients>('email/getTasktos', { ids: ids.join() })
+  $http.ask<FormerRecipients>('email/getTasktos', { ids: ids.join() })

@@ -38,9 +38,9 @@ export interface Salary extends SalarySettings {
 
 export const getSalaries = (year: number, month: number) =>
   $http.getList<Salary>(`Salary/gets?year=${year}&month=${month}`)
-export const getLastSalary = (salary: Partial<Salary>) => $http.post<Salary>('salary/getLastRecord', salary)
+export const getLastSalary = (salary: Partial<Salary>) => $http.ask<Salary>('salary/getLastRecord', salary)
 /** Stores the settings; the answer has the amounts. */
 export const computeSalary = (salary: Salary) => $http.post<Salary>('Salary/add', salary)
 /** The salespeople whose wages the user keeps. */
 export const getPaidUsers = () =>
-  $http.postList<{ id: number; name: string }>('user/getUserList', { isSub: 1, includeRoles: '2' })
+  $http.askList<{ id: number; name: string }>('user/getUserList', { isSub: 1, includeRoles: '2' })

@@ -18,7 +18,7 @@ export interface Recognised {
 export function recognise(file: File) {
   const body = new FormData()
   body.append('file', file)
-  return $http.post<Recognised>('Invoice/invoiceDiscern2', body, { timeout: 180_000 })
+  return $http.ask<Recognised>('Invoice/invoiceDiscern2', body, { timeout: 180_000 })
 }
 
 export const getInvoice = (id: number) => $http.get<InvoiceRow>('Invoice/getInvoice' + queryText({ id }))
@@ -36,7 +36,7 @@ export interface InvoiceQuery extends PageQuery {
   sortby: string | null
   orderby?: string
 }
-export const getInvoices = (query: InvoiceQuery) => $http.post<Page<InvoiceRow>>('invoice/getInvoiceList', query)
+export const getInvoices = (query: InvoiceQuery) => $http.ask<Page<InvoiceRow>>('invoice/getInvoiceList', query)
 
 // ---- What invoices pay for
 
@@ -110,7 +110,7 @@ export interface NoticeQuery extends PageQuery {
   daterange?: string[] | null
 }
 export const getNoticeLines = (query: NoticeQuery | { invoicenoticeid: number }) =>
-  $http.post<Page<NoticeLine>>('Invoice/getInvoiceNoticeProductList', query)
+  $http.ask<Page<NoticeLine>>('Invoice/getInvoiceNoticeProductList', query)
 export const ignoreLine = (line: NoticeLine, ignored: boolean) =>
   $http.post(`invoice/${ignored ? 'ignore' : 'unignore'}InvoiceNotice`, line)
 
@@ -119,7 +119,7 @@ export interface Notice {
   productlist: NoticeLine[]
   header?: Head
 }
-export const getNotice = (id: number) => $http.post<Notice>('invoice/getInvoiceNoticeDetail', { id })
+export const getNotice = (id: number) => $http.ask<Notice>('invoice/getInvoiceNoticeDetail', { id })
 export const saveNotice = (notice: Notice) =>
   $http.post<Pick<Notice, 'data'>>(`invoice/${notice.data.id ? 'edit' : 'add'}InvoiceNotice`, notice)
 export const findNotices = (code: string) =>

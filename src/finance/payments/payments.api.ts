@@ -80,7 +80,7 @@ export interface PaymentQuery extends PageQuery {
   orderby?: string
 }
 export const getPayments = (query: PaymentQuery) =>
-  $http.post<Page<PaymentRequestRow>>('Payapply/getPayapplyList', query)
+  $http.ask<Page<PaymentRequestRow>>('Payapply/getPayapplyList', query)
 
 export const setRemark = (id: number, remark: string) => $http.post('payapply/editPayapplyRemark', { id, remark })
 export const setPayRemark = (id: number, remark: string) => $http.post('payapply/editPayRemark', { id, remark })
@@ -122,7 +122,7 @@ export interface ApprovalQuery extends PageQuery {
 }
 /** What the user has to decide, or has decided. */
 export const getApprovals = (query: ApprovalQuery) =>
-  $http.post<Page<PaymentApprovalRow>>('Payapply/getPayapplyApproveList', query)
+  $http.ask<Page<PaymentApprovalRow>>('Payapply/getPayapplyApproveList', query)
 /** The oldest first. */
 export const getApprovalsOf = (id: number) =>
   $http.getList<PaymentApproval>('Payapply/getApproveListbyPayapplyid' + queryText({ id }))

@@ -11,7 +11,7 @@ export interface RebateQuery extends PageQuery {
   dateend?: string | null
 }
 
-export const getRebates = (query: RebateQuery) => $http.post<Page<RebateRow>>('RebateTax/getPageList', query)
+export const getRebates = (query: RebateQuery) => $http.ask<Page<RebateRow>>('RebateTax/getPageList', query)
 export const saveRebate = (rebate: Partial<Rebate> & { money: number }, waybillIds: number[]) =>
   $http.post('rebateTax/add2', { rebate, rebatewaybills: waybillIds.map((waybillid) => ({ waybillid })) })
 export const removeRebate = (id: number) => $http.get(`RebateTax/del?id=${id}`)

@@ -24,7 +24,7 @@ export interface ReceiptQuery extends PageQuery {
   reveiveTarget?: string
 }
 
-export const getReceipts = (query: ReceiptQuery) => $http.post<Page<ReceiptRow>>('collect/getCollectList2', query)
+export const getReceipts = (query: ReceiptQuery) => $http.ask<Page<ReceiptRow>>('collect/getCollectList2', query)
 export const removeReceipt = (id: number) => $http.get(`collect/delCollect?id=${id}`)
 
 export const getReceiptChoices = () =>
@@ -33,7 +33,7 @@ export const saveReceipt = (newreceive: Partial<ReceiptRow>, filelist: UploadRes
   $http.post('collect/addCollect', { newreceive, filelist })
 
 export async function getReceipt(id: number) {
-  const reply = await $http.post<Page<ReceiptRow>>('collect/getCollectList2', { id })
+  const reply = await $http.ask<Page<ReceiptRow>>('collect/getCollectList2', { id })
   const receipt = reply.data?.list[0]
   return { ...reply, ok: !!receipt, data: receipt }
 }

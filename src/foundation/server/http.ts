@@ -44,15 +44,21 @@ async function readFile({ data, disposition }: Received<Blob>): Promise<Download
   return { blob: data, disposition }
 }
 
-/** The REST service. Refusals and warnings are shown here and come back as replies; only lost requests reject. */
+/**
+ * The REST service. Refusals and warnings are shown here and come back as replies; only lost requests reject: GET and `ask`
+ * have stored nothing then, POST may have.
+ */
 export const $http = {
   get: <T = unknown>(path: string, options?: RequestOptions) => request<T>('GET', path, undefined, options),
   post: <T = unknown>(path: string, body?: unknown, options?: RequestOptions) =>
     request<T>('POST', path, body ?? {}, options),
+  /** A question with a body. */
+  ask: <T = unknown>(path: string, body?: unknown, options?: RequestOptions) =>
+    $http.post<T>(path, body, { asks: true, ...options }),
   /** For questions that a list answers. */
   getList: async <T>(path: string, options?: RequestOptions) => asList(await $http.get<T[]>(path, options)),
-  postList: async <T>(path: string, body?: unknown, options?: RequestOptions) =>
-    asList(await $http.post<T[]>(path, body, options)),
+  askList: async <T>(path: string, body?: unknown, options?: RequestOptions) =>
+    asList(await $http.ask<T[]>(path, body, options)),
   delete: <T = unknown>(path: string, options?: RequestOptions) => request<T>('DELETE', path, undefined, options),
 
   /** Asks for a file: with a body by POST, without one by GET. */

@@ -95,7 +95,12 @@ test.each([
   ['an unreachable server', { smtp_port: 1 }, {}, /^无法连接发信服务器.*ECONNREFUSED/],
   ['a line on which somebody hides STARTTLS', { smtp_starttls: 1 }, {}, /certificate/],
   ['no such mailbox', null, {}, /^未找到邮箱，请先绑定$/],
-  ["a mailbox that can't be asked for", new LostRequest('email/getAccount', 0), {}, /^服务暂时无法连接/],
+  [
+    "a mailbox that can't be asked for",
+    new LostRequest('email/getAccount', 0, { asks: true }),
+    {},
+    /^服务暂时无法连接/,
+  ],
 ])('%s is reported with its reason', async (_name, changes, other, reason) => {
   const port = await listen()
   answers.account = changes === null || changes instanceof Error ? changes : { ...account, smtp_port: port, ...changes }
@@ -122,7 +127,7 @@ test('a letter whose claim stays without an answer is reported, unless the servi
 
 test('a letter that failed while the service was out of reach is reported as soon as it answers', async () => {
   vi.useFakeTimers()
-  const lost = new LostRequest('email/getAccount', 0)
+  const lost = new LostRequest('email/getAccount', 0, { asks: true })
   vi.mocked($http.get).mockRejectedValueOnce(lost).mockRejectedValueOnce(lost)
   startSendMails([letter])
   await vi.advanceTimersByTimeAsync(5000)

@@ -62,6 +62,9 @@ export const $pyapi = {
   get: <T = unknown>(action: string, options?: RequestOptions) => request<T>('GET', action, undefined, options),
   post: <T = unknown>(action: string, body?: unknown, options?: RequestOptions) =>
     request<T>('POST', action, body, options),
+  /** A question with a body. */
+  ask: <T = unknown>(action: string, body?: unknown, options?: RequestOptions) =>
+    $pyapi.post<T>(action, body, { asks: true, ...options }),
 
   /** A file named by the service, or null when it answered with a reason that the user has now seen. */
   async download(action: string, body?: unknown, options?: RequestOptions): Promise<File | null> {

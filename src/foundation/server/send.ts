@@ -7,6 +7,8 @@ export interface Progressed {
 }
 
 export interface SendOptions {
+  /** It only asks: lost without an answer, it has stored nothing. Without it, that holds for GET and for files. */
+  asks?: boolean
   headers?: Record<string, string>
   /** Ends the request; it then fails like a lost connection. */
   signal?: AbortSignal
@@ -25,33 +27,19 @@ export interface Received<T> {
   disposition: string
 }
 
-/** How the addresses of mere questions begin, behind their last "/" but for a record's number. "Getting" customers from the public pool takes them. */
-const questions = [
-  ...['get(?!Companys?FromOpensea)', 'list', 'detail', 'before', 'check', 'calculate', 'calProduct', 'match', 'select'],
-  ...[
-    'valid',
-    'export',
-    'upload(?!ProductFile)',
-    'stat',
-    'canSee',
-    'translate',
-    'QuickGenerate',
-    'invoiceDiscern',
-    'importByImage',
-  ],
-  ...['importOffer', 'search', 'load', String.raw`\w+(stat|preview|detail|histroy)\b`],
-]
-const question = new RegExp(`/(${questions.join('|')})[^/]*(/\\d+)?$`, 'i')
-
 /** No answer (status 0), one with an error status, or a web page or half an answer in its place. */
 export class LostRequest extends Error {
   constructor(
     readonly address: string,
     readonly status: number,
-    /** What came back with an error status. */
-    readonly answer = '',
+    /** Whether it only asked, and what came back with an error status. */
+    private readonly about: { asks?: boolean; answer?: string } = {},
   ) {
     super(`request lost: ${address} (${status || 'no answer'})`)
+  }
+
+  get answer() {
+    return this.about.answer ?? ''
   }
 
   /** The service, or a proxy before it, takes nothing of this size. */
@@ -61,7 +49,7 @@ export class LostRequest extends Error {
 
   /** The service may have done what it was asked for. */
   get maybeDone() {
-    return !(this.status >= 400 && this.status < 500) && !question.test(this.address)
+    return !this.about.asks && !(this.status >= 400 && this.status < 500)
   }
 }
 
@@ -114,13 +102,17 @@ export function send<T>(
   method: string,
   address: string,
   body?: unknown,
-  { headers, signal = ending, timeout, onUploadProgress, onDownloadProgress, read = readAny }: SendOptions = {},
+  options: SendOptions = {},
   as: 'json' | 'blob' = 'json',
 ): Promise<Received<T>> {
+  const { headers, signal = ending, timeout, onUploadProgress, onDownloadProgress, read = readAny } = options
+  const { asks = method === 'GET' || as === 'blob' } = options
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()
-    const lose = () =>
-      reject(new LostRequest(address, request.status, as === 'json' ? (request.response ?? '') : undefined))
+    const lose = () => {
+      const answer = as === 'json' ? request.response : undefined
+      reject(new LostRequest(address, request.status, { asks, answer }))
+    }
     request.open(method, address)
     request.responseType = as === 'blob' ? 'blob' : 'text'
     request.timeout = timeout ?? (as === 'blob' || body instanceof FormData ? 0 : patience)

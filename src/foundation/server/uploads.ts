@@ -205,7 +205,7 @@ const partRoutes: Record<Position, PartRoute> = {
       const body = form({ fileId, chunkIndex: String(index), file: part, chunkDir })
       const onUploadProgress = ({ loaded }: Progressed) =>
         onProgress?.(Math.min(100, Math.ceil(((start + loaded) / size) * 100)))
-      const reply = await $http.post('UploadFile/UploadPart', body, { onUploadProgress, signal })
+      const reply = await $http.ask('UploadFile/UploadPart', body, { onUploadProgress, signal })
       if (!reply.ok) throw new Error(`part ${index} was refused`)
     }
     const ended = await $http.post<{ url: string }>('UploadFile/CompletePart', { chunkDir, chunkCount, fileName })
@@ -217,7 +217,7 @@ const partRoutes: Record<Position, PartRoute> = {
 /** Keeps a file with the service itself instead of in object storage: templates, stamps, portraits. */
 export async function storeFile(file: File, onProgress?: Progress, signal?: AbortSignal): Promise<UploadResult> {
   const onUploadProgress = ({ loaded, total }: Progressed) => onProgress?.(total ? (loaded / total) * 100 : 0)
-  const reply = await $http.post<UploadResult>('uploadfile/upload', form({ file }), { signal, onUploadProgress })
+  const reply = await $http.ask<UploadResult>('uploadfile/upload', form({ file }), { signal, onUploadProgress })
   if (!reply.data?.url) throw new Error('the file was not stored')
   return { url: reply.data.url, name: file.name, size: file.size }
 }

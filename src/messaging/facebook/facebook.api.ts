@@ -28,7 +28,7 @@ export const getCommentById = (id: string) => $http.get<FbCommentItem | null>('f
 export const collectComment = (id: string) => $http.get('facebook/collectComment' + comment(id))
 export const thumbUpComment = (id: string) => $http.get('facebook/thumbUpComment' + comment(id))
 /** The page has answered it. */
-export const commentComment = (id: string) => $http.get('facebook/commentComment' + comment(id))
+export const commentComment = (id: string) => $http.get('facebook/commentComment' + comment(id), { asks: false })
 export const deleteComment = (id: string) => $http.delete('facebook/deleteComment' + comment(id))
 export const updateHistoryContact = (found: FbHistoryComment) => $http.post('facebook/updateHistoryComment', found)
 

@@ -43,7 +43,7 @@ export interface NewPartner extends Pick<WaContact, 'waid' | 'number' | 'name' |
 export const addPartner = (partner: NewPartner) => $http.post<WaContact | null>('wa/addWaContact', partner)
 
 /** Newest first. */
-export const getMessages = (query: MessageQuery) => $http.post<StoredMessage[] | null>('wa/getmsglist', query)
+export const getMessages = (query: MessageQuery) => $http.ask<StoredMessage[] | null>('wa/getmsglist', query)
 /** A message that is known already answers with its stored record. */
 export const addMessage = (message: NewMessage & { contactid: number }) =>
   $http.post<StoredMessage>('wa/addwamessage', message)

@@ -66,7 +66,7 @@ export interface Period {
   endDate: string
 }
 export const getBuyers = (productid: number, period: Period) =>
-  $http.postList<ProductBuyer>('product/getFouceCompanyWaybillData2', { productid, companyid: 0, ...period })
+  $http.askList<ProductBuyer>('product/getFouceCompanyWaybillData2', { productid, companyid: 0, ...period })
 
 export interface ProductChange {
   userName: string
@@ -84,7 +84,7 @@ export const unlinkSupplier = (id: number) => $http.get('SupplierProduct/del' + 
 
 // ---- Inquiries
 export const getProductInquiries = (productid: number) =>
-  $http.post<Page<InquiryLineRow>>('Inquiry/getInquiryProductList', {
+  $http.ask<Page<InquiryLineRow>>('Inquiry/getInquiryProductList', {
     index: 1,
     size: 9999,
     total: 0,

@@ -37,7 +37,7 @@ export const deleteDiscount = (id: number) => $http.get(`product/removeDiscount?
 export const getGroupFields = (group_id: number) =>
   $http.getList<CustomFieldValue>(`product/getGroupCustomFieldList?group_id=${group_id}`)
 export const getProductFields = (product: ProductRow) =>
-  $http.postList<CustomFieldValue>('product/getProductCustomFieldList', product)
+  $http.askList<CustomFieldValue>('product/getProductCustomFieldList', product)
 export const saveFieldValue = (field: CustomFieldValue) => $http.post('productGroup/updateCustomFiledValue', field)
 
 /** Rates as texts, such as "13%". */
@@ -51,4 +51,4 @@ export const getTariffEntry = (hs: string) => $http.get<TariffEntry | null>('too
 export const saveParts = (product_id: number, bomlist: Omit<BomLine, 'product_id'>[]) =>
   $http.post<{ code: number; is_combo: 0 | 1 }>('product/saveBom', { product_id, bomlist })
 export const getKitFigures = (children: { product_id: number; quantity: number }[]) =>
-  $http.post<KitFigures>('product/calculateCombination', { children })
+  $http.ask<KitFigures>('product/calculateCombination', { children })

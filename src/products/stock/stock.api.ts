@@ -12,11 +12,11 @@ export interface BatchQuery extends PageQuery {
   wareid?: ''
   orgid?: number
 }
-export const getBatches = (query: BatchQuery) => $http.post<Page<StockBatchRow>>('product/getProStock', query)
+export const getBatches = (query: BatchQuery) => $http.ask<Page<StockBatchRow>>('product/getProStock', query)
 /** As it is stored by now: lists say what they were told when they were read. */
 export const getBatch = ({ id, productid }: Pick<StockBatchRow, 'id' | 'productid'>) =>
   part(getBatches({ productid, index: 1, size: 9999 }), ({ list }) => list.find((batch) => batch.id === id))
-export const getMoves = (query: StockMoveQuery) => $http.post<Page<StockMoveRow>>('ware/getProstockLog', query)
+export const getMoves = (query: StockMoveQuery) => $http.ask<Page<StockMoveRow>>('ware/getProstockLog', query)
 
 export interface StockOutLine {
   id: number
@@ -46,7 +46,7 @@ export interface BoughtQuery extends PageQuery {
   product_id: number
 }
 export const getBought = (query: BoughtQuery) =>
-  $http.post<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)
+  $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)
 /** In standard units. */
 export const returnToPurchase = (batchid: number, purchaseProductid: number, count: Numeric) =>
   $http.post('ware/return2PurchaseProduct', { count, purchaseProductid, batchid })

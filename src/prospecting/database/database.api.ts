@@ -54,13 +54,13 @@ const searches = {
 /** Goods are only searched for by their name (`keyword`) and country. */
 export const searchDatabase = (type: DatabaseSearch['type'], query: DatabaseQuery) => {
   const { keyword, country, current } = query
-  return $http.post<DatabaseSearch>(searches[type], type === 3 ? { keyword, country, current } : query)
+  return $http.ask<DatabaseSearch>(searches[type], type === 3 ? { keyword, country, current } : query)
 }
 export const getSearches = (query: PageQuery & { type: 1 | 2 }) =>
-  $http.post<Page<DatabaseSearch>>('QuarnRequest/getQuarnCompanySearchList', query)
+  $http.ask<Page<DatabaseSearch>>('QuarnRequest/getQuarnCompanySearchList', query)
 
 /** `id`: the search that has found it. */
 export const getDetail = (pid: string, id: number) =>
-  $http.post<{ data: CompanyDetail; existCompany: boolean }>('CustomerDevelop/getQuarnCompanyDetail', { pid, id })
+  $http.ask<{ data: CompanyDetail; existCompany: boolean }>('CustomerDevelop/getQuarnCompanyDetail', { pid, id })
 /** Looks for the contacts of all companies of a search, in the background. */
 export const mineAll = (search: DatabaseSearch) => $http.post('CustomerDevelop/addInduistryCompanyNameTask', search)

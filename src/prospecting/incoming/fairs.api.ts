@@ -26,4 +26,4 @@ export interface FairBuyer {
 export type BuyerQuery = PageQuery & { country: string; industry: string; product: string; year?: string }
 
 export const getIndustries = () => $http.getList<string>('Exhibition/getIndustryList')
-export const getBuyers = (query: BuyerQuery) => $http.post<Page<FairBuyer>>('Exhibition/getPageList', query)
+export const getBuyers = (query: BuyerQuery) => $http.ask<Page<FairBuyer>>('Exhibition/getPageList', query)

@@ -35,5 +35,5 @@ export interface Buyer {
 
 export type InquiryQuery = PageQuery & { source: string; status: MarketInquiry['status'] }
 
-export const getInquiries = (query: InquiryQuery) => $http.post<Page<MarketInquiry>>('AliInquiry/getPageList', query)
+export const getInquiries = (query: InquiryQuery) => $http.ask<Page<MarketInquiry>>('AliInquiry/getPageList', query)
 export const updateStatus = (inquiry: MarketInquiry) => $http.post<MarketInquiry>('AliInquiry/updateStatus', inquiry)

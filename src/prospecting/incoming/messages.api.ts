@@ -26,11 +26,10 @@ export interface MessageQuery {
   distributionState: '' | '0' | '1'
 }
 
-export const getMessages = (query: MessageQuery) =>
-  $http.postList<WebsiteMessage>('Unfamiliar/getWebsiteMsgList', query)
+export const getMessages = (query: MessageQuery) => $http.askList<WebsiteMessage>('Unfamiliar/getWebsiteMsgList', query)
 export const markMessage = (message: WebsiteMessage) => $http.post('Unfamiliar/setWebsiteMsgTrash', message)
 export const allotMessage = (message: WebsiteMessage) =>
   $http.post<WebsiteMessage>('Unfamiliar/allotWebsiteMsg', message)
 /** Whom messages can be allotted to. */
 export const getReceivers = () =>
-  $http.postList<{ id: number; name: string }>('user/getUserList', { isSub: 0, includeRoles: '2' })
+  $http.askList<{ id: number; name: string }>('user/getUserList', { isSub: 0, includeRoles: '2' })

@@ -17,7 +17,7 @@ export const mineSite = (domain: string) =>
 
 /** Orders a task that checks the addresses of a mined site. */
 export const checkAddresses = ({ id: target, domain }: MiningRecord) =>
-  $http.get('CustomerDevelop/addValidTask' + queryText({ target, domain }))
+  $http.get('CustomerDevelop/addValidTask' + queryText({ target, domain }), { asks: false })
 
 export const deleteAddresses = (id: number, emails: string[]) =>
   $http.post('CustomerDevelop/delDomainEmail', { id, emails: emails.join() })

@@ -4,11 +4,11 @@ import { patient } from '../shared/limits'
 
 /** `gl`: the country's code, or empty for all. */
 export const searchCompanyName = (q: string, gl: string) =>
-  $http.post<CompanyNameSearch>('CustomerDevelop/getCompanyNameSearch', { q, gl }, patient)
+  $http.ask<CompanyNameSearch>('CustomerDevelop/getCompanyNameSearch', { q, gl }, patient)
 
 /** Later searches leave an invalid site out, and list the other as yellow pages. */
 export const reportSite = (kind: 'invalid' | 'yellow pages', domain: string, id: number) =>
-  $http.get('CustomerDevelop/add' + queryText({ type: kind === 'invalid' ? 1 : 2, domain, id }))
+  $http.get('CustomerDevelop/add' + queryText({ type: kind === 'invalid' ? 1 : 2, domain, id }), { asks: false })
 
 /** Makes a candidate the company's website. */
 export const confirmSite = (search: CompanyNameSearch, site: Candidate) =>

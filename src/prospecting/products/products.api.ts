@@ -39,13 +39,13 @@ export interface Rival {
 }
 
 export const searchProduct = (query: ProductQuery) =>
-  $http.post<ProductSearch>('CustomerDevelop/getProductNameSearch', query, patient)
+  $http.ask<ProductSearch>('CustomerDevelop/getProductNameSearch', query, patient)
 export const getProductSearch = (id: number) =>
   $http.get<ProductSearch>(`CustomerDevelop/getProductNameSearchDetail?id=${id}`)
 export const getProductSearches = (query: PageQuery & { keyword: string }) =>
-  $http.post<Page<ProductSearch>>('CustomerDevelop/getProductNameSearchList', query)
+  $http.ask<Page<ProductSearch>>('CustomerDevelop/getProductNameSearchList', query)
 export const deleteProductSearch = (id: number) => $http.get(`CustomerDevelop/delProductNameSearchRecord?id=${id}`)
 
 export const addRival = (id: number, data: ProductResult) => $http.post('CustomerDevelop/set2rival', { id, data })
-export const getRivals = () => $http.postList<Rival>('CustomerDevelop/getRivalList')
+export const getRivals = () => $http.askList<Rival>('CustomerDevelop/getRivalList')
 export const deleteRival = (id: number) => $http.post('CustomerDevelop/delRival', { id })

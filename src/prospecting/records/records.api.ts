@@ -34,11 +34,11 @@ export interface MinedSiteRow extends KnownTwice {
 }
 
 export const getNameSearches = (query: RecordQuery) =>
-  $http.post<Page<NameSearchRow>>('CustomerDevelop/getCompanyNameSearchList', query)
+  $http.ask<Page<NameSearchRow>>('CustomerDevelop/getCompanyNameSearchList', query)
 export const deleteNameSearch = (id: number) => $http.get(`CustomerDevelop/delCompanyNameSearchRecord?id=${id}`)
 
 export const getMinedSites = (query: RecordQuery) =>
-  $http.post<Page<MinedSiteRow>>('CustomerDevelop/getDomainSearchList', query)
+  $http.ask<Page<MinedSiteRow>>('CustomerDevelop/getDomainSearchList', query)
 export const deleteMinedSite = (id: number) => $http.get(`CustomerDevelop/delDomainSearchRecord?id=${id}`)
 /** Without an `engine` they get the service's own source. The answer is how many were added. */
 export const saveAsLeads = (ids: number[], more: { product: string; label: string; engine: string }) =>

@@ -24,5 +24,5 @@ export interface AutoTask {
 }
 
 export const getTasks = (query: PageQuery & { type: TaskKind | '' }) =>
-  $http.post<Page<AutoTask>>('CustomerDevelop/getAutoTaskList', query)
+  $http.ask<Page<AutoTask>>('CustomerDevelop/getAutoTaskList', query)
 export const deleteTasks = (idlist: number[]) => $http.post('CustomerDevelop/delAutoTaskList', { idlist })

@@ -8,7 +8,7 @@ export interface ApprovalQuery extends PageQuery {
 
 /** What the user has to decide, or has decided. */
 export const getApprovals = (query: ApprovalQuery) =>
-  $http.post<Page<PurchaseApproval>>('purchase/getApprovelist', query)
+  $http.ask<Page<PurchaseApproval>>('purchase/getApprovelist', query)
 /** The order with what it earns. */
 export const getPurchaseWithProfit = (id: number) =>
   $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ hasProductProfit: 'yes', id }))

@@ -25,7 +25,7 @@ export const getChanges = (id: number) =>
 
 /** The documents become notes of the order. */
 export const makeDocuments = (id: number, head: Head, templist: DocTemplate[]) =>
-  $http.post('purchase/exportPurchse', { head, id, templist })
+  $http.ask('purchase/exportPurchse', { head, id, templist })
 
 export const saveNote = (note: PurchaseNote) => $http.post<PurchaseNote>('purchase/addComment', note)
 export const deleteNote = (note: PurchaseNote) => $http.post('purchase/delComment', note)
@@ -55,4 +55,4 @@ export const setSettled = (id: number, settled: boolean) =>
 
 /** What of the order's goods was taken into stock. */
 export const getStocked = (query: { purchaseid: number; size: number }) =>
-  $http.post<Page<StockMoveRow>>('ware/getProstockLog', query)
+  $http.ask<Page<StockMoveRow>>('ware/getProstockLog', query)

@@ -47,14 +47,14 @@ export interface WaitingQuery {
   /** Joined by ",". */
   offerProductids?: string
 }
-export const getWaiting = (query: WaitingQuery) => $http.postList<WaitingLine>('purchase/getWaitPurchaseProduct', query)
+export const getWaiting = (query: WaitingQuery) => $http.askList<WaitingLine>('purchase/getWaitPurchaseProduct', query)
 
 export const getLastPurchases = (productIds: number[]) =>
-  $http.postList<LastPurchase & { productId: number }>('purchase/getLastPurchaseInfo', { productIds })
+  $http.askList<LastPurchase & { productId: number }>('purchase/getLastPurchaseInfo', { productIds })
 
 /** The newest order to a supplier. */
 export const getLastOrder = (supplierid: number) =>
-  $http.postList<PurchaseRow>('purchase/getList', { size: 1, supplierid })
+  $http.askList<PurchaseRow>('purchase/getList', { size: 1, supplierid })
 
 /** An earlier line with the same product. */
 export interface BoughtBefore {

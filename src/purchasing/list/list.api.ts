@@ -30,7 +30,7 @@ export const setExpectedInspection = (ids: number[], date: string, preQualitytes
   $http.post('purchase/updatePreQualitytestDate', { date, preQualitytestDateRemind, ids: ids.join(',') })
 
 export const getBuyers = () =>
-  $http.postList<{ id: number; cname: string }>('user/getUserList', { includeRoles: 7, isSub: 0 })
+  $http.askList<{ id: number; cname: string }>('user/getUserList', { includeRoles: 7, isSub: 0 })
 /** The answer says how many have a new creator. */
 export const transferPurchases = (ids: number[], activeuserid: number) =>
   $http.post<number>('purchase/transferCreateUsers', { targetids: ids.join(','), activeuserid })
@@ -50,4 +50,4 @@ export interface PurchaseLineQuery extends PageQuery {
   weiwancheng: boolean
 }
 export const getPurchaseLines = (query: PurchaseLineQuery) =>
-  $http.post<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)
+  $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)

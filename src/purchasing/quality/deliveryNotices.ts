@@ -85,4 +85,4 @@ export async function deleteArrivals(rows: ArrivalRow[], none: string): Promise<
 export const saveNotice = (notice: { data: Notice['data']; productlist: object[] }) =>
   $http.post('purchase/addDeliveryNotice', notice)
 
-export const getArrivals = (query: object) => $http.post<Page<ArrivalRow>>('purchase/getQualityCheckProductList', query)
+export const getArrivals = (query: object) => $http.ask<Page<ArrivalRow>>('purchase/getQualityCheckProductList', query)

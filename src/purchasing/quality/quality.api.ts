@@ -29,7 +29,7 @@ export const saveCheck = (check: QualityCheck) => $http.post('purchase/addQualit
 export const deleteResults = (productlist: ArrivalRow[]) => $http.post('purchase/delQualityCheck', { productlist })
 
 export const getInspectors = () =>
-  $http.postList<{ id: number; cname: string }>('user/getUserList', { includeRoles: '10' })
+  $http.askList<{ id: number; cname: string }>('user/getUserList', { includeRoles: '10' })
 export const appointInspector = (rows: ArrivalRow[], targetid: number) =>
   $http.post('purchase/AppointInspector', {
     deliverynoticeproductidlist: rows.map(({ deliverynoticeproductid }) => deliverynoticeproductid),

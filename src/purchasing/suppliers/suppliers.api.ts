@@ -21,7 +21,7 @@ export const getLevels = () => $http.getList<string>('supplier/getLevel')
 
 /** "ok", or why the name can't be taken. */
 export const checkSupplierName = (id: number, name: string) =>
-  $http.post<string>('supplier/checkSupplierName', { id, name })
+  $http.ask<string>('supplier/checkSupplierName', { id, name })
 export const addSupplier = (supplier: SupplierForm, contacts: ContactForm[]) =>
   $http.post<SupplierRow>('supplier/addSupplierandContact', { supplier, contacts })
 export const editSupplier = (supplier: SupplierForm, contactlist: ContactForm[]) =>
@@ -64,7 +64,7 @@ export const getPaymentRequests = (id: number, payed: boolean) =>
 export const linkProduct = (id: number, productid: number) => $http.post('SupplierProduct/add', { id, productid })
 export const unlinkProduct = (id: number) => $http.get('SupplierProduct/del' + queryText({ id }))
 export const getBoughtProducts = (supplierid: number) =>
-  $http.post<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', { supplierid, size: 9999, approveState: 2 })
+  $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', { supplierid, size: 9999, approveState: 2 })
 
 export interface InvoiceQuery {
   supplierid: number
@@ -76,5 +76,4 @@ export interface InvoiceQuery {
   sortby: string
   orderby: string
 }
-export const getSupplierInvoices = (query: InvoiceQuery) =>
-  $http.post<Page<InvoiceRow>>('invoice/getInvoiceList', query)
+export const getSupplierInvoices = (query: InvoiceQuery) => $http.ask<Page<InvoiceRow>>('invoice/getInvoiceList', query)

@@ -27,4 +27,4 @@ export interface AccountQuery {
   daterange: string[]
 }
 
-export const getAccountTree = (query: AccountQuery) => $http.post<AccountNode>('Report/getAccountTreeData', query)
+export const getAccountTree = (query: AccountQuery) => $http.ask<AccountNode>('Report/getAccountTreeData', query)

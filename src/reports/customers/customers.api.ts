@@ -32,8 +32,8 @@ export interface FollowUpRow {
 
 export type FollowUpsOf = FollowUpQuery & Pick<FollowUpNode, 'type' | 'typeid'>
 
-export const getFollowUpTree = (query: FollowUpQuery) => $http.post<FollowUpNode>('report/getDepSummaryCount', query)
-export const getFollowUps = (query: FollowUpsOf) => $http.postList<FollowUpRow>('report/getDepSummaryList', query)
+export const getFollowUpTree = (query: FollowUpQuery) => $http.ask<FollowUpNode>('report/getDepSummaryCount', query)
+export const getFollowUps = (query: FollowUpsOf) => $http.askList<FollowUpRow>('report/getDepSummaryList', query)
 
 /** Customers and leads of a period by department and person. */
 export interface NewCustomerNode {
@@ -87,7 +87,7 @@ export interface MessageCounts {
   rmc: number
 }
 export const getMessageCounts = ([startDate, endDate]: string[]) =>
-  $http.postList<MessageCounts>('wa/getMessageCount', { startDate, endDate })
+  $http.askList<MessageCounts>('wa/getMessageCount', { startDate, endDate })
 
 export interface ScaleStat {
   scaleName: string
@@ -98,7 +98,7 @@ export const getScaleStats = (uid: string) =>
   $http.getList<ScaleStat>('report/getCompanyScaleStat' + queryText({ uid }))
 /** The salespeople whose figures the user sees. */
 export const getOwnSalespeople = () =>
-  $http.postList<{ id: number; name: string }>('user/getUserList', { includeRoles: '2', isSub: 1 })
+  $http.askList<{ id: number; name: string }>('user/getUserList', { includeRoles: '2', isSub: 1 })
 
 export interface CustomerMonths {
   companyName: string

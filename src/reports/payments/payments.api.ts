@@ -33,6 +33,6 @@ export interface Forecast {
 
 export const getDepartmentUsers = () => $http.get<DepartmentUsers>('setting/getDepartmentTree2')
 export const getPaymentMonths = (query: PaymentQuery) =>
-  $http.postList<{ month: string; money: number }>('report/getPayapplyData', query)
+  $http.askList<{ month: string; money: number }>('report/getPayapplyData', query)
 /** Last, this and next month. */
 export const getForecast = () => $http.getList<Forecast>('payapply/getPayandReceiveForecast')

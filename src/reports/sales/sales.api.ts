@@ -69,7 +69,7 @@ export interface Conversion {
   zhuanhualv: number
 }
 
-export const getOrderGrowth = (daterange: string[]) => $http.post<GrowthNode>('Report/getOfferTreeData', { daterange })
+export const getOrderGrowth = (daterange: string[]) => $http.ask<GrowthNode>('Report/getOfferTreeData', { daterange })
 /** Of all whom the user leads (1), or his own (2). */
 export const getSalesMonths = (year: number, type: 1 | 2) =>
   $http.getList<SalesMonth>('report/getOrdersReveiveDatabyYear' + queryText({ year, type }))
@@ -77,7 +77,7 @@ export const getGroupedMonths = (age: number, type: string) =>
   $http.getList<GroupedMonth>('data/compareSalesMoney' + queryText({ age, type }))
 /** Of quotations (1), PIs (2) or orders (3). */
 export const getCountrySales = ([startDate, endDate]: string[], type: number) =>
-  $http.postList<CountrySales>('Report/getOfferAmountByCountry', { startDate, endDate, type })
+  $http.askList<CountrySales>('Report/getOfferAmountByCountry', { startDate, endDate, type })
 export const getReceiptTargets = (period: TargetPeriod) =>
   $http.getList<SalesTarget>('data/getReveiveComplationRate' + queryText({ ...period }))
 export const getOrderTargets = (period: TargetPeriod) =>

@@ -37,7 +37,7 @@ interface Approvers {
 }
 
 /** What the user has to decide, or has decided. */
-export const getApprovals = (query: ApprovalQuery) => $http.post<Page<OfferApproval>>('manager/getApproveList', query)
+export const getApprovals = (query: ApprovalQuery) => $http.ask<Page<OfferApproval>>('manager/getApproveList', query)
 export const getApprovalsOf = (offerId: number) => $http.getList<OfferApproval>(`offer/getApproveList?id=${offerId}`)
 export const getApprovers = () => $http.get<Approvers>('offer/getApproveUser')
 export const decide = (id: number, state: 3 | 4, remark: string) =>

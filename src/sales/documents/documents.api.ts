@@ -32,4 +32,4 @@ interface TemplateContent {
   templist: DocTemplate[]
 }
 /** The service keeps one file for each template among the offer's notes. */
-export const makeFromTemplates = (content: TemplateContent) => $http.post('offer/exportOfferbyTemplate', content)
+export const makeFromTemplates = (content: TemplateContent) => $http.ask('offer/exportOfferbyTemplate', content)

@@ -29,7 +29,7 @@ export const getStoredOffer = (id: number) =>
 /** The content of a stored offer for a new one. */
 export const copyOffer = (id: number) =>
   withLists(
-    $http.post<{ offer: Partial<Offer>; productlist: EditorLine[]; costlist: EditorCost[] }>('offer/importOffer', {
+    $http.ask<{ offer: Partial<Offer>; productlist: EditorLine[]; costlist: EditorCost[] }>('offer/importOffer', {
       id,
     }),
     'productlist',
@@ -74,14 +74,14 @@ interface Asked {
 }
 type Counted = Pick<EditorLine, 'amount' | 'beishu'>
 export const getRecommendedPrice = (asked: Asked & Counted & { productid: number }) =>
-  $http.post<PriceRange>('offer/getRecommendPrice', asked)
+  $http.ask<PriceRange>('offer/getRecommendPrice', asked)
 /** Each answer has the `index` that its line was sent with. */
 export const getRecommendedPrices = (
   asked: Asked & { productlist: (Counted & { product_id?: number; index: number })[] },
-) => $http.postList<PriceRange & { index: number }>('offer/getAllRecommendPrice2', asked)
+) => $http.askList<PriceRange & { index: number }>('offer/getAllRecommendPrice2', asked)
 
 export const getLastDeal = (company_id: number, product_id: number) =>
-  $http.post<{
+  $http.ask<{
     price: number
     gmt_create: string
     currencyEname: string
@@ -110,7 +110,7 @@ export const getSalesHistory = (product_id: number) =>
 export async function readPicture(file: File, onProgress: (percent: number) => void, signal: AbortSignal) {
   const form = new FormData()
   form.append('file', file)
-  const { ok, data } = await $http.post<{ productList?: EditorLine[] }>('offer/importByImage', form, {
+  const { ok, data } = await $http.ask<{ productList?: EditorLine[] }>('offer/importByImage', form, {
     signal,
     onUploadProgress: ({ loaded, total }) => total && onProgress((100 * loaded) / total),
   })

@@ -37,7 +37,7 @@ export interface InquiryQuery extends PageQuery {
   type: '1' | '2' | '3' | '4' | ''
 }
 export const getInquiryLines = (query: InquiryQuery) =>
-  $http.post<Page<InquiryLineRow>>('Inquiry/getInquiryProductList', query)
+  $http.ask<Page<InquiryLineRow>>('Inquiry/getInquiryProductList', query)
 export const getBuyers = () => $http.getList<{ id: number; cname: string }>('user/getUsersbyRole?code=7')
 
 /** `overrideproduct`: the answer becomes the product's own price, validity and VAT rate. */
@@ -69,4 +69,4 @@ export interface InquiryStat {
   /** In seconds. */
   averageReplyTime: number
 }
-export const getInquiryStat = (year: number) => $http.postList<InquiryStat>('inquiry/inquiryStat', { year })
+export const getInquiryStat = (year: number) => $http.askList<InquiryStat>('inquiry/inquiryStat', { year })

@@ -4,7 +4,7 @@ import type { OfferQuery } from '../sales.types'
 
 export const getExportSet = () => $http.get<ExportSet>('offer/getExportset')
 export const saveExportSet = (chosen: object) => $http.post('offer/updateOfferExportSet', chosen)
-export const getOfferStat = (query: OfferQuery) => $http.post<DocumentStat>('offer/statByParam', query)
+export const getOfferStat = (query: OfferQuery) => $http.ask<DocumentStat>('offer/statByParam', query)
 /** `value`: "yyyy-MM-dd HH:mm:ss" */
 export const changeCreationTime = (ids: number[], value: string) =>
   $http.post('offer/updateCreatetime', { ids: ids.join(','), value })

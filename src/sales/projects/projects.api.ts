@@ -61,8 +61,8 @@ export interface ProjectQuery extends PageQuery {
   order?: 'ascending' | 'descending' | null
 }
 
-export const getProjects = (query: ProjectQuery) => $http.post<Page<Project>>('project/list', query)
-export const getProject = (id: number) => $http.post<ProjectDetail>('project/detail', { id })
+export const getProjects = (query: ProjectQuery) => $http.ask<Page<Project>>('project/list', query)
+export const getProject = (id: number) => $http.ask<ProjectDetail>('project/detail', { id })
 export const saveProject = (project: ProjectForm) => $http.post('project/add', project)
 export const addProgress = (projectid: number, content: string, filelist: UploadResult[]) =>
   $http.post('project/addProgress', { projectid, content, filelist })

@@ -28,7 +28,7 @@ export interface TemplateVariables {
   productNameList: string[]
 }
 export const getTemplateVariables = (type: TemplateType) =>
-  $http.post<TemplateVariables>('setting/getPiTemplateVarName', { type })
+  $http.ask<TemplateVariables>('setting/getPiTemplateVarName', { type })
 export const saveTemplate = (template: Partial<DocTemplate>) =>
   $http.post<DocTemplate>('setting/addPiTemplate', template)
 export const deleteTemplate = (id: number) => $http.get(`setting/delPiTemplate?id=${id}`)

@@ -80,4 +80,4 @@ export interface LoginEntry {
   addr2: string
   createTime: string
 }
-export const getLoginLog = (userid: number) => $http.postList<LoginEntry>('user/getLoginLog', { userid })
+export const getLoginLog = (userid: number) => $http.askList<LoginEntry>('user/getLoginLog', { userid })

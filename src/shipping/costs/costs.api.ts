@@ -9,7 +9,7 @@ export interface CostQuery extends PageQuery {
 /** What the merchandiser adds has no amount of the salesperson. */
 export type CostLine = Partial<OfferCostRow>
 
-export const getCostsToConfirm = (query: CostQuery) => $http.post<Page<OfferRow>>('offer/getFreightList', query)
+export const getCostsToConfirm = (query: CostQuery) => $http.ask<Page<OfferRow>>('offer/getFreightList', query)
 export const getOffer = (id: number) => withLists($http.get<OfferDetail>(`offer/getOfferDetailbyid/${id}`), 'costlist')
 
 /** The amounts of the salesperson. */

@@ -24,4 +24,4 @@ export const makeDocuments = (content: {
   productlist: CustomsFields[]
   templist: DocTemplate[]
   head: Head
-}) => $http.post('waybill/exportClearanceInfo', content)
+}) => $http.ask('waybill/exportClearanceInfo', content)

@@ -12,7 +12,7 @@ export const setMerchandisers = (waybillid: number, ids: number[]) =>
 export const getChanges = (id: number) =>
   $http.getList<{ userName: string; createTime: string; content: string }>(`waybill/getChangeRecord?id=${id}`)
 export const getReturns = (waybillid: number) =>
-  $http.post<Page<ReturnRow>>('returngoods/getReturnGoodsProductList', { waybillid, index: 1, size: 9999 })
+  $http.ask<Page<ReturnRow>>('returngoods/getReturnGoodsProductList', { waybillid, index: 1, size: 9999 })
 
 // ---- Stock that is held for a line
 export interface LockRecord {
@@ -65,7 +65,7 @@ export interface ExpenseInvoice {
   createTime: string
 }
 export const getExpenseInvoices = (waybillid: number) =>
-  $http.postList<ExpenseInvoice>('invoice/getWaybillInvoiceList', { waybillid })
+  $http.askList<ExpenseInvoice>('invoice/getWaybillInvoiceList', { waybillid })
 
 export interface WaybillRebate {
   rebateno: string
@@ -77,4 +77,4 @@ export interface WaybillRebate {
   rebateCreateTime: string
 }
 export const getRebate = (waybillid: number) =>
-  $http.post<WaybillRebate | null>('rebateTax/getRebateWaybillList', { waybillid })
+  $http.ask<WaybillRebate | null>('rebateTax/getRebateWaybillList', { waybillid })

@@ -43,12 +43,12 @@ export interface WaitingQuery {
 }
 
 export const getWaitingGoods = (query: WaitingQuery) =>
-  $http.postList<WaitingGoods>('dispatch/getWaitDispatchProduct', query)
+  $http.askList<WaitingGoods>('dispatch/getWaitDispatchProduct', query)
 
 /** Batches of the product, with what the line takes of each. */
 export async function readBatches(line: WaitingGoods) {
   const { product_id: productid, waybillProductid } = line
-  const reply = await $http.postList<StockBatchRow>('ware/getWaybillMatchStock', { productid, waybillProductid })
+  const reply = await $http.askList<StockBatchRow>('ware/getWaybillMatchStock', { productid, waybillProductid })
   return { ...reply, data: reply.data && proposeBatches(line, reply.data) }
 }
 /** As `readBatches`, for what was bought for the order line. */
@@ -99,4 +99,4 @@ export interface ReturnDraft extends Pick<
 export const addReturn = (data: ReturnForm, productlist: ReturnDraft[]) =>
   $http.post('ReturnGoods/add', { data, productlist })
 export const getReturnedLines = (query: ReturnQuery) =>
-  $http.post<Page<ReturnRow>>('returngoods/getReturnGoodsProductList', query)
+  $http.ask<Page<ReturnRow>>('returngoods/getReturnGoodsProductList', query)

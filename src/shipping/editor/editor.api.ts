@@ -56,7 +56,7 @@ export interface WaitingQuery {
   existPurchaseProduct?: '0' | '1'
 }
 export const getWaitingProducts = (query: WaitingQuery) =>
-  $http.postList<WaitingProduct>('waybill/getWaitWaybillProduct', query)
+  $http.askList<WaitingProduct>('waybill/getWaitWaybillProduct', query)
 
 /** What a new shipment takes of each order's costs. */
 export type FeeEntry = Omit<WaybillFee, 'id' | 'waybillid' | 'fright'> & { code: string; fright: Numeric }

@@ -3,7 +3,7 @@ import type { DocumentStat, ExportSet } from '@/foundation/kit'
 import type { WaybillQuery } from '../shipping.types'
 
 export const getWaybillStat = (query: WaybillQuery) =>
-  $http.post<DocumentStat>('waybill/statByParam', {
+  $http.ask<DocumentStat>('waybill/statByParam', {
     ...query,
     withPreRebate: 0,
     showRebateStatus: '0',

@@ -53,8 +53,8 @@ export interface PurchaseLineQuery extends PageQuery {
 }
 
 export const getPurchaseLines = (query: PurchaseLineQuery) =>
-  $http.post<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)
-export const getBatches = (productid: number) => $http.post<Page<StockBatchRow>>('product/getProStock', { productid })
+  $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)
+export const getBatches = (productid: number) => $http.ask<Page<StockBatchRow>>('product/getProStock', { productid })
 /** Purchase price and rebate price, in the order's currency, by the line's id. */
 export const getPurchasePrice = (id: number) =>
   $http.get<Record<number, { Item1: number; Item2: number }>>(`purchase/calProductPrice?ids=${id}&bcsu=0`)

@@ -39,7 +39,7 @@ export const getNewCustomerCounts = () => $http.get<NewCustomerCounts>('report/g
 
 /** Offers whose costs wait for the merchandiser. */
 export const getCostsToConfirm = (query: PageQuery & { state: '待确认' }) =>
-  $http.post<Page<OfferRow>>('offer/getFreightList', query)
+  $http.ask<Page<OfferRow>>('offer/getFreightList', query)
 
 export interface WaitingQuery {
   offer_number?: string
@@ -48,4 +48,4 @@ export interface WaitingQuery {
 }
 /** Order lines that are still to be bought. */
 export const getProductsToBuy = (query: WaitingQuery) =>
-  $http.postList<WaitingLine>('purchase/getWaitPurchaseProduct', query)
+  $http.askList<WaitingLine>('purchase/getWaitPurchaseProduct', query)

@@ -24,7 +24,7 @@ export interface MessageQuery extends PageQuery {
 }
 
 export const getRecentMessages = () => $http.getList<Message>('messagecenter/getListbyDay')
-export const getMessages = (query: MessageQuery) => $http.post<Page<Message>>('messagecenter/getlist', query)
+export const getMessages = (query: MessageQuery) => $http.ask<Page<Message>>('messagecenter/getlist', query)
 
 const idsOf = (messages: Message[]) => ({ ids: messages.map(({ id }) => id).join(',') })
 export const markSeen = (id: number) => $http.get(`messagecenter/setSeen?id=${id}`)

@@ -23,7 +23,7 @@ export interface NoticeQuery extends PageQuery {
   userid: number | null
 }
 
-export const getNotices = (query: NoticeQuery) => $http.post<Page<Notice>>('notice/getlist', query)
+export const getNotices = (query: NoticeQuery) => $http.ask<Page<Notice>>('notice/getlist', query)
 export const saveNotice = (notice: Notice, filelist: StoredFile[]) =>
   $http.post<Notice>('notice/addNotice', { notice, filelist })
 export const deleteNotice = (id: number) => $http.get(`notice/delNotice?id=${id}`)

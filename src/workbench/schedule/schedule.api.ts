@@ -5,7 +5,7 @@ export type StoredItem = ScheduleItem & { id: number }
 
 /** Whatever touches the days from `start` up to `end`, which doesn't belong to them. */
 export const getScheduleItems = (start: string, end: string) =>
-  $http.postList<StoredItem>('schedule/getMonthEvent', { start, end })
+  $http.askList<StoredItem>('schedule/getMonthEvent', { start, end })
 export const saveScheduleItem = (item: Partial<ScheduleItem> & { daterange: [string, string] }) =>
   $http.post<StoredItem>('schedule/add3', item)
 export const deleteScheduleItem = (id: number) => $http.get(`schedule/del?id=${id}`)

@@ -12,7 +12,7 @@ export interface Consignee {
   updateTime?: number
 }
 
-export const getConsignees = (companyid: number) => $http.postList<Consignee>('CompanyConsignee/getList', { companyid })
+export const getConsignees = (companyid: number) => $http.askList<Consignee>('CompanyConsignee/getList', { companyid })
 /** With an id it changes that address. */
 export const saveConsignee = (consignee: Consignee) => $http.post<Consignee>('CompanyConsignee/add', consignee)
 export const deleteConsignee = (id: number) => $http.get(`CompanyConsignee/del?id=${id}`)

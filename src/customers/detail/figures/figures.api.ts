@@ -63,7 +63,7 @@ export interface OpenWaybill {
 }
 /** Shipments of which nothing, or only a part, has been paid. */
 export const getOpenWaybills = (companyid: number) =>
-  $http.post<{ list: OpenWaybill[] }>('waybill/getWaybillList', { companyid, receiveStates: [0, 1] })
+  $http.ask<{ list: OpenWaybill[] }>('waybill/getWaybillList', { companyid, receiveStates: [0, 1] })
 
 export interface ClaimedReceipt {
   waybillCode: string
@@ -76,7 +76,7 @@ export interface ClaimedReceipt {
   remark: string
 }
 export const getClaimedReceipts = (companyid: number) =>
-  $http.postList<ClaimedReceipt>('collect/getWaybillReceiveList', { companyid })
+  $http.askList<ClaimedReceipt>('collect/getWaybillReceiveList', { companyid })
 
 interface Credited {
   id: number

@@ -23,4 +23,4 @@ export const editComment = (body: CommentBody & { id: number }) =>
 export const deleteComment = (id: number) => $http.post(`CompanyComment/del?id=${id}`)
 
 /** Files of the mails that were exchanged with the customer. */
-export const getMailFiles = (id: number) => $http.postList<StoredFile & { id: number }>('email/getCompanyAtth', { id })
+export const getMailFiles = (id: number) => $http.askList<StoredFile & { id: number }>('email/getCompanyAtth', { id })

@@ -49,18 +49,13 @@ test('whoever clicks until something happens turns no switch back', async () => 
 })
 
 test.each([
-  ['offer/addOffer', 0, true],
-  ['offer/addOffer', 502, true],
-  ['offer/addOffer', 404, false],
-  ['offer/getOffer?id=1', 0, false],
-  ['offer/getOfferDetailbyid/1', 0, false],
-  ['offer/confirmCostAll/1', 0, true],
-  ['company/getCompanyFromOpensea', 0, true],
-  ['Payapply/calcelPayapply', 0, true],
-  ['purchase/paymentStat?id=1', 0, false],
-])('after %s was lost (%i), the next click asks first: %s', async (address, status, asks) => {
+  ['a record', 0, {}, true],
+  ['a record that a proxy lost', 502, {}, true],
+  ['a record that the service refused', 404, {}, false],
+  ['a question', 0, { asks: true }, false],
+])('after %s was lost (%i), the next click asks first: %s', async (_what, status, about, asks) => {
   const action = vi.fn(async () => ({}) as unknown)
-  action.mockRejectedValueOnce(new LostRequest(address, status))
+  action.mockRejectedValueOnce(new LostRequest('offer/save', status, about))
   const ask = vi
     .spyOn(ElMessageBox, 'confirm')
     .mockReset()
