@@ -205,7 +205,7 @@ const partRoutes: Record<Position, PartRoute> = {
       const body = form({ fileId, chunkIndex: String(index), file: part, chunkDir })
       const onUploadProgress = ({ loaded }: Progressed) =>
         onProgress?.(Math.min(100, Math.ceil(((start + loaded) / size) * 100)))
-      const reply = await $http.ask('UploadFile/UploadPart', body, { onUploadProgress, signal })
+      const reply = await $http.post('UploadFile/UploadPart', body, { onUploadProgress, signal })
       if (!reply.ok) throw new Error(`part ${index} was refused`)
     }
     const ended = await $http.post<{ url: string }>('UploadFile/CompletePart', { chunkDir, chunkCount, fileName })
