@@ -7,6 +7,8 @@ interface Options {
   confirm?: string
   /** What the field starts with. */
   value?: string | null
+  /** What stands in the empty field, such as the number of the document that is meant. */
+  placeholder?: string
   /** Several lines: then Enter breaks the line. */
   rows?: number
   /** What is said, already translated, when the text is blank; without it a blank one will do. */
@@ -17,7 +19,7 @@ interface Options {
 
 /** Asks for a text; nothing when the user cancels. Once something is typed, Escape doesn't, and the page asks before it goes. */
 export async function askText(question: string, options: Options = {}) {
-  const { title = t('提示'), confirm, value, rows, required, fault } = options
+  const { title = t('提示'), confirm, value, placeholder, rows, required, fault } = options
   const start = value ?? ''
   function isTyped() {
     const field = document.querySelector<HTMLInputElement>('.el-message-box__input :is(input, textarea)')
@@ -30,6 +32,7 @@ export async function askText(question: string, options: Options = {}) {
   const answer = await ElMessageBox.prompt(question, title, {
     confirmButtonText: confirm,
     inputValue: start,
+    inputPlaceholder: placeholder,
     inputType: rows ? 'textarea' : 'text',
     inputValidator: (text) => (!text?.trim() && required) || fault?.(text ?? '') || true,
     customStyle: rows ? { '--rows': String(rows) } : undefined,
