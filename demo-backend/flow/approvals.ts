@@ -127,6 +127,16 @@ const openApprovals = (kind: ApprovalKind, id: number) => approvalsOf(kind, id).
 export const deciderOn = (kind: ApprovalKind, id: number) =>
   openApprovals(kind, id).find(({ approveUserid }) => mayDecide(kind, users.get(approveUserid)))?.approveUserid
 
+/**
+ * Whom a document goes to that is handed in, perhaps once more: the chosen one, else whoever has it. It `stays` where it
+ * lies if that is he, and nothing has changed that he reads.
+ */
+export function approverAfter(kind: ApprovalKind, id: number, chosen: unknown, changed: boolean) {
+  const holder = deciderOn(kind, id)
+  const approver = mayDecide(kind, users.get(chosen)) ? Number(chosen) : holder
+  return { approver, stays: !changed && !!holder && approver === holder }
+}
+
 const settled = ({ kind, targetid }: Approval) => callOff(rules[kind].messages[0], targetid)
 
 /** Nobody decides on a document that has changed since it was submitted. */

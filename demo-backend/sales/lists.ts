@@ -1,6 +1,6 @@
 import { actions, data, refuse, type Call } from '../actions'
 import { cents } from '../flow/amounts'
-import { approvalsOf } from '../flow/approvals'
+import { approvalsOf, deciderOn } from '../flow/approvals'
 import { paged } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
 import { listOffers } from '../flow/lists/offers'
@@ -62,6 +62,7 @@ export function offerDetail(call: Call) {
       return { ...row, price_exw, ...lastDeal(offer.company_id, line.product_id, offer.id) }
     }),
     costlist: offerCosts.by('offer_id', offer.id).map((cost) => ({ ...cost, merName: userName(cost.merid) })),
+    approveUserid: deciderOn('offer', offer.id),
   }
 }
 

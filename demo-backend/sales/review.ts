@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { creditLimit } from '../customers/trade'
-import { deciderOn } from '../flow/approvals'
+import { approverAfter } from '../flow/approvals'
 import { offerCosts, offerProducts, offers, type StoredOffer, type StoredOfferLine } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { orgset, type User } from '../seed/organisation'
@@ -25,6 +25,7 @@ export function agreed(offer: StoredOffer) {
     terms: [paymentCname, payday, payment_detail].join(),
   }
 }
+export type Agreed = ReturnType<typeof agreed>
 const perPiece = ({ price, beishu }: StoredOfferLine) => price / (beishu || 1)
 
 /** All its products were quoted to the customer at these prices or less, and approved, not long ago. */
@@ -75,25 +76,24 @@ function judge(offer: StoredOffer, approver: boolean, user: User): [state: numbe
 
 /**
  * The same for one that may have been handed in before. What was agreed to stays agreed to, unless the rules let no change
- * pass unseen; what still waits goes back to its approver once it has changed, as he has read something else.
+ * pass unseen; what still waits is laid before its approver anew once it has changed, as he has read something else.
  */
 export function review(
   offer: StoredOffer,
-  former: (StoredOffer & ReturnType<typeof agreed>) | undefined,
-  approver: number | undefined,
+  { former, chosen, noted }: { former?: Agreed; chosen: unknown; noted: boolean },
   user: User,
 ): { state: number; code: string; approver?: number; stays?: boolean } {
   const now = agreed(offer)
   const [amounts, terms] = [now.amounts === former?.amounts, now.terms === former?.terms]
-  const stays = { state: offer.approve_state, code: '8', stays: true }
+  const kept = { state: offer.approve_state, code: '8', stays: true }
   if (isApproved(offer) && (amounts || orgset().autoReviewWhenEditOffer) && (terms || !offer.paymentNeedApprove))
-    return stays
+    return kept
 
-  const waits = offer.approve_state === 3
-  const decider = waits ? deciderOn('offer', offer.id) : undefined
-  if (decider && amounts && terms) return stays
-  const [state, code] = judge(offer, !!(decider ?? approver), user)
-  // A change doesn't take a document out of its approver's hands, but its new costs are confirmed first.
-  if (waits && state !== 1 && (decider ?? approver)) return { state: 3, code: '6', approver: decider ?? approver }
-  return { state, code, approver }
+  const { approver, stays } = approverAfter('offer', offer.id, chosen, noted || !amounts || !terms)
+  if (stays) return kept
+  const [state, code] = judge(offer, !!approver, user)
+  // A change doesn't spare a document that waits its approval, but its new costs are confirmed first.
+  return offer.approve_state === 3 && approver && state !== 1
+    ? { state: 3, code: '6', approver }
+    : { state, code, approver }
 }

@@ -79,18 +79,24 @@ test('what was agreed to is agreed to again once it has changed, unless changes 
   orgsets.save({ id: 1, autoReviewWhenEditOffer: false })
 })
 
-test('an offer whose approver has left goes to another when it is saved again; else it stays with him', async () => {
+test('an offer goes to whoever is chosen, and stays with him; if he has left, it goes to another', async () => {
   const body = { offer: head, productlist: [bottle(1)], approveUserid: manager }
   const { id } = await ask(sales, 'offer/save', body)
-  const stored = await detail(sales, id)
-  const saved = async () => {
-    // A new offer at this price would need no approval.
-    await ask(sales, 'offer/save', { ...stored, productlist: [bottle(5)], approveUserid: admin })
-    return approvalsOf('offer', id).map(({ approveUserid, state }) => [approveUserid, state])
+  const waits = () => approvalsOf('offer', id).map((one) => [one.id, one.approveUserid, one.submitRemark])
+  const saved = async (more: object) => {
+    const stored = await detail(sales, id)
+    await ask(sales, 'offer/save', { ...stored, ...more })
+    return waits()
   }
-  expect(await saved()).toEqual([[manager, 'waits']])
+  const [[first]] = waits()
+  expect(await saved({})).toEqual([[first, manager, '']])
+  expect(await saved({ approvedesc: 'Urgent' })).toEqual([[expect.any(Number), manager, 'Urgent']])
+  // A new offer at this price would need no approval.
+  expect(await saved({ productlist: [bottle(5)] })).toEqual([[expect.any(Number), manager, 'Urgent']])
+  expect(await saved({ approveUserid: admin })).toEqual([[expect.any(Number), admin, 'Urgent']])
+  await saved({ approveUserid: manager })
   users.save({ id: manager, state: 0 })
-  expect(await saved()).toEqual([[admin, 'waits']])
+  expect(await saved({ approveUserid: admin })).toEqual([[expect.any(Number), admin, 'Urgent']])
   users.save({ id: manager, state: 1 })
 })
 

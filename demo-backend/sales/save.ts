@@ -2,7 +2,7 @@ import type { Offer, OfferCost, OfferLine, OfferNote } from '../../src/sales/sal
 import { actions, data, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { seenCompany } from '../customers/access'
-import { approvalsOf, approversFor, submit, tellAbout, withdraw } from '../flow/approvals'
+import { approvalsOf, submit, tellAbout, withdraw } from '../flow/approvals'
 import { checkOpen, runs, valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
@@ -28,7 +28,7 @@ import { orgset } from '../seed/organisation'
 import { now } from '../time'
 import { ownOffer } from './editor'
 import { purchaseInBase } from './prices'
-import { agreed, review } from './review'
+import { agreed, review, type Agreed } from './review'
 
 /** What the editor writes. */
 export const emptyOffer = {
@@ -213,68 +213,91 @@ function storeCosts(offer_id: number, list: Sent[]) {
   offerCosts.remove(gone.map(({ id }) => id))
 }
 
+/** Refuses what can't be stored. */
+function check(call: Call) {
+  const { offer: sent, productlist = [], costlist = [] } = call.args
+  const stored = sent.id ? ownOffer(call, sent.id) : undefined
+  const own = stored ? offerProducts.by('offer_id', stored.id) : []
+  const lines = (productlist as Sent[]).map((line, sort) => readLine(line, sort, own, call))
+  checkGone(own, lines)
+  const head = readHead(sent, stored, call)
+  if (stored) {
+    if (booked(stored, own, offerCosts.by('offer_id', stored.id)) !== booked(head, lines, costlist))
+      checkOpen({ offer_id: stored.id })
+    const isOther = head.company_id !== stored.company_id
+    const isShipped = own.some(({ id }) => waybillProducts.by('offerProductid', id).length)
+    if (isShipped && (isOther || head.currencyEname !== stored.currencyEname))
+      refuse('此订单已安排出运，不能更换客户或币种')
+    // One customer's money would pay for another's goods.
+    if (isOther && claims.by('offer_id', stored.id).length) refuse('此订单已有收款，请先取消认领再更换客户')
+  }
+  return { stored, own, head, lines }
+}
+type Checked = ReturnType<typeof check>
+
+/** Refuses nothing any more: all of it is stored, or nothing. */
+function store({ stored, own, head, lines }: Checked, { args, user }: Call): StoredOffer {
+  const { costlist = [], commentlist = [], isDraft } = args
+  const former = stored && { ...stored, ...offerFigures(stored) }
+  const offer = offers.save({
+    ...(stored ?? {
+      user_id: user.id,
+      mers: user.mers || merchandisers().join(),
+      approve_state: 0,
+      gmt_create: now(),
+      costFinish: 0,
+      check_date: '',
+      accountingQueryDate: '',
+    }),
+    ...head,
+    approved: !isDraft && !!stored && runs(stored),
+  })
+  const { id } = offer
+  // They are added anew with their ids, so that they stand everywhere in the order that the user gave them.
+  offerProducts.remove(own.map((line) => line.id))
+  for (const line of lines) offerProducts.add({ ...line, offer_id: id })
+  storeCosts(id, costlist)
+  if (stored && stored.offer_number !== offer.offer_number) renumberOnShipments(stored)
+  if (former) noteChanges('offer', [former, { ...offer, ...offerFigures(offer) }], loggedFields, user)
+  for (const { content = '', allow2p, file = null, gmt_create = now() } of stored ? [] : (commentlist as OfferNote[])) {
+    offerNotes.add({ offer_id: id, content, allow2p: allow2p ? 1 : 0, file, gmt_create })
+  }
+  return offer
+}
+
+/** Lays it before its approver, lets it run or leaves it as it is; answers the code that tells the user. */
+function handIn(offer: StoredOffer, former: Agreed | undefined, call: Call): string {
+  const { isDraft, approveUserid, approvedesc } = call.args
+  const { id } = offer
+  const said = approvalsOf('offer', id).find((one) => one.state === 'waits' && one.submitUserid === call.user.id)
+  const note: string = approvedesc || said?.submitRemark || ''
+  const { state, code, approver, stays } = isDraft
+    ? { state: 0, code: '0' }
+    : review(offer, { former, chosen: approveUserid, noted: note !== (said?.submitRemark ?? '') }, call.user)
+  if (!stays) withdraw('offer', id)
+  if (state === 3 && !stays) submit('offer', id, approver, call, note)
+  else offers.save({ id, approve_state: state })
+  if (offer.type === 3 && [4, 5].includes(state)) (stays ? followOrder : begin)(offer, call)
+  return code
+}
+
+/** Whoever buys or ships for the order has to know of other quantities, and of goods that go elsewhere. */
+function concerned({ stored, own, head, lines }: Checked) {
+  const counted = own.filter((line) => lines.some(({ id, amount }) => id === line.id && amount !== line.amount))
+  const isMoved = stored && valuesOf([stored], ...delivered) !== valuesOf([head], ...delivered)
+  return { buyers: buyersOf(counted), shippers: isMoved ? shippersOf(own) : [] }
+}
+
 actions({
   'offer/save'(call) {
-    const { offer: sent, productlist = [], costlist = [], commentlist = [], isDraft, approvedesc } = call.args
-    const { user } = call
-    const stored = sent.id ? ownOffer(call, sent.id) : undefined
-    const own = stored ? offerProducts.by('offer_id', stored.id) : []
-    const lines = (productlist as Sent[]).map((line, sort) => readLine(line, sort, own, call))
-    checkGone(own, lines)
-    const head = readHead(sent, stored, call)
-    if (stored && booked(stored, own, offerCosts.by('offer_id', stored.id)) !== booked(head, lines, costlist))
-      checkOpen({ offer_id: stored.id })
-
-    const former = stored && { ...stored, ...offerFigures(stored), ...agreed(stored) }
-    // Whoever buys or ships for the order has to know of other quantities, and of goods that go elsewhere.
-    const counted = own.filter((line) => lines.some(({ id, amount }) => id === line.id && amount !== line.amount))
-    const buyers = buyersOf(counted)
-    const isMoved = stored && valuesOf([stored], ...delivered) !== valuesOf([head], ...delivered)
-    const shippers = isMoved ? shippersOf(own) : []
-
-    const isShipped = own.some(({ id }) => waybillProducts.by('offerProductid', id).length)
-    const isOther = head.company_id !== stored?.company_id || head.currencyEname !== stored.currencyEname
-    if (isShipped && isOther) refuse('此订单已安排出运，不能更换客户或币种')
-    // One customer's money would pay for another's goods.
-    if (stored && head.company_id !== stored.company_id && claims.by('offer_id', stored.id).length)
-      refuse('此订单已有收款，请先取消认领再更换客户')
-
-    // From here on nothing is refused: all of it is stored, or nothing.
-    const offer = offers.save({
-      ...(stored ?? {
-        user_id: user.id,
-        mers: user.mers || merchandisers().join(),
-        approve_state: 0,
-        gmt_create: now(),
-        costFinish: 0,
-        check_date: '',
-        accountingQueryDate: '',
-      }),
-      ...head,
-      approved: !isDraft && !!stored && runs(stored),
-    })
-    const { id } = offer
-    // They are added anew with their ids, so that they stand everywhere in the order that the user gave them.
-    offerProducts.remove(own.map((line) => line.id))
-    for (const line of lines) offerProducts.add({ ...line, offer_id: id })
-    storeCosts(id, costlist)
-    if (stored && stored.offer_number !== offer.offer_number) renumberOnShipments(stored)
-    if (former) noteChanges('offer', [former, { ...offer, ...offerFigures(offer) }], loggedFields, user)
-    for (const { content = '', allow2p, file = null, gmt_create = now() } of stored
-      ? []
-      : (commentlist as OfferNote[])) {
-      offerNotes.add({ offer_id: id, content, allow2p: allow2p ? 1 : 0, file, gmt_create })
-    }
-
-    const chosen = approversFor('offer', user).approveUserList.find((one) => one.id === Number(call.args.approveUserid))
-    const { state, code, approver, stays } = isDraft ? { state: 0, code: '0' } : review(offer, former, chosen?.id, user)
-    const said = approvalsOf('offer', id).find((one) => one.state === 'waits' && one.submitUserid === user.id)
-    if (!stays) withdraw('offer', id)
-    if (state === 3 && !stays) submit('offer', id, approver, call, approvedesc || said?.submitRemark)
-    else offers.save({ id, approve_state: state })
-    if (offer.type === 3 && [4, 5].includes(state)) (stays ? followOrder : begin)(offer, call)
-    tellAbout(id, buyers, '{}{}的产品数量有修改', 20, call)
-    tellAbout(id, shippers, '{}{}的目的地或交货条件有修改，请核对出运单', 20, call)
-    return data(stored ? code : { id, code })
+    const checked = check(call)
+    const { stored } = checked
+    const former = stored && agreed(stored)
+    const { buyers, shippers } = concerned(checked)
+    const offer = store(checked, call)
+    const code = handIn(offer, former, call)
+    tellAbout(offer.id, buyers, '{}{}的产品数量有修改', 20, call)
+    tellAbout(offer.id, shippers, '{}{}的目的地或交货条件有修改，请核对出运单', 20, call)
+    return data(stored ? code : { id: offer.id, code })
   },
 })

@@ -192,6 +192,8 @@ export interface OfferDetail {
   offer: OfferRow
   productlist: OfferLineDetail[]
   costlist: OfferCostRow[]
+  /** Who has to decide on it, while it waits. */
+  approveUserid?: number
 }
 
 export interface OfferNote {

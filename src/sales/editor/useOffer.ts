@@ -189,8 +189,9 @@ export function useOffer(type: OfferKind) {
       return costs.length > 0
     },
 
-    put({ offer: stored, productlist, costlist }: OfferDetail) {
+    put({ offer: stored, productlist, costlist, approveUserid }: OfferDetail) {
       origin = undefined
+      if (approveUserid) approval.approveUserid = approveUserid
       // What a draft leaves open comes as 0, which would pass for a choice or a quantity.
       const { headid, destination_country_id: country, exchange_rate: rate } = stored
       const open = { headid: headid || undefined, destination_country_id: country || undefined }
