@@ -11,7 +11,6 @@ import { getReceipt, getReceiptChoices, saveReceipt } from './receipts.api'
 import ReceiptForm from './ReceiptForm.vue'
 
 vi.mock('./receipts.api', () => ({ getReceipt: vi.fn(), getReceiptChoices: vi.fn(), saveReceipt: vi.fn() }))
-vi.mock('@/foundation/app/baseCurrency', () => ({ readBaseCurrency: vi.fn() }))
 vi.mock('@/foundation/session/rights', () => ({ hasRight: () => true, useRights: () => ({ isFinance: true }) }))
 vi.mock('@/foundation/server/options', async (original) => ({
   ...(await original<object>()),

@@ -2,6 +2,7 @@
 import { fill, openScreen, press, see, settled, useOwnService } from '@build/openScreen'
 import { expect, test } from 'vitest'
 import { $http, useRootStore } from '@/foundation'
+import { readBaseCurrency } from '@/foundation/app/baseCurrency'
 import { OptionSelect } from '@/foundation/kit'
 import { getOffers } from '../sales.api'
 import { getStoredOffer } from './editor.api'
@@ -18,8 +19,9 @@ test('a quotation that is written from an inquiry has each quantity asked for, a
   await draft.chooseCompany({ id: 8, name: '' })
   await settled()
   expect(draft.lines.rows[0]).toMatchObject({ lastDealCurrency: 'USD', lastDealExchange: expect.closeTo(7.1, 0) })
-  // By a colleague: this client hears of it when it stores the quotation.
+  // By a colleague: this client hears of it when its window comes forward.
   await $http.get('setting/updateOrgset?key=basicCurrency&value=USD')
+  await readBaseCurrency()
   await press('存草稿')
   await see('已存为草稿')
   expect(draft.lines.rows[0]).toMatchObject({ lastDealExchange: 1 })

@@ -1,5 +1,4 @@
 import { watch } from 'vue'
-import { readBaseCurrency } from '../../app/baseCurrency'
 import { useRootStore } from '../../app/store'
 import { useScreenTab } from '../../app/tab'
 import type { Answer } from '../../server/reply'
@@ -38,9 +37,6 @@ export function keepLists<Form extends { lists: unknown }>(
   })
 
   /** False if the rates of a new base currency can't be had. */
-  async function renewed() {
-    await readBaseCurrency()
-    return base === store.basicCurrency || put(told(fetch()))
-  }
+  const renewed = async () => base === store.basicCurrency || put(told(fetch()))
   return { renewed }
 }
