@@ -126,7 +126,7 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
   const lines = purchaseProducts.by('purchaseid', id)
   const gone = lines.map((line) => ({ line, ...left(line) }))
   const freight = sumOf(purchaseCosts.by('purchaseid', id), ({ money }) => money)
-  const totalPrice = cents(freight + sumOf(lines, ({ count, price }) => count * price))
+  const totalPrice = exact(freight + sumOf(lines, ({ count, price }) => count * price))
   const charges = chargedTo(id, '采购单')
   const payed = payedFor(purchase)
   const dispatched = lines.flatMap(leftFrom)
@@ -136,14 +136,12 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
     totalPrice,
     payMoney: charged(charges, [currency, exchangeRate]),
     paydigests: digests(chargedTo(id, '采购单', '采购其他费用'), language),
-    payState: setTo(payFinish, totalPrice - payed) ?? (totalPrice <= 0 ? 2 : progress(cents(payed), totalPrice)),
+    payState: setTo(payFinish, totalPrice - payed) ?? (totalPrice <= 0 ? 2 : progress(cents(payed), cents(totalPrice))),
     payDate: payDateOf(purchase),
-    comeMoney: cents(
-      sumOf(lines, (line) => {
-        const { dispatched, stocked } = cameOf(line)
-        return ((dispatched + stocked) * line.price) / (line.beishu || 1)
-      }),
-    ),
+    comeMoney: sumOf(lines, (line) => {
+      const { dispatched, stocked } = cameOf(line)
+      return ((dispatched + stocked) * line.price) / (line.beishu || 1)
+    }),
     fahuoState: together(gone.map(({ line, shengyushuliang }) => progress(line.count - shengyushuliang, line.count))),
     invoiceState: progress(
       sumOf(dispatched, ({ id }) => invoiced(id)),
@@ -310,11 +308,13 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
   const total_money = exact(saleTotalCost + sumOf(lines, lineTotal))
   const receiveMoney = received(claims.by('offer_id', id), own)
   const charges = chargedTo(id, '订单')
+  // What the merchandiser expects to pay counts before the first bill comes.
+  const expected = sumOf(costs, ({ mermoney }) => Math.max(0, mermoney ?? 0))
   const result =
     offer.accounted ??
     profitOf(
       total_money * rate,
-      chargedInBase(charges),
+      Math.max(chargedInBase(charges), expected * rate),
       lines.map((line) => soldLine(line, offer.market !== '内销', rate)),
     )
   return {

@@ -51,6 +51,7 @@ import {
 import { waybillFigures } from '../flow/shipments'
 import { dispatchedAt, offerFigures, offerLineFigures } from '../flow/sums'
 import { orgCosts, paymentTerms, rateOf } from '../flow/terms'
+import { today } from '../time'
 
 /**
  * Documents of the order flow, each with everything that the screens read. Any field can be given, so that an area lays its
@@ -533,8 +534,8 @@ export function addPayment(
 ) {
   const { created, ...fields } = given
   const [account] = supplierAccounts.by('supplierid', given.supplierid)
-  const payState = given.payState ?? 3
   const payTime = day(after(created, 7))
+  const payState = given.payState ?? (payTime < today() ? 3 : 1)
   const request = payapplies.add({
     payCode: numbered('FK', created, key, (number) => payapplies.by('payCode', number).length),
     payType: '货款',
