@@ -123,6 +123,7 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     [
       ['waitreceivelist', '收款列表', [finance, sales]],
       ['addreceipts', '新增收款', [finance]],
+      ['addreceipts', '新增退款', [finance], { type: 'refund' }],
       ['lingkuanzhi', '领款', [sales]],
       ['orderprereceive', '订单预收', [finance, ...selling]],
       ['payapplylist', '付款申请列表'],

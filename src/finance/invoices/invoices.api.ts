@@ -109,8 +109,15 @@ export interface NoticeQuery extends PageQuery {
   purchaseCode?: string
   daterange?: string[] | null
 }
-export const getNoticeLines = (query: NoticeQuery | { invoicenoticeid: number }) =>
-  $http.ask<Page<NoticeLine>>('Invoice/getInvoiceNoticeProductList', query)
+/** They are known by the dispatched line. */
+function withIds(lines: NoticeLine[] = []) {
+  for (const line of lines) line.id = line.dispatchProductid
+}
+export async function getNoticeLines(query: NoticeQuery | { invoicenoticeid: number }) {
+  const reply = await $http.ask<Page<NoticeLine>>('Invoice/getInvoiceNoticeProductList', query)
+  withIds(reply.data?.list)
+  return reply
+}
 export const ignoreLine = (line: NoticeLine, ignored: boolean) =>
   $http.post(`invoice/${ignored ? 'ignore' : 'unignore'}InvoiceNotice`, line)
 
@@ -119,7 +126,11 @@ export interface Notice {
   productlist: NoticeLine[]
   header?: Head
 }
-export const getNotice = (id: number) => $http.ask<Notice>('invoice/getInvoiceNoticeDetail', { id })
+export async function getNotice(id: number) {
+  const reply = await $http.ask<Notice>('invoice/getInvoiceNoticeDetail', { id })
+  withIds(reply.data?.productlist)
+  return reply
+}
 export const saveNotice = (notice: Notice) =>
   $http.post<Pick<Notice, 'data'>>(`invoice/${notice.data.id ? 'edit' : 'add'}InvoiceNotice`, notice)
 export const findNotices = (code: string) =>
