@@ -1,4 +1,4 @@
-import { $http } from '@/foundation'
+import { $http, withLists } from '@/foundation'
 import type { Bank, DocTemplate, Head } from '@/settings'
 import type { OfferLineRow, OfferRow } from '../sales.types'
 
@@ -21,7 +21,13 @@ export interface OfferDocument {
 }
 
 export const getDocument = (offerId: number, type: DocumentType) =>
-  $http.get<OfferDocument>(`offer/getbaojiadan?offer_id=${offerId}&type=${type}`)
+  withLists(
+    $http.get<OfferDocument>(`offer/getbaojiadan?offer_id=${offerId}&type=${type}`),
+    'productlist',
+    'offercost',
+    'headlist',
+    'banklist',
+  )
 
 interface TemplateContent {
   offer_id: number

@@ -55,7 +55,12 @@ export const noteFacts = (line: SentLine): Fact[] => [
   ['来源', dispatchSourceFormatter(line)],
 ]
 
-const shortNames: Record<string, string> = { 采购: '单号', 出运: '单号', '锁定库存##state': '已锁定' }
+const shortNames: Record<string, string> = {
+  销售单价: '单价',
+  采购: '单号',
+  出运: '单号',
+  '锁定库存##state': '已锁定',
+}
 /** Beside a bar, which says already what the number is of. */
 export const besideBar = (facts: Fact[]): Fact[] =>
   facts.map(([label, ...rest]) => [shortNames[label] ?? label, ...rest])
