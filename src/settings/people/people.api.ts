@@ -60,9 +60,15 @@ export const deleteDepartment = (id: number) => $http.get(`department/delDep?id=
 export const openPool = (id: number) => $http.post('config/depOpensea', { id })
 export const closePool = (id: number) => $http.post('config/depClosesea', { id })
 
-/** Those of the department and of all below it. */
-export const getPeople = (departmentId: number) =>
-  $http.getList<Person>(`setting/getUsersManagementInfoByid?id=${departmentId}`)
+/** Those of the department and of all below it; whoever has no right may come without the list. */
+export async function getPeople(departmentId: number) {
+  const reply = await $http.getList<Person>(`setting/getUsersManagementInfoByid?id=${departmentId}`)
+  for (const person of reply.data ?? []) {
+    person.roles ??= []
+    person.auths ??= []
+  }
+  return reply
+}
 export const addPerson = (person: NewPerson) => $http.post('setting/addUser2', person)
 export const savePerson = (person: ChangedPerson) => $http.post('setting/editUser', person)
 export const setEnabled = (userid: number, state: 0 | 1) => $http.post('setting/updateUserState', { userid, state })
