@@ -7,8 +7,11 @@ export interface YearRates {
   list: { gmt_create: string; buying_rate: number }[]
 }
 export const getDayRates = () => $http.getList<DayRate>('tool/getExchangeRateAdjustment')
-export const getYearRates = (currency: string) =>
-  $http.get<YearRates>('tool/getExchangeRateofYear' + queryText({ currency }))
+/** The bank has no former rates of some currencies. */
+export async function getYearRates(ename: string) {
+  const reply = await $http.get<YearRates>('tool/getExchangeRateofYear' + queryText({ currency: ename }))
+  return reply.ok ? { ok: true, data: { ename, list: reply.data?.list ?? [] } } : reply
+}
 
 export interface HsQuery extends PageQuery {
   keyword: string
