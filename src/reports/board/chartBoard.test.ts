@@ -64,7 +64,6 @@ test('a board is laid out, saved and seen behind its link', async () => {
   expect(await read(copied[0])).toMatch(/grid-area:2 \/ 2 \/ 4 \/ 5[^]*各国年度出运额[^]*<b style="width:100%"/)
 
   await press('重建链接')
-  await press('重建链接', document.querySelector('.el-message-box')!)
   expect(await read(copied[0])).toContain('链接已失效')
   await press('复制链接')
   expect(await read(copied[1])).toContain('各国年度出运额')

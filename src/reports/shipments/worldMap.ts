@@ -9,7 +9,7 @@ import type { Country } from '@/foundation/kit'
 
 use([MapChart, VisualMapComponent])
 
-/** Countries that the atlas calls otherwise than the country list. */
+/** Countries that country lists may call otherwise than the atlas. */
 export const otherNames: Record<string, string> = {
   'United States of America': 'United States',
   'W. Sahara': 'Western Sahara',
@@ -39,8 +39,9 @@ export function registerWorld(countries: Country[], nameOf: (country: Country) =
     .filter(({ properties: { name } }) => name !== 'Antarctica')
     .map((region) => {
       const { name } = region.properties
+      const shown = names.get(name) ?? names.get(otherNames[name]) ?? name
       // Its name stands in the middle (`cp`).
-      return { ...region, properties: { name: names.get(otherNames[name] ?? name) ?? name, cp: geoCentroid(region) } }
+      return { ...region, properties: { name: shown, cp: geoCentroid(region) } }
     })
   registerMap('world', { type, features: regions } as never)
 }
