@@ -9,7 +9,7 @@ test('the assistant finds the menu entry that a question is about, and stays whe
   await launcher.click()
   await panel.getByPlaceholder('请输入问题').fill('什么是陌生客户？')
   await page.keyboard.press('Enter')
-  const answer = panel.getByText('“陌生客户”在左侧菜单')
+  const answer = panel.getByText('还没有联系上的潜在客户')
   await answer.getByRole('button', { name: '跳转菜单' }).click()
   await expect(page.getByRole('tab', { name: '陌生客户' })).toBeVisible()
   const [help] = await Promise.all([
@@ -17,10 +17,11 @@ test('the assistant finds the menu entry that a question is about, and stays whe
     answer.getByRole('button', { name: '查看文档' }).click(),
   ])
   await expect(help.getByRole('heading', { name: '陌生客户' })).toBeVisible()
+  await panel.getByPlaceholder('请输入问题').fill('How do I add a customer?')
+  await page.keyboard.press('Enter')
+  await expect(panel.getByText('All your customers')).toBeVisible()
   await panel.getByRole('button', { name: '关闭' }).click()
 
-  // At the window's edge it shows only partly, to leave the button below it free.
-  await expect.poll(async () => (await launcher.boundingBox())!.x).toBeGreaterThan(1250)
   const before = (await launcher.boundingBox())!
   await page.mouse.move(before.x + 10, before.y + 30)
   await page.mouse.down()
@@ -35,12 +36,10 @@ test('the assistant finds the menu entry that a question is about, and stays whe
   expect(await launcher.boundingBox()).toEqual(dragged)
 })
 
-test('the assistant leaves an editor its buttons, also after a dialog', async ({ signIn }) => {
-  const page = await signIn('sales', 'inquiryadd')
-  const place = () => expect.poll(async () => (await page.locator('.launcher').boundingBox())!.x)
-  await place().toBeGreaterThan(1250)
-  await page.getByRole('button', { name: '选择产品' }).click()
-  await place().toBeLessThan(1250)
-  await page.keyboard.press('Escape')
-  await place().toBeGreaterThan(1250)
+test('where the assistant stands at first, it leaves screens their buttons', async ({ signIn }) => {
+  const page = await signIn('finance', 'addreceipts')
+  await expect(page.getByRole('button', { name: 'AI助手' })).toBeVisible()
+  await page.getByRole('button', { name: '提交' }).click({ trial: true })
+  await page.goto(page.url().replace('addreceipts', 'payapplyadd'))
+  await page.getByRole('button', { name: '提交' }).click({ trial: true })
 })

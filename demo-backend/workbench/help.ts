@@ -1,15 +1,12 @@
 import { page, pages, whole } from '../actions'
 import { menu } from '../menu'
 import { textIn } from '../texts'
+import { helpTexts } from './helpTexts'
 
-/** The help site has a page for every entry of the menu, and one sentence for each. */
+/** The help site has a page for every entry of the menu. */
 const entries = menu.flatMap(({ name: group, entries }) =>
-  entries.map(({ item }) => ({ path: `${group}/${item.name}`, group, name: item.name })),
+  entries.map(({ item: { name } }) => ({ path: `${group}/${name}`, name, use: helpTexts[name] ?? '' })),
 )
-type Entry = (typeof entries)[number]
-
-const sentence = ({ name, group }: Entry, language: 'zh' | 'en') =>
-  textIn(language, '“{}”在左侧菜单的“{}”里，点击即可打开。', textIn(language, name), textIn(language, group))
 
 const sheet = (title: string, body: string) =>
   page(
@@ -19,26 +16,39 @@ const sheet = (title: string, body: string) =>
       `<h1>${title}</h1>${body}`,
   )
 
-/** How many pairs of neighbouring characters the question shares with an entry; the entry's own name counts double. */
-function likeness(question: string, { name, group }: Entry) {
-  const shared = (text: string) => [...text].filter((sign, at) => at && question.includes(text[at - 1] + sign)).length
-  return 2 * shared(name) + shared(group)
+/** What every question is made of. */
+const idle =
+  /在哪里|从哪里|怎样|怎么|什么|一个|可以|系统|查看|区别|的|\b(a|all|an|and|are|can|do|does|find|for|from|get|have|how|in|into|is|make|many|new|see|that|the|there|to|what|when|where|which|who|with|you|your)\b/gi
+
+/** What a text is about: pairs of neighbouring Chinese characters, and English words without their endings. */
+function partsOf(text: string) {
+  const rest = text.toLowerCase().replace(idle, ' ')
+  const words = (rest.match(/[a-z]{3,}/g) ?? []).map((word) => word.replace(/ies$/, 'y').replace(/(s|ed|ing)$/, ''))
+  const pairs = [...rest].map((sign, at) => sign + rest[at + 1]).filter((pair) => /^\p{Script=Han}{2}$/u.test(pair))
+  return new Set([...words, ...pairs])
+}
+
+/** The entries that share most with a question, in its language. The rarer a word is, the more it says. */
+function search(question: string) {
+  const language = /\p{Script=Han}/u.test(question) ? 'zh' : 'en'
+  const found = entries.map(({ path, name, use }) => {
+    const [title, snippet] = [name, use].map((text) => textIn(language, text))
+    return { result: { title, path, snippet }, about: [partsOf(title), partsOf(snippet)], likeness: 0 }
+  })
+  for (const part of partsOf(question)) {
+    const named = found.filter(({ about }) => about.some((parts) => parts.has(part)))
+    for (const entry of named) entry.likeness += (entry.about[0].has(part) ? 2 : 1) / named.length
+  }
+  return found
+    .filter(({ likeness }) => likeness)
+    .sort((one, other) => other.likeness - one.likeness)
+    .slice(0, 3)
+    .map(({ result }) => result)
 }
 
 pages({
   'help-search/search'({ args }) {
-    const question = String(args.q ?? '')
-    const found = entries
-      .map((entry) => ({ entry, likeness: likeness(question, entry) }))
-      .filter(({ likeness }) => likeness)
-      .sort((one, other) => other.likeness - one.likeness)
-      .slice(0, 3)
-    const results = found.map(({ entry }) => ({
-      title: entry.name,
-      path: entry.path,
-      snippet: sentence(entry, 'zh'),
-      reason: '',
-    }))
+    const results = search(String(args.q ?? ''))
     return whole({ total: results.length, results })
   },
 
@@ -46,14 +56,14 @@ pages({
     sheet(
       'Help',
       entries
-        .map((entry) => {
-          const name = textIn('en', entry.name)
-          return `<h2 id="${name}">${name}</h2><p>${sentence(entry, 'en')}</p>`
+        .map(({ name, use }) => {
+          const title = textIn('en', name)
+          return `<h2 id="${title}">${title}</h2><p>${textIn('en', use)}</p>`
         })
         .join(''),
     ),
 
   ...Object.fromEntries(
-    entries.map((entry) => [`help/zh/${entry.path}.html`, () => sheet(entry.name, `<p>${sentence(entry, 'zh')}</p>`)]),
+    entries.map(({ path, name, use }) => [`help/zh/${path}.html`, () => sheet(name, `<p>${use}</p>`)]),
   ),
 })
