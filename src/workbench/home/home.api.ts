@@ -33,7 +33,11 @@ export async function getTeamResults(measure: Measure) {
 export const getRanking = (measure: Measure) =>
   $http.getList<SalesRank>(measure === 'order' ? 'report/getSubsalesRanking' : 'report/getSubsalesRanking2')
 
-export const getLevelCounts = () => $http.getList<LevelCounts>('report/getCompanyCountbyLevel')
+export async function getLevelCounts() {
+  const reply = await $http.getList<LevelCounts>('report/getCompanyCountbyLevel')
+  for (const user of reply.data ?? []) user.datas ??= []
+  return reply
+}
 export const getLatestSummaries = () => $http.getList<LatestSummary>('company/getNewCompanySummary')
 export const getNewCustomerCounts = () => $http.get<NewCustomerCounts>('report/getNewlyCustomer')
 

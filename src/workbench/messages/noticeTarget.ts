@@ -21,8 +21,6 @@ const targets: Target[] = [
   [[32, 33], '项目管理', 'project', ({ keyword, sourceid }) => ({ name: keyword, id: sourceid })],
   [[34], '质检管理', 'qualitycheck', ({ keyword, sourceid }) => ({ id: sourceid, deliveryNoticeCode: keyword })],
   [[37], '录入采购单', 'waitbuyproduct'],
-  [[45], '延时邮件', 'delaysendmail'],
-  [[46], '产品详情', 'productdetail', ({ sourceid: id }) => ({ cmd: 'productdetail', id })],
   [[17], '付款申请详情', 'payapplydetail', ({ sourceid }) => ({ cmd: 'getdetail', id: sourceid })],
 ]
 
