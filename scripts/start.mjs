@@ -51,6 +51,7 @@ function end() {
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, end)
 
 if (demo) console.log(`Demo service: ${demo.origin}  (admin@demo.example, demo1234)`)
+if (demo) console.log(`In English, in any browser: ${demo.origin}/#/en/`)
 if (demo) console.log(`The people outside, who write and answer: ${demo.origin}/outside`)
 if (await openClient(installed || demo.origin)) end()
 else console.log(`No window can be opened here. Use Velmora in any browser: ${installed || demo.origin}`)

@@ -12,6 +12,7 @@ export interface BasicInfo {
   title: string
   companyname: string
   beianhao: string
+  /** The maker's website; without it nothing leads there. */
   officalweb: string
   helpSite: string
   downloadPage: string
@@ -55,7 +56,7 @@ export function configure(stored: Partial<BasicInfo>) {
     uploadhost: servehost + 'uploadfile/upload',
     aiSearchHost: stored.aiSearchHost || baseurl + '/help-search/',
     helpSite: stored.helpSite || baseurl,
-    officalweb: stored.officalweb || baseurl,
+    officalweb: stored.officalweb ?? '',
     downloadPage: stored.downloadPage || (stored.officalweb || baseurl) + '/crmdownload/',
   })
 }
