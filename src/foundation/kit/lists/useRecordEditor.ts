@@ -9,7 +9,7 @@ import { mayDelete, told, useSubmit } from '../forms/useSubmit'
 interface Options<Row> {
   /** Reads the rows, all at once; or the paged list that they stand in. */
   load: (() => Promise<Answer<Row[]>>) | List<Row>
-  /** Reads them without showing them, where `load` is a list. */
+  /** Reads them all without showing them, where `load` is a list or heeds a search. */
   read?: () => Promise<Answer<Row[]>>
   /** What an addition begins with. */
   empty: Omit<Row, 'id'>
@@ -37,7 +37,7 @@ interface Options<Row> {
 export function useRecordEditor<Row extends { id?: number }>(options: Options<Row>) {
   const { load, empty, save, added, said = {} } = options
   const list = typeof load === 'function' ? useWholeList(load) : load
-  const read = typeof load === 'function' ? load : options.read
+  const read = options.read ?? (typeof load === 'function' ? load : undefined)
 
   const open = ref(false)
   const record = shallowRef(blank())
