@@ -75,7 +75,8 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
   /** Stored rows stand as the others have put them, unless the user has moved some himself. */
   function inOrder(rows: unknown[], [was = [], now, shown, mine]: Versions<unknown[]>) {
     const common = (some: unknown[], others: unknown[]) => some.filter((row) => find(others, row)).map(keyOf)
-    if (was.some(isFields) && !same(common(was, now), common(now, was))) came.add(t('顺序'))
+    const moved = (before: unknown[]) => !same(common(before, now), common(now, before))
+    if (was.some(isFields) && moved(was) && moved(mine)) came.add(t('顺序'))
     if (!shown || !same(common(mine, shown), common(shown, mine))) return rows
     const places = new Map(now.map((row, index) => [keyOf(row) || row, index]))
     const place = (row: unknown) => places.get(keyOf(row)) ?? -1

@@ -183,6 +183,13 @@ test('a form that comes forward again shows what others have stored; what both h
   expect(await two.save()).toBe(true)
   expect(service.order).toMatchObject({ rate: 7.3, remark: '' })
   expect(service.lines.map(({ name }) => name)).toEqual(['P3', 'P1', 'P2'])
+
+  // What the form shows already is no news.
+  two.lines.rows.reverse()
+  two.store()
+  vi.clearAllMocks()
+  expect(await two.save()).toBe(true)
+  expect(told()).toEqual([])
 })
 
 test('an answer that comes after the form was saved is too old to be shown', async () => {
