@@ -374,7 +374,7 @@ export interface SaveAnswer {
   /** 1 all contacts refused; 2, 4, 5, 6 refused for `msg`; 3 the name is in the public pool; 7 created. */
   code?: number
   msg?: string
-  contactfials?: string[]
+  contactfials: string[]
   digest?: string
   company: Company
   customerList: CompanyContact[]

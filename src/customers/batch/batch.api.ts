@@ -1,4 +1,4 @@
-import { $http, queryText } from '@/foundation'
+import { $http, queryText, withLists } from '@/foundation'
 import type { Company } from '../customers.types'
 
 // The replies of most of these are texts for the user. `ids` are joined by ",".
@@ -32,7 +32,8 @@ export interface CompanyHistory {
   v2: { targetid: number; content: string; createTime: string; userName: string }[]
   v1: { list: { digest: string; createTime: number; userName: string }[] }
 }
-export const getHistory = (id: number) => $http.get<CompanyHistory>(`company/getCompanyHistory?id=${id}`)
+export const getHistory = (id: number) =>
+  withLists($http.get<CompanyHistory>(`company/getCompanyHistory?id=${id}`), 'v2')
 
 export interface ShippedEntry {
   money: number | string
