@@ -71,7 +71,7 @@ it('answers in the envelopes of both services', async () => {
   expect(await call('api/shape/warning', { token })).toMatchObject({ state_code: 3, state_text: '请输入密码' })
   expect(await call('api/shape/refusal', { token, language: 'en' })).toMatchObject({
     state_code: 0,
-    state_text: 'This account is locked. Minutes until you can try again: 3',
+    state_text: 'Account locked. Retry in 3 minutes.',
   })
   expect(await call('email/shape_refusal', { token })).toEqual({ status: 0, errmsg: '密码错误' })
 
