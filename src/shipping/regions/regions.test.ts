@@ -9,7 +9,7 @@ test('regions stand by their codes, since names repeat; a lost list is asked for
   fetch.mockResolvedValue(new Response(list.replaceAll('\n', '\r\n')))
 
   const regions = await getSourceRegions()
-  expect(regions).toHaveLength(43)
+  expect(regions).toHaveLength(782)
   expect(regions).toEqual([...new Set(regions)].sort())
   expect(regions[0]).toBe('(11019)东城区')
   expect(regions.filter((region) => region.includes('深圳特区'))).toHaveLength(3)
