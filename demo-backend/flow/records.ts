@@ -129,7 +129,7 @@ export const productUnits = collection<Stored<ProductUnit>>('productUnits')
 export const productDiscounts = collection<Stored<ProductDiscount>>('productDiscounts')
 export const customFields = collection<Stored<CustomField>>('customFields')
 export const customFieldValues = collection<
-  Pick<Required<CustomFieldValue>, 'customFieldid' | 'productid' | 'value'> & Row
+  Pick<Required<CustomFieldValue>, 'productid' | 'value'> & { customFieldid: number } & Row
 >('customFieldValues')
 export const productChanges = collection<
   { productid: number; user_id: number; createTime: string; fields: Change[] } & Row

@@ -9,7 +9,7 @@ import { textIn } from '../texts'
 import { now } from '../time'
 
 const groupNodes = (parentid: number, above: number[] = []): ProductGroupNode[] =>
-  productGroups.by('parentid', parentid).map((group) => {
+  productGroups.by('parentid', parentid).map(({ parentid: _, ...group }) => {
     const path = [group.id, ...above]
     const productCount = groupsBelow(group.id).flatMap((id) => products.by('product_group_id', id)).length
     return { ...group, pids: path.join(','), productCount, children: groupNodes(group.id, path) }

@@ -116,9 +116,8 @@ export interface CustomField {
   createTime: string
 }
 
-/** A custom field as a product has it. */
+/** A custom field as a product has it; what the service knows it by goes back unchanged, whatever it is called. */
 export interface CustomFieldValue extends Pick<CustomField, 'name' | 'type' | 'alterValue' | 'onlyread' | 'required'> {
-  customFieldid: number
   productid?: number
   value: string
 }
@@ -220,8 +219,8 @@ export interface ProductGroup {
   depidlist: number[]
 }
 
-/** A group in the tree of them all. */
-export interface ProductGroupNode extends ProductGroup {
+/** A group in the tree of them all, which tells what stands above it. */
+export interface ProductGroupNode extends Omit<ProductGroup, 'parentid'> {
   id: number
   /** The group and those above it, joined by ",". */
   pids: string

@@ -1,9 +1,14 @@
-import { $http, queryText } from '@/foundation'
+import { $http, queryText, withLists } from '@/foundation'
 import type { AssemblyOrder, AssemblyPreview, AssemblyRequest, PossibleKit } from '../products.types'
 
 export const getPossibleKits = () => $http.getList<PossibleKit>('ware/combinationProducts')
-export const previewAssembly = (product_id: number) =>
-  $http.get<AssemblyPreview>('ware/combProductPreview' + queryText({ product_id }))
+export async function previewAssembly(product_id: number) {
+  const path = 'ware/combProductPreview' + queryText({ product_id })
+  const reply = await withLists($http.get<AssemblyPreview>(path), 'children')
+  // A part that is out of stock has none.
+  for (const part of reply.data?.children ?? []) part.batches ??= []
+  return reply
+}
 export const assemble = (request: AssemblyRequest) => $http.post('ware/combineProduct', request)
 /** Nothing for a batch that wasn't assembled. */
 export const getAssemblyOrder = (warebatchId: number) =>

@@ -10,7 +10,7 @@ import type {
 } from '../products.types'
 
 // An interface would not do as the cascader's options.
-export type Place = { value: string; label: string; children?: Place[] }
+export type Place = { label: string; children?: Place[] }
 
 export interface EditorLists {
   unitlist: { id: number; cname: string; ename: string }[]

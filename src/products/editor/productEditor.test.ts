@@ -34,7 +34,7 @@ test('while a product is saved, the other button stores no second one', async ()
 })
 
 test('a product whose custom fields get lost is stored once, and the user is told', async () => {
-  const field = { customFieldid: 1, name: '认证', type: '文本框', value: 'CE', alterValue: null }
+  const field = { name: '认证', type: '文本框', value: 'CE', alterValue: null }
   vi.mocked(getGroupFields)
     .mockRejectedValueOnce(new LostRequest('', 0))
     .mockResolvedValueOnce({ kind: 'data', ok: true, data: [field as never] })

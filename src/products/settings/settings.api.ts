@@ -33,10 +33,16 @@ export type CustomFieldForm = Omit<CustomField, 'createTime'>
 export interface CustomFieldRow extends CustomField {
   groupName: string
 }
+/** Some services name its group by the path alone, from the group upwards. */
+type SentField = CustomFieldRow & { pids?: string }
+const ofGroup = ({ pids = '', ...field }: SentField) => ({
+  ...field,
+  targetid: field.targetid ?? parseInt(pids),
+})
 
 export async function getCustomFields() {
-  const reply = await $http.get<{ customfieldList: CustomFieldRow[] }>('productGroup/getCustomFiledList')
-  return { ...reply, data: reply.data?.customfieldList }
+  const reply = await $http.get<{ customfieldList: SentField[] }>('productGroup/getCustomFiledList')
+  return { ...reply, data: reply.data?.customfieldList.map(ofGroup) }
 }
 export const saveCustomField = (field: CustomFieldForm) =>
   $http.post<CustomFieldRow>(`productGroup/${field.id ? 'updateCustomFiled' : 'addCustomFiled'}`, field)
