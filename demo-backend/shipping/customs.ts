@@ -96,9 +96,18 @@ const costsOf = (waybill: StoredWaybill) => {
   return goods ? totalPrice / goods : 1
 }
 
+function totalsOf(list: CustomsFields[]): CustomsFields {
+  const sum = (field: string) => sumOf(list, (product) => Number(product[field]))
+  return {
+    产品总体积: sum('分项体积'),
+    产品总净重: sum('分项净重'),
+    产品总毛重: sum('分项毛重'),
+    产品包装总数量: sum('包装数量'),
+  }
+}
+
 function prepared(waybill: StoredWaybill, { user }: Call): CustomsData {
   const productList = waybillProducts.by('waybillid', waybill.id).map((line) => declared(line, costsOf(waybill)))
-  const sum = (field: string) => sumOf(productList, (product) => Number(product[field]))
   const { address = '', phone = '' } = companies.get(waybill.companyid) ?? {}
   const { needReceiveDate, countryName } = waybillRow(waybill)
   const prepaid = /^(CFR|CIF|CPT|CIP|DAP|DDP|DAT|DDU)/.test(waybill.tradeTerms)
@@ -137,10 +146,7 @@ function prepared(waybill: StoredWaybill, { user }: Call): CustomsData {
     信用证号: '',
     产品唛头: waybill.mark,
     货物总描述: '',
-    产品总体积: sum('分项体积'),
-    产品总净重: sum('分项净重'),
-    产品总毛重: sum('分项毛重'),
-    产品包装总数量: sum('包装数量'),
+    ...totalsOf(productList),
     销售: userName(waybill.offerUserid),
     跟单: idList(waybill.mers).map(userName).join(','),
     操作人: userName(user.id),
@@ -168,6 +174,18 @@ const changed = (before: CustomsFields, now: CustomsFields) =>
   Object.fromEntries(Object.entries(now).filter(([field, value]) => value !== before[field] && !others.includes(field)))
 const goodsOf = ({ productList }: CustomsData) => productList.map((one) => `${one.物料编码} ${one.中文名}`).join()
 
+const measures = ['数量', '包装内数量', '长', '宽', '高', '净重', '毛重']
+const measured = ['包装数量', '体积', '分项体积', '分项净重', '分项毛重']
+/** What has changed of a line since customs were told of it, reckoned with the packing that they know. */
+function followed(line: StoredWaybillLine, told: CustomsFields, news: CustomsFields, costs: number): CustomsFields {
+  const [, packNum, length, width, height, netweight, weight] = measures.map((field) =>
+    Number({ ...told, ...news }[field]),
+  )
+  const now = declared({ ...line, packNum, length, width, height, netweight, weight }, costs)
+  const fields = [...Object.keys(news), ...(measures.some((field) => field in news) ? measured : [])]
+  return { ...told, ...Object.fromEntries(fields.map((field) => [field, now[field]])) }
+}
+
 /** As it was saved, with what has changed since of the shipment and its products; other goods are prepared anew. */
 function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   const now = prepared(waybill, call)
@@ -182,11 +200,11 @@ function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   if (isSame && ![head, ...lines].some(isAnother)) return { data, productList }
   // Products that were merged before they changed are to be merged anew.
   const isWhole = isSame && (productList.length === lines.length || !lines.some(isAnother))
-  return {
-    data: { ...data, ...head },
-    productList: isWhole ? productList.map((one, at) => ({ ...one, ...lines[at] })) : now.productList,
-    outdated: true,
-  }
+  const shipped = waybillProducts.by('waybillid', waybill.id)
+  const list = isWhole
+    ? productList.map((one, at) => (lines[at] ? followed(shipped[at], one, lines[at], costsOf(waybill)) : one))
+    : now.productList
+  return { data: { ...data, ...head, ...totalsOf(list) }, productList: list, outdated: true }
 }
 
 /** untranslated: customs read Chinese */

@@ -174,12 +174,16 @@ test('customs data come up as saved, with keys that no screen knows; products ca
     { 数量: 20, 含费用单价: expect.closeTo(line.price + 0.5, 3), 境内货源地: '(33909)浙江其他' },
   ])
   const saved = { ...data, 发货人: 'Volanda', 备案号: 'C1', 提单号: 'BL1' }
-  productlist[0].箱号铅封号 = 'A1'
+  Object.assign(productlist[0], { 箱号铅封号: 'A1', 包装内数量: 5, 包装数量: 4 })
   await ask(merchandiser, 'waybill/saveClearanceInfo', { data: saved, productlist })
   waybills.save({ id: line.waybillid, tidanhao: 'BL1' })
   expect(await read()).toEqual({ data: saved, productList: productlist })
-  waybillProducts.save({ id: line.id, count: 16 })
-  expect(await read()).toMatchObject({ data: { 发货人: 'Volanda' }, productList: [{ 数量: 16 }], outdated: true })
+  waybillProducts.save({ id: line.id, count: 11 })
+  expect(await read()).toMatchObject({
+    data: { 发货人: 'Volanda', 产品包装总数量: 3 },
+    productList: [{ 数量: 11, 包装数量: 3 }],
+    outdated: true,
+  })
   waybills.save({ id: line.waybillid, endPlace: 'Antwerp' })
   products.save({ id: 1, hs_code: '9405500000' })
   const now = {

@@ -6,7 +6,7 @@ test('products of one name become one, with its sums and the prices that follow 
   const rows = [
     { ...lamp, 数量: 2, 报关数量: '4', 分项总价: 10.1, 分项含费用总价: 12 },
     { 中文名: '椅', 报关品名: '8520', 数量: 0, 报关数量: '', 分项总价: 5 },
-    { ...lamp, 数量: 3, 报关数量: 6, 分项总价: 20.2, 净重: 9 },
+    { ...lamp, 数量: 3, 报关数量: 6, 分项总价: 20.2, 净重: 9, HS编码: '8513101000' },
     { ...lamp, 数量: 7, 报关数量: 7, 分项总价: 7, 报关单位: '千克' },
   ]
   expect(mergeProducts(rows, '报关品名')).toMatchObject([

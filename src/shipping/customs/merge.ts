@@ -4,14 +4,14 @@ import type { CustomsFields } from './customs.api'
 const summed = ['数量', '分项总价', '报关数量', '包装数量', '分项体积', '分项净重', '分项毛重', '分项含费用总价']
 const perUnit = (total: number, count: number) => (count ? utils.numDiv(total, count, 4) : '')
 
-/** Pieces and kilograms make no sum, and customs want each code by itself. */
-const alike = ['HS编码', '报关单位', '中文单位']
+/** Pieces and kilograms make no sum. */
+const units = ['报关单位', '中文单位']
 
 /** One product for all that share a name. */
 export function mergeProducts(products: CustomsFields[], name: '报关品名' | '中文名'): CustomsFields[] {
   const groups = new Map<string, CustomsFields[]>()
   for (const product of products) {
-    const key = JSON.stringify([name, ...alike].map((field) => product[field] ?? ''))
+    const key = JSON.stringify([name, ...units].map((field) => product[field] ?? ''))
     groups.set(key, [...(groups.get(key) ?? []), product])
   }
   return [...groups.values()].map((group) => {
