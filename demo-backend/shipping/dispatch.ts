@@ -149,8 +149,7 @@ export const codeFor = (kind: 'FH' | 'TH', next: number) =>
   `${kind}${dayjs().format('YYMMDD')}${String(next).padStart(4, '0')}`
 
 const emptyNote = { dispatchCode: '', deliveryDate: '', deliveryAddress: '', remark: '' }
-function readNote(call: Call, sent: object, id?: number) {
-  call.need(806)
+function readNote(sent: object, id?: number) {
   const note = formOf(emptyNote, sent)
   const code = note.dispatchCode.trim()
   const other = code && dispatches.by('dispatchCode', code).find((one) => one.id !== id)
@@ -173,7 +172,8 @@ actions({
   /** All lines leave, or none does; each is told how it stands. */
   'dispatch/addDispatch'(call) {
     const { user, language } = call
-    const note = readNote(call, call.args.form ?? {})
+    call.need(806)
+    const note = readNote(call.args.form ?? {})
     const ready: { line: StoredWaybillLine; taken: Taken[]; remark: string }[] = []
     const results = ((call.args.list ?? []) as Sent[]).map((sent): DispatchResult => {
       try {
@@ -237,7 +237,7 @@ actions({
   },
   'dispatch/editDispatchInfo'(call) {
     const { id, dispatchCode } = dispatches.get(call.args.id) ?? refuse('记录不存在或已被删除')
-    const note = readNote(call, call.args, id)
+    const note = readNote(call.args, id)
     dispatches.save({ ...note, id, dispatchCode: note.dispatchCode || dispatchCode })
     return done()
   },

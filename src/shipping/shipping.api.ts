@@ -18,8 +18,11 @@ export const getWaybillDetail = (id: number) => $http.get<WaybillDetail>(`waybil
 export const getWaybillNotes = (id: number, filter?: { hasfile?: 1 }) =>
   $http.askList<WaybillNote>('waybill/getCommentList', { id, ...filter })
 
-export const getDispatchedLines = (query: DispatchQuery) =>
-  $http.ask<Page<DispatchLineRow>>('dispatch/getDispatchProductList', query)
+export async function getDispatchedLines(query: DispatchQuery) {
+  const reply = await $http.ask<Page<DispatchLineRow>>('dispatch/getDispatchProductList', query)
+  for (const line of reply.data?.list ?? []) line.id = line.dispatchProductid
+  return reply
+}
 
 /** Batches of a product from which something may be taken. */
 export const getUsableBatches = (productid: number) =>

@@ -2,7 +2,7 @@ import { $http } from '@/foundation'
 import type { Page, UploadResult } from '@/foundation/kit'
 import type { ReturnRow, WaybillNote, WaybillTrace } from '../shipping.types'
 
-export const deleteWaybill = (id: number) => $http.get(`waybill/delWaybill?id=${id}`)
+export const deleteWaybill = (id: number) => $http.get(`Waybill/delWaybill?id=${id}`)
 
 export const setExchangeRate = (id: number, exchangeRate: number) =>
   $http.post<{ exchangeRate: number }>('waybill/updateExchangeRate', { id, exchangeRate })
@@ -77,4 +77,4 @@ export interface WaybillRebate {
   rebateCreateTime: string
 }
 export const getRebate = (waybillid: number) =>
-  $http.ask<WaybillRebate | null>('rebateTax/getRebateWaybillList', { waybillid })
+  $http.ask<WaybillRebate | null>('RebateTax/getRebateWaybillList', { waybillid })

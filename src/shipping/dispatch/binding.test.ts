@@ -24,10 +24,14 @@ test.each([
   expect(bindBatches(proposal)?.count).toBe(bound)
 })
 
-test('two lines of one product share its batches from the top', () => {
-  const found = [1, 2].map(() => batches(4, 9).map((batch, id) => ({ ...batch, id })))
-  const [first, second] = bindAllBatches([line(3), line(3)], found)
-  expect([first, second].map((binding) => counts(binding!.sources))).toEqual([[4, 2], [6]])
+test('two lines of one product share its batches from the top; what is held for the first is its own', () => {
+  const stock = (...rows: [batch: string, usableNum: number, lockCount: number][]) =>
+    rows.map(([batch, usableNum, lockCount]) => ({ batch, usableNum, lockCount, allNum: 10 }) as StockBatchRow)
+  const shares = (...found: StockBatchRow[][]) =>
+    bindAllBatches([line(3), line(3)], found).map((binding) => counts(binding!.sources))
+  const free = stock(['A', 4, 6], ['B', 10, 0])
+  expect(shares(free, free)).toEqual([[4, 2], [6]])
+  expect(shares(stock(['A', 10, 6]), stock(['A', 4, 6]))).toEqual([[6], [4]])
 })
 
 test.each<[string, number, Parameters<typeof bought>, unknown[], number | undefined]>([

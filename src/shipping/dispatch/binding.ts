@@ -55,28 +55,46 @@ export function bindPurchases(all: PurchaseSource[]): Binding | undefined {
   return count ? { type: '采购', count, sources } : undefined
 }
 
-/** Lines are served from the top: what one takes of a batch or purchase isn't there for the next. */
+type Source = BatchSource | PurchaseSource
+/** Some services tell no ids of them. */
+const keyOf = (source: Source) => [source.id, 'batch' in source ? source.batch : source.purchaseCode].join()
+
+/**
+ * Lines are served from the top: what one takes of a batch or purchase isn't there for the next, except what was `held`
+ * for it alone.
+ */
 const fromTop =
-  <Source extends { id: number; willbindcount?: Numeric }>(
-    left: keyof Source,
-    bind: (line: WaitingGoods, sources: Source[]) => Binding | undefined,
+  <One extends Source>(
+    left: keyof One,
+    held: (source: One) => number,
+    bind: (line: WaitingGoods, sources: One[]) => Binding | undefined,
   ) =>
-  (lines: WaitingGoods[], found: Source[][]) => {
-    const taken = new Map<number, number>()
+  (lines: WaitingGoods[], found: One[][]) => {
+    const taken = new Map<string, number>()
     return lines.map((line, at) => {
-      const rest = (source: Source) => numAddArr([source[left] as Numeric, -(taken.get(source.id) ?? 0)])
+      const rest = (source: One) => numAddArr([source[left] as Numeric, -(taken.get(keyOf(source)) ?? 0)])
       const binding = bind(
         line,
         found[at].map((source) => ({ ...source, [left]: rest(source) })),
       )
-      for (const { id, willbindcount } of binding?.sources ?? [])
-        taken.set(id, numAddArr([taken.get(id), willbindcount]))
+      const bound = new Map(binding?.sources.map((source) => [keyOf(source), source.willbindcount]))
+      for (const source of found[at]) {
+        const key = keyOf(source)
+        const beyond = Math.max(0, numAddArr([bound.get(key), -held(source)]))
+        taken.set(key, numAddArr([taken.get(key), beyond]))
+      }
       return binding
     })
   }
-export const bindAllBatches = fromTop<BatchSource>('usableNum', (line, all) => bindBatches(proposeBatches(line, all)))
-export const bindAllPurchases = fromTop<PurchaseSource>('shengyushuliang', (line, all) =>
-  bindPurchases(proposePurchases(line, all)),
+export const bindAllBatches = fromTop<BatchSource>(
+  'usableNum',
+  ({ usableNum, allNum, lockCount }) => numAddArr([usableNum, -allNum, lockCount]),
+  (line, all) => bindBatches(proposeBatches(line, all)),
+)
+export const bindAllPurchases = fromTop<PurchaseSource>(
+  'shengyushuliang',
+  () => 0,
+  (line, all) => bindPurchases(proposePurchases(line, all)),
 )
 
 /** As the service knows it; numbers of sources that are not in use are texts. */

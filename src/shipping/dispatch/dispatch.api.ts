@@ -3,6 +3,7 @@ import type { Page } from '@/foundation/kit'
 import type { Numeric } from '@/foundation/util'
 import type { StockBatchRow } from '@/products'
 import type { PurchaseLineRow } from '@/purchasing'
+import { leftToCome } from '../bought'
 import type { DispatchLineRow, ReturnQuery, ReturnRow, WaybillLineRow } from '../shipping.types'
 import { proposeBatches, proposePurchases } from './binding'
 
@@ -54,8 +55,13 @@ export async function readBatches(line: WaitingGoods) {
 /** As `readBatches`, for what was bought for the order line. */
 export async function readPurchases(line: WaitingGoods) {
   const path = `dispatch/dispatchablePurchaseProduct?offerProductid=${line.offerProductid}`
-  const reply = await $http.getList<PurchaseLineRow>(path)
-  return { ...reply, data: reply.data && proposePurchases(line, reply.data) }
+  const reply = await $http.getList<PurchaseLineRow & { deliveryNoticeDate?: string }>(path)
+  const bought = reply.data?.map((one) => ({
+    ...one,
+    shengyushuliang: leftToCome(one),
+    deliverynoticeDate: one.deliverynoticeDate ?? one.deliveryNoticeDate,
+  }))
+  return { ...reply, data: bought && proposePurchases(line, bought) }
 }
 
 export interface DispatchForm {

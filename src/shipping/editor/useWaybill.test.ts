@@ -98,9 +98,9 @@ test('a stored shipment keeps what it has: only what comes and goes moves its co
   expect(state()).toEqual([130, 'SO1'])
   draft.remove(draft.lines.rows[1])
   expect([state(), draft.fees.value]).toEqual([[70, 'SO1'], []])
-  // Without its id it would be stored a second time.
+  // Without products it is a new one: another customer's would get the money that was paid for this.
   draft.remove(draft.lines.rows[0])
-  expect(head()).toEqual({ id: 8, waybillCode: 'CY8', freight: 0, currencyEname: '', exchangeRate: 0, sysLabel: '' })
+  expect(head()).toEqual({ freight: 0, currencyEname: '', exchangeRate: 0, sysLabel: '' })
 })
 
 test('when a stored order leaves, its share in the costs is left to the user; its number goes as a whole', () => {
@@ -138,9 +138,9 @@ test('what a colleague has put on a shipment meanwhile isn’t shipped again uns
     ok: true,
     data: waiting.filter((line) => line.offer_number === offer_number),
   }))
-  expect(await draft.isTaken()).toBe(true)
+  expect(await draft.isTaken(draft.readOrders())).toBe(true)
   expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/Lamp × 10/)
-  expect(await draft.isTaken()).toBe(false)
+  expect(await draft.isTaken(draft.readOrders())).toBe(false)
 })
 
 test('a shipment that was begun before its order changed takes the new price, and charges no cost twice', async () => {
@@ -150,10 +150,10 @@ test('a shipment that was begun before its order changed takes the new price, an
   draft.waybill.value.remark = 'typed'
   const data = [product(1, 1, { price: 1.8, useTotalCost: 90, endPlace: 'Antwerp', offerRemark: 'other' })]
   vi.mocked(getWaitingProducts).mockResolvedValue({ kind: 'data', ok: true, data })
-  expect(await draft.isTaken()).toBe(true)
+  expect(await draft.isTaken(draft.readOrders())).toBe(true)
   expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/Lamp 单价 1.8, SO1 费用 10, 目的地 Antwerp。/)
   expect(draft.waybill.value).toMatchObject({ endPlace: 'Antwerp', remark: 'typed' })
   expect([draft.lines.rows[0].price, ...state()]).toEqual([1.8, 10, 'SO1'])
   draft.setFee(draft.fees.value[0], 15)
-  expect(await draft.isTaken()).toBe(false)
+  expect(await draft.isTaken(draft.readOrders())).toBe(false)
 })

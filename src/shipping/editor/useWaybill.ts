@@ -121,9 +121,9 @@ export function useWaybill() {
     })
   }
 
+  /** Without products it is a new shipment: what was stored for one customer never becomes another one's. */
   function clear() {
-    const { id, waybillCode } = waybill.value
-    waybill.value = { ...blank(), ...(id && { id, waybillCode }) }
+    waybill.value = blank()
     fees.value = []
     charged = []
     joined = []
@@ -197,11 +197,15 @@ export function useWaybill() {
         $tmMessage(t('订单{}已移出，请核对费用：其中可能还有它分摊的部分', offer_number), 'warning', 6000)
     },
 
+    /** What the orders of new lines say by now. */
+    readOrders() {
+      const orders = new Set(lines.rows.flatMap(({ id, offer_number }) => (id ? [] : [offer_number])))
+      return [...orders].map((offer_number) => getWaitingProducts({ offer_number }))
+    },
+
     /** Whether colleagues have shipped some of it since, or changed what the orders say: the customer pays by that. */
-    async isTaken() {
+    async isTaken(answers: ReturnType<typeof getWaitingProducts>[]) {
       const added = lines.rows.filter(({ id }) => !id)
-      const orders = [...new Set(added.map(({ offer_number }) => offer_number))]
-      const answers = orders.map((offer_number) => getWaitingProducts({ offer_number }))
       const changes: string[] = []
       const taken = await takenMeanwhile(added, answers, {
         update(line, waiting) {
@@ -249,9 +253,7 @@ export function useWaybill() {
     /** Ready for the next one. */
     reset() {
       lines.rows = []
-      waybill.value = blank()
-      fees.value = []
-      joined = []
+      clear()
     },
   }
 }

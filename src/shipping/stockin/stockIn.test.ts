@@ -6,7 +6,7 @@ import { expect, test, vi } from 'vitest'
 import { LostRequest } from '@/foundation/server/send'
 import { $tmMessage } from '@/foundation/util/toast'
 import type { PurchaseLineRow } from '@/purchasing'
-import { getPurchaseLines, getPurchasePrice, stockIn } from './stockin.api'
+import { getPurchaseLines, getPurchasePrices, stockIn } from './stockin.api'
 import StockIn from './StockIn.vue'
 
 vi.mock('./stockin.api')
@@ -41,9 +41,10 @@ test('goods that may be in stock already are stored again only after a question'
 test('bought goods are stored with all their prices, as these are by then', async () => {
   const screen = mount(StockIn, { global: { plugins: [ElementPlus, createPinia()] } })
   const prices: (() => void)[] = []
-  vi.mocked(getPurchasePrice).mockImplementation(async (id) => {
+  const priced = { kind: 'data', ok: true, data: { 1: { Item1: 1, Item2: 1 }, 2: { Item1: 1, Item2: 1 } } } as const
+  vi.mocked(getPurchasePrices).mockImplementation(async () => {
     await new Promise<void>((go) => prices.push(go))
-    return { kind: 'data', ok: true, data: { [id]: { Item1: 1, Item2: 1 } } }
+    return priced
   })
   const bought = (id: number, exchangeRate = 1) => ({ id, count: 5, dispatchCount: 0, batchCount: 0, exchangeRate })
   const list = [bought(1, 7), bought(2)] as PurchaseLineRow[]
@@ -56,11 +57,7 @@ test('bought goods are stored with all their prices, as these are by then', asyn
   await flushPromises()
   await screen.findAll('button').at(-1)!.trigger('click')
   expect(stockIn).not.toHaveBeenCalled()
-  vi.mocked(getPurchasePrice).mockImplementation(async (id) => ({
-    kind: 'data',
-    ok: true,
-    data: { [id]: { Item1: 1, Item2: 1 } },
-  }))
+  vi.mocked(getPurchasePrices).mockResolvedValue(priced)
   prices.shift()!()
   await vi.waitFor(() => expect($tmMessage).toHaveBeenCalled())
   expect(stockIn).not.toHaveBeenCalled()

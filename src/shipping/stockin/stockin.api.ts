@@ -56,6 +56,7 @@ export const getPurchaseLines = (query: PurchaseLineQuery) =>
   $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)
 export const getBatches = (productid: number) => $http.ask<Page<StockBatchRow>>('product/getProStock', { productid })
 /** Purchase price and rebate price, in the order's currency, by the line's id. */
-export const getPurchasePrice = (id: number) =>
-  $http.get<Record<number, { Item1: number; Item2: number }>>(`purchase/calProductPrice?ids=${id}&bcsu=0`)
+export type PurchasePrices = Record<number, { Item1: number; Item2: number }>
+export const getPurchasePrices = (ids: number[]) =>
+  $http.get<PurchasePrices>(`purchase/calProductPrice?ids=${ids.join()}&bcsu=0`)
 export const stockIn = (list: StockInLine[]) => $http.post('ware/inProStock', { list })

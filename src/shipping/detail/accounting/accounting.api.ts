@@ -61,4 +61,4 @@ export const account = (id: number, qitafeiyong: number, productlist: AccountedL
   $http.post('waybill/account', { id, qitafeiyong, productlist })
 export const forecast = (id: number, qitafeiyong: number, productlist: AccountedLine[]) =>
   $http.post<Forecast>('waybill/accountWaybill2', { id, qitafeiyong, productlist, serviceMoneyTotal: 0 })
-export const clearAccounts = (id: number) => $http.get(`waybill/clearCheckInfo?id=${id}`)
+export const clearAccounts = (id: number) => $http.get(`Waybill/clearCheckInfo?id=${id}`)
