@@ -24,7 +24,7 @@ test('a manager passes an order to his superior, who approves his quotation with
   const quotation = first(admin).getByRole('button', { name: /^QT/ })
   const number = await quotation.innerText()
   await decide(admin, '通过')
-  await admin.getByRole('dialog', { name: number }).getByRole('textbox').fill('长期客户')
+  await admin.getByRole('dialog').getByPlaceholder(number).fill('长期客户')
   await admin.keyboard.press('Enter')
   await expect(first(admin)).toContainText('已通过')
   await expect(first(admin).getByRole('button')).toHaveCount(1)
