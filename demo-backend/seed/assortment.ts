@@ -130,7 +130,7 @@ const kits: [Line, parts: Record<string, number>][] = [
     { 'BC-2': 2, 'CT-60': 1, 'SM-350': 4 },
   ],
 ]
-const colors = ['#f2b84b', '#8fa3b0', '#6f9f8a', '#e58f65', '#5f8fc4', '#d6a2c2', '#b98a5e']
+export const colors = ['#f2b84b', '#8fa3b0', '#6f9f8a', '#e58f65', '#5f8fc4', '#d6a2c2', '#b98a5e']
 const carton = [12, 54, 42, 38, 11.5, 10.5]
 
 /** The rest of the catalogue, which the company's deals don't touch. */

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { companies } from '../customers/records'
 import { bomLines, products, supplierProducts, suppliers, warebatches } from '../flow/records'
 import { boards } from '../reports/board'
+import { colors } from './assortment'
 import { addApproval, addOrder, addPayment } from './documents'
 import { follow } from './flow'
 import { addGoods, type Goods } from './products'
@@ -15,20 +16,20 @@ const trades = ['恒盛塑料制品厂', '同乐日用品厂', '华艺五金厂'
 
 /** Two share a name. */
 const goods: Goods[] = [
-  ['竹编灯笼', 'Bamboo Lantern', 'BL-20', '20×30cm', 6.8, 46, '个', '9405500000'],
-  ['竹编灯笼', 'Bamboo Lantern', 'BL-35', '35×50cm', 11.5, 79, '个', '9405500000'],
-  ['陶瓷风铃', 'Ceramic Wind Chime', 'WC-06', '6片', 4.2, 29, '个', '6913900000'],
-  ['棉麻吊床', 'Canvas Hammock', 'CH-02', '200×150cm', 14.5, 99, '个', '6306909000'],
-  ['铸铁烛台', 'Cast Iron Candle Holder', 'CI-11', '三头', 8.6, 59, '个', '8306299000'],
-  ['藤编灯罩', 'Rattan Lampshade', 'RL-40', 'Ø 40cm', 9.4, 64, '个', '9405990000'],
-  ['相思木砧板', 'Acacia Chopping Board', 'AB-35', '35×24cm', 7.1, 48, '个', '4419900000'],
-  ['编织挂毯', 'Woven Wall Hanging', 'WH-60', '60×90cm', 6.2, 42, '个', '5805009000'],
-  ['铁艺花架', 'Iron Plant Stand', 'PS-70', '70cm', 12.8, 87, '个', '9403200000'],
-  ['搪瓷水壶', 'Enamel Kettle', 'EK-15', '1.5L', 8.9, 61, '个', '7323940000'],
-  ['玻璃风灯', 'Glass Storm Lantern', 'SL-28', '28cm', 10.2, 70, '个', '9405500000'],
-  ['木质鸟屋', 'Wooden Bird House', 'BH-01', '18×24cm', 5.6, 38, '个', '4421999090'],
-  ['羊毛盖毯', 'Wool Throw', 'WT-13', '130×170cm', 16.4, 112, '个', '6301200090'],
-  ['野餐篮', 'Picnic Basket', 'PB-04', '4人', 22.5, 154, '个', '4602190000'],
+  ['竹编灯笼', 'Bamboo Lantern', 'BL-20', '20 × 30 cm, bamboo', 6.8, 46, '个', '9405500000'],
+  ['竹编灯笼', 'Bamboo Lantern', 'BL-35', '35 × 50 cm, bamboo', 11.5, 79, '个', '9405500000'],
+  ['陶瓷风铃', 'Ceramic Wind Chime', 'WC-06', '6 chimes, 42 cm', 4.2, 29, '个', '6913900000'],
+  ['棉麻吊床', 'Canvas Hammock', 'CH-02', '200 × 150 cm, cotton canvas', 14.5, 99, '个', '6306909000'],
+  ['铸铁烛台', 'Cast Iron Candle Holder', 'CI-11', '3 arms, 28 cm', 8.6, 59, '个', '8306299000'],
+  ['藤编灯罩', 'Rattan Lampshade', 'RL-40', 'Ø 40 cm, E27', 9.4, 64, '个', '9405990000'],
+  ['相思木砧板', 'Acacia Chopping Board', 'AB-35', '35 × 24 cm, oiled', 7.1, 48, '个', '4419900000'],
+  ['编织挂毯', 'Woven Wall Hanging', 'WH-60', '60 × 90 cm, cotton', 6.2, 42, '个', '5805009000'],
+  ['铁艺花架', 'Iron Plant Stand', 'PS-70', '70 cm, 3 shelves', 12.8, 87, '个', '9403200000'],
+  ['搪瓷水壶', 'Enamel Kettle', 'EK-15', '1.5 l, enamelled steel', 8.9, 61, '个', '7323940000'],
+  ['玻璃风灯', 'Glass Storm Lantern', 'SL-28', '28 cm, for candles', 10.2, 70, '个', '9405500000'],
+  ['木质鸟屋', 'Wooden Bird House', 'BH-01', '18 × 24 cm, pine', 5.6, 38, '个', '4421999090'],
+  ['羊毛盖毯', 'Wool Throw', 'WT-13', '130 × 170 cm, lambswool', 16.4, 112, '个', '6301200090'],
+  ['野餐篮', 'Picnic Basket', 'PB-04', 'for 4 persons', 22.5, 154, '个', '4602190000'],
 ]
 
 /** What the managers show in the office: this month above, the year below. */
@@ -46,7 +47,9 @@ export function seedReports() {
   const stocked = products.filter(
     ({ id, price }) => !!price && !!warebatches.by('productid', id).length && !bomLines.by('product_id', id).length,
   )
-  const added = goods.map((one) => addGoods(one, [12, 54, 42, 38, 11.5, 10.5], { gmt_create: created }))
+  const added = goods.map((one, at) =>
+    addGoods(one, [12, 54, 42, 38, 11.5, 10.5], { gmt_create: created }, colors[at % colors.length]),
+  )
   const sold = [...stocked, ...added.map((id) => products.get(id)!)]
 
   const { id: _id, ...known } = suppliers.rows[0]
