@@ -20,8 +20,8 @@ export const getLetterContent = () => $http.get<LetterContent>('emailTemplate/be
 export const getTemplates = (keyword?: string) =>
   $http.askList<EmailTemplate>('emailTemplate/getEmailTemplateList', { keyword })
 /** `id` 0: a new one. */
-export const saveTemplate = (template: Omit<EmailTemplate, 'user_id'>) =>
-  $http.post<EmailTemplate>('emailTemplate/postEmailTemplate', template)
+export const saveTemplate = (template: Omit<EmailTemplate, 'user_id'>, lost?: string) =>
+  $http.post<EmailTemplate>('emailTemplate/postEmailTemplate', template, { lost })
 export const deleteTemplate = (id: number) => $http.post('emailTemplate/delTemplate', { id })
 /** Makes a colleague's template, with its subjects and variables, the user's own. */
 export const copyTemplate = (id: number) => $http.post('emailTemplate/EmailTemplateSaveMine', { id })

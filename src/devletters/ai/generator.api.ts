@@ -25,7 +25,7 @@ export const analyseMail = (mail: { content: string; theme: string }) =>
   $http.post<{ analysis: Analysis; product: string }>('AiEmail/analysisTask', mail, { timeout: 0 })
 /** Answers a text for the user, while the task goes on. */
 export const generateTemplate = (request: GenerationRequest) =>
-  $http.post<string>('AiEmail/generatingTask', request, { timeout: 0 })
+  $http.post<string>('AiEmail/generatingTask', request, { timeout: 0, lost: '提交生成出错' })
 export const getRunningTasks = () => $http.getList<GenerateTask>('AiEmail/getRunningTask')
 /** Answers a text for the user. */
 export const stopTask = (taskUUID: string) => $http.get<string>(`AiEmail/stopGenerateTask?taskUId=${taskUUID}`)

@@ -1,5 +1,5 @@
 import { $http } from '@/foundation'
-import type { WrittenLetter } from '../devletters.types'
+import type { LetterContent, WrittenLetter } from '../devletters.types'
 
 /** A variable or, within it, one of its wordings. */
 export interface VariableNode {
@@ -28,4 +28,8 @@ export const getVariablesTree = () => $http.getList<VariableNode>('AiEmail/getVa
 export const writeMail = (brief: MailBrief) =>
   $http.post<WrittenLetter>('AiEmail/generateEmailWithVariables', brief, { timeout: 0 })
 /** Answers the subject's id. */
-export const saveWrittenSubject = (subject: string) => $http.post<number>('AiEmail/saveTemplateSubject', { subject })
+export const saveWrittenSubject = (subject: string) =>
+  $http.post<number>('AiEmail/saveTemplateSubject', { subject }, { lost: '保存标题出错' })
+/** Own ones, and those of the templates that colleagues share. */
+export const getTemplateSubjects = () =>
+  $http.get<Pick<LetterContent, 'subjectlist'>>('emailTemplate/beforeTemplateInit')

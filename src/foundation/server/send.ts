@@ -9,6 +9,8 @@ export interface Progressed {
 export interface SendOptions {
   /** It only asks: lost without an answer, it has stored nothing. Without it, that holds for GET and for files. */
   asks?: boolean
+  /** What the user reads if it gets no answer; without it he reads what to do. */
+  lost?: string
   headers?: Record<string, string>
   /** Ends the request; it then fails like a lost connection. */
   signal?: AbortSignal
@@ -33,13 +35,18 @@ export class LostRequest extends Error {
     readonly address: string,
     readonly status: number,
     /** Whether it only asked, and what came back with an error status. */
-    private readonly about: { asks?: boolean; answer?: string } = {},
+    private readonly about: { asks?: boolean; answer?: string; text?: string } = {},
   ) {
     super(`request lost: ${address} (${status || 'no answer'})`)
   }
 
   get answer() {
     return this.about.answer ?? ''
+  }
+
+  /** What the user reads of it, if its screen has a text of its own. */
+  get text() {
+    return this.about.text
   }
 
   /** The service, or a proxy before it, takes nothing of this size. */
@@ -111,7 +118,7 @@ export function send<T>(
     const request = new XMLHttpRequest()
     const lose = () => {
       const answer = as === 'json' ? request.response : undefined
-      reject(new LostRequest(address, request.status, { asks, answer }))
+      reject(new LostRequest(address, request.status, { asks, answer, text: options.lost }))
     }
     request.open(method, address)
     request.responseType = as === 'blob' ? 'blob' : 'text'

@@ -69,6 +69,12 @@ test.each([
   expect(ask).toHaveBeenCalledTimes(asks ? 2 : 0)
 })
 
+test('of a lost request its screen’s own text is read', async () => {
+  const { submit } = useSubmit(() => Promise.reject(new LostRequest('offer/save', 0, { text: '保存失败' })))
+  await submit()
+  expect(document.querySelector('.el-message:last-of-type')!.textContent).toBe('保存失败')
+})
+
 test('leaving a form that is just being saved asks only if it stays unsaved', async () => {
   const ask = vi.spyOn(ElMessageBox, 'confirm').mockReset().mockRejectedValue('cancel')
   let unsaved = true

@@ -17,9 +17,10 @@ export async function told<T>(request: Promise<T>, onDoubt?: () => void): Promis
     if (!(failure instanceof LostRequest)) throw failure
     if (failure.status === 401 && session.ended) return // The login form says it.
     if (failure.tooLarge) return void $mMessage('文件过大，服务器不接收', 'error')
+    if (failure.maybeDone) onDoubt?.()
+    if (failure.text) return void $mMessage(failure.text, 'error')
     if (!failure.maybeDone) return void $mMessage('服务暂时无法连接，请稍后重试', 'error')
     $mMessage('服务没有回应，内容可能已经保存，请先核对', 'error', 6000)
-    onDoubt?.()
   }
 }
 
