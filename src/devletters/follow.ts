@@ -2,8 +2,13 @@ import { onScopeDispose } from 'vue'
 import { onShown, useScreenTab, type Answer } from '@/foundation'
 import { useLatest } from '@/foundation/kit'
 
-/** Reads every few seconds how things stand, as long as somebody looks and they are still moving. */
-export function follow<T>(moves: () => boolean, read: () => Promise<Answer<T>>, take: (now: T | undefined) => void) {
+/** Reads every `seconds` how things stand, as long as somebody looks and they are still moving. */
+export function follow<T>(
+  moves: () => boolean,
+  read: () => Promise<Answer<T>>,
+  take: (now: T | undefined) => void,
+  seconds = 5,
+) {
   const { inFront } = useScreenTab()
   const newest = useLatest()
   async function look() {
@@ -12,6 +17,6 @@ export function follow<T>(moves: () => boolean, read: () => Promise<Answer<T>>, 
     if (reply?.ok) take(reply.data)
   }
   onShown(look)
-  const timer = setInterval(look, 5000)
+  const timer = setInterval(look, seconds * 1000)
   onScopeDispose(() => clearInterval(timer))
 }
