@@ -52,4 +52,8 @@ test('a mailing outlasts a look elsewhere, and its recipients can be written to 
   await press('发信记录')
   await press('发送开发信')
   expect(page.text()).toContain('已选择2个模板')
+
+  await fill('回复至', 'sales@demo.example')
+  await press('创建任务')
+  await see('模板“节日问候”没有邮件标题')
 })
