@@ -99,7 +99,8 @@ export class WAClientManager {
 
   /** Goes on with the user's own login of the last time, if there is one. A run under way serves every caller. */
   startAutoLogin() {
-    if (!isDesktop || this.#autoLogin) return
+    // A login under way is left alone: a code stays good until it is scanned or given up.
+    if (!isDesktop || this.#autoLogin || ['auto', 'qr'].includes(useWhatsapp().login)) return
     const run = this.#autoLoginImpl()
       .catch(warn)
       .finally(() => {

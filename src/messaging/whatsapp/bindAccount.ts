@@ -36,7 +36,12 @@ export async function bindAccount(
       return
     }
     if (known.status === 0) return known
-    if (autoLogin || !(await updateAccountStatus({ ...known, status: 0 })).ok) return
+    if (autoLogin) {
+      $mMessage('此WhatsApp账号已被禁用，扫描二维码登录后可重新启用', 'warning', 0)
+      localStorage.removeItem('clientId')
+      return
+    }
+    if (!(await updateAccountStatus({ ...known, status: 0 })).ok) return
     const enabled: WaUser = { ...known, status: 0 }
     store.keep(enabled)
     return enabled

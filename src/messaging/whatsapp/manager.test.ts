@@ -138,6 +138,18 @@ test('who cancels a login and asks for a code at once gets it', async () => {
   expect([host.asked.at(-1), browsers(), heard]).toEqual(['whatsapp-start', 2, []])
 })
 
+test('a code stays good, whatever would log in by itself meanwhile', async () => {
+  const detect = vi.spyOn(window.chromeAPI!, 'detectChromium').mockResolvedValue(found)
+  await manager.startQrLogin('client-3')
+  detect.mockRestore()
+  host.tell({ kind: 'qr', code: 'x' })
+  manager.startAutoLogin()
+  await settle()
+  host.tell(ready)
+  await settle()
+  expect([browsers(), heard]).toEqual([1, ['qr', 'bound']])
+})
+
 test('a stored login that wants a code has expired; the code is nobody’s', async () => {
   manager.startAutoLogin()
   await settle()
@@ -201,6 +213,8 @@ test.each<[string, Partial<WaUser>, boolean]>([
   expect(host.asked).not.toContain('chats')
   // The next login by code gets a new one.
   expect(host.asked.includes('logout')).toBe(forgotten)
+  // Of a disabled account one is told once, not at every start.
+  expect(localStorage.getItem('clientId')).toBe(changes.status ? null : 'client-3')
 })
 
 const message = (fields: Partial<WhatsappMessage>): WhatsappMessage => ({
