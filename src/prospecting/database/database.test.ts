@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
+import { fill, openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
 import { industries, industryName } from './industries'
 import DatabaseSearchDialog from './DatabaseSearchDialog.vue'
 import DatabaseSearchList from './DatabaseSearchList.vue'
@@ -65,6 +65,15 @@ test('an industry is needed for a search', async () => {
   await press('搜索')
   const told = () => [...document.querySelectorAll('.el-message')].map(({ textContent }) => textContent)
   await vi.waitFor(() => expect(told()).toContain('请选择行业'))
+})
+
+test('a search whose dialog was closed shows among the others all the same', async () => {
+  await openScreen(DatabaseSearchList, { as: 'sales2', props: { type: 1 } })
+  await press('公司名搜')
+  await fill('关键词', 'Kestrel')
+  document.querySelector<HTMLElement>('[role=dialog] [type=submit]')!.click()
+  await press('关闭')
+  await see('Kestrel Trading')
 })
 
 test('a stored search runs again, and its companies are looked into all at once', async () => {

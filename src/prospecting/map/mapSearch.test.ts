@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { Map as Leaflet } from 'leaflet'
 import { expect, test, vi } from 'vitest'
 import { basicinfo } from '@/foundation'
 import { openScreen, press, see, fill, useOwnService } from '@build/openScreen'
@@ -15,8 +16,11 @@ test('places are found around the centre, looked at, and kept with their search'
   await see('请输入需要搜索的产品')
 
   await fill('产品名', 'lantern')
+  const flights = vi.spyOn(Leaflet.prototype, 'flyTo')
   await press('搜索')
   await see('+1 (')
+  // Also to where the next search is made already: the map may have been dragged away.
+  expect(flights).toHaveBeenCalledOnce()
   const pins = page.findAll('.place-pin')
   expect(pins).toHaveLength(8)
 
