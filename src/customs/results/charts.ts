@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { t } from '@/foundation'
 import { grouped } from '@/foundation/util'
 import { plainText } from './leads'
@@ -22,7 +23,8 @@ const labelOf =
 
 export function barChart<Row>(dimension: Dimension<Row>, rows: Row[]) {
   const { byDate, series } = dimension
-  const shown = byDate ? rows.toSorted((one, other) => String(one[byDate]).localeCompare(String(other[byDate]))) : rows
+  const time = (row: Row) => dayjs(String(row[byDate!])).valueOf()
+  const shown = byDate ? rows.toSorted((one, other) => time(one) - time(other)) : rows
   return {
     tooltip: { trigger: 'axis' },
     legend: { data: series.map(({ name }) => t(name)) },

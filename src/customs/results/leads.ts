@@ -1,4 +1,4 @@
-import { $tmMessage, t } from '@/foundation'
+import { $tmMessage, currentUser, t } from '@/foundation'
 import { abstractHtmlText } from '@/foundation/util'
 import { addLeads } from '@/customers'
 import type { FoundCompany } from '../customs.types'
@@ -6,12 +6,23 @@ import type { FoundCompany } from '../customs.types'
 /** Without the marks of what was searched for. */
 export const plainText = (marked?: string) => abstractHtmlText(marked ?? '')
 
+/** In the user's language, the marks included. */
+export function translated(marked = '') {
+  const plain = plainText(marked)
+  return marked.replace(plain, () => t(plain))
+}
+
 export const nameOf = ({ SHIPPER_KEYWORD, CONSIGNEE_KEYWORD }: FoundCompany) =>
   plainText(SHIPPER_KEYWORD || CONSIGNEE_KEYWORD)
 
 /** True once they are leads: those that were some already aren't counted. */
 export async function addFound(companies: { company_name: string; country?: string }[]): Promise<boolean> {
-  const { data: count } = await addLeads(companies.map((company) => ({ ...company, engine: '海关数据' })))
+  const found = companies.map(({ company_name, country }) => ({
+    company_name,
+    country: plainText(country),
+    engine: '海关数据',
+  }))
+  const { data: count } = await addLeads(found)
   if (count === undefined) return false
   $tmMessage(t('成功添加 {} 条陌生客户', count))
   return true
@@ -24,8 +35,9 @@ export async function saveRows<Row extends FoundCompany>(rows: Row[], countryOf:
   for (const row of chosen) row.savingUnfamiliar = true
   try {
     const added = await addFound(chosen.map((row) => ({ company_name: nameOf(row), country: countryOf(row) })))
-    // Nobody hides his own lead.
-    if (added) for (const row of chosen) Object.assign(row, { unfamiliar: {}, notInBlackList: true })
+    // A colleague's customer doesn't become the user's lead to the eye.
+    const isOwn = ({ company }: Row) => !company || company.user_id === currentUser().id
+    if (added) for (const row of chosen.filter(isOwn)) row.unfamiliar = {}
   } finally {
     for (const row of chosen) row.savingUnfamiliar = false
   }
