@@ -38,7 +38,7 @@ test('the openings of a letter without a tracking id come under the id of its tr
   vi.mocked(api.getOldTraceLog).mockResolvedValue(answer([old]))
   const { data } = await traceLog({ id: 7, traceid: 9, openNum: 1, gmtLastOpen: '', address: '' })
   expect(api.getOldTraceLog).toHaveBeenCalledWith(9)
-  expect(data).toEqual([{ ip: '203.0.113.24', address: 'Hamburg', create_time: '2026-05-11', user_agent: 'Mail 16' }])
+  expect(data).toEqual([{ ...old, create_time: '2026-05-11', user_agent: 'Mail 16' }])
   await exclude(data![0])
   expect(api.excludeOldIp).toHaveBeenCalledWith(data![0])
   await exclude({ ...data![0], message_id: 'abc' } as MailTraceLog)

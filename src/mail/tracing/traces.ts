@@ -19,10 +19,11 @@ export async function traceOf(mail: MailDetail): Promise<MailTrace | undefined> 
 export async function traceLog({ message_id, traceid, id = 0 }: MailTrace) {
   if (message_id) return getTraceLog(message_id)
   const { ok, data } = await getOldTraceLog(traceid ?? id)
-  const entries = data?.map(({ createTime, header, ...entry }): MailTraceLog => ({
+  // Whole, as the service wants one back.
+  const entries = data?.map((entry): MailTraceLog => ({
     ...entry,
-    create_time: createTime,
-    user_agent: header,
+    create_time: entry.createTime,
+    user_agent: entry.header,
   }))
   return { ok, data: entries }
 }
