@@ -130,6 +130,8 @@ function contactPage(call: Call) {
   const found = seenContacts(call).filter(({ contact, company }) => {
     const effect = contact.effect || '未知'
     return (
+      // Whom nobody looks after gets no letters to "my customers".
+      !company.isOpen &&
       holds(query.keyword, contact.name, contact.email, contact.position, contact.phone) &&
       holds(query.companyKeyword, company.name, company.product, company.industry, company.source_detail) &&
       (!query.uidlist?.length || query.uidlist.includes(company.user_id)) &&
