@@ -20,6 +20,7 @@ import {
 } from './records'
 import { shownTo } from './list'
 import { siteOf } from './save'
+import { shippedLastYear } from './trade'
 
 const text = (value: unknown) => String(value ?? '').trim()
 
@@ -124,6 +125,7 @@ actions({
     const matches = duplicateKinds[args.type] ?? refuse('参数错误')
     const word = text(args.keyword).toLowerCase()
     if (!word) return data([])
+    const shipped = shippedLastYear()
     const lines = companies.rows.flatMap((company) => {
       const people = contactsOf(company.id)
       const {
@@ -134,7 +136,7 @@ actions({
         url,
         userName: owner,
         ...times
-      } = shownTo({ user }, company)
+      } = shownTo({ user }, company, shipped)
       const open = contactsShown({ user }, company)
       return (people.length ? people : [undefined])
         .filter((contact) => matches(company, contact ?? {}, word))

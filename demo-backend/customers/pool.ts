@@ -2,7 +2,7 @@ import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { offers } from '../flow/records'
 import { groupsOf } from '../lists'
-import { poolAbove, userName, worksAs } from '../people'
+import { poolAbove, staffOf, userName, worksAs } from '../people'
 import { notify } from '../messages'
 import { idList } from '../records'
 import { companyLevels, users, type User } from '../seed/organisation'
@@ -129,8 +129,13 @@ actions({
       companies.save({ id, user_id: receiver.id, isOpen: 0, formerUser: 0, shareids: without(shareids, receiver.id) })
       log(call, id, 'transferred', `${userName(user_id)} → ${receiver.cname}`)
     }
-    if (others) return data(textIn(call.language, '成功转移{}个客户，{}个客户无权转移', list.length, others))
-    return data(textIn(call.language, '已将{}个客户转移给{}', list.length, receiver.cname))
+    const done = others
+      ? textIn(call.language, '成功转移{}个客户，{}个客户无权转移', list.length, others)
+      : textIn(call.language, '已将{}个客户转移给{}', list.length, receiver.cname)
+    // Deals are handed over apart from customers.
+    const seen = staffOf(receiver)
+    const staying = moved.flatMap(({ id }) => offers.by('company_id', id)).some(({ user_id }) => !seen.has(user_id))
+    return data(staying ? textIn(call.language, '{}。报价和订单仍属于原创建人，可在其列表中“转移创建人”', done) : done)
   },
 
   'company/shareCompanys'(call) {

@@ -14,6 +14,7 @@ import { log, needLevelRoom, needRoom } from './pool'
 import { companies, contactsOf, summaries, wordList, type StoredCompany } from './records'
 import { byName, checkContacts, createCompany, same, storeContacts } from './save'
 import { addSummary } from './timeline'
+import { shippedLastYear } from './trade'
 
 interface Field<T> extends ImportColumn {
   field: keyof T
@@ -142,8 +143,9 @@ actions({
     if (!args.code) refuse('请先获取验证码')
     needCode(user.email, 'export', args.code)
     const pooled = isAdmin(user) && args.containsOpensea === 'true' ? chosenCompanies({ isOpen: 1 }, user) : []
+    const shipped = shippedLastYear()
     const rows = [...chosenCompanies({}, user), ...pooled].flatMap((company) => {
-      const named = withNames(company)
+      const named = withNames(company, shipped)
       const fields = companyFields.map(({ field }) => named[field] as string)
       const contacts = contactsOf(company.id)
       return (contacts.length ? contacts : [undefined]).map((contact) => [

@@ -3,12 +3,32 @@ import { actions, data } from '../actions'
 import { textIn } from '../texts'
 import { contacts, leads, poolSettings } from './records'
 
-/** Suffixes of mailboxes that anybody can have; the organisation adds its own. */
-export const commonSuffixes = (
-  'gmail.com googlemail.com outlook.com hotmail.com hotmail.co.uk live.com msn.com yahoo.com yahoo.co.uk yahoo.fr ' +
-  'yahoo.co.jp icloud.com me.com aol.com protonmail.com gmx.com gmx.de web.de t-online.de mail.ru yandex.ru qq.com ' +
-  'foxmail.com 163.com 126.com 139.com sina.com naver.com orange.fr wanadoo.fr libero.it'
-).split(' ')
+/** Mailboxes that anybody can have, by the countries that some of them have addresses of their own for. */
+const mailboxes = {
+  gmail: 'com',
+  googlemail: 'com',
+  outlook: 'com de fr it es pt be at dk ie cz hu com.br com.ar com.au com.tr co.id jp kr',
+  hotmail: 'com co.uk de fr it es nl be at dk se no fi gr ca com.br com.ar com.tr co.jp co.th',
+  live: 'com co.uk de fr it nl be at dk se no ca cn jp com.au com.mx com.pt',
+  yahoo:
+    'com co.uk de fr it es nl be at dk se no fi ie gr pl ro ca com.br com.ar com.mx com.au com.cn com.hk com.tw com.sg ' +
+    'com.my com.ph com.vn com.tr co.id co.in co.jp co.kr co.th co.za',
+  gmx: 'com de at ch net fr es co.uk',
+}
+const others =
+  'msn.com icloud.com me.com mac.com aol.com mail.com proton.me protonmail.com zoho.com fastmail.com web.de t-online.de ' +
+  'freenet.de arcor.de bluewin.ch btinternet.com sky.com virginmedia.com orange.fr wanadoo.fr free.fr laposte.net sfr.fr ' +
+  'libero.it virgilio.it tiscali.it alice.it telefonica.net sapo.pt ziggo.nl kpnmail.nl planet.nl telenet.be skynet.be ' +
+  'telia.com wp.pl o2.pl onet.pl interia.pl seznam.cz centrum.cz azet.sk abv.bg mail.ru bk.ru list.ru inbox.ru yandex.ru ' +
+  'yandex.com rambler.ru ukr.net comcast.net verizon.net att.net sbcglobal.net cox.net shaw.ca rogers.com uol.com.br ' +
+  'bol.com.br terra.com.br bigpond.com optusnet.com.au xtra.co.nz rediffmail.com walla.co.il naver.com daum.net ' +
+  'hanmail.net qq.com foxmail.com 163.com 126.com yeah.net 139.com 189.cn sina.com sina.cn sohu.com aliyun.com'
+
+/** The organisation adds its own. */
+export const commonSuffixes = [
+  ...Object.entries(mailboxes).flatMap(([name, ends]) => ends.split(' ').map((end) => `${name}.${end}`)),
+  ...others.split(' '),
+]
 
 export const publicSuffixes = () => new Set([...commonSuffixes, ...poolSettings.rows[0].email_suffix.split(',')])
 

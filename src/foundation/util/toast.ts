@@ -3,8 +3,15 @@ import { t } from '../i18n'
 
 export type ToastType = 'success' | 'warning' | 'error' | 'info'
 
-/** Shows a text as it is. A number in place of the type is the duration; 0 keeps the toast until it is closed. */
-export function $tmMessage(text: string, type: ToastType | number = 'success', duration = 2000) {
+/**
+ * Shows a text as it is, a long one until it can be read. A number in place of the type is the duration; 0 keeps the
+ * toast until it is closed.
+ */
+export function $tmMessage(
+  text: string,
+  type: ToastType | number = 'success',
+  duration = Math.max(2000, text.length * 50),
+) {
   if (typeof type === 'number') return $tmMessage(text, 'success', type)
   ElMessage({ message: text, type, duration, offset: 60, showClose: duration === 0, grouping: true })
 }
