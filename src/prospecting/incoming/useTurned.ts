@@ -10,16 +10,19 @@ export function useTurned<Row extends object, Key extends keyof Row>(
   store: (row: Row) => Promise<{ ok: boolean }>,
 ) {
   // Each choice counts as a record of its own: none waits for a click that comes later.
-  const { submit } = useSubmit(async ({ id: sent }: { id: Row }) => {
-    let stored = false
-    try {
-      stored = (await store(sent)).ok
-    } finally {
-      if (!stored) void list.reload()
-    }
-  })
+  const { submit } = useSubmit(
+    async (sent: Row) => {
+      let stored = false
+      try {
+        stored = (await store(sent)).ok
+      } finally {
+        if (!stored) void list.reload()
+      }
+    },
+    { of: (sent) => sent },
+  )
   return (row: Row, value: Row[Key]) => {
     row[key] = value
-    void submit({ id: { ...row } })
+    void submit({ ...row })
   }
 }

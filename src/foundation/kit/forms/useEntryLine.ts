@@ -26,15 +26,18 @@ export function useEntryLine<Entry extends object>(
   }
   let begun = entry.value
 
-  const { submit } = useSubmit(async ({ id: sent }: { id: Entry }) => {
-    let stored = false
-    try {
-      stored = await store(sent)
-    } finally {
-      if (!stored && entry.value === begun && !unsaved()) entry.value = sent
-      else if (!stored) $tmMessage(t('“{}”没有保存', nameOf(sent)), 'error', 6000)
-    }
-  })
+  const { submit } = useSubmit(
+    async (sent: Entry) => {
+      let stored = false
+      try {
+        stored = await store(sent)
+      } finally {
+        if (!stored && entry.value === begun && !unsaved()) entry.value = sent
+        else if (!stored) $tmMessage(t('“{}”没有保存', nameOf(sent)), 'error', 6000)
+      }
+    },
+    { of: (sent) => sent },
+  )
 
   return {
     entry,
@@ -45,7 +48,7 @@ export function useEntryLine<Entry extends object>(
       if (!nameOf(sent).trim()) return
       begin()
       begun = entry.value
-      void submit({ id: sent })
+      void submit(sent)
     },
   }
 }

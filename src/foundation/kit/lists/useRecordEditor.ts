@@ -69,26 +69,30 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
     Object.assign(row, stored)
   }
 
-  const { busy, submit } = useSubmit(async (_record: { id: unknown }, row: Row) => {
-    if (options.complete && !(await options.complete(row))) return
-    if (await others.join()) return
-    const reply = await save(row).catch((failure) => {
-      doubtful = true
-      if (!row.id) void list.reload()
-      throw failure
-    })
-    if (!reply?.ok) return
-    stored = undefined
-    const answer = reply.data as Row | undefined
-    // The list may have been read anew behind the dialog.
-    if (row.id) list.patch(row.id, Object.assign(row, answer))
-    else if (added === 'reload' || !answer) void list.reload()
-    else list.add(answer, added)
-    if (options.stays) edit(row.id ? row : undefined)
-    else open.value = false
-    const text = row.id ? said.changed : said.added
-    if (text) $mMessage(text)
-  })
+  const { busy, submit } = useSubmit(
+    async (row: Row) => {
+      if (options.complete && !(await options.complete(row))) return
+      if (await others.join()) return
+      const reply = await save(row).catch((failure) => {
+        doubtful = true
+        if (!row.id) void list.reload()
+        throw failure
+      })
+      if (!reply?.ok) return
+      stored = undefined
+      const answer = reply.data as Row | undefined
+      // The list may have been read anew behind the dialog.
+      if (row.id) list.patch(row.id, Object.assign(row, answer))
+      else if (added === 'reload' || !answer) void list.reload()
+      else list.add(answer, added)
+      if (options.stays) edit(row.id ? row : undefined)
+      else open.value = false
+      const text = row.id ? said.changed : said.added
+      if (text) $mMessage(text)
+      // A new record may be stored without an answer: that is no doubt about the next one.
+    },
+    { of: (row) => row.id ?? row },
+  )
 
   async function remove(row: Row) {
     if (!(await mayDelete(t(said.question ?? '确定要删除吗？')))) return
@@ -117,11 +121,7 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
       return busy.value
     },
     edit,
-    submit() {
-      const row = record.value
-      // A new record may be stored without an answer: that is no doubt about the next one.
-      return submit({ id: row.id ?? row }, row)
-    },
+    submit: () => submit(record.value),
     remove,
   }
 }
