@@ -531,5 +531,6 @@ test.each([
   await shown.get('input').setValue(typed)
   await shown.get('input').trigger('change')
   expect([days.value, shown.get('input').element.value]).toEqual([expected, String(expected ?? '')])
-  expect($tmMessage).toHaveBeenCalledTimes(expected === 30 ? 1 : 0)
+  const said = vi.mocked($tmMessage).mock.calls.map(([text]) => text)
+  expect(said).toEqual(expected === 30 ? ['请输入0到365之间的整数'] : [])
 })
