@@ -42,7 +42,7 @@ test('observers may leave, join and fail during an event', () => {
   expect(log).toHaveBeenCalledOnce()
 })
 
-test('a few keys are forwarded, but not those that an input method composes with', () => {
+test('a few keys are forwarded, but not those that an input method composes with, nor a held Enter', () => {
   const seen: string[] = []
   const observer = observe(KeyboardSubject, (key) => seen.push(key))
   const press = (key: string, more = {}) => {
@@ -53,6 +53,7 @@ test('a few keys are forwarded, but not those that an input method composes with
   press('a')
   press('Enter', { isComposing: true })
   press('Enter')
+  press('Enter', { repeat: true })
   KeyboardSubject.deleteObserver(observer)
   press('Enter')
   expect(seen).toEqual([',', 'Enter'])
