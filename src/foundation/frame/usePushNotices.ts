@@ -47,7 +47,7 @@ function showNotice(record: NoticeRecord | null, where: string) {
         addNotice(
           (close) => ({
             title: t('提示'),
-            message: () => h(NoticeText, { notice: record, onOpened: close }),
+            message: () => h(NoticeText, { notice: record, plain: true, onOpened: close }),
             duration: 0,
           }),
           record.id,
@@ -56,13 +56,11 @@ function showNotice(record: NoticeRecord | null, where: string) {
     )
   }
   if (where.includes('p3')) {
-    void notifySystem(t('通知'), plainText(record.title), record.id, () => {
+    void notifySystem(t('通知'), record.title, record.id, () => {
       if (record.id) $http.post('messagecenter/setSeens', { ids: String(record.id) }).catch(() => {})
     })
   }
 }
-
-const plainText = (markup: string) => new DOMParser().parseFromString(markup, 'text/html').body.textContent
 
 /** `about`: several windows that tell the same show it once. A second notice would close the first as the user does. */
 async function notifySystem(title: string, body: string, about: unknown, closed?: () => void) {
