@@ -12,6 +12,7 @@ test.each([
   ['typed texts', { ...carton, packNum: '0.3', weight: '1', netweight: '' }, '0.9', [3, 0.18, 3]],
   ['no packing quantity', { ...carton, packNum: 0 }, 100, [0, 0, 0]],
   ['no carton size', { ...carton, height: null }, 12, [1, 0, 13]],
+  ['no gross weight', { ...carton, weight: '' }, 50, [5, 0.3, 50]],
   ['no quantity', carton, '', [0, 0, 0]],
 ])('%s', (_what, line, quantity, expected) => expect(Object.values(packed(line, quantity))).toEqual(expected))
 

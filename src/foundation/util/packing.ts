@@ -29,7 +29,7 @@ export function packed(line: Packing, quantity: Numeric) {
   // Quantities have four decimals: 50 pieces are 4.1667 dozens, or 50.0004 pieces, which begin no other carton.
   const cartons = Math.ceil(numDiv(numAddArr([units, numMul([line.beishu, -0.0001])]), line.packNum))
   const net = Number(line.netweight) || 0
-  const tare = numAddArr([line.weight, -net])
+  const tare = Number(line.weight) ? numAddArr([line.weight, -net]) : 0
   return {
     cartons,
     volume: numDiv(numMul([line.length, line.width, line.height, cartons]), 1_000_000),
