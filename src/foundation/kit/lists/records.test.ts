@@ -90,6 +90,11 @@ test('an edited note shows what is typed, keeps its file, and is again as stored
   await open('[title=编辑]')
   await write('new')
   expect(list.props('modelValue')).toEqual([{ id: 1, content: 'new', file }])
+  save.mockResolvedValueOnce({ ok: true } as never)
+  await open('[title=编辑]')
+  await write('stored without an answer')
+  expect(rows()).toEqual(['stored without an answer'])
+  expect(list.find('form').exists()).toBe(false)
 })
 
 test('notes of a record that is not stored yet stay in the list, in their order', async () => {
