@@ -131,11 +131,22 @@ test('tags that a colleague has stored meanwhile stay', async () => {
 test('a tag typed into a form counts without an Enter, also where the form holds the tags', async () => {
   const content = ref('a')
   const editor = mount(() =>
-    h(TagEditor, { content: content.value, 'onUpdate:content': (now) => (content.value = now!) }),
+    h(TagEditor, {
+      content: content.value,
+      'onUpdate:content': (now) => (content.value = now!),
+      quickTags: ['售后异常'],
+    }),
   )
   await editor.find('input').setValue('b，c')
   await editor.find('input').trigger('blur')
   expect(content.value).toBe('a,b,c')
+
+  await editor.find('input').setValue('售后')
+  await editor.find('.quick').trigger('click')
+  await editor.find('input').trigger('blur')
+  expect(content.value).toBe('a,b,c,售后异常')
+  const crosses = editor.findAll('.el-tag').map((tag) => tag.find('.el-tag__close').exists())
+  expect(crosses).toEqual([false, true, true, true])
 })
 
 test('an editable text is stored when it is left, unless Escape or emptying it brought the stored one back', async () => {
