@@ -88,9 +88,9 @@ export function followRows() {
   })
 }
 
-/** The dialog in front, if one is open. */
+/** The dialog in front, if one is open; one that fades is closed. */
 export function dialogInFront() {
   const layer = (element: HTMLElement) => Number(getComputedStyle(element).zIndex) || 0
-  const dialogs = [...document.querySelectorAll<HTMLElement>('.el-overlay')].filter(shown)
+  const dialogs = [...document.querySelectorAll<HTMLElement>('.el-overlay:not(:has(> [inert]))')].filter(shown)
   return dialogs.sort((a, b) => layer(a) - layer(b)).at(-1)
 }
