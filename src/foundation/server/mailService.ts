@@ -8,8 +8,7 @@ import { readAnswer } from './readAnswer'
 import { LostRequest, send } from './send'
 
 /**
- * What the mail service answered: `own` is a result that the caller reads himself (sending answers so),
- * `refused` has been shown to the user.
+ * What the mail service answered: `own` is a result that the caller reads himself, `refused` has been shown to the user.
  */
 export type MailReply<T> =
   | { kind: 'data'; ok: true; data: T }
@@ -46,14 +45,20 @@ function checkLogin() {
 }
 
 async function request<T>(method: string, action: string, body?: unknown, options?: RequestOptions) {
-  return readMailEnvelope<T>((await call<object>(method, action, body, options)).data)
+  return readMailEnvelope<T>((await call<object>(method, action, body, options)).data, ownResults.includes(action))
 }
 
-function readMailEnvelope<T>(body: { status?: number; data?: T; errmsg?: string }): MailReply<T> {
+/** These answer 3 whether they have succeeded or not, and say which in `errmsg`; from any other action it is a refusal. */
+const ownResults = ['auth_login', 'send_mail']
+
+function readMailEnvelope<T>(
+  body: { status?: number; data?: T; errmsg?: string } | undefined,
+  isOwn: boolean,
+): MailReply<T> {
   if (body?.status === 1) return { kind: 'data', ok: true, data: body.data as T }
   if (body?.status === 2) return { kind: 'done', ok: true }
-  if (body?.status !== 0) return { kind: 'own', ok: true, data: body as T }
-  $tmMessage(t(body.errmsg || '操作失败'), 'error', 3000)
+  if (body && body.status !== 0 && (body.status !== 3 || isOwn)) return { kind: 'own', ok: true, data: body as T }
+  $tmMessage(t(body?.errmsg || '操作失败'), 'error', 3000)
   return { kind: 'refused', ok: false }
 }
 

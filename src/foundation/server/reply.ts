@@ -32,8 +32,9 @@ export const asList = <T>(reply: Reply<T[]>): Reply<T[]> =>
 
 const kinds = { 2: 'done', 3: 'warned', 0: 'refused' } as const
 
-/** Reads the envelope of the REST service; a body without a known code is data, whole. */
+/** Reads the envelope of the REST service; a body without a known code is data, whole, and none at all says that it is done. */
 export function readEnvelope<T>(body: unknown): Reply<T> {
+  if (body === undefined) return { kind: 'done', ok: true }
   const {
     state_code: code,
     state_text,

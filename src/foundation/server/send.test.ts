@@ -2,6 +2,8 @@
 import { createServer, type RequestListener } from 'node:http'
 import { afterEach, expect, test, vi } from 'vitest'
 import { basicinfo } from '../app/config'
+import { $http } from './http'
+import { $pyapi } from './mailService'
 import { LostRequest, endingWith, send } from './send'
 
 const servers: (() => void)[] = []
@@ -36,6 +38,21 @@ test.each([
     (failure) => failure,
   )
   expect(answer).toEqual(result)
+})
+
+test('what is answered by nothing is done', async () => {
+  basicinfo.servehost = await serve((_request, response) => response.writeHead(204).end())
+  expect(await $http.post('user/save')).toEqual({ kind: 'done', ok: true })
+})
+
+test.each([
+  ['del_mail', { status: 3, errmsg: '邮箱登录失败' }, 'refused'],
+  ['send_mail', { status: 3, errmsg: 'success' }, 'own'],
+  ['edit_setting_pwd', { code: 2 }, 'own'],
+  ['get_mail_content', null, 'refused'],
+])('the mail service answers %s with %j: %s', async (action, body, kind) => {
+  basicinfo.servehost2 = await serve((_request, response) => response.end(JSON.stringify(body)))
+  expect((await $pyapi.post(action)).kind).toBe(kind)
 })
 
 test.each([

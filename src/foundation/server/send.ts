@@ -61,7 +61,7 @@ export class LostRequest extends Error {
 }
 
 /** In milliseconds. */
-const patience = 60_000
+const patience = 300_000
 
 /** JSON, or a store's own XML. Anything else comes from something in between: the network's login, a proxy. */
 function readAny(text: string, type: string | null) {
@@ -133,6 +133,7 @@ export function send<T>(
         if (response.type.startsWith('text/html') && !disposition && !/\.html?(\?|$)/i.test(address)) return lose()
         return resolve({ status, data: response, disposition })
       }
+      if (status === 204) return resolve({ status, data: undefined as T, disposition: '' })
       try {
         resolve({ status, data: read(response, request.getResponseHeader('content-type')) as T, disposition: '' })
       } catch {
