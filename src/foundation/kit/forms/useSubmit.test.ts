@@ -115,3 +115,12 @@ test('a slow save answers the question that came before it, and one whose form i
   expect(ask).toHaveBeenCalledTimes(2)
   vi.useRealTimers()
 })
+
+test('the error of the last try goes when the next one begins', async () => {
+  const shown = () => document.querySelectorAll('.el-message--error:not(.el-message-fade-leave-active)').length
+  const { submit } = useSubmit(vi.fn().mockRejectedValueOnce(new LostRequest('', 404)).mockResolvedValue({}))
+  await submit()
+  await vi.waitFor(() => expect(shown()).toBe(1))
+  await submit()
+  await vi.waitFor(() => expect(shown()).toBe(0))
+})

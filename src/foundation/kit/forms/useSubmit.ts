@@ -1,4 +1,4 @@
-import { ElMessageBox } from 'element-plus'
+import { ElMessage, ElMessageBox } from 'element-plus'
 import { computed, getCurrentInstance, getCurrentScope, nextTick, onScopeDispose, shallowReactive } from 'vue'
 import { t } from '../../i18n'
 import { LostRequest } from '../../server/send'
@@ -76,6 +76,8 @@ export function useSubmit<Args extends unknown[]>(
       )
         return
       doubtful.delete(record)
+      // What was wrong with the last try says nothing about this one.
+      ElMessage.closeAll('error')
       await told(action(...args), () => doubtful.add(record))
     }
     const ended = Promise.race([running.size ? Promise.allSettled(running.values()).then(act) : act(), gone])
