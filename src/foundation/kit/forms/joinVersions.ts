@@ -9,6 +9,8 @@ export interface Joining {
   texts?: Record<string, (value: never) => unknown>
   /** What nobody may save over unseen, even untouched: the approval's state, the document's total. */
   watched?: string[]
+  /** What rows only show of other records, such as the order's quantity beside a purchase's own: no word is said about it. */
+  borrowed?: string[]
   /** Tells rows apart that have neither id nor address, or whose ids change. */
   rowKey?: (row: never) => unknown
 }
@@ -18,8 +20,6 @@ type Fields = Record<string, unknown>
 type Versions<Value = unknown> = [was: Value, now: Value, shown: Value, mine: Value]
 
 const isFields = (value: unknown): value is Fields => !!value && typeof value === 'object'
-/** What every row has of its own: the number it is kept by, and its place among the others. */
-const apart = { id: 0, sort: 0 }
 const listed = (text: unknown) => (text ? String(text).split(',') : [])
 
 /** An emptied field is as good as one that never held anything. */
@@ -33,7 +33,13 @@ export function same(one: unknown, other: unknown): boolean {
  * changed, where the user's value stands, and changes of what is `watched`. After a record was `sent` without an answer,
  * stored rows that are like new ones here are these, and nobody knows whose changes are found.
  */
-export function joinVersions<Stored>(all: Versions, { names, texts, watched = [], rowKey }: Joining, sent = false) {
+export function joinVersions<Stored>(
+  all: Versions,
+  { names, texts, watched = [], borrowed = [], rowKey }: Joining,
+  sent = false,
+) {
+  /** What says nothing about a row's content: the number it is kept by, its place, and what isn't its own. */
+  const apart = Object.fromEntries(['id', 'sort', ...borrowed].map((field) => [field, 0]))
   const came = new Set<string>()
   const clashes = new Set<string>()
 
@@ -41,10 +47,14 @@ export function joinVersions<Stored>(all: Versions, { names, texts, watched = []
     const [was, now, shown, mine] = versions
     // What the form has never had isn't emptied.
     if (same(was, now)) return mine === undefined && shown === undefined ? now : mine
+    // What an answer doesn't have was emptied by nobody.
+    if (now === undefined) return mine
+    if (borrowed.includes(field)) return now
     // Some records have their fields' names as keys.
     const name = names?.[field] ?? fieldNames[field] ?? /^[\u4e00-\u9fff]+$/.exec(field)?.[0]
     const own = name ? t(name) : title
-    if (Array.isArray(now) && Array.isArray(mine)) return joinRows(versions as Versions<unknown[]>, own)
+    if (Array.isArray(now ?? []) && Array.isArray(mine))
+      return joinRows([was ?? [], now ?? [], shown, mine] as Versions<unknown[]>, own)
     if (/^(sysL|l)abel(s|ids)?$/.test(field)) return joinRows(versions.map(listed) as Versions<unknown[]>, own).join()
     if (isFields(now) && isFields(mine)) {
       const inside = (key: string) => versions.map((one) => (one as Fields | undefined)?.[key]) as Versions

@@ -192,6 +192,15 @@ test('a form that comes forward again shows what others have stored; what both h
   expect(told()).toEqual([])
 })
 
+test('a decision that the form shows since it came forward holds nothing up', async () => {
+  const { service, two } = opened()
+  service.order.state = 3
+  await two.others.refresh()
+  expect(two.order.value.state).toBe(3)
+  expect(await two.save()).toBe(true)
+  expect(alert).not.toHaveBeenCalled()
+})
+
 test('an answer that comes after the form was saved is too old to be shown', async () => {
   const { two } = opened()
   const late = two.others.refresh()

@@ -44,13 +44,13 @@ export function useJoined<Stored extends object>(
   const held = () => JSON.stringify(mine(), (_key, value) => bare(value))
 
   /** Puts the user's own changes on top of what is stored now. */
-  async function take(stored: Stored) {
+  async function take(stored: Stored, joining: Joining) {
     const text = JSON.stringify(stored)
     if (text === was) return { came: [], clashes: [] }
     const [before, now, first, own] = [was, text, shown, held()].map(read)
-    const { joined, came, clashes } = joinVersions<Stored>([before, now, first, own], options, sent)
+    const { joined, came, clashes } = joinVersions<Stored>([before, now, first, own], joining, sent)
     if (!same(before, now)) {
-      shown = JSON.stringify(joinVersions([before, now, first, first], options).joined)
+      shown = JSON.stringify(joinVersions([before, now, first, first], joining).joined)
       was = text
       put(joined)
       await nextTick()
@@ -81,7 +81,8 @@ export function useJoined<Stored extends object>(
       const reply = was ? await fetch().catch(() => undefined) : undefined
       if (!reply?.data || own !== turn) return
       const typed = !same(read(shown), read(held()))
-      const { came, clashes } = await take(reply.data)
+      // What is watched he sees from now on.
+      const { came, clashes } = await take(reply.data, { ...options, watched: [] })
       met.push(...clashes)
       if (typed) tell(textOf(came))
     },
@@ -96,7 +97,7 @@ export function useJoined<Stored extends object>(
         $mMessage('这条记录已被别人删除', 'error')
         return true
       }
-      const { came, clashes } = await take(reply.data)
+      const { came, clashes } = await take(reply.data, options)
       clashes.unshift(...met.splice(0))
       const [kept, unsure] = [textOf(came), sent]
       sent = !clashes.length
