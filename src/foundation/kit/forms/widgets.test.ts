@@ -405,8 +405,24 @@ test.each([
   await select.find('.el-select__wrapper').trigger('click')
   await select.find('input').setValue(text)
   await new Promise((resolve) => setTimeout(resolve, 50))
-  await select.find('input').trigger('keydown', { key: 'Tab', code: 'Pointer' })
+  await select.find('input').trigger('take-typed')
   expect(taken.mock.calls.flat()).toEqual(expected)
+  select.unmount()
+})
+
+test('what is chosen already can be typed, and isn’t refused by the press that follows', async () => {
+  const select = mount(OptionSelect<string>, {
+    props: { options: ['德国', '法国'], modelValue: '德国' },
+    attachTo: document.body,
+  })
+  await select.find('input').trigger('focus')
+  await select.find('.el-select__wrapper').trigger('click')
+  await select.find('input').setValue('德国')
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  await select.find('input').trigger('keydown', { key: 'Enter', code: 'Enter' })
+  await vi.waitFor(() => expect(select.find('input').element.value).toBe(''))
+  await select.find('input').trigger('take-typed')
+  expect($tmMessage).not.toHaveBeenCalled()
   select.unmount()
 })
 

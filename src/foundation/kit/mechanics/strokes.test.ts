@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { heedStrokes } from './strokes'
+import { heedClicks, heedEnter, heedTyping, takeTyped } from './strokes'
 
-heedStrokes()
+for (const heed of [heedEnter, heedTyping, takeTyped, heedClicks]) heed()
 
 test('an Enter that is held down, or struck twice, presses no second button', () => {
   document.body.innerHTML = '<button></button><button></button><input /><textarea></textarea>'
@@ -50,7 +50,8 @@ test('the rest of a double or triple click presses nothing that has come under t
   }
   expect([click(first, 1), click(first.firstElementChild!, 2)]).toEqual([true, true])
   expect([click(first, 1), click(second, 2, 100), click(second, 3, 200)]).toEqual([true, false, false])
-  expect([click(first, 1), click(second, 2, 350), click(second, 3, 700)]).toEqual([true, false, true])
+  // Who deletes one row after the other means each.
+  expect([click(first, 1), click(second, 2, 300)]).toEqual([true, true])
   expect([click(first, 1), click(second, 1)]).toEqual([true, true])
 })
 
@@ -68,12 +69,12 @@ test('a press elsewhere takes what was typed into a choice, as Tab does', () => 
   document.body.innerHTML = '<div class="el-select"><input /></div><div class="el-popper"></div><button></button>'
   const field = document.querySelector('input')!
   const heard = vi.fn()
-  field.addEventListener('keydown', heard)
+  field.addEventListener('take-typed', heard)
   const press = (target: Element) => target.dispatchEvent(new Event('pointerdown', { bubbles: true }))
   field.focus()
   press(field)
   press(document.querySelector('.el-popper')!)
   expect(heard).not.toHaveBeenCalled()
   press(document.querySelector('button')!)
-  expect(heard.mock.lastCall![0].key).toBe('Tab')
+  expect(heard).toHaveBeenCalledOnce()
 })

@@ -1,18 +1,8 @@
-/** An entry of the browser about what has moved in sight; not every browser makes them. */
-interface Shift extends PerformanceEntry {
-  sources: { node: Node | null }[]
-}
+// One stroke means what lay under the keyboard or the pointer when it began. That changes: after a deletion it is the next
+// row's button, after a click the dialog that it has opened.
 
-/** What stands in rows, one record below the other. */
-const listOf = (node: unknown) =>
-  node instanceof Element ? node.closest('tbody, ul, [role=list], [role=grid], [role=tree]') : null
-
-/**
- * One stroke presses one button. What lies under the keyboard or the pointer changes: after a deletion it is the next row's
- * button, after a click the dialog that it has opened. Neither an Enter that is held down is meant for that, nor the rest
- * of a double or triple stroke or click.
- */
-export function heedStrokes() {
+/** Neither an Enter that is held down nor the second one of a double stroke presses another button. */
+export function heedEnter() {
   let former: KeyboardEvent | undefined
   window.addEventListener(
     'keydown',
@@ -29,8 +19,10 @@ export function heedStrokes() {
     },
     true,
   )
+}
 
-  // A question that comes late takes the keyboard from whoever is typing: the spaces of his text don't answer it.
+/** A question that comes late takes the keyboard from whoever is typing: the spaces of his text don't answer it. */
+export function heedTyping() {
   let typed = -Infinity
   window.addEventListener(
     'keydown',
@@ -48,9 +40,13 @@ export function heedStrokes() {
     },
     true,
   )
+}
 
-  // What was typed into a choice counts for whoever presses a button next, as it does by Tab. That button may store it,
-  // so the choice tells such a press by its code, and takes no guess. A number may not even lose the keyboard by it.
+/**
+ * What was typed into a choice or a number counts for whoever presses a button next, as it does by Tab: the field hears
+ * `take-typed`. The button may store it, so that no field takes a guess; a number may not even lose the keyboard by it.
+ */
+export function takeTyped() {
   window.addEventListener(
     'pointerdown',
     (event) => {
@@ -58,11 +54,14 @@ export function heedStrokes() {
       const field = document.activeElement
       const choice = field?.closest('.el-select, .el-cascader, .number-field')
       if (!choice || choice.contains(target) || target.closest('.el-popper')) return
-      field!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', code: 'Pointer', bubbles: true }))
+      field!.dispatchEvent(new CustomEvent('take-typed', { bubbles: true }))
     },
     true,
   )
+}
 
+/** The rest of a double click presses nothing that has come under the pointer since. */
+export function heedClicks() {
   let clicked: EventTarget | null
   let last = 0
   window.addEventListener(
@@ -73,7 +72,7 @@ export function heedStrokes() {
       const target = event.target as Element
       const at = target.closest?.('button, a, label') ?? target
       // Whoever clicks on at a slower pace means what he sees, as when he deletes one line after the other.
-      const isStroke = event.detail === 2 || (event.detail > 2 && event.timeStamp - last < 300)
+      const isStroke = event.detail > 1 && event.timeStamp - last < 250
       last = event.timeStamp
       if (isStroke && at !== clicked) {
         event.preventDefault()
@@ -82,19 +81,33 @@ export function heedStrokes() {
     },
     true,
   )
+}
 
-  // Rows that an answer moves take no click for a moment: it is meant for the record that stood there. What the user
-  // moves himself he expects: within a list, and at once, as when he turns a calendar's page.
+/** An entry of the browser about what has moved in sight; not every browser makes them. */
+interface Shift extends PerformanceEntry {
+  sources: { node: Node | null }[]
+}
+
+/** What stands in rows, one record below the other. */
+const listOf = (node: unknown) =>
+  node instanceof Element ? node.closest('tbody, ul, [role=list], [role=grid], [role=tree]') : null
+
+/**
+ * Rows that an answer moves away from under the pointer take no click for a moment: it is meant for the record that stood
+ * there. What the user moves himself he expects: within a list, and at once, as when he turns a calendar's page.
+ */
+export function heedRows() {
+  let pointed: Element | null = null
   let stirred: { list: Element | null; at: number } | undefined
+  const heard = { capture: true, passive: true }
+  window.addEventListener('pointermove', ({ target }) => (pointed = listOf(target)), heard)
   for (const type of ['pointerdown', 'pointerup', 'keydown', 'wheel'])
-    window.addEventListener(type, ({ target, timeStamp }) => (stirred = { list: listOf(target), at: timeStamp }), {
-      capture: true,
-      passive: true,
-    })
+    window.addEventListener(type, ({ target, timeStamp }) => (stirred = { list: listOf(target), at: timeStamp }), heard)
   new PerformanceObserver((shifts) => {
-    for (const { sources, startTime } of shifts.getEntries() as Shift[])
-      for (const list of new Set(sources.map(({ node }) => listOf(node))))
-        if (list && !(stirred && startTime - stirred.at < (list === stirred.list ? 500 : 100)))
-          list.animate({ pointerEvents: ['none', 'none'] }, 350)
+    for (const { sources, startTime } of shifts.getEntries() as Shift[]) {
+      const isMeant = stirred && startTime - stirred.at < (stirred.list === pointed ? 500 : 100)
+      if (pointed && !isMeant && sources.some(({ node }) => listOf(node) === pointed))
+        pointed.animate({ pointerEvents: ['none', 'none'] }, 350)
+    }
   }).observe({ type: 'layout-shift' })
 }
