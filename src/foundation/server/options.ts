@@ -72,6 +72,11 @@ export interface Colleague {
 export const getColleagues = () => $http.getList<Colleague>('user/getAllOrgUser')
 /** Users who may be in charge of customers. */
 export const getSalespeople = () => $http.getList<Colleague>('user/getUsersbyRole?code=2')
+/** Users with such roles; services say their names in one of two fields. */
+export async function getUsersWith(query: { includeRoles: number | string; isSub?: 0 }) {
+  const reply = await $http.askList<Colleague & { name?: string }>('user/getUserList', query)
+  return { ...reply, data: reply.data?.map(({ id, cname, name }) => ({ id, cname: cname ?? name })) }
+}
 export const getMerchandisers = () => $http.getList<Colleague>('user/getUsersbyRole?code=3')
 export async function getUserTree() {
   const root = (await $http.get<UserNode>('user/getDepuserTree')).data

@@ -1,5 +1,5 @@
 import { $http } from '@/foundation'
-import type { PageQuery, UploadResult } from '@/foundation/kit'
+import { getUsersWith, type PageQuery, type UploadResult } from '@/foundation/kit'
 import type { ArrivalRow } from '../purchasing.types'
 
 /** "" stands for any. */
@@ -28,8 +28,7 @@ export interface QualityCheck {
 export const saveCheck = (check: QualityCheck) => $http.post('purchase/addQualityCheck', check)
 export const deleteResults = (productlist: ArrivalRow[]) => $http.post('purchase/delQualityCheck', { productlist })
 
-export const getInspectors = () =>
-  $http.askList<{ id: number; cname: string }>('user/getUserList', { includeRoles: '10' })
+export const getInspectors = () => getUsersWith({ includeRoles: '10' })
 export const appointInspector = (rows: ArrivalRow[], targetid: number) =>
   $http.post('purchase/AppointInspector', {
     deliverynoticeproductidlist: rows.map(({ deliverynoticeproductid }) => deliverynoticeproductid),
