@@ -27,7 +27,7 @@ export const SupplierInput = lazy(() => import('./suppliers/SupplierInput.vue'))
 /** How much a purchase line (`line`) buys; red where that is more than its sales order was waiting for. */
 export const BoughtQuantity = lazy(() => import('./detail/BoughtQuantity.vue'))
 
-/** "更新报价": a supplier's price for a product, `quotation`; emits `saved` and `closed`. */
+/** "更新报价": a supplier's price for a product, `quotation`, out of the list that `read` gives; emits `saved` and `closed`. */
 export const QuotationDialog = lazyDialog(() => import('./suppliers/QuotationDialog.vue'))
 
 export const openPurchase = (id: number, title = '采购单详情') =>

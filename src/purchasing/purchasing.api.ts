@@ -21,7 +21,9 @@ export const getSuppliers = (query: SupplierQuery) => $http.ask<Page<SupplierRow
 export const getSupplier = (id: number) => $http.get<SupplierDetail>('supplier/getDetailbyid' + queryText({ id }))
 
 /** The products that a supplier delivers, with his prices. */
-export const getQuotations = (supplierid: number) =>
-  $http.getList<SupplierQuotationRow>('SupplierProduct/getProducts' + queryText({ supplierid }))
+export async function getQuotations(supplierid: number) {
+  const reply = await $http.getList<SupplierQuotationRow>('SupplierProduct/getProducts' + queryText({ supplierid }))
+  return { ...reply, data: reply.data?.map((quotation) => ({ ...quotation, supplierid })) }
+}
 export const updateQuotation = (quotation: SupplierQuotationRow) =>
   $http.post<SupplierQuotationRow>('supplier/updateProductSupplierPrice', quotation)
