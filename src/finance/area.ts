@@ -8,7 +8,12 @@ export const finance: Area = {
     { route: 'payapplyadd', title: '新增付款申请', load: () => import('./payments/editor/PaymentEditor.vue') },
     { route: 'payapplydetail', title: '付款申请详情', load: () => import('./payments/detail/PaymentDetail.vue') },
     { route: 'payapplylist', title: '付款申请列表', load: () => import('./payments/PaymentList.vue') },
-    { route: 'payapplyapprove', title: '付款审核', load: () => import('./payments/ApprovalList.vue') },
+    {
+      route: 'payapplyapprove',
+      title: '付款审核',
+      singleTab: 'menu',
+      load: () => import('./payments/ApprovalList.vue'),
+    },
     { route: 'invoiceadd', title: '新增发票', load: () => import('./invoices/InvoiceEditor.vue') },
     { route: 'invoicelist', title: '发票列表', load: () => import('./invoices/InvoiceList.vue') },
     { route: 'invoicenoticeproductlist', title: '开票通知明细', load: () => import('./invoices/NoticeList.vue') },

@@ -10,7 +10,12 @@ export const purchasing: Area = {
     },
     { route: 'purchaselist', title: '采购单列表', load: () => import('./list/PurchaseList.vue') },
     { route: 'purchasedetail', title: '采购单详情', load: () => import('./detail/PurchaseDetail.vue') },
-    { route: 'purchaseapprove', title: '采购审核', load: () => import('./approval/ApprovalList.vue') },
+    {
+      route: 'purchaseapprove',
+      title: '采购审核',
+      singleTab: 'menu',
+      load: () => import('./approval/ApprovalList.vue'),
+    },
     { route: 'qualitycheck', title: '质检管理', load: () => import('./quality/QualityCheckList.vue') },
     { route: 'purchaseproductlist', title: '采购产品明细', load: () => import('./list/PurchaseLineList.vue') },
     { route: 'supplierindex', title: '供应商管理', load: () => import('./suppliers/SupplierList.vue') },
