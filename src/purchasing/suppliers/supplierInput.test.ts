@@ -8,7 +8,7 @@ import SupplierInput from './SupplierInput.vue'
 
 vi.mock('../purchasing.api')
 
-test('Enter takes only a supplier that was found for the text in the field', async () => {
+test('Enter takes the first supplier that is found for the text in the field, also before it is there', async () => {
   vi.useFakeTimers()
   vi.mocked(getSuppliers).mockImplementation(async ({ keyword }) => {
     const list = [{ id: keyword === '永康' ? 1 : 2, companyName: `${keyword}公司` }] as SupplierRow[]
@@ -30,9 +30,8 @@ test('Enter takes only a supplier that was found for the text in the field', asy
   await wait()
   await input.setValue('永康恒沃')
   await input.trigger('keydown', { key: 'Enter', code: 'Enter' })
-  expect(field.emitted('pick')).toBeUndefined()
   await wait()
-  await input.trigger('keydown', { key: 'Enter', code: 'Enter' })
   expect(field.emitted('pick')).toMatchObject([[{ id: 2 }]])
+  expect(field.props('modelValue')).toBe('永康恒沃公司')
   vi.useRealTimers()
 })
