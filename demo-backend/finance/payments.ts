@@ -27,6 +27,7 @@ import { finishCosts } from '../flow/moves'
 import { payapplies, payapplyTargets, purchases, suppliers, type Stored, type StoredPayment } from '../flow/records'
 import { payedFor, purchaseFigures } from '../flow/sums'
 import { currencyList, payTypes } from '../flow/terms'
+import { notify } from '../messages'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { exported } from '../sheets'
@@ -370,6 +371,9 @@ actions({
     settleCosts(targetsOf(request.id))
     const reason = { payRemark: remarkOf(call) }
     noteChanges('payapply', [{ ...request, payRemark: '' }, reason], { payRemark: '财务退回' }, call.user)
+    const { id: sourceid, user_id, payCode } = request
+    const news = { text: '付款申请{}已被财务退回', values: [payCode], keyword: payCode, sourceType: 17, sourceid }
+    if (user_id !== call.user.id) notify(user_id, news)
     return data(paymentRow(returned))
   },
 })

@@ -1,4 +1,4 @@
-import { $http, queryText, type Orgset } from '@/foundation'
+import { $http, queryText, withLists, type Orgset } from '@/foundation'
 import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
 import type { Numeric } from '@/foundation/util'
 import type { PurchaseRow, SupplierAccount } from '@/purchasing'
@@ -43,7 +43,15 @@ export interface PaymentDetail {
   form: PaymentRequestRow
   targetlist: PaymentItem[]
 }
-export const getPayment = (id: number) => $http.get<PaymentDetail>('payapply/getPayapplyDetail' + queryText({ id }))
+/** Items that are stored have an id here, whether the service numbers them or not. */
+export async function getPayment(id: number) {
+  const reply = await withLists(
+    $http.get<PaymentDetail>('payapply/getPayapplyDetail' + queryText({ id })),
+    'targetlist',
+  )
+  reply.data?.targetlist.forEach((item, index) => (item.id ??= index + 1))
+  return reply
+}
 
 interface PaymentSave {
   form: PaymentForm

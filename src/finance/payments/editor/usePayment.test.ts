@@ -97,6 +97,16 @@ test('costs of an order that a colleague has asked to be paid meanwhile aren’t
   expect(await draft.isTaken()).toBe(false)
 })
 
+test('a request that was returned is paid to the account that its payee has by now, and isn’t changed by that alone', async () => {
+  vi.mocked(getAccounts).mockResolvedValue(accounts('new account'))
+  const quietly = vi.fn((change: () => void) => change())
+  const form = { id: 5, supplierid: 1, supplierPayName: 'old account', accountid: 1 }
+  draft.put({ form, targetlist: [] } as unknown as PaymentDetail, quietly)
+  await flushPromises()
+  expect(draft.request.value.supplierPayName).toBe('new account')
+  expect(quietly).toHaveBeenCalledOnce()
+})
+
 test('a corrected account of the payee takes the place of the former one, but not of what was typed', async () => {
   vi.mocked(getAccounts).mockResolvedValue(accounts('old account'))
   await draft.choosePayee({ id: 9, companyName: 'Supplier' })
@@ -129,10 +139,14 @@ test("purchase orders in several currencies are proposed in the request's", asyn
   await nextTick()
   draft.items.remove(draft.items.rows[0])
   await nextTick()
-  expect(draft.request.value).toMatchObject({ supplierid: undefined, supplierCompanyName: '' })
+  expect(draft.request.value).toMatchObject({ supplierid: undefined, currency: 'CNY', exchangeRate: 1 })
   draft.pickPurchase(yuan)
   expect(draft.request.value).toMatchObject({ supplierid: 4, currency: 'CNY', exchangeRate: 1, money: 3800 })
 
+  // Some services say no rate.
+  draft.pickPurchase({ ...dollars, id: 3, currency: 'EUR', exchangeRate: undefined } as unknown as PurchaseRow)
+  expect(draft.items.rows[1].money).toBe(30400)
+  draft.items.remove(draft.items.rows[1])
   draft.pickPurchase(dollars)
   draft.items.remove(draft.items.rows[0])
   await nextTick()

@@ -155,8 +155,11 @@ export function usePayment() {
     const first = items.rows.map((item) => proposals.get(item)?.purchase).find(Boolean)
     if (first?.id === leader) return
     leader = first?.id
-    if (first && !currencyChosen)
-      Object.assign(request.value, { currency: first.currency, exchangeRate: first.exchangeRate })
+    if (!currencyChosen)
+      Object.assign(request.value, {
+        currency: first?.currency ?? start.value!.orgset.basicCurrency,
+        exchangeRate: first?.exchangeRate ?? 1,
+      })
     if (!payeeProposed && (!first || request.value.supplierid)) return
     void choosePayee({ id: first?.supplierid, companyName: first?.supplierCompanyName ?? '' })
     payeeProposed = !!first
@@ -198,15 +201,23 @@ export function usePayment() {
       clear()
     },
 
-    /** The stored total and bank stay until something else is chosen; the sum of all items goes on being it. */
-    put({ form, targetlist }: PaymentDetail) {
+    /**
+     * The stored total and bank stay until something else is chosen; the sum of all items goes on being it. One that is
+     * written again is paid to the account as it is now: `renew` fills that in.
+     */
+    put({ form, targetlist }: PaymentDetail, renew?: (change: () => void) => void) {
       const summed = items.rows.length > 0 && Number(request.value.money) === total()
       items.rows = targetlist
       request.value = summed ? { ...form, money: total() } : form
       currencyChosen = true
       payeeProposed = false
       leader = undefined
-      void readAccounts()
+      const bankOf = () => bankFields.map((field) => request.value[field]).join()
+      const stored = bankOf()
+      void readAccounts().then(() => {
+        const [only, ...others] = accounts.value
+        if (renew && only && stored === bankOf()) renew(() => chooseAccount(others.length ? form.accountid : only.id))
+      })
     },
 
     chooseCurrency(code: string) {
@@ -235,7 +246,8 @@ export function usePayment() {
     pickOrder: (order: OfferRow) => linked.pickOrder(order) || twice('订单'),
     pickWaybill: (waybill: WaybillRow) => linked.pickWaybill(waybill) || twice('出运单'),
 
-    pickPurchase(purchase: PurchaseRow) {
+    pickPurchase(picked: PurchaseRow) {
+      const purchase = { ...picked, exchangeRate: picked.exchangeRate ?? rateOf(picked.currency) }
       const { id, purchaseCode, currency, payMoney, supplierid, supplierCompanyName } = purchase
       if (has('采购单', id)) return twice('采购单')
       const document = { targetid: id, targetType: '采购单', targetCode: purchaseCode } as const
@@ -256,7 +268,11 @@ export function usePayment() {
       const added = items.rows.filter(({ id, targetType }) => targetType === '采购单' && !(asks && id))
       const ids = added.map(({ targetid }) => targetid).join(',')
       const page = { index: 1, size: added.length }
-      const { data } = ids ? await getPurchases({ ids, ...page, showPayDigest: 1, showComeMoney: 1 }) : {}
+      const charged = items.rows.filter(({ id, targetType }) => !id && ['订单', '出运单'].includes(targetType))
+      const [{ data }, ...documents] = await Promise.all([
+        ids ? getPurchases({ ids, ...page, showPayDigest: 1, showComeMoney: 1 }) : { data: undefined },
+        ...charged.map(linked.readAgain),
+      ])
       const rest: string[] = []
       for (const item of added) {
         const purchase = data?.list.find(({ id }) => id === item.targetid)
@@ -272,8 +288,6 @@ export function usePayment() {
         proposeAnew(item, purchase)
         rest.push(`${purchaseCode} ${t('剩余未付')} ${currency} ${grouped(utils.numAdd(totalPrice, -payMoney))}`)
       }
-      const charged = items.rows.filter(({ id, targetType }) => !id && ['订单', '出运单'].includes(targetType))
-      const documents = await Promise.all(charged.map(linked.readAgain))
       for (const [at, item] of charged.entries()) {
         const digest = documents[at]?.digest ?? item.digest
         if (digest !== item.digest) rest.push(`${item.targetCode} ${digest}`)
@@ -308,7 +322,7 @@ export function usePayment() {
     otherSuppliers: () => [
       ...new Set(
         items.rows
-          .filter(({ targetType, supplierid }) => targetType === '采购单' && supplierid !== request.value.supplierid)
+          .filter(({ supplierid }) => supplierid && supplierid !== request.value.supplierid)
           .map(({ supplierCompanyName }) => supplierCompanyName),
       ),
     ],
