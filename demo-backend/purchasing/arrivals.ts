@@ -34,8 +34,9 @@ function arrivalRow(line: Line): ArrivalRow & { offer_id: number } {
   const result = resultsOf(line).at(-1)
   const check = result && qualityChecks.get(result.qualitycheckid)
   const { id: deliverynoticeproductid, deliverynoticeid, qualityRequired, inspectorid, inspectorTime } = line
+  const bought = purchaseLineRow(purchaseProducts.get(line.purchaseproductid)!)
   return {
-    ...purchaseLineRow(purchaseProducts.get(line.purchaseproductid)!),
+    ...bought,
     deliverynoticeproductid,
     deliverynoticeid,
     qualityRequired,
@@ -43,7 +44,7 @@ function arrivalRow(line: Line): ArrivalRow & { offer_id: number } {
     inspectorTime,
     deliverynoticeproductRemark: line.remark,
     deliverynoticeCode: notice.code,
-    deliveryDate: notice.deliveryDate,
+    deliveryDate: notice.deliveryDate || bought.deliveryDate,
     deliverynoticeRemark: notice.remark,
     deliverynoticeUserName: userName(notice.user_id),
     inspectorName: userName(inspectorid),

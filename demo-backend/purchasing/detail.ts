@@ -1,5 +1,6 @@
 import type { PurchaseDetail, PurchaseLineDetail } from '../../src/purchasing/purchasing.types'
 import { actions, data, type Call } from '../actions'
+import { deciderOn } from '../flow/approvals'
 import { filesOf, unitsOf } from '../flow/goods'
 import {
   offerNotes,
@@ -42,6 +43,7 @@ export function purchaseDetail(call: Call): PurchaseDetail {
     },
     productlist: purchaseProducts.by('purchaseid', purchase.id).map((line) => lineDetail(line, call)),
     costlist: [...purchaseCosts.by('purchaseid', purchase.id)],
+    approveUserid: deciderOn('purchase', purchase.id),
   }
 }
 

@@ -3,7 +3,7 @@ import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing
 import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data, refuse, type Call } from '../actions'
 import { exact } from '../flow/amounts'
-import { approversFor, submit, withdraw } from '../flow/approvals'
+import { approversFor, deciderOn, submit, withdraw } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
@@ -232,8 +232,10 @@ actions({
       refuse('此采购单已有到货、发货、入库或付款记录，不能更换供应商')
     const former = stored && logged(stored)
     const isApproved = stored?.approveState === 2
+    const waitsFor = stored && deciderOn('purchase', stored.id)
     const stays =
-      isApproved &&
+      stored &&
+      (isApproved || waitsFor === Number(approveUserid)) &&
       !isDraft &&
       agreed(stored, own, purchaseCosts.by('purchaseid', stored.id)) === agreed(head, lines, costlist)
 
@@ -241,7 +243,7 @@ actions({
     const { id } = purchases.save({
       ...(stored ?? { user_id: user.id, createTime: dayjs().unix() }),
       ...head,
-      approveState: stays ? 2 : 0,
+      approveState: stays ? stored.approveState : 0,
       approved: isApproved || stored?.approved,
     })
     // They are added anew with their ids, so that they stand in the order in which they came.

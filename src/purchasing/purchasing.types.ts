@@ -150,6 +150,8 @@ export interface PurchaseDetail {
   purchase: PurchaseRow & Partial<Pick<PurchaseApproval, 'lirun' | 'lirunlv'>>
   productlist: PurchaseLineDetail[]
   costlist: PurchaseCost[]
+  /** Who has to decide on it; nobody unless it waits. */
+  approveUserid?: number
 }
 
 /** One request for a decision on a purchase order. */

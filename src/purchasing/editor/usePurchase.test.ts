@@ -166,9 +166,9 @@ test('what a colleague has bought meanwhile isn’t bought again unseen', async 
 
   // A draft that was kept for a while.
   const line = { ...waiting, id: 7, waitPurchaseCount: 6 }
-  const keep = (approveState: number) =>
+  const keep = (approveState: number, approved = false) =>
     draft.put({
-      purchase: { id: 1, approveState },
+      purchase: { id: 1, approveState, approved },
       productlist: [{ ...line }],
       costlist: [],
     } as unknown as PurchaseDetail)
@@ -176,4 +176,7 @@ test('what a colleague has bought meanwhile isn’t bought again unseen', async 
   expect(await draft.isTaken()).toBe(false)
   keep(0)
   expect(await draft.isTaken()).toBe(true)
+  // What was approved before a change was refused is still bought.
+  keep(3, true)
+  expect(await draft.isTaken()).toBe(false)
 })

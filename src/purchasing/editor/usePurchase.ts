@@ -148,15 +148,17 @@ export function usePurchase() {
     taken,
     priced,
 
+    /** The approver that the user has chosen stays. */
     begin(lists: PurchaseStart) {
       start.value = lists
-      approveUserid.value = lists.approveUser.approveUserid
+      approveUserid.value ||= lists.approveUser.approveUserid
       clear()
     },
     /** A new order to come keeps costs, labels and notes. */
     clear,
-    put({ purchase: stored, productlist, costlist }: PurchaseDetail) {
+    put({ purchase: stored, productlist, costlist, approveUserid: approver }: PurchaseDetail) {
       purchase.value = stored
+      approveUserid.value = approver || approveUserid.value
       lines.renew(productlist)
       costs.renew(costlist)
       void readSupplier()
@@ -195,8 +197,8 @@ export function usePurchase() {
 
     /** Whether colleagues have bought some of it since. */
     async isTaken() {
-      // Drafts and refused orders have bought nothing yet.
-      const buys = [1, 2, 4].includes(purchase.value.approveState!)
+      // Drafts have bought nothing yet, nor have orders that were refused at once.
+      const buys = purchase.value.approved || [1, 2, 4].includes(purchase.value.approveState!)
       const added = lines.rows.filter(({ id, offerProductid }) => !(buys && id) && offerProductid)
       const [whole, parts] = [added.filter(({ is_bom }) => !is_bom), added.filter(({ is_bom }) => is_bom)]
       const offerProductids = whole.map(({ offerProductid }) => offerProductid).join(',')
