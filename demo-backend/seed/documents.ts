@@ -3,7 +3,6 @@ import type { Receipt, PaymentRequest, PaymentTargetType } from '../../src/finan
 import type { Offer, OfferCost, OfferLine } from '../../src/sales/sales.types'
 import type { Purchase, PurchaseLine } from '../../src/purchasing/purchasing.types'
 import type { Dispatch, Waybill } from '../../src/shipping/shipping.types'
-import { daysAgo } from '../time'
 import { companies, contactsOf } from '../customers/records'
 import { countryByCode, countries } from '../countries'
 import { exact, sumOf } from '../flow/amounts'
@@ -554,7 +553,7 @@ export function addPayment(
     user_id: 6,
     approveState: 2,
     payState,
-    payTime2: payState === 3 ? [payTime + ' 14:00:00', daysAgo(0)].sort()[0] : '',
+    payTime2: payState === 3 ? payTime + ' 14:00:00' : '',
     payMethod: payState === 3 ? '电汇' : '',
     payUserid: payState === 3 ? 8 : 0,
     payRemark: '',
