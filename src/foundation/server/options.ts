@@ -80,7 +80,10 @@ export async function getUsersWith(query: { includeRoles: number | string; isSub
 export const getMerchandisers = () => $http.getList<Colleague>('user/getUsersbyRole?code=3')
 export async function getUserTree() {
   const root = (await $http.get<UserNode>('user/getDepuserTree')).data
-  return { ok: true, data: root ? (root.children ?? [root]).flatMap((node) => withPeople(node)) : [] }
+  return {
+    ok: true,
+    data: root ? (root.children?.length ? root.children : [root]).flatMap((node) => withPeople(node)) : [],
+  }
 }
 
 /** A department without anybody would be offered as if it were a person. */

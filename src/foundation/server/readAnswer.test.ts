@@ -4,10 +4,16 @@ import { readAnswer } from './readAnswer'
 vi.stubEnv('TZ', 'Asia/Shanghai')
 
 test.each([
-  ['{"total":0,"list": null,"costList":null,"company":null}', { total: 0, list: [], costList: [], company: null }],
+  [
+    '{"total":0,"list": null,"costList":null,"company":null,"roles":null}',
+    { total: 0, list: [], costList: [], company: null, roles: [] },
+  ],
   [String.raw`{"text":"\"list\":null"}`, { text: '"list":null' }],
   ['{"id":"12","user_id": "0","companyid":"7","labelids":"3"}', { id: 12, user_id: 0, companyid: 7, labelids: '3' }],
-  ['{"pageId":"104233726169430","message_id":"012"}', { pageId: '104233726169430', message_id: '012' }],
+  [
+    '{"pageId":"104233726169430","message_id":"012","pid":"80473513"}',
+    { pageId: '104233726169430', message_id: '012', pid: '80473513' },
+  ],
   ['{"time":"2026-03-01T00:30:05.123Z"}', { time: '2026-03-01 08:30:05' }],
   ['{"day":"2026-02-28T16:00:00Z"}', { day: '2026-03-01' }],
   ['["2026-03-01T00:00:00","2026-03-01T09:05:00","2026-03-01T09:05+01:00"]', ['2026-03-01', '2026-03-01 09:05:00', '2026-03-01 16:05:00']], // prettier-ignore

@@ -7,10 +7,19 @@ const time = /^(\d{4}-\d\d-\d\dT\d\d:\d\d(?::\d\d)?)(?:\.\d+)?(Z|[+-]\d\d:?\d\d)
 /** As "yyyy-MM-dd HH:mm:ss" by the user's clock; a day alone was its midnight. */
 const local = (_text: string, date: string, zone = '') => dateFormat(new Date(date + zone)).replace(' 00:00:00', '')
 
+/** Lists whose names don't end so. */
+const lists = new Set(
+  `AllExportCols ExportCols ProductAllExportCols ProductExportCols allMoneyDetail areaCascader attachments atthlist2 auths
+  batches boxs bumen child children companyAllColshows companyAllColsorts companyColshows contactfials customfields datas
+  fahuomiaoshu item1 item2 item3 item4 item5 items labels list2 m_Item1 me months offercost paydigests phones quyu results
+  roles subs unfamilier v2 waybillDigest`.split(/\s+/),
+)
+
 function mend(name: string, value: unknown) {
-  if (value === null && /list$/i.test(name)) return []
+  if (value === null && (/list$/i.test(name) || lists.has(name))) return []
   if (typeof value !== 'string') return value
-  return /id$/i.test(name) && number.test(value) ? Number(value) : value.replace(time, local)
+  // Companies found on the web have a `pid`, which goes back as it came.
+  return /id$/i.test(name) && name !== 'pid' && number.test(value) ? Number(value) : value.replace(time, local)
 }
 
 /**

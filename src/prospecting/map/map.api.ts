@@ -1,6 +1,5 @@
 import { $http, queryText, withLists } from '@/foundation'
 import type { PageQuery } from '@/foundation/kit'
-import { patient } from '../shared/limits'
 
 /** A point on the map, in degrees. */
 export interface Point {
@@ -43,12 +42,9 @@ interface Found {
 const zoom = 11
 
 export const searchPlaces = (key: string, { latitude, longitude }: Point) =>
-  withLists(
-    $http.get<Found>('googleMap/searchCompanyOnMap' + queryText({ key, latitude, longitude, zoom }), patient),
-    'list',
-  )
+  withLists($http.get<Found>('googleMap/searchCompanyOnMap' + queryText({ key, latitude, longitude, zoom })), 'list')
 export const getMorePlaces = (recordId: number) =>
-  withLists($http.get<Found>(`googleMap/loadRecordPage?recordId=${recordId}`, patient), 'list')
+  withLists($http.get<Found>(`googleMap/loadRecordPage?recordId=${recordId}`), 'list')
 export const getPlaces = (recordsId: number) =>
   withLists($http.get<Found>(`googleMap/getDetail?recordsId=${recordsId}`), 'list')
 

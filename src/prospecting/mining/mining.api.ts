@@ -1,6 +1,5 @@
 import { $http, queryText } from '@/foundation'
 import type { KnownTwice } from '../prospecting.types'
-import { patient } from '../shared/limits'
 
 export interface MiningRecord {
   id: number
@@ -10,10 +9,7 @@ export interface MiningRecord {
 }
 
 export const mineSite = (domain: string) =>
-  $http.get<KnownTwice & { domainsearchData: MiningRecord }>(
-    'CustomerDevelop/getDomainSearch' + queryText({ domain }),
-    patient,
-  )
+  $http.get<KnownTwice & { domainsearchData: MiningRecord }>('CustomerDevelop/getDomainSearch' + queryText({ domain }))
 
 /** Orders a task that checks the addresses of a mined site. */
 export const checkAddresses = ({ id: target, domain }: MiningRecord) =>

@@ -1,10 +1,9 @@
 import { $http, queryText } from '@/foundation'
 import type { Candidate, CompanyNameSearch } from '../prospecting.types'
-import { patient } from '../shared/limits'
 
 /** `gl`: the country's code, or empty for all. */
 export const searchCompanyName = (q: string, gl: string) =>
-  $http.ask<CompanyNameSearch>('CustomerDevelop/getCompanyNameSearch', { q, gl }, patient)
+  $http.ask<CompanyNameSearch>('CustomerDevelop/getCompanyNameSearch', { q, gl })
 
 /** Later searches leave an invalid site out, and list the other as yellow pages. */
 export const reportSite = (kind: 'invalid' | 'yellow pages', domain: string, id: number) =>

@@ -1,7 +1,6 @@
 import { $http } from '@/foundation'
 import type { Page, PageQuery } from '@/foundation/kit'
 import type { FoundSite } from '../prospecting.types'
-import { patient } from '../shared/limits'
 
 export interface ProductQuery {
   q: string
@@ -39,7 +38,7 @@ export interface Rival {
 }
 
 export const searchProduct = (query: ProductQuery) =>
-  $http.ask<ProductSearch>('CustomerDevelop/getProductNameSearch', query, patient)
+  $http.ask<ProductSearch>('CustomerDevelop/getProductNameSearch', query)
 export const getProductSearch = (id: number) =>
   $http.get<ProductSearch>(`CustomerDevelop/getProductNameSearchDetail?id=${id}`)
 export const getProductSearches = (query: PageQuery & { keyword: string }) =>
