@@ -19,7 +19,7 @@ export function useTurned<Row extends object, Key extends keyof Row>(
         if (!stored) void list.reload()
       }
     },
-    { of: (sent) => sent },
+    (sent) => sent,
   )
   return (row: Row, value: Row[Key]) => {
     row[key] = value

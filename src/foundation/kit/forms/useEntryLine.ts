@@ -36,7 +36,7 @@ export function useEntryLine<Entry extends object>(
         else if (!stored) $tmMessage(t('“{}”没有保存', nameOf(sent)), 'error', 6000)
       }
     },
-    { of: (sent) => sent },
+    (sent) => sent,
   )
 
   return {

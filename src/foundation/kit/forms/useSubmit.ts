@@ -35,34 +35,29 @@ export async function written(stored: () => boolean) {
   while (writes.size && !stored()) await Promise.race(writes).catch(() => {})
 }
 
-interface Submitting<Args extends unknown[]> {
-  /** Which record is meant, where neither the first argument's `id` says it nor the one of the screen. */
-  of?: (...args: Args) => unknown
-}
-
 /**
  * One click, one write: `const { busy, submit } = useSubmit(async () => …)` is busy until the action has ended, whatever its
  * end; a second click does nothing meanwhile. What the form still reads through `useNeeded` comes first.
  * A list's rows share one action (`busyWith(row)` is for a row's own button), and a detail's buttons turn with it to the
- * next record (`id`): a click on another record waits its turn.
+ * next record (`id`): a click on another record waits its turn. `recordOf` says which one is meant, where no `id` does.
  * A lost request is told here; what the user has typed stays, and so does the keyboard: busy buttons let go of it.
  * What was sent without an answer may be stored: the next click on the same record asks first.
  */
 export function useSubmit<Args extends unknown[]>(
   action: (...args: Args) => Promise<unknown>,
-  options: Submitting<Args> = {},
+  recordOf?: (...args: Args) => unknown,
 ) {
   const running = shallowReactive(new Map<unknown, Promise<unknown>>())
   const doubtful = new Set<unknown>()
   const form = getCurrentInstance()
   const shown = form?.props as { id?: unknown } | undefined
-  const { of = (...[first]: unknown[]) => (first as { id?: unknown } | undefined)?.id ?? shown?.id } = options
+  const idOf = (...[first]: unknown[]) => (first as { id?: unknown } | undefined)?.id ?? shown?.id
   // What an action awaits may never come when its component is gone.
   const gone = new Promise<void>((end) => getCurrentScope() && onScopeDispose(end))
   // Whoever clicks until something happens means it once: the click after the answer would turn a switch back.
   let ignored = { record: undefined as unknown, at: -Infinity }
   async function submit(...args: Args) {
-    const record = of(...args)
+    const record = (recordOf ?? idOf)(...args)
     const at = performance.now()
     if (running.has(record)) return void (ignored = { record, at })
     if (ignored.record === record && at - ignored.at < 700) return

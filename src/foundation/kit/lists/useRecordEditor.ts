@@ -91,7 +91,7 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
       if (text) $mMessage(text)
       // A new record may be stored without an answer: that is no doubt about the next one.
     },
-    { of: (row) => row.id ?? row },
+    (row) => row.id ?? row,
   )
 
   async function remove(row: Row) {
