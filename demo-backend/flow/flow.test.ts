@@ -134,6 +134,9 @@ test('what an order earns, reckoned by hand', () => {
   addPurchase('earned, a draft', { ...about, approveState: 0 }, [{ ...line, count: 100, price: 99 }])
   // Sold for 4,200; 552 for the goods, 43.96 of them come back as tax; 210 duty and 120 for processing.
   expect(offerFigures(order)).toMatchObject({ total_profit_order: 3361.96, profit_margin_order: 80.05 })
+  // Freight that is charged on earns nothing.
+  flow.offerCosts.save({ offer_id: order.id, salemoney: 100, mermoney: 100 })
+  expect(offerFigures(order).total_profit_order).toBe(3361.96)
   expect(purchaseFigures(bought).payDate).toBe('2026-05-15')
 })
 
