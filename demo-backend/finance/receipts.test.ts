@@ -69,12 +69,13 @@ test('a number that several orders or shipments share gives the money to none of
   const { waybill: second } = shippedOrder('part')
   offers.save({ id: order.id, offerCode2: 'PO-1001' })
   for (const { id } of [waybill, second]) waybills.save({ id, waybillCode2: 'PO-1001' })
-  const register = async (payName: string) => {
-    const newreceive = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, money: 50, payName }
+  const register = async (payName: string, money = 50) => {
+    const newreceive = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, money, payName }
     await ask(finance, 'collect/addCollect', { newreceive: { ...newreceive, collectCode2: 'PO-1001' } })
     return listed(payName)
   }
   expect(await register('One order')).toMatchObject({ offerReceiveMoney: 50, waybillReceiveMoney: 0 })
+  expect(await register('Its refund', -50)).toMatchObject({ offerReceiveMoney: -50 })
   const other = addOrder('other', { company_id: company_id(), gmt_create: '2026-05-04 10:00:00' }, [])
   offers.save({ id: other.id, offerCode2: 'PO-1001' })
   expect(await register('Two orders')).toMatchObject({ offerReceiveMoney: 0, waybillReceiveMoney: 0 })

@@ -37,13 +37,13 @@ const only = <T>(found: T[]) => (found.length === 1 ? found[0] : undefined)
 function register(form: Omit<Receipt, 'id' | 'collectCode' | 'user_id'>, call: Call) {
   const collectCode = `SK${dayjs().format('YYMMDD')}${String(collects.next).padStart(3, '0')}`
   const receipt = collects.add({ ...form, collectCode, user_id: call.user.id })
-  if (receipt.money > 0 && !bind(receipt, call)) tellPayers(receipt)
+  if (!bind(receipt, call) && receipt.money > 0) tellPayers(receipt)
 }
 
 /** A receipt that carries the number of a single order or shipment belongs to it at once, unless its books are closed. */
 function bind(receipt: StoredReceipt, call: Call) {
   const number = receipt.collectCode2.trim()
-  if (!number) return false
+  if (!number || !receipt.money) return false
   const order = only(offers.filter((one) => one.type === 3 && [one.offer_number, one.offerCode2].includes(number)))
   const waybill = only(waybills.filter((one) => [one.waybillCode, one.waybillCode2].includes(number)))
   if (order && waybill && order.company_id !== waybill.companyid) return false
