@@ -161,7 +161,7 @@ export function seedAssortment() {
 
   const [vase] = products.by('model_number', 'GV-30')
   for (const [index, color] of [...colors, ...colors].slice(0, 11).entries()) {
-    productFiles.add({ source_id: vase.id, ...picture(`GV-30-${index + 2}`, color) })
+    productFiles.add({ source_id: vase.id, ...picture(`GV-30-${index + 2}`, color, vase.hs_code) })
   }
 
   const partOf = (model: string) => products.by('model_number', model)[0].id

@@ -34,11 +34,46 @@ const cartons = [
 ]
 const colors = ['#f2b84b', '#b98a5e', '#8fa3b0', '#6f9f8a', '#e58f65', '#c9a66b', '#5f8fc4', '#9a9aa6', '#d6a2c2']
 
-export function picture(model: string, color: string) {
+const line = 'fill="none" stroke-width="8"'
+/** What goods look like, by how their HS codes begin. */
+const shapes: [codes: RegExp, drawing: string][] = [
+  [
+    /^9405|^8306/,
+    `<path d="M98 62h44l18 24H80zM72 162h96v12H72z"/><path d="M88 90h64v68H88z" opacity=".5"/><path d="M104 60a16 20 0 0 1 32 0" ${line}/>`,
+  ],
+  [
+    /^9401/,
+    '<path d="M76 44h14v130H76zM150 112h14v62h-14zM76 104h88v16H76z"/><path d="M90 52h8v48h-8z" opacity=".5"/>',
+  ],
+  [/^9403/, '<path d="M52 84h136v16H52z"/><path d="M70 100h12v74H70zM158 100h12v74h-12z" opacity=".6"/>'],
+  [/^6601/, `<path d="M46 106a74 62 0 0 1 148 0z"/><path d="M120 106v68M100 174h40" ${line}/>`],
+  [
+    /^6306/,
+    `<path d="M46 70c34 76 114 76 148 0l-10 48c-34 48-94 48-128 0z"/><path d="M46 70v104M194 70v104" ${line}/>`,
+  ],
+  [
+    /^(58|63)/,
+    '<path d="M70 50h100v116H70z"/><path d="M70 72h100v12H70zM70 132h100v12H70z" fill="#fff" opacity=".6"/>',
+  ],
+  [
+    /^4421/,
+    '<path d="M120 46l66 56H54z"/><path d="M70 106h100v68H70z" opacity=".6"/><circle cx="120" cy="136" r="15" fill="#fff"/>',
+  ],
+  [/^46/, `<path d="M58 104h124l-14 70H72z"/><path d="M80 104a40 52 0 0 1 80 0" ${line}/>`],
+  [/^(69|70)/, '<path d="M68 68h104l-8 20H76z"/><path d="M82 92h76l-16 82H98z" opacity=".8"/>'],
+  [/^(73|3924)/, '<path d="M104 42h32v20h-32z" opacity=".6"/><path d="M100 66h40l12 22v86H88V88z"/>'],
+  [
+    /^/,
+    '<path d="M62 78l58-26 58 26-58 26z" opacity=".6"/><path d="M62 84l55 25v65l-55-26zM178 84l-55 25v65l55-26z"/>',
+  ],
+]
+
+export function picture(model: string, color: string, hs_code: string) {
+  const [, shape] = shapes.find(([codes]) => codes.test(hs_code))!
   const drawing =
     '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 240"><rect width="240" height="240" fill="#f4f6f8"/>' +
-    `<circle cx="120" cy="104" r="56" fill="${color}"/><text x="120" y="210" text-anchor="middle" font-size="26" ` +
-    `font-family="sans-serif" fill="#4a5560">${model}</text></svg>`
+    `<g fill="${color}" stroke="${color}" stroke-width="0">${shape}</g><text x="120" y="212" text-anchor="middle" ` +
+    `font-size="24" font-family="sans-serif" fill="#4a5560">${model}</text></svg>`
   const name = model + '.svg'
   return { type: '图片' as const, name, url: storeFile(name, drawing, `product-${name}`), size: drawing.length }
 }
@@ -111,7 +146,7 @@ export function addGoods(
     gmt_create: daysAgo(300, '10:00'),
     ...own,
   })
-  if (color) productFiles.add({ source_id: id, ...picture(model_number, color) })
+  if (color) productFiles.add({ source_id: id, ...picture(model_number, color, hs_code) })
   if (packNum > 1) {
     productUnits.add({
       productid: id,

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { companies } from '../customers/records'
-import { bomLines, products, supplierProducts, suppliers, warebatches } from '../flow/records'
+import { bomLines, productGroups, products, supplierProducts, suppliers, warebatches } from '../flow/records'
 import { boards } from '../reports/board'
 import { colors } from './assortment'
 import { addApproval, addOrder, addPayment } from './documents'
@@ -47,8 +47,9 @@ export function seedReports() {
   const stocked = products.filter(
     ({ id, price }) => !!price && !!warebatches.by('productid', id).length && !bomLines.by('product_id', id).length,
   )
+  const [{ id: product_group_id }] = productGroups.by('name', '家居日用')
   const added = goods.map((one, at) =>
-    addGoods(one, [12, 54, 42, 38, 11.5, 10.5], { gmt_create: created }, colors[at % colors.length]),
+    addGoods(one, [12, 54, 42, 38, 11.5, 10.5], { product_group_id, gmt_create: created }, colors[at % colors.length]),
   )
   const sold = [...stocked, ...added.map((id) => products.get(id)!)]
 

@@ -22,9 +22,11 @@ const alike = (one: Numeric, other: Numeric) => Math.abs(Number(one) - Number(ot
  * it was typed, or adds up cartons of several kinds.
  */
 export function followMeasures(product: CustomsFields, before: CustomsFields) {
+  const pieces = numMul([product.报关数量, product.报关单位换算关系 || 1])
+  const known = Number(before.分项净重) && Number(before.净重) ? numDiv(before.分项净重, before.净重) : product.包装数量
   // A carton that is begun counts whole, its goods by the piece.
-  const full = Number(before.分项净重) && Number(before.净重) ? numDiv(before.分项净重, before.净重) : product.包装数量
-  const net = ({ 净重 }: CustomsFields) => numMul([净重, full], 2)
+  const full = ({ 包装内数量 }: CustomsFields) => (pieces && Number(包装内数量) ? numDiv(pieces, 包装内数量) : known)
+  const net = (one: CustomsFields) => numMul([one.净重, full(one)], 2)
   const tare = ({ 包装数量, 净重, 毛重 }: CustomsFields) => numMul([包装数量, numAddArr([毛重, -Number(净重)])])
   const follow = (name: string, work: (one: CustomsFields) => number) => {
     const [former, now] = [work(before), work(product)]
@@ -32,6 +34,7 @@ export function followMeasures(product: CustomsFields, before: CustomsFields) {
     if (follows) product[name] = now
     return follows
   }
+  follow('包装数量', (one) => Math.ceil(Number(full(one))))
   follow('体积', ({ 长, 宽, 高 }) => numDiv(numMul([长, 宽, 高]), 1_000_000))
   follow('分项体积', ({ 体积, 包装数量 }) => numMul([体积, 包装数量]))
   if (follow('分项毛重', (one) => numAddArr([net(one), tare(one)]))) product.分项净重 = net(product)
