@@ -75,7 +75,13 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
 
   async function isReadable(mail: OutgoingMail) {
     const open = await openTokens(mail, book())
-    return !open.length || confirmed(t('{}没有内容可以替换，收件人会原样看到。仍要发送吗？', open.join(' ')))
+    if (!open.length) return true
+    const apart = await openTokens({ ...mail, mode: 'single' }, book())
+    const question =
+      apart.length < open.length
+        ? '收件人不止一位，{}不会被替换。勾选“群发单显”，每位会收到替换好的邮件。仍要这样发送吗？'
+        : '{}没有内容可以替换，收件人会原样看到。仍要发送吗？'
+    return confirmed(t(question, open.join(' ')))
   }
 
   /** Without its picture the mail leaves all the same. */
