@@ -25,9 +25,7 @@ import { hostile } from './hostileMarkup'
 import { everydayLetters, hostileLetters, oddLetters, type SeedLetter } from './letters'
 import { users, type User } from './organisation'
 
-const sales = 3
-const sales2 = 4
-const buyer = 6
+const [admin, manager, sales, sales2, merchandiser, buyer, finance, purchasingManager] = [1, 2, 3, 4, 5, 6, 8, 9]
 const boxId = (account: StoredAccount, cn: string) => boxNamed(account.id, cn)!.id
 const own = (account: StoredAccount) => `${account.name}<${account.account}>`
 
@@ -68,14 +66,12 @@ function addFollowUps(mailboxes: Map<number, StoredAccount>) {
 const addOpening = (message_id: string, create_time: string) =>
   openings.add({ message_id, create_time, ip: '203.0.113.24', address: 'Hamburg', user_agent: 'Mail 16.0' })
 
-/** Fills an inbox up to `count`; the newest ones are unread. */
+/** What customers write to those who look after them, or to the company; the newest ones are unread. */
 function fillInbox(account: StoredAccount, written: SeedLetter[], count: number, unread: number) {
   const box = boxId(account, '收件箱')
-  const people = contacts.filter(
-    ({ company_id, email }) => !!email && companies.get(company_id)?.user_id === account.user_id,
-  )
-  const missing = count - titles.by('box_id', box).length
-  for (let index = 0; index < missing; index++) {
+  const own = contacts.filter(({ company_id }) => companies.get(company_id)?.user_id === account.user_id)
+  const people = own.length ? own : contacts.rows
+  for (let index = 0; index < count; index++) {
     const { letter, subject, from, replyto, sender } = written[index % written.length]
     const person = people[(index * 7) % people.length]
     const mail_date = dayjs()
@@ -89,7 +85,7 @@ function fillInbox(account: StoredAccount, written: SeedLetter[], count: number,
       replyto,
       sender,
       tolist: [{ name: account.name, email: account.account }],
-      cclist: below(6) ? [] : ['manager@demo.example'],
+      cclist: below(6) || account.user_id === manager ? [] : ['manager@demo.example'],
       mail_date,
       tag: flags.filter(Boolean).join(','),
     })
@@ -162,12 +158,14 @@ function addOldMail(account: StoredAccount) {
 }
 
 function addHelpers(account: StoredAccount) {
+  const { user_id } = account
   const colours = { 重要客户: '#DA5050', 待报价: '#FF8649', 样品: '#008E47', 物流: '#5283F2' }
-  for (const [name, color] of Object.entries(colours))
-    mailLabels.add({ user_id: sales, name, color, place: mailLabels.next })
+  const labels = Object.entries(colours).map(([name, color]) =>
+    mailLabels.add({ user_id, name, color, place: mailLabels.next }),
+  )
   titles.by('box_id', boxId(account, '收件箱')).forEach(({ id }, index) => {
-    if (random() < 0.06) titleLabels.add({ title_id: id, label_id: 1 + (index % 4) })
-    if (random() < 0.01) titleLabels.add({ title_id: id, label_id: 1 + ((index + 1) % 4) })
+    if (random() < 0.06) titleLabels.add({ title_id: id, label_id: labels[index % 4].id })
+    if (random() < 0.01) titleLabels.add({ title_id: id, label_id: labels[(index + 1) % 4].id })
   })
 
   const receivers = {
@@ -183,21 +181,23 @@ function addHelpers(account: StoredAccount) {
   })
   const plan = [[0, -6] as const, [1, 4] as const, [2, 9] as const]
   for (const [status, days] of plan)
-    delays.add({ user_id: sales, content, status, sendTime: daysAgo(days), createTime: daysAgo(days + 12) })
+    delays.add({ user_id, content, status, sendTime: daysAgo(days), createTime: daysAgo(days + 12) })
 
   for (const [name, size] of [
     ['Catalogue 2027.pdf', 186_420_000],
     ['Factory film.mp4', 1_320_000_000],
   ] as const)
     bigFiles.add({
-      user_id: sales,
+      user_id,
       name,
       size,
       url: storeFile(name, name),
       createTime: daysAgo(20),
       expireTime: daysAgo(-70),
     })
+}
 
+function addPhrases() {
   for (const typeName of ['问候', '报价', '物流']) phraseTypes.add({ typeName, createTime: now(), userId: -1 })
   const texts = [
     ['Thank you for your mail.\nWe will come back to you within one working day.', '问候'],
@@ -207,7 +207,7 @@ function addHelpers(account: StoredAccount) {
   for (const [phase, type] of texts) phrases.add({ phase, type, source: 'manual' })
 }
 
-/** What suppliers write to the buyer; the newest two are unread. */
+/** What suppliers write to a buyer; the newest two are unread. */
 function addOffers(account: StoredAccount) {
   const written = [
     ['新报价单', '您好，原材料价格有所下降，新的报价已更新，有效期30天。'],
@@ -235,17 +235,21 @@ export function seedMail() {
   const main = mailboxes.get(sales)!
   addFolders(main, everyday, hostileLetters(hostile))
   addEnquiry(main)
-  fillInbox(main, [...everyday, ...odd.slice(0, 4), ...everyday, ...odd.slice(4), ...everyday], 2000, 90)
+  const held = titles.by('box_id', boxId(main, '收件箱')).length
+  fillInbox(main, [...everyday, ...odd.slice(0, 4), ...everyday, ...odd.slice(4), ...everyday], 2000 - held, 90)
   addOldMail(main)
   addHelpers(main)
+  addPhrases()
   const { name } = main
   addAccount({ user_id: sales, account: 'newsletter@velmora-trade.example', name, only_send: 1 })
   addAccount({ user_id: sales, account: 'lin@oldprovider.example', name, status: 1 })
-  fillInbox(
-    mailboxes.get(sales2)!,
-    everyday,
-    titles.by('box_id', boxId(mailboxes.get(sales2)!, '收件箱')).length + 24,
-    3,
-  )
+  fillInbox(mailboxes.get(sales2)!, everyday, 24, 3)
   addOffers(mailboxes.get(buyer)!)
+
+  const first = mailboxes.get(admin)!
+  addFolders(first, everyday, [])
+  fillInbox(first, everyday, 45, 7)
+  addHelpers(first)
+  for (const user of [manager, merchandiser, finance]) fillInbox(mailboxes.get(user)!, everyday, 18, 4)
+  addOffers(mailboxes.get(purchasingManager)!)
 }
