@@ -13,15 +13,12 @@ test('two people at one purchase order keep each other’s work', async ({ signI
   await save.click()
   await expect(save).toBeEnabled()
 
-  // What he is asked to approve comes to him by itself. The total isn't what he has opened: he is told first, and saves
-  // by the next click.
+  // What he is asked to approve comes to him by itself: he sees the new price and total, and isn't asked about them.
   await expect(price).toHaveValue('40')
   await manager.getByLabel('付款详情').fill('30 days after B/L')
-  await manager.getByRole('button', { name: '修改', exact: true }).click()
-  const told = manager.getByRole('dialog', { name: '内容刚被别人修改' })
-  await expect(told).toContainText('总金额: 8800 → 8000')
-  await told.getByRole('button', { name: '确定' }).click()
-  await manager.getByRole('button', { name: '修改', exact: true }).click()
+  const saveToo = manager.getByRole('button', { name: '修改', exact: true })
+  await saveToo.click()
+  await expect(saveToo).toBeEnabled()
 
   // His own change comes to the buyer quietly.
   await buyer.getByLabel('备注').last().fill('Urgent')

@@ -59,6 +59,23 @@ test('an order is written, handed up, approved, and back with its approver after
   expect(states(id).filter(([state]) => state === 'waits')).toEqual([['waits', chief]])
 })
 
+test('a waiting order goes to whom its buyer chooses, and is laid before him anew only when it has changed', async () => {
+  const { id } = await ask(buyer, 'purchase/save', order)
+  const save = async (approveUserid: number, count: number) => {
+    const { purchase, productlist } = await detail(id)
+    const [line] = productlist
+    await ask(buyer, 'purchase/save', { purchase, list: [{ ...line, count }], approveUserid })
+    const [approval, ...others] = approvalsOf('purchase', id)
+    expect([others, (await detail(id)).approveUserid]).toEqual([[], approveUserid])
+    return approval.id
+  }
+  const asked = await save(chief, 10)
+  expect(await save(chief, 10)).toBe(asked)
+  const changed = await save(chief, 11)
+  expect(changed).not.toBe(asked)
+  expect(await save(admin, 11)).not.toBe(changed)
+})
+
 test.each([
   ['without the right', sales, {}, '您没有权限'],
   ['with an approver who has none', buyer, { approveUserid: sales }, '请选择审核人'],

@@ -3,7 +3,7 @@ import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing
 import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data, refuse, type Call } from '../actions'
 import { exact } from '../flow/amounts'
-import { approversFor, deciderOn, submit, withdraw } from '../flow/approvals'
+import { approverAfter, approversFor, submit, withdraw } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
 import { formOf, goodsForm } from '../flow/forms'
@@ -101,19 +101,20 @@ function logged(purchase: StoredPurchase) {
 type Sent = Record<string, unknown>
 
 /** What an approver agrees to. */
-const agreed = (
-  purchase: typeof emptyPurchase,
-  lines: readonly Omit<typeof emptyLine, 'waitPurchaseCount'>[],
-  costs: readonly object[],
-) =>
+const agreed = (purchase: StoredPurchase) =>
   [
     valuesOf([purchase], 'supplierid', 'currency', 'exchangeRate', 'paymentCname', 'payday', 'propay', 'paymentDetail'),
-    valuesOf(lines, 'offerProductid', 'product_id', 'count', 'beishu', 'price', 'vatrate', 'deliveryDate'),
     valuesOf(
-      costs.map((cost) => formOf(emptyCost, cost)),
-      'cname',
-      'money',
+      purchaseProducts.by('purchaseid', purchase.id),
+      'offerProductid',
+      'product_id',
+      'count',
+      'beishu',
+      'price',
+      'vatrate',
+      'deliveryDate',
     ),
+    valuesOf(purchaseCosts.by('purchaseid', purchase.id), 'cname', 'money'),
   ].join()
 
 /** In the unit that was sold. Parts of a kit wait by themselves. */
@@ -204,6 +205,62 @@ function followPrices(former: StoredPurchase, own: readonly StoredPurchaseLine[]
   }
 }
 
+/** Refuses what can't be stored. */
+function check(call: Call) {
+  const { purchase: sent, list = [], isDraft, approveUserid } = call.args
+  const stored = sent.id ? seenPurchase(call, sent.id) : undefined
+  const own = stored ? purchaseProducts.by('purchaseid', stored.id) : []
+  const lines = (list as Sent[]).map((line) => readLine(line, own))
+  checkGone(own, lines)
+  checkCame(own, lines)
+  const able = approversFor('purchase', call.user).approveUserList.some(({ id }) => id === Number(approveUserid))
+  if (!isDraft && !able) refuse('请选择审核人')
+  const head = readHead(sent, stored, lines, call)
+  if (!isDraft && !(head.exchangeRate > 0)) refuse('请输入正确的汇率')
+  if (stored && head.supplierid !== stored.supplierid && isUsed(stored))
+    refuse('此采购单已有到货、发货、入库或付款记录，不能更换供应商')
+  return { stored, own, head, lines }
+}
+
+/** Refuses nothing any more: all of it is stored, or nothing. */
+function store({ stored, own, head, lines }: ReturnType<typeof check>, { args, user }: Call): StoredPurchase {
+  const { costlist = [], commentlist = [] } = args
+  const former = stored && logged(stored)
+  const purchase = purchases.save({
+    ...(stored ?? { user_id: user.id, createTime: dayjs().unix(), approveState: 0 }),
+    ...head,
+    approved: stored?.approveState === 2 || stored?.approved,
+  })
+  const { id } = purchase
+  // They are added anew with their ids, so that they stand in the order in which they came.
+  purchaseProducts.remove(own.map((line) => line.id))
+  for (const line of lines) purchaseProducts.add({ ...line, purchaseid: id })
+  const known = purchaseCosts.by('purchaseid', id).map((cost) => cost.id)
+  purchaseCosts.remove(known)
+  for (const cost of costlist as Sent[]) {
+    const own = known.find((one) => one === Number(cost.id))
+    purchaseCosts.add({ ...formOf(emptyCost, cost), id: own, purchaseid: id })
+  }
+  if (stored) followPrices(stored, own)
+  for (const { content = '', file = null } of stored ? [] : (commentlist as PurchaseNote[])) {
+    purchaseNotes.add({ purchaseid: id, content, file, createTime: dayjs().unix() })
+  }
+  if (former) noteChanges('purchase', [former, logged(purchase)], loggedFields, user)
+  return purchase
+}
+
+/** Lays it before its approver, unless he has agreed to the same or has it already. */
+function handIn(purchase: StoredPurchase, former: string | undefined, call: Call) {
+  const { id, approveState } = purchase
+  const { isDraft, approveUserid } = call.args
+  const changed = agreed(purchase) !== former
+  const { approver, stays } = approverAfter('purchase', id, approveUserid, changed)
+  if (!isDraft && (stays || (!changed && approveState === 2))) return
+  withdraw('purchase', id)
+  if (isDraft) purchases.save({ id, approveState: 0 })
+  else submit('purchase', id, approver, call)
+}
+
 actions({
   'purchase/beforeAddInit': ({ user }) =>
     data({
@@ -217,53 +274,10 @@ actions({
 
   'purchase/save'(call) {
     call.need(801)
-    const { user } = call
-    const { purchase: sent, list = [], costlist = [], commentlist = [], isDraft, approveUserid } = call.args
-    const stored = sent.id ? seenPurchase(call, sent.id) : undefined
-    const own = stored ? purchaseProducts.by('purchaseid', stored.id) : []
-    const lines = (list as Sent[]).map((line) => readLine(line, own))
-    checkGone(own, lines)
-    checkCame(own, lines)
-    const able = approversFor('purchase', user).approveUserList.some(({ id }) => id === Number(approveUserid))
-    if (!isDraft && !able) refuse('请选择审核人')
-    const head = readHead(sent, stored, lines, call)
-    if (!isDraft && !(head.exchangeRate > 0)) refuse('请输入正确的汇率')
-    if (stored && head.supplierid !== stored.supplierid && isUsed(stored))
-      refuse('此采购单已有到货、发货、入库或付款记录，不能更换供应商')
-    const former = stored && logged(stored)
-    const isApproved = stored?.approveState === 2
-    const waitsFor = stored && deciderOn('purchase', stored.id)
-    const stays =
-      stored &&
-      (isApproved || waitsFor === Number(approveUserid)) &&
-      !isDraft &&
-      agreed(stored, own, purchaseCosts.by('purchaseid', stored.id)) === agreed(head, lines, costlist)
-
-    // From here on nothing is refused: all of it is stored, or nothing.
-    const { id } = purchases.save({
-      ...(stored ?? { user_id: user.id, createTime: dayjs().unix() }),
-      ...head,
-      approveState: stays ? stored.approveState : 0,
-      approved: isApproved || stored?.approved,
-    })
-    // They are added anew with their ids, so that they stand in the order in which they came.
-    purchaseProducts.remove(own.map((line) => line.id))
-    for (const line of lines) purchaseProducts.add({ ...line, purchaseid: id })
-    const known = purchaseCosts.by('purchaseid', id).map((cost) => cost.id)
-    purchaseCosts.remove(known)
-    for (const cost of costlist as Sent[]) {
-      const own = known.find((one) => one === Number(cost.id))
-      purchaseCosts.add({ ...formOf(emptyCost, cost), id: own, purchaseid: id })
-    }
-    if (stored) followPrices(stored, own)
-    for (const { content = '', file = null } of stored ? [] : (commentlist as PurchaseNote[])) {
-      purchaseNotes.add({ purchaseid: id, content, file, createTime: dayjs().unix() })
-    }
-    if (former) noteChanges('purchase', [former, logged(purchases.get(id)!)], loggedFields, user)
-
-    if (stays) return data({ id })
-    withdraw('purchase', id)
-    if (!isDraft) submit('purchase', id, approveUserid, call)
-    return data({ id })
+    const checked = check(call)
+    const former = checked.stored && agreed(checked.stored)
+    const purchase = store(checked, call)
+    handIn(purchase, former, call)
+    return data({ id: purchase.id })
   },
 })
