@@ -41,7 +41,7 @@ function mailOf({ language }: Pick<Call, 'language'>, brief: MailBrief) {
   const lines = brief.variables
     .split('\n')
     .map((line) => line.trim())
-    .filter(Boolean)
+    .filter((line) => line && (brief.useHtml || !isPicture(line)))
   const facts = lines.filter((line) => !isPicture(line) && !isSentence(line))
   const chinese = brief.language === '中文'
   const customer = `{${textIn(language, '客户名')}}`

@@ -2,7 +2,7 @@ import { leads } from '../customers/records'
 import { storeSearch } from '../prospecting/database'
 import { daysAgo } from '../time'
 
-const [sales, sales2] = [3, 4]
+const [admin, sales, sales2] = [1, 3, 4]
 
 export function seedCompanyDatabase() {
   storeSearch(sales2, 2, { sic_code: '525', country: 'FR', current: 1 })
@@ -10,6 +10,10 @@ export function seedCompanyDatabase() {
   storeSearch(sales, 2, { sic_code: '999', country: 'AQ', current: 4 })
   storeSearch(sales, 3, { keyword: 'garden lantern', country: 'GB', current: 1 })
   storeSearch(sales, 2, { sic_code: '526', country: 'GB', status: '1', employee: '3', current: 1 })
+  storeSearch(admin, 1, { keyword: 'Oakmere', country: 'GB', current: 1 })
+  storeSearch(admin, 3, { keyword: 'garden lantern', country: 'GB', current: 1 })
+  storeSearch(admin, 2, { sic_code: '526', country: 'GB', status: '1', employee: '3', current: 1 })
+  storeSearch(admin, 2, { sic_code: '502', country: 'DE', revenue: '2', current: 1 })
   const { datas } = storeSearch(sales, 2, { sic_code: '502', country: 'DE', revenue: '2', current: 1 })
   // One of them has become a lead since; another one is both.
   for (const { company_name } of [datas[0], datas[3]]) {

@@ -10,7 +10,7 @@ import { dateAgo, daysAgo } from '../time'
 import { users } from './organisation'
 import { addBambooTrades, addCustomerTrades, addStrangersTrades, addTrade, cargo } from './tradeRecords'
 
-const [manager, sales, sales2, buyer] = [2, 3, 4, 6]
+const [admin, manager, sales, sales2, buyer] = [1, 2, 3, 4, 6]
 
 /** Leads that buy too; one of them has become a customer since. */
 function addLeadTrades() {
@@ -56,8 +56,9 @@ function addTags() {
 
 function addSubscriptions() {
   for (const [user_id, companyName, originalName] of [
-    [sales, 'BLUE GUM OUTDOOR PTY LTD', ''],
-    [sales2, 'FOXHOLLOW GARDENS LTD', ''],
+    [sales, 'AMBERWICK STORES LTD', ''],
+    [sales2, 'CASA MIRADOR LTD', ''],
+    [admin, 'CASA MIRADOR LTD', ''],
   ] as const) {
     const times = { subscribleTime: daysAgo(34), refreshTime: daysAgo(4) }
     subscriptions.add({ user_id, companyName, originalName, ...times })
@@ -78,7 +79,7 @@ const kinds: Record<string, SearchKind> = {
 
 /** A year of searches; of the last ones, also what they gave. */
 function addSearches() {
-  const older = [manager, sales, sales2].flatMap((user_id) => {
+  const older = [admin, manager, sales, sales2].flatMap((user_id) => {
     restartRandom(`customs searches of ${user_id}`)
     return Array.from({ length: 150 }, () => ({
       user_id,

@@ -9,6 +9,7 @@ import { openings } from '../mail/records'
 import { daysAgo } from '../time'
 import { users, type User } from './organisation'
 
+const admin = () => users.get(1)!
 const sales = () => users.get(3)!
 const sales2 = () => users.get(4)!
 
@@ -68,8 +69,34 @@ function addContent() {
   )
 }
 
+/** What the administrator writes with reads in English throughout. */
+function addEnglishContent() {
+  const { id } = admin()
+  addVariable(id, 'Products', ['solar lanterns', 'string lights for gardens', 'hanging chairs'])
+  addVariable(id, 'Why us', ['Every lamp is tested for 48 hours.', 'We ship mixed containers from Ningbo every week.'])
+  addVariable(id, 'Certificates', ['CE', 'GS', 'ISO 9001'])
+  addVariable(id, 'Our colours', [
+    `<p>This season's colour:</p><p><img src="${swatch('#c2703d')}" width="240" height="120"></p>`,
+  ])
+  addTemplate(
+    admin(),
+    'First letter to garden centres',
+    ['For {Company}: {Products}', 'Garden lights straight from the factory'],
+    [
+      'Dear {Customer Name},',
+      'we make {Products} for garden centres in twelve countries. {Why us} May I send you our new catalogue?',
+    ],
+  )
+  addTemplate(
+    admin(),
+    'New colours',
+    ['New for spring: {Products}'],
+    ['Dear {Customer Name},', 'our spring range is ready, all of it with {Certificates}.', '{Our colours}'],
+  )
+}
+
 /** Mails that were pasted to become templates. */
-function addAnalyses() {
+function addAnalyses({ id: user_id }: User) {
   const message = [
     { topic: '开场白', content: 'I found your company at the garden fair.', common: 0 },
     { topic: '产品介绍', content: 'We make solar lanterns that shine for twelve hours.', common: 0 },
@@ -87,7 +114,7 @@ function addAnalyses() {
   ] as const
   told.forEach(([status, analysisResult, analysisCommon], index) =>
     analyses.add({
-      user_id: sales().id,
+      user_id,
       analysisRaw,
       analysisRawTheme: ['Solar lanterns', 'Our new range', 'Garden fair'][index % 3],
       analysisStart: daysAgo(9 - index, '15:20'),
@@ -210,10 +237,29 @@ function addMailings() {
     daysAgo: 20,
     outcomes: [sent, opened, sent],
   })
+  const customers = ownedBy(admin())
+  addMailing(admin(), {
+    name: 'Spring collection',
+    sence: 'New colours',
+    to: customers.slice(0, 18).map(contactKey),
+    daysAgo: 9,
+    outcomes: [opened, sent, opened, failed, opened, sent],
+  })
+  addMailing(admin(), {
+    name: 'Garden centres',
+    type: '代发',
+    replyto: admin().email,
+    sence: 'First letter to garden centres',
+    to: strangers.slice(20, 44).map(leadKey),
+    daysAgo: 4,
+    outcomes: [sent, opened, { ...failed, remark: '邮箱不存在' }, sent, opened, sent],
+  })
 }
 
 export function seedDevletters() {
   addContent()
+  addEnglishContent()
   addMailings()
-  addAnalyses()
+  addAnalyses(sales())
+  addAnalyses(admin())
 }

@@ -41,8 +41,9 @@ function addMessages() {
       0,
     ],
   ]
+  const from = ['FR', 'US', 'GB', 'NO', 'GB', 'ES']
   forms.forEach(([fields, reveiveUserid, state], index) => {
-    const place = pick(places)
+    const place = places.find(({ code }) => code === from[index])!
     websiteMessages.add({
       content: typeof fields === 'string' ? fields : JSON.stringify(fields),
       createTime: daysAgo(forms.length - index, `${10 + index}:2${index}`),
@@ -107,11 +108,11 @@ function addInquiries() {
 
 /** Industry, products and fair, as the directory names them. */
 const stands = [
-  ['家居用品', 'storage baskets, home textiles', '春季广交会'],
-  ['园林用品', 'solar lanterns, planters, parasols', '秋季广交会'],
+  ['家居装饰', 'storage baskets, home textiles', '春季广交会'],
+  ['园艺用品', 'solar lanterns, planters, parasols', '秋季广交会'],
   ['灯具照明', 'LED string lights, garden lights', '法兰克福照明展'],
   ['户外休闲', 'camping tables, hanging chairs', '科隆户外展'],
-  ['五金工具', 'hand tools, garden tools', '科隆五金展'],
+  ['批发', 'hand tools, garden tools', '科隆五金展'],
 ]
 
 /** Buyers of several years. Some are customers by now, and one comes from a country that no list has. */
@@ -130,7 +131,7 @@ function addBuyers() {
       industry,
       product,
       source,
-      country: index === 2 ? '北塞浦路斯' : countryByCode(place.code).countryCname,
+      country: index === 92 ? 'Northern Cyprus' : countryByCode(place.code).countryCname,
       contactName: `${pick(place.firstNames)} ${pick(place.lastNames)}`,
       contactEmail: `purchasing@${domain}`,
       telephone: phone(),

@@ -13,7 +13,7 @@ import { seedCompanyDatabase } from './companyDatabase'
 import { seedIncoming } from './incoming'
 import { seedMapSearches } from './mapSearches'
 
-const [manager, sales, sales2] = [2, 3, 4]
+const [admin, manager, sales, sales2] = [1, 2, 3, 4]
 const secondsAgo = (days: number) => dayjs().subtract(days, 'day').subtract(40, 'minute').unix()
 
 /** Companies that nobody knows yet; one names ten people on its site, another nobody. */
@@ -32,22 +32,21 @@ function addSites() {
 }
 
 /** Each ownership (the customs data add the first customer as a lead), and strangers. */
-function addMinings() {
+function addMinings(user: number) {
   const customerOf = (user: number) => companies.find(({ user_id, isOpen }) => user_id === user && !isOpen)!.url!
   const addresses = [
-    customerOf(sales),
+    customerOf(user),
     customerOf(sales2),
     companies.find(({ isOpen }) => isOpen === 1)!.url!,
     leads.find(({ user_id }) => user_id === sales)!.web!,
     ...strangers.slice(1).map(([domain]) => domain),
   ]
   addresses.forEach((address, index) => {
-    minings.save({ id: mine(sales, domainOf(address)).id, createTime: secondsAgo(1 + index * 3) })
+    minings.save({ id: mine(user, domainOf(address)).id, createTime: secondsAgo(1 + index * 3) })
   })
-  minings.save({ id: mine(sales2, 'granite-bay-home.example').id, createTime: secondsAgo(5) })
 }
 
-function addNameSearches() {
+function addNameSearches(user: number) {
   const names = [
     ['Maple Yard Supply', 'CA'],
     ['Copperfield Lighting', 'GB'],
@@ -58,14 +57,14 @@ function addNameSearches() {
     ['Baltic Toolhouse', 'FI'],
   ]
   names.forEach(([name, country], index) => {
-    const { id, filterdata } = searchName(sales, name, country)
+    const { id, filterdata } = searchName(user, name, country)
     const [found]: Candidate[] = JSON.parse(filterdata).items
     const digest = index % 3 === 1 ? '' : JSON.stringify(found)
     nameSearches.save({ id, digest, createTime: secondsAgo((names.length - index) * 4) })
   })
 }
 
-function addTasks() {
+function addTasks(user_id: number) {
   const past = [
     ['陌生客户挖掘', { web: 'https://www.amberwick.example' }, 1, ''],
     ['联系客户邮箱验证', { name: companies.rows[0].name, id: companies.rows[0].id }, 1, ''],
@@ -75,12 +74,12 @@ function addTasks() {
   ] as const
   past.forEach(([type, info, status, remark], index) => {
     const createTime = secondsAgo(20 - index * 3)
-    tasks.add({ user_id: sales, type, info: JSON.stringify(info), status, remark, createTime })
+    tasks.add({ user_id, type, info: JSON.stringify(info), status, remark, createTime })
   })
 }
 
 /** Of the first result of the lanterns, eight contacts are known already. */
-function addProductSearches() {
+function addProductSearches(user: number) {
   const goods = [
     ['rattan basket', 'ES'],
     ['garden furniture', ''],
@@ -88,12 +87,12 @@ function addProductSearches() {
     ['solar lantern', 'DE'],
   ]
   goods.forEach(([name, country], index) => {
-    const { id } = searchGoods(sales, name, country, 1, index !== 1)
+    const { id } = searchGoods(user, name, country, 1, index !== 1)
     productSearches.save({ id, createTime: secondsAgo((goods.length - index) * 5) })
   })
   const [{ domain }] = productSearches.rows.at(-1)!.sites
   sites.save({ id: siteAt(domain).id, people: 8 })
-  minings.save({ id: mine(sales, domain).id, createTime: secondsAgo(4) })
+  minings.save({ id: mine(user, domain).id, createTime: secondsAgo(4) })
 }
 
 /** Two years of searches. */
@@ -104,7 +103,7 @@ function addUses() {
     ['gongsiming', 30],
     ['yuming', 18],
   ]
-  for (const user_id of [manager, sales, sales2]) {
+  for (const user_id of [admin, manager, sales, sales2]) {
     restartRandom(`prospecting by ${user_id}`)
     for (let ago = 24; ago >= 0; ago--) {
       const month = dayjs().subtract(ago, 'month').format('YYYY-MM')
@@ -115,10 +114,13 @@ function addUses() {
 
 export function seedProspecting() {
   addSites()
-  addMinings()
-  addNameSearches()
-  addProductSearches()
-  addTasks()
+  for (const user of [sales, admin]) {
+    addMinings(user)
+    addNameSearches(user)
+    addProductSearches(user)
+    addTasks(user)
+  }
+  minings.save({ id: mine(sales2, 'granite-bay-home.example').id, createTime: secondsAgo(5) })
   addUses()
   seedCompanyDatabase()
   seedIncoming()
