@@ -102,6 +102,7 @@ test('where a late answer moves the rows, no click meets the next one', async ({
   const question = page.getByRole('dialog', { name: '提示' })
   await question.getByRole('button', { name: '删除' }).click()
   await question.waitFor({ state: 'hidden' })
+  await page.mouse.move(x + 5, y + 5)
   await page.waitForFunction(([x, y]) => !document.elementFromPoint(x, y)?.closest('tr'), [x + 5, y + 5])
   await remove.nth(1).click()
   await expect(question).toBeVisible()
