@@ -30,6 +30,14 @@ test.each([
     ['顺序'],
   ],
   [
+    'a head whose name a borrowed figure has, too',
+    { amount: { remark: 'a', price: 5 } },
+    { amount: { remark: 'a', price: 6 } },
+    { amount: { remark: 'mine', price: 5 } },
+    { amount: { remark: 'mine', price: 6 } },
+    ['单价'],
+  ],
+  [
     'a deleted row whose borrowed figure has changed',
     { lines: [{ id: 1, amount: 5 }] },
     { lines: [{ id: 1, amount: 6 }] },

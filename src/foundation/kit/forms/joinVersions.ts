@@ -49,7 +49,7 @@ export function joinVersions<Stored>(
     if (same(was, now)) return mine === undefined && shown === undefined ? now : mine
     // What an answer doesn't have was emptied by nobody.
     if (now === undefined) return mine
-    if (borrowed.includes(field)) return now
+    if (line && borrowed.includes(field)) return now
     // Some records have their fields' names as keys.
     const name = names?.[field] ?? fieldNames[field] ?? /^[\u4e00-\u9fff]+$/.exec(field)?.[0]
     const own = name ? t(name) : title
