@@ -138,9 +138,8 @@ test('what a colleague has put on a shipment meanwhile isn’t shipped again uns
     ok: true,
     data: waiting.filter((line) => line.offer_number === offer_number),
   }))
-  expect(await draft.isTaken(draft.readOrders())).toBe(true)
-  expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/Lamp × 10/)
-  expect(await draft.isTaken(draft.readOrders())).toBe(false)
+  expect(await draft.renewFromOrders()).toEqual(['剩余 Lamp × 10'])
+  expect(await draft.renewFromOrders()).toEqual([])
 })
 
 test('a shipment that was begun before its order changed takes the new price, and charges no cost twice', async () => {
@@ -150,10 +149,9 @@ test('a shipment that was begun before its order changed takes the new price, an
   draft.waybill.value.remark = 'typed'
   const data = [product(1, 1, { price: 1.8, useTotalCost: 90, endPlace: 'Antwerp', offerRemark: 'other' })]
   vi.mocked(getWaitingProducts).mockResolvedValue({ kind: 'data', ok: true, data })
-  expect(await draft.isTaken(draft.readOrders())).toBe(true)
-  expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/Lamp 单价 1.8, SO1 费用 10, 目的地 Antwerp。/)
+  expect(await draft.renewFromOrders()).toEqual(['Lamp 单价 1.8', 'SO1 费用 10', '目的地 Antwerp'])
   expect(draft.waybill.value).toMatchObject({ endPlace: 'Antwerp', remark: 'typed' })
   expect([draft.lines.rows[0].price, ...state()]).toEqual([1.8, 10, 'SO1'])
   draft.setFee(draft.fees.value[0], 15)
-  expect(await draft.isTaken(draft.readOrders())).toBe(false)
+  expect(await draft.renewFromOrders()).toEqual([])
 })

@@ -1,37 +1,32 @@
 import { computed, ref, shallowRef } from 'vue'
 import { $mMessage, $tmMessage, t } from '@/foundation'
-import { takenMeanwhile, useBrought, useLines, type Country } from '@/foundation/kit'
+import { renewLeft, useBrought, useLines, type Country } from '@/foundation/kit'
 import { fieldNames, packed, utils, type Numeric } from '@/foundation/util'
 import type { WaybillDetail, WaybillLine } from '../shipping.types'
-import {
-  getWaitingProducts,
-  type FeeEntry,
-  type WaitingProduct,
-  type WaybillForm,
-  type WaybillStart,
-} from './editor.api'
+import { getWaitingProducts, type WaitingProduct, type WaybillForm, type WaybillStart } from './editor.api'
+import { openCosts, useCostShares } from './useCostShares'
 
 type TypedNumbers = 'count' | 'vatrate' | 'rebaterate'
 /** A line that is being written; one from the service has its figures too. */
 export type EditorLine = Omit<WaybillLine, 'waybillid' | TypedNumbers> &
   Record<TypedNumbers, Numeric> &
-  Pick<WaitingProduct, 'offer_number' | 'amount' | 'waybillCount'>
+  Pick<WaitingProduct, 'offer_number' | 'amount' | 'waybillCount'> & {
+    /** What its order's costs had left when the line was added. */
+    weifenpeifeiyong?: number
+  }
 
 const blank = (): WaybillForm => ({ currencyEname: '', exchangeRate: 0, freight: 0, sysLabel: '' })
 const lineTotal = ({ price, count }: EditorLine) => utils.numMul([price, count])
 const notShipped = ({ amount, waybillCount }: Pick<WaitingProduct, 'amount' | 'waybillCount'>) =>
   utils.numAddArr([amount, -waybillCount])
-/** What no shipment has taken of its order's costs yet. */
-const openCosts = ({ saleTotalCost, useTotalCost }: WaitingProduct) =>
-  Math.max(0, utils.numAddArr([saleTotalCost, -useTotalCost]))
 const isEmpty = (value: unknown) => (value ?? '') === '' || value === 0
 
 /** The shipment that the editor's parts write together. */
 export function useWaybill() {
   const waybill = ref(blank())
   const lines = useLines<EditorLine>()
-  /** What is taken of the costs of orders that came since the shipment was opened. */
-  const fees = ref<FeeEntry[]>([])
+  const shares = useCostShares(waybill)
+  const { fees, setFee } = shares
   const start = shallowRef<WaybillStart>()
   /** Orders whose share in the costs was stored: nobody knows how much it is. */
   let charged: number[] = []
@@ -58,12 +53,6 @@ export function useWaybill() {
   const linesOf = (offer: number) => lines.rows.filter(({ offer_id }) => offer_id === offer)
   const nameOrders = () => {
     waybill.value.offerCodes = [...new Set(lines.rows.map(({ offer_number }) => offer_number))].join(',')
-  }
-
-  /** Whatever else the shipment's costs hold stays. */
-  function setFee(fee: FeeEntry, fright: Numeric) {
-    waybill.value.freight = utils.numAddArr([waybill.value.freight, fright, -Number(fee.fright)])
-    fee.fright = fright
   }
 
   /** The order lines that have joined since the shipment was opened. */
@@ -152,7 +141,7 @@ export function useWaybill() {
     /** True if the order line has joined the shipment. */
     add(product: WaitingProduct): boolean {
       const { companyid, currencyEname } = waybill.value
-      const { offer_id, offerProductid, offer_number: code } = product
+      const { offer_id, offerProductid } = product
       const refused =
         companyid && companyid !== product.companyid
           ? '一个出运单必须是同一个订单客户'
@@ -166,15 +155,10 @@ export function useWaybill() {
         return false
       }
       takeHead(product)
-      const open = openCosts(product)
-      const count = notShipped(product)
-      const joined = linesOf(offer_id).length
-      lines.add({ ...product, count })
-      if (!joined) nameOrders()
-      if (!fees.value.some((fee) => fee.offer_id === offer_id)) {
-        fees.value.push({ offer_id, code, fright: 0 })
-        setFee(fees.value.at(-1)!, open)
-      }
+      const isKnown = linesOf(offer_id).length > 0
+      lines.add({ ...product, weifenpeifeiyong: openCosts(product), count: notShipped(product) })
+      if (!isKnown) nameOrders()
+      shares.join(product)
       $mMessage('成功添加一个产品到出运单')
       return true
     },
@@ -184,11 +168,7 @@ export function useWaybill() {
       if (!lines.rows.length) return clear()
       const { offer_id, offer_number } = line
       const rest = linesOf(offer_id)
-      const fee = fees.value.find((one) => one.offer_id === offer_id)
-      if (fee && rest.every(({ id }) => id)) {
-        setFee(fee, 0)
-        fees.value = fees.value.filter((other) => other !== fee)
-      }
+      if (rest.every(({ id }) => id)) shares.leave(offer_id)
       if (rest.length) return
       joined = joined.filter((product) => product.offer_id !== offer_id)
       giveWay(waybill.value, headOfOrders)
@@ -197,40 +177,23 @@ export function useWaybill() {
         $tmMessage(t('订单{}已移出，请核对费用：其中可能还有它分摊的部分', offer_number), 'warning', 6000)
     },
 
-    /** What the orders of new lines say by now. */
-    readOrders() {
-      const orders = new Set(lines.rows.flatMap(({ id, offer_number }) => (id ? [] : [offer_number])))
-      return [...orders].map((offer_number) => getWaitingProducts({ offer_number }))
-    },
-
-    /** Whether colleagues have shipped some of it since, or changed what the orders say: the customer pays by that. */
-    async isTaken(answers: ReturnType<typeof getWaitingProducts>[]) {
+    /** Takes in what the orders of new lines say by now: the customer pays by that. Names what has changed. */
+    async renewFromOrders(): Promise<string[]> {
       const added = lines.rows.filter(({ id }) => !id)
-      const changes: string[] = []
-      const taken = await takenMeanwhile(added, answers, {
-        update(line, waiting) {
-          const now = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
-          if (!now) return void (line.waybillCount = line.amount)
-          const { amount, waybillCount, price, unitCname, unitEname, beishu } = now
-          if (price !== line.price) changes.push(`${line.productCname} ${t('单价')} ${price}`)
-          Object.assign(line, { amount, waybillCount, price, unitCname, unitEname, beishu })
-        },
-        left: notShipped,
+      const orders = [...new Set(added.map(({ offer_number }) => offer_number))]
+      const answers = await Promise.all(orders.map((offer_number) => getWaitingProducts({ offer_number })))
+      if (answers.some(({ ok }) => !ok)) return []
+      const waiting = answers.flatMap(({ data }) => data ?? [])
+      const prices: string[] = []
+      const left = renewLeft(added, notShipped, (line) => {
+        const now = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
+        if (!now) return void (line.waybillCount = line.amount)
+        const { amount, waybillCount, price, unitCname, unitEname, beishu } = now
+        if (price !== line.price) prices.push(`${line.productCname} ${t('单价')} ${price}`)
+        Object.assign(line, { amount, waybillCount, price, unitCname, unitEname, beishu })
       })
-      const waiting = (await Promise.all(answers)).flatMap(({ data }) => data ?? [])
-      for (const fee of fees.value) {
-        const [before, now] = [joined, waiting].map((all) => all.find(({ offer_id }) => offer_id === fee.offer_id))
-        if (!before || !now) continue
-        const [was, is, share] = [openCosts(before), openCosts(now), Number(fee.fright)]
-        Object.assign(before, { saleTotalCost: now.saleTotalCost, useTotalCost: now.useTotalCost })
-        // A smaller share that the user has typed stays.
-        if (was === is || (share !== was && share <= is)) continue
-        setFee(fee, is)
-        changes.push(`${fee.code} ${t('费用')} ${is}`)
-      }
-      changes.push(...takeHeadAnew(waiting))
-      if (changes.length) $tmMessage(t('订单刚有修改：{}。请核对后再次提交', changes.join(', ')), 'warning', 6000)
-      return taken || changes.length > 0
+      const costs = shares.renew(joined, waiting)
+      return [...left.map((one) => `${t('剩余')} ${one}`), ...prices, ...costs, ...takeHeadAnew(waiting)]
     },
 
     /** The head and the lines as the service stores them. */
