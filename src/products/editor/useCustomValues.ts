@@ -1,0 +1,46 @@
+import { ref, watch, type Ref } from 'vue'
+import { told, useLoad, useNeeded } from '@/foundation/kit'
+import { utils } from '@/foundation/util'
+import type { CustomFieldValue, ProductRow } from '../products.types'
+import { getGroupFields, getProductFields, saveFieldValue } from './editor.api'
+import type { ProductForm } from './productForm'
+
+/** The fields that a product's group adds, with its values. Those of a stored product are also written one by one. */
+export function useCustomValues(product: Ref<ProductForm>) {
+  const fields = ref<CustomFieldValue[]>([])
+  const stored = new Map<string, string>()
+  const isTyped = ({ name, value }: CustomFieldValue) => (value || '') !== (stored.get(name) || '')
+
+  /** What its group adds to a new product. A stored one keeps its fields until it is saved in the other group. */
+  const ofGroup = useLoad(
+    async () => {
+      const { id, product_group_id: chosen } = product.value
+      if (id) return { ok: true }
+      fields.value = []
+      return chosen ? getGroupFields(chosen) : { ok: true }
+    },
+    { take: (found) => (fields.value = structuredClone(found)), onFailure: 'empty' },
+  )
+  const needed = useNeeded()
+  watch(
+    () => !product.value.id && product.value.product_group_id,
+    () => needed('fields', Promise.race([ofGroup.reload(), utils.sleep(5000)])),
+  )
+
+  return {
+    fields,
+    ofGroup,
+    typed: () => fields.value.filter(isTyped),
+    /** These values are stored. */
+    keep(values = fields.value) {
+      for (const { name, value } of values) stored.set(name, value)
+    },
+    /** A stored product in another group has other fields. */
+    async renew(product: ProductRow) {
+      fields.value = (await told(getProductFields(product)))?.data ?? []
+    },
+    /** Saving a product off the shelf takes none of them. */
+    write: (productid: number, values: CustomFieldValue[]) =>
+      Promise.all(values.map((field) => saveFieldValue({ ...field, productid }))),
+  }
+}

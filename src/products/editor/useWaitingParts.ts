@@ -1,0 +1,23 @@
+import { shallowRef } from 'vue'
+import { $mMessage, useScreenTab } from '@/foundation'
+import { told } from '@/foundation/kit'
+import type { BomRow } from '../products.types'
+import { saveParts } from './editor.api'
+import { partsFault, storedParts } from './parts'
+
+/** What a new product is made of, until that is stored after it. */
+export function useWaitingParts() {
+  const parts = shallowRef<BomRow[]>([])
+  useScreenTab().guard(() => parts.value.length > 0)
+  return {
+    parts,
+    fault: (id?: number) => (parts.value.length ? partsFault(parts.value, id) : undefined),
+    /** True if none waits any more. */
+    async store(id: number) {
+      if (!parts.value.length) return true
+      if ((await told(saveParts(id, storedParts(parts.value))))?.data?.code !== 1) return false
+      $mMessage('BOM保存成功')
+      return true
+    },
+  }
+}
