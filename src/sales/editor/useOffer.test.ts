@@ -99,9 +99,9 @@ test('what products cost by the time of the submit counts, unless the user has t
   draft.lines.rows[1].purchase = 9
   const list = [product(1, 12), product(2, 12), product(3, 10)]
   vi.mocked(getProducts).mockResolvedValue({ kind: 'data', ok: true, data: { list, total: 3 } })
-  expect(await draft.isRepriced()).toBe(true)
+  expect(await draft.renewCosts()).toEqual(['P1 CNY 12'])
   expect(draft.lines.rows.map(({ purchase }) => purchase)).toEqual([12, 9, 10])
-  expect(await draft.isRepriced()).toBe(false)
+  expect(await draft.renewCosts()).toEqual([])
 })
 
 test('who copies an offer hears of what has changed in it before he submits', async () => {
@@ -113,12 +113,10 @@ test('who copies an offer hears of what has changed in it before he submits', as
   }
   says(10)
   await draft.copy({ id: 1, type: 2, offer_number: 'PI1' })
-  expect(await draft.isOutdated()).toBe(false)
+  expect(await draft.renewOrigin()).toEqual([])
   says(12)
-  expect(await draft.isOutdated()).toBe(true)
-  expect(document.body.textContent).toContain('P × 5 PCS USD 10 → P × 5 PCS USD 12')
-  expect(await draft.isOutdated()).toBe(false)
+  expect(await draft.renewOrigin()).toEqual(['P × 5 PCS USD 10 → P × 5 PCS USD 12'])
+  expect(await draft.renewOrigin()).toEqual([])
   says()
-  expect(await draft.isOutdated()).toBe(true)
-  expect(document.body.textContent).toContain('P × 5 PCS USD 12 → —')
+  expect(await draft.renewOrigin()).toEqual(['P × 5 PCS USD 12 → —'])
 })

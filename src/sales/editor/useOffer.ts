@@ -1,5 +1,5 @@
 import { reactive, ref, shallowRef } from 'vue'
-import { $mMessage, $tmMessage, t } from '@/foundation'
+import { $mMessage, t } from '@/foundation'
 import { told, useBrought, useLines, useNeeded } from '@/foundation/kit'
 import { today, utils, type Numeric } from '@/foundation/util'
 import { getProducts, type PickedProduct } from '@/products'
@@ -13,6 +13,20 @@ export interface Source {
   id: number
   type: number
   offer_number: string
+}
+
+/** Whom a customer's record hands over. */
+export interface Served {
+  companyid: number
+  companyName: string
+  contactName: string
+  contactPhone: string
+  contactEmail: string
+}
+/** Products of an inquiry and how many of each were asked for, joined by ",". */
+export interface Inquired {
+  ids: string
+  counts?: string
 }
 
 /** Leads from a quotation over a PI to an order: what was the first deal then isn't any more. */
@@ -110,6 +124,16 @@ export function useOffer(type: OfferKind) {
     for (const line of lines.rows) line.commendPrice = ''
   }
 
+  /** Above a line, or at the end. */
+  function addProduct(product: PickedProduct, above?: object, amount?: Numeric) {
+    if (product.market !== '出口内销' && product.market !== offer.value.market)
+      return $mMessage('产品适用市场和销售适用市场不一致，请重新选择产品', 'warning')
+    if (product.is_del) return $mMessage('下架产品不允许创建报价订单', 'warning')
+    const line = lines.add({ ...lineOf(product), amount: amount || undefined }, above)
+    chosen.set(line, product)
+    void readLastDeal(line)
+  }
+
   return {
     type,
     offer,
@@ -142,34 +166,24 @@ export function useOffer(type: OfferKind) {
       lines.rows.forEach(readLastDeal)
     },
 
-    /** Above a line, or at the end. */
-    addProduct(product: PickedProduct, above?: object, amount?: Numeric) {
-      if (product.market !== '出口内销' && product.market !== offer.value.market)
-        return $mMessage('产品适用市场和销售适用市场不一致，请重新选择产品', 'warning')
-      if (product.is_del) return $mMessage('下架产品不允许创建报价订单', 'warning')
-      const line = lines.add({ ...lineOf(product), amount: amount || undefined }, above)
-      chosen.set(line, product)
-      void readLastDeal(line)
-    },
+    addProduct,
 
-    /** Whether the offer that was copied has changed since: the customer has its prices by now. The user is told. */
-    async isOutdated(): Promise<boolean> {
-      if (!origin) return false
+    /** What has changed since in the offer that was copied: the customer has its prices by now. */
+    async renewOrigin(): Promise<string[]> {
+      if (!origin) return []
       const { id, content } = origin
       const { data } = await copyOffer(id)
-      // Refused, as the user has been told: it may be gone.
-      origin = data && { id, content: contentOf(data) }
-      if (!origin) return true
+      // It may be gone, as the service says.
+      const now = data ? contentOf(data) : []
+      origin = data && { id, content: now }
       const only = (texts: string[], others: string[]) =>
         texts.filter((text) => !others.includes(text)).join(', ') || '—'
-      const change = `${only(content, origin.content)} → ${only(origin.content, content)}`
-      if (change === '— → —' && origin.content.length === content.length) return false
-      $tmMessage(t('导入的单据刚有修改：{}。请核对后再次提交', change), 'warning', 6000)
-      return true
+      const change = `${only(content, now)} → ${only(now, content)}`
+      return change === '— → —' && now.length === content.length ? [] : [change]
     },
 
-    /** Whether products cost something else since they were chosen: profit and approval go by it. What was typed stays. */
-    async isRepriced(): Promise<boolean> {
+    /** Products that cost something else since they were chosen: profit and approval go by it. What was typed stays. */
+    async renewCosts(): Promise<string[]> {
       const added = lines.rows.filter((line) => !line.id && line.purchaseVisible && chosen.has(line))
       const ids = [...new Set(added.map(({ product_id }) => product_id))]
       const { data } = ids.length ? await getProducts({ ids: ids.join(','), size: ids.length }) : {}
@@ -181,12 +195,9 @@ export function useOffer(type: OfferKind) {
         Object.assign(line, { purchase: is.purchase, purchaseCurrency: is.purchaseCurrency })
         return true
       })
-      const costs = changed.map(({ productCname, purchaseCurrency, purchase }) =>
+      return changed.map(({ productCname, purchaseCurrency, purchase }) =>
         [productCname, purchaseCurrency, purchase].join(' '),
       )
-      if (costs.length)
-        $tmMessage(t('产品的采购价刚有变化：{}。请核对售价后再次提交', costs.join(', ')), 'warning', 6000)
-      return costs.length > 0
     },
 
     put({ offer: stored, productlist, costlist, approveUserid }: OfferDetail) {
@@ -201,6 +212,24 @@ export function useOffer(type: OfferKind) {
       void readContacts().then((people) => {
         contact.value = people.find(({ name }) => name === stored.contactName)?.id
       })
+    },
+
+    /** A new one for a customer, and for the contact who was chosen there. */
+    beginFor({ companyid: company_id, companyName, ...contact }: Served) {
+      const { contactName: name, contactPhone: phone, contactEmail: email } = contact
+      Object.assign(offer.value, { company_id, companyName })
+      bringContact({ name, phone, email })
+    },
+
+    /** A new one from an inquiry, which may have asked for a product in several quantities. */
+    beginWith(products: PickedProduct[], { ids, counts = '' }: Inquired) {
+      const amounts = String(counts).split(',')
+      String(ids)
+        .split(',')
+        .forEach((id, at) => {
+          const product = products.find((one) => one.id === Number(id) && !one.is_del)
+          if (product) addProduct(product, undefined, amounts[at])
+        })
     },
 
     async copy({ id, type: from, offer_number }: Source) {
