@@ -21,7 +21,7 @@ test('amounts that have changed since the list was read are shown before anybody
     await press('通过')
   }
   await pass()
-  await see('金额刚被修改，请核对后再审核')
+  await see('刚有变化，请核对后再审核')
   expect(rowOf(offer_number).textContent).toContain('待审')
   expect(rowOf(offer_number).textContent).not.toBe(shown)
   await pass()
