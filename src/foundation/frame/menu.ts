@@ -46,7 +46,8 @@ export function entryAt(menu: MenuGroup[], path: string, query: Query): MenuEntr
   const fits = (item: MenuItem) =>
     addressOf(item.route).path === path && (!item.query.type || String(item.query.type) === String(query.type))
   for (const group of menu.toReversed()) {
-    const item = group.child.find(fits)
+    const fitting = group.child.filter(fits)
+    const item = fitting.find((item) => item.query.type) ?? fitting[0]
     if (item) return { group, item }
   }
 }
