@@ -14,6 +14,11 @@ actions({
   },
   'product/getProductOtherinfo': ({ id }) =>
     data({ piclist: filesOf(id, '图片'), attachmentlist: filesOf(id, '附件') }),
-  'product/getProStock': ({ args, user }) => paged(shownCosts(user, listBatches(args)), args),
+  /** A product's oldest first; of all products those first that have just moved. */
+  'product/getProStock'({ args, user }) {
+    const batches = listBatches(args)
+    if (!args.productid) batches.sort((one, other) => other.updateTime.localeCompare(one.updateTime))
+    return paged(shownCosts(user, batches), args)
+  },
   'ware/getProstockLog': ({ args, user }) => paged(shownCosts(user, listMoves(args)), args),
 })
