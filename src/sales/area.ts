@@ -12,7 +12,12 @@ export const sales: Area = {
       load: () => import('./editor/OfferEditor.vue'),
     },
     { route: 'offerdetail', title: '报价订单详情', load: () => import('./detail/OfferDetail.vue') },
-    { route: 'offerexamine', title: '报价订单审核', load: () => import('./approval/ApprovalList.vue') },
+    {
+      route: 'offerexamine',
+      title: '报价订单审核',
+      singleTab: 'menu',
+      load: () => import('./approval/ApprovalList.vue'),
+    },
     { route: 'inquiryadd', title: '新增询价', load: () => import('./inquiries/InquiryEditor.vue') },
     { route: 'inquirylist', title: '内部询价', load: () => import('./inquiries/InquiryList.vue') },
     { route: 'project', title: '项目管理', load: () => import('./projects/ProjectList.vue') },

@@ -1,5 +1,4 @@
 import { watch } from 'vue'
-import { $mMessage } from '../util/toast'
 import { session } from './session'
 
 /** What stands in for figures that a user may not see: in records, and in price cells and totals. */
@@ -10,9 +9,6 @@ export const hiddenPrice = '******'
 export function hasRight(...codes: number[]): boolean {
   return codes.some((code) => session.user?.auths?.includes(code))
 }
-
-/** The same before a form opens: whoever may not send it hears so at once, and fills in nothing. */
-export const mayBegin = (...codes: number[]) => hasRight(...codes) || void $mMessage('您没有权限执行此操作', 'warning')
 
 /** Runs when the service has given the user other rights. */
 export const onRenewedRights = (handle: () => void) =>
