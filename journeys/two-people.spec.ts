@@ -1,5 +1,14 @@
+import type { Page } from '@playwright/test'
 import { purchases } from '../demo-backend/flow/records'
 import { expect, test } from './fixtures'
+
+async function save(page: Page) {
+  const stored = page.waitForResponse('**/purchase/save')
+  const button = page.getByRole('button', { name: '修改', exact: true })
+  await button.click()
+  await stored
+  await expect(button).toBeEnabled()
+}
 
 test('two people at one purchase order keep each other’s work', async ({ signIn }) => {
   const { id } = purchases.find(({ approveState }) => approveState === 1)!
@@ -9,22 +18,16 @@ test('two people at one purchase order keep each other’s work', async ({ signI
   await expect(price).toHaveValue('44')
   await buyer.getByLabel('唛头').fill('N/M')
   await buyer.getByLabel('含税采购价').fill('40')
-  const save = buyer.getByRole('button', { name: '修改', exact: true })
-  await save.click()
-  await expect(save).toBeEnabled()
+  await save(buyer)
 
   // What he is asked to approve comes to him by itself: he sees the new price and total, and isn't asked about them.
   await expect(price).toHaveValue('40')
   await manager.getByLabel('付款详情').fill('30 days after B/L')
-  const saveToo = manager.getByRole('button', { name: '修改', exact: true })
-  await saveToo.click()
-  await expect(saveToo).toBeEnabled()
+  await save(manager)
 
   // His own change comes to the buyer quietly.
   await buyer.getByLabel('备注').last().fill('Urgent')
-  await save.click()
-  await expect(buyer.getByText('已并入别人刚保存的修改：付款详情')).toBeVisible()
-  await expect(save).toBeEnabled()
+  await Promise.all([save(buyer), buyer.getByText('已并入别人刚保存的修改：付款详情').waitFor()])
   await manager.reload()
   await expect(price).toHaveValue('40')
   for (const [field, value] of [
