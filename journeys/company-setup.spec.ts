@@ -95,7 +95,7 @@ test('where a late answer moves the rows, no click meets the next one', async ({
   const remove = page.getByRole('dialog', { name: '付款方式' }).getByRole('button', { name: '删除' })
   const { x, y } = (await remove.nth(1).boundingBox())!
   await page.route('**/api/**', async (route) => {
-    if (/delete/i.test(route.request().url())) await new Promise((resolve) => setTimeout(resolve, 700))
+    if (/delPayment/.test(route.request().url())) await new Promise((resolve) => setTimeout(resolve, 700))
     await route.continue()
   })
   await remove.first().click()
