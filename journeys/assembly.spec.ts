@@ -42,7 +42,7 @@ test('kits are made of parts from several batches; their batch tells how', async
   await page.getByLabel('关键词').fill('CA-6')
   await page.keyboard.press('Enter')
   await expect(rows).toHaveCount(2)
-  await rows.last().getByRole('button', { name: '操作' }).click()
+  await rows.first().getByRole('button', { name: '操作' }).click()
   await page.getByRole('menuitem', { name: '查看组装单' }).click()
   const order = dialog('组装单详情')
   await expect(order.getByRole('row', { name: 'ZH-2' })).toContainText('96')

@@ -6,20 +6,20 @@ test('a buyer takes goods out of stock, and looks after what else belongs to the
   const dialog = (name: string) => page.getByRole('dialog', { name })
   const rows = page.locator('tbody tr:visible')
   const open = (name: string) => page.getByRole('tab', { name, exact: true }).click()
-  const choose = async (command: string) => {
-    await rows.first().getByRole('button', { name: '操作' }).click()
+  const choose = async (command: string, stock: string) => {
+    await rows.filter({ hasText: stock }).getByRole('button', { name: '操作' }).click()
     await page.getByRole('menuitem', { name: command, exact: true }).click()
   }
 
   await page.getByLabel('关键词').fill('SL-120')
   await page.keyboard.press('Enter')
-  await expect(rows.first()).toContainText('900 个')
-  await choose('出库')
+  await choose('出库', '900 个')
   await typeInto(dialog('出库'), 'A-3')
   await dialog('出库').getByLabel('数量').fill('5')
   await page.keyboard.press('Enter')
   await expect(page.getByText('出库成功')).toBeVisible()
-  await choose('出入库记录')
+  // The row says what is left.
+  await choose('出入库记录', '895 个')
   for (const cell of ['-5', '900', '895', 'A-3']) {
     await expect(rows.first().getByRole('cell', { name: cell, exact: true })).toBeVisible()
   }
