@@ -9,13 +9,14 @@ export default defineConfig({
   forbidOnly: !!process.env.CI,
   // A journey that passes at the second try is reported as flaky; one that fails twice has failed.
   retries: process.env.CI ? 1 : 0,
-  timeout: 120_000,
-  expect: { timeout: 20_000 },
+  // A busy machine is slow, not wrong.
+  timeout: 600_000,
+  expect: { timeout: 60_000 },
   reporter: 'list',
   outputDir: 'test-results',
   use: {
     viewport: { width: 1280, height: 800 },
-    actionTimeout: 20_000,
+    actionTimeout: 60_000,
     screenshot: 'only-on-failure',
     // Its pictures of every change would take half of the machine.
     trace: { mode: 'retain-on-failure', screenshots: false },

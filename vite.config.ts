@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import components from 'unplugin-vue-components/vite'
 import { ElementPlusResolver } from 'unplugin-vue-components/resolvers'
-import { configDefaults, defineConfig } from 'vitest/config'
+import { defineConfig } from 'vitest/config'
 import { texts } from './build/texts.ts'
 
 const root = fileURLToPath(new URL('.', import.meta.url))
@@ -37,8 +37,11 @@ export default defineConfig({
     chunkSizeWarningLimit: 1500,
   },
   test: {
-    include: ['src/**/*.test.ts', 'demo-backend/**/*.test.ts', 'build/**/*.test.ts'],
-    exclude: [...configDefaults.exclude, 'src/host/**'],
+    projects: [
+      { extends: true, test: { name: 'service', include: ['{demo-backend,build}/**/*.test.ts'] } },
+      // A window of its own for each file, in a process for many: loading the controls takes longer than most tests.
+      { extends: true, test: { name: 'screens', include: ['src/!(host)/**/*.test.ts'], pool: 'vmForks' } },
+    ],
     globalSetup: 'build/demo.ts',
     setupFiles: ['build/test-setup.ts'],
     // In one file, the controls load in a fraction of the time.

@@ -122,10 +122,10 @@ export function pageOf<T>(rows: T[], { index, size }: PageQuery): { list: T[]; t
 
 /**
  * Reads what an earlier run left. False: there is nothing, or other seed records have come with a new release,
- * and the caller fills the collections anew. Without a path everything stays in memory.
+ * and the caller fills the collections anew. Without a path, or with one that isn't kept, everything stays in memory.
  */
-export function openRecords(path: string, seedFingerprint: string): boolean {
-  file = path
+export function openRecords(path: string, seedFingerprint: string, kept = true): boolean {
+  file = kept ? path : ''
   fingerprint = seedFingerprint
   stored = {}
   if (path) {

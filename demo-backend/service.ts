@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { mkdirSync, mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs'
+import { cpSync, mkdirSync, mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -29,6 +29,8 @@ export interface ServiceOptions {
   port?: number
   /** Where records and files last; without it they end with the service. */
   folder?: string
+  /** The folder of an ended service, whose records this one begins with in place of the seeds; it stays as it is. */
+  begin?: string
   /** Also serves the built page, from `dist/` or another folder. */
   page?: boolean | string
 }
@@ -39,12 +41,13 @@ async function claimed(folder?: string) {
   console.warn('Another demo service uses the stored records; this one starts with fresh ones and keeps none.')
 }
 
-export async function startService({ port = 0, folder: wanted, page = false }: ServiceOptions = {}) {
+export async function startService({ port = 0, folder: wanted, begin, page = false }: ServiceOptions = {}) {
   const folder = await claimed(wanted)
   const place = folder ?? mkdtempSync(join(tmpdir(), 'velmora-demo-'))
   mkdirSync(place, { recursive: true })
+  if (begin) cpSync(begin, place, { recursive: true })
   openFiles(place)
-  if (!openRecords(folder ? join(folder, 'records.json') : '', seedFingerprint())) seed()
+  if (!openRecords(folder || begin ? join(place, 'records.json') : '', seedFingerprint(), !!folder)) seed()
   const closeMailServer = await openMailServer()
   const server = await openServer(port, page === true ? builtPage : page || '')
   return {

@@ -29,7 +29,7 @@ export const test = base.extend<Fixtures>({
 
   // eslint-disable-next-line no-empty-pattern
   service: async ({}, use) => {
-    const service = await startService({ page: true })
+    const service = await startService({ begin: process.env.FIRST_RECORDS, page: true })
     await use(service)
     await service.stop()
   },

@@ -1,3 +1,15 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { startService } from '../demo-backend/service'
 import { build } from '../scripts/build.mjs'
 
-export default build
+/** Besides the page, makes the records that every journey's service begins with: to copy them takes a tenth of the time. */
+export default async function prepare() {
+  await build()
+  const folder = mkdtempSync(join(tmpdir(), 'velmora-journeys-'))
+  process.env.FIRST_RECORDS = folder
+  const service = await startService({ folder })
+  await service.stop()
+  return () => rmSync(folder, { recursive: true, force: true })
+}

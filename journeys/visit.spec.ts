@@ -66,7 +66,8 @@ test('a visit: planned over the end of a month, done, told of among the messages
 test('several messages are marked from the keyboard, as fast as one types', async ({ signIn }) => {
   const page = await signIn('manager', 'messagecenter2')
   const rows = page.locator('.list-table tbody tr')
-  const marks = () => rows.locator('td:last-child').allTextContents()
+  // Rows further down may still be on their way.
+  const marks = async () => (await rows.locator('td:last-child').allTextContents()).slice(0, 5)
   await expect(rows.first()).toContainText('未读')
   const before = await marks()
   for (const place of [0, 2]) await rows.nth(place).getByRole('checkbox').press('Space')

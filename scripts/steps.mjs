@@ -1,5 +1,6 @@
 import { execFileSync, spawn } from 'node:child_process'
 import { accessSync, constants, mkdirSync, rmSync, statSync, utimesSync } from 'node:fs'
+import { setPriority } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
@@ -29,8 +30,11 @@ const shell = process.ppid
 if (process.env.npm_lifecycle_event)
   setInterval(() => process.ppid === shell || process.kill(process.pid, 'SIGTERM'), 1000).unref()
 
-/** Runs a program to its end: whether it went well, and its whole output. A limit (ms) ends it with all it started. */
-export function run(command, args, { env, limit } = {}) {
+/**
+ * Runs a program to its end: whether it went well, and its whole output. A limit (ms) ends it with all it started; a
+ * patient one leaves the machine to the others.
+ */
+export function run(command, args, { env, limit, patient } = {}) {
   return new Promise((resolve) => {
     const child = spawn(command, args, {
       cwd: root,
@@ -41,6 +45,7 @@ export function run(command, args, { env, limit } = {}) {
       detached: !windows,
     })
     running.add(child)
+    if (patient && child.pid) setPriority(child.pid, 10)
     let output = ''
     const late = () => (endTree(child), (output += `\nStopped after ${limit / 60_000} minutes.`))
     const timer = limit && setTimeout(late, limit)

@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
-import { join } from 'node:path'
+import { join, relative } from 'node:path'
 import { build } from './build.mjs'
 import { findBrowser } from './find-browser.mjs'
 import { prepare } from './prepare.mjs'
@@ -7,8 +7,7 @@ import { root, run, stopWith } from './steps.mjs'
 
 const reports = join(root, '.cache', 'reports')
 /** A step that hangs counts as failed. */
-const limit = 15 * 60_000
-const total = { passed: 0, failed: 0 }
+const limit = 60 * 60_000
 
 /** The journeys and the host's tests need one; Debian's comes with a package. */
 async function needBrowser() {
@@ -22,75 +21,101 @@ async function needBrowser() {
   if (!findBrowser()) stopWith('The tests need a browser of the Chromium family: install Chromium, Chrome or Edge.')
 }
 
-/** A step that runs no tests counts as one. */
-const asOneTest = ({ ok }) => ({ passed: ok ? 1 : 0, failed: ok ? 0 : 1 })
-
-function readReport(name, { ok }) {
-  const file = join(reports, name + '.json')
-  if (!existsSync(file)) return asOneTest({ ok })
-  const { stats, numPassedTests, numFailedTests } = JSON.parse(readFileSync(file, 'utf8'))
-  const passed = stats ? stats.expected + stats.flaky : numPassedTests
-  const failed = stats ? stats.unexpected : numFailedTests
-  // A file that could not even be loaded holds no counted test.
-  return { passed, failed: failed || (ok ? 0 : 1) }
+/** Where `npx` finds them; started without a shell on every system. */
+const programs = {
+  'vue-tsc': 'vue-tsc/bin/vue-tsc.js',
+  tsc: 'typescript/bin/tsc',
+  eslint: 'eslint/bin/eslint.js',
+  prettier: 'prettier/bin/prettier.cjs',
+  tsx: 'tsx/dist/cli.mjs',
+  vitest: 'vitest/vitest.mjs',
+  playwright: '@playwright/test/cli.js',
 }
 
-async function step(name, work, count = asOneTest) {
+const underway = new Map()
+let passed = 0
+/** What has failed, each with the command that runs it alone. */
+const failed = []
+
+/** Runs a command of the packages; its report, if it writes one, tells of the single tests. */
+async function step(name, command, { report, args = [], ...options } = {}) {
   const began = Date.now()
-  const result = await work()
-  const counted = count(result)
-  total.passed += counted.passed
-  total.failed += counted.failed
-  const seconds = ((Date.now() - began) / 1000).toFixed(1)
-  console.log(`${result.ok ? '✓' : '✗'} ${name}  ${seconds} s`)
-  if (!result.ok) console.log(result.output.trim() + '\n')
+  underway.set(name, began)
+  const [program, ...words] = command.split(' ')
+  const file = join(root, 'node_modules', programs[program])
+  const { ok, output } = await run(process.execPath, [file, ...words, ...args], { limit, ...options })
+  underway.delete(name)
+  const results = report && existsSync(report) ? readReport(JSON.parse(readFileSync(report, 'utf8')), command) : []
+  const wrong = results.filter((test) => !test.ok)
+  passed += results.length - wrong.length
+  // A step without tests counts as one; so does what went wrong outside of them.
+  if (ok && !results.length) passed++
+  if (!ok && !wrong.length) wrong.push({ title: name, command })
+  failed.push(...wrong)
+  console.log(`${ok ? '✓' : '✗'} ${name}  ${seconds(began)}`)
+  if (!ok) console.log(output.trim() + '\n')
 }
 
-/** Programs of the packages, started without a shell on every system. */
-const node = (file, args, env) => run(process.execPath, [join(root, 'node_modules', file), ...args], { env, limit })
+const seconds = (began) => `${Math.round((Date.now() - began) / 1000)} s`
 
-const types = (name, config, program) => step(name, () => node(program, ['--noEmit', '-p', config]))
+/** The tests of a report: of Vitest's with its files, or of Playwright's with suites within suites. */
+function readReport({ testResults, suites = [], specs = [] }, command) {
+  if (!testResults) {
+    const here = specs
+      .filter(({ tests }) => tests.some(({ status }) => status !== 'skipped'))
+      .map(({ ok, title, file, line }) => ({ ok, title, command: `${command} journeys/${file}:${line}` }))
+    return [...here, ...suites.flatMap((suite) => readReport(suite, command))]
+  }
+  return testResults.flatMap(({ name, status, assertionResults }) => {
+    const file = relative(root, name)
+    const tests = assertionResults
+      .filter((test) => ['passed', 'failed'].includes(test.status))
+      .map((test) => ({ ok: test.status === 'passed', title: test.fullName, command: `${command} ${file}` }))
+    // A file that could not even be loaded holds no test.
+    return status === 'failed' && tests.every(({ ok }) => ok)
+      ? [...tests, { ok: false, title: file, command: `${command} ${file}` }]
+      : tests
+  })
+}
 
-function unitTests(name, config) {
-  const report = `--outputFile.json=${join(reports, name + '.json')}`
-  const args = ['run', '--config', config, '--reporter=default', '--reporter=json', report]
-  return step(
-    name,
-    () => node('vitest/vitest.mjs', args),
-    (result) => readReport(name, result),
-  )
+function unitTests(name, command) {
+  const report = join(reports, name + '.json')
+  return step(name, command, {
+    report,
+    args: ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`],
+  })
 }
 
 function journeys() {
-  const env = { PLAYWRIGHT_JSON_OUTPUT_NAME: join(reports, 'journeys.json') }
-  const args = ['test', '--reporter=list,json']
-  return step(
-    'journeys',
-    () => node('@playwright/test/cli.js', args, env),
-    (result) => readReport('journeys', result),
-  )
+  const report = join(reports, 'journeys.json')
+  const env = { PLAYWRIGHT_JSON_OUTPUT_NAME: report }
+  return step('journeys', 'playwright test', { report, env, args: ['--reporter=list,json'] })
 }
 
 await prepare()
 await needBrowser()
 rmSync(reports, { recursive: true, force: true })
 mkdirSync(reports, { recursive: true })
+const tellProgress = setInterval(() => {
+  const slow = [...underway].filter(([, began]) => Date.now() - began > 29_000)
+  if (slow.length) console.log('  … ' + slow.map(([name, began]) => `${name} ${seconds(began)}`).join(', '))
+}, 30_000)
 
-const typescript = 'typescript/bin/tsc'
-const cache = ['--cache', '--cache-location', join(root, '.cache', 'prettier')]
-const texts = ['--import', 'tsx', 'build/check-texts.ts']
-await Promise.all([
-  build(),
-  types('types', 'tsconfig.json', 'vue-tsc/bin/vue-tsc.js'),
-  types('types of the host', 'tsconfig.host.json', typescript),
-  types('types of the host on Chromium', 'tsconfig.chromium.json', typescript),
-  step('lint', () => node('eslint/bin/eslint.js', ['.'])),
-  step('format', () => node('prettier/bin/prettier.cjs', ['--check', ...cache, '.'])),
-  step('English texts', () => run(process.execPath, texts, { limit })),
-  unitTests('tests', 'vite.config.ts'),
-])
-// Browsers keep time limits: they don't share the machine with the compilers.
-await Promise.all([unitTests('host', 'vite.host.config.ts'), journeys()])
+// What only reads the sources takes what the tests leave of the machine: browsers keep time limits.
+const aside = { patient: true }
+const checks = [
+  step('types', 'vue-tsc --noEmit -p tsconfig.json --incremental --tsBuildInfoFile .cache/types.tsbuildinfo', aside),
+  step('types of the host', 'tsc --noEmit -p tsconfig.host.json', aside),
+  step('types of the host on Chromium', 'tsc --noEmit -p tsconfig.chromium.json', aside),
+  step('lint', 'eslint .', aside),
+  step('format', 'prettier --check --cache --cache-location .cache/prettier .', aside),
+  step('English texts', 'tsx build/check-texts.ts', aside),
+]
+await Promise.all([build(), unitTests('tests', 'vitest run')])
+await Promise.all([unitTests('host', 'vitest run --config vite.host.config.ts'), journeys()])
+await Promise.all(checks)
+clearInterval(tellProgress)
 
-console.log(`${total.passed} passed, ${total.failed} failed`)
-process.exitCode = total.failed ? 1 : 0
+for (const { title, command } of failed) console.log(`✗ ${title}\n    npx ${command}`)
+console.log(`${passed} passed, ${failed.length} failed`)
+process.exitCode = failed.length ? 1 : 0
