@@ -23,16 +23,18 @@ export function seedWorkbench() {
 }
 
 /** What a salesperson's customers have paid for, and what has been loaded for them, in a month ("yyyy-MM"). */
-function resultsOf(user: number, month: string): [paid: number, loaded: number] {
-  const own = [received('offer_id'), shipped()].map((facts) =>
-    facts.filter(({ user_id, date }) => user_id === user && date.startsWith(month)),
-  )
-  return [sumOf(own[0], ({ base }) => base), sumOf(own[1], ({ base }) => base)]
+function readResults() {
+  const books = [received('offer_id'), shipped()]
+  return (user: number, month: string) =>
+    books.map((facts) => {
+      const own = facts.filter(({ user_id, date }) => user_id === user && date.startsWith(month))
+      return sumOf(own, ({ base }) => base)
+    })
 }
 
 /** A month has its results on its first day already: two large orders have just been loaded and paid. */
 function addMonth(user: number, least: number) {
-  const missing = least - Math.min(...resultsOf(user, dayjs().format('YYYY-MM')))
+  const missing = least - Math.min(...readResults()(user, dayjs().format('YYYY-MM')))
   if (missing <= 0) return
   const age = Math.min(dayjs().date() - 1, 3)
   const product = products.get(user)!
@@ -54,6 +56,7 @@ function addMonth(user: number, least: number) {
 
 /** In the base currency. One team has reached this month's target, the other one hasn't; so it went before, by turns. */
 function addTargets() {
+  const resultsOf = readResults()
   const current = dayjs().format('YYYY-MM')
   const rounded = (target: number) => Math.max(10, Math.floor(target / 10000)) * 10000
   const targets = [administrator, manager, ahead, behind].map((user) => {
