@@ -18,8 +18,6 @@ export default defineConfig({
     viewport: { width: 1280, height: 800 },
     actionTimeout: 60_000,
     screenshot: 'only-on-failure',
-    // Its pictures of every change would take half of the machine.
-    trace: { mode: 'retain-on-failure', screenshots: false },
     launchOptions: {
       executablePath: findBrowser(),
       args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],

@@ -63,7 +63,7 @@ function readReport({ testResults, suites = [], specs = [] }, command) {
   if (!testResults) {
     const here = specs
       .filter(({ tests }) => tests.some(({ status }) => status !== 'skipped'))
-      .map(({ ok, title, file, line }) => ({ ok, title, command: `${command} journeys/${file}:${line}` }))
+      .map(({ ok, title, file, line }) => ({ ok, title, command: `${command} journeys/${file}:${line} --trace on` }))
     return [...here, ...suites.flatMap((suite) => readReport(suite, command))]
   }
   return testResults.flatMap(({ name, status, assertionResults }) => {
@@ -116,6 +116,6 @@ await Promise.all([unitTests('host', 'vitest run --config vite.host.config.ts'),
 await Promise.all(checks)
 clearInterval(tellProgress)
 
-for (const { title, command } of failed) console.log(`✗ ${title}\n    npx ${command}`)
+for (const { title, command } of failed) console.log(`✗ ${title}:  npx ${command}`)
 console.log(`${passed} passed, ${failed.length} failed`)
 process.exitCode = failed.length ? 1 : 0
