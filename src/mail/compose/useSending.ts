@@ -79,7 +79,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     const apart = await openTokens({ ...mail, mode: 'single' }, book())
     const question =
       apart.length < open.length
-        ? '收件人不止一位，{}不会被替换。勾选“群发单显”，每位会收到替换好的邮件。仍要这样发送吗？'
+        ? '收件人不止一位，{}不会被替换。勾选“群发单显”（不勾选“追踪邮件”），每位会收到替换好的邮件。仍要这样发送吗？'
         : '{}没有内容可以替换，收件人会原样看到。仍要发送吗？'
     return confirmed(t(question, open.join(' ')))
   }
