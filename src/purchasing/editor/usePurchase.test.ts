@@ -2,7 +2,6 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
-import { $tmMessage } from '@/foundation'
 import { getProducts } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import { getQuotations, getSupplier } from '../purchasing.api'
@@ -141,27 +140,24 @@ test('a kit is split into the parts that are still needed, each once', async () 
 
   // A colleague has bought some of the parts since.
   vi.mocked(getWaiting).mockImplementation(() => reply([waiting]))
-  expect(await draft.isTaken()).toBe(false)
+  expect(await draft.renewWaiting()).toEqual([])
   vi.mocked(getOfferBomPurchaseProgress).mockImplementation(() => reply([{ product_id: 33, remaining_num: 4 }]))
-  expect(await draft.isTaken()).toBe(true)
+  expect(await draft.renewWaiting()).toHaveLength(2)
   expect(draft.lines.rows.map(({ waitPurchaseCount }) => waitPurchaseCount)).toEqual([6, 0, 4])
 })
 
 test('what a colleague has bought meanwhile isn’t bought again unseen', async () => {
-  vi.mocked($tmMessage).mockClear()
   const draft = begin()
   draft.addOrderLines([waiting, { ...waiting, offerProductid: 51 }])
   // Nothing is left of the second one.
   vi.mocked(getWaiting).mockImplementation(() => reply([{ ...waiting, purchaseCount: 9 }]))
-  expect(await draft.isTaken()).toBe(true)
-  expect(draft.lines.rows.map(({ waitPurchaseCount }) => waitPurchaseCount)).toEqual([1, 0])
-  expect($tmMessage).toHaveBeenCalledOnce()
-  expect(await draft.isTaken()).toBe(false)
+  expect(await draft.renewWaiting()).toEqual(['保温瓶 × 1 箱', '保温瓶 × 0 箱'])
+  expect(await draft.renewWaiting()).toEqual([])
   // The order sells as many pallets by now.
   vi.mocked(getWaiting).mockImplementation(() =>
     reply([{ ...waiting, purchaseCount: 9, unit: '托盘', xiaoshoubeishu: 12 }]),
   )
-  expect(await draft.isTaken()).toBe(true)
+  expect(await draft.renewWaiting()).toHaveLength(1)
   expect(draft.lines.rows[0]).toMatchObject({ waitPurchaseCount: 1, xiaoshouunit: '托盘', xiaoshoubeishu: 12 })
 
   // A draft that was kept for a while.
@@ -173,10 +169,10 @@ test('what a colleague has bought meanwhile isn’t bought again unseen', async 
       costlist: [],
     } as unknown as PurchaseDetail)
   keep(1)
-  expect(await draft.isTaken()).toBe(false)
+  expect(await draft.renewWaiting()).toEqual([])
   keep(0)
-  expect(await draft.isTaken()).toBe(true)
+  expect(await draft.renewWaiting()).toHaveLength(1)
   // What was approved before a change was refused is still bought.
   keep(3, true)
-  expect(await draft.isTaken()).toBe(false)
+  expect(await draft.renewWaiting()).toEqual([])
 })

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { $mMessage, useBusEvent } from '@/foundation'
-import { part, takenMeanwhile, told, useBrought, useLines, useNeeded } from '@/foundation/kit'
+import { renewLeft, told, useBrought, useLines, useNeeded } from '@/foundation/kit'
 import { getProducts, type PickedProduct } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import '../bus'
@@ -195,41 +195,34 @@ export function usePurchase() {
       byOrder.giveWay(purchase.value, marking.length ? { mark: marking.at(-1)!.mark } : {})
     },
 
-    /** Whether colleagues have bought some of it since. */
-    async isTaken() {
+    /** Colleagues may have bought some of it since: reads what waits by now, and names the lines where that has changed. */
+    async renewWaiting(): Promise<string[]> {
       // Drafts have bought nothing yet, nor have orders that were refused at once.
       const buys = purchase.value.approved || [1, 2, 4].includes(purchase.value.approveState!)
       const added = lines.rows.filter(({ id, offerProductid }) => !(buys && id) && offerProductid)
-      const [whole, parts] = [added.filter(({ is_bom }) => !is_bom), added.filter(({ is_bom }) => is_bom)]
-      const offerProductids = whole.map(({ offerProductid }) => offerProductid).join(',')
-      const kits = new Map(parts.map(({ offerProductid, offer_id }) => [offerProductid!, offer_id!]))
-      const progress = [...kits].map(([offerProductid, order]) =>
-        part(getOfferBomPurchaseProgress(order, offerProductid), (all) =>
-          all.map((one) => ({ ...one, offerProductid })),
-        ),
-      )
-      const left = (line: DraftLine) => `${line.waitPurchaseCount} ${soldUnit(line)}`.trim()
-      const taken = await Promise.all([
-        takenMeanwhile(whole, whole.length ? [getWaiting({ offerProductids })] : [], {
-          update(line, waiting) {
-            const order = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
-            if (!order) return void (line.waitPurchaseCount = 0)
-            // It may sell cartons instead of pieces by now.
-            const { waitPurchaseCount, xiaoshoubeishu, xiaoshouunit } = lineFor(order)
-            Object.assign(line, { waitPurchaseCount, xiaoshoubeishu, xiaoshouunit })
-          },
-          left,
-        }),
-        takenMeanwhile(parts, progress, {
-          update(line, waiting) {
-            const isSame = (one: (typeof waiting)[number]) =>
-              one.offerProductid === line.offerProductid && one.product_id === line.product_id
-            line.waitPurchaseCount = Number(waiting.find(isSame)?.remaining_num ?? 0)
-          },
-          left,
-        }),
+      const offerProductids = added.flatMap(({ is_bom, offerProductid }) => (is_bom ? [] : offerProductid)).join(',')
+      const kits = [
+        ...new Map(added.flatMap((line) => (line.is_bom ? [[line.offerProductid!, line.offer_id!] as const] : []))),
+      ]
+      const [waiting, ...bills] = await Promise.all([
+        offerProductids ? getWaiting({ offerProductids }) : undefined,
+        ...kits.map(([offerProductid, order]) => getOfferBomPurchaseProgress(order, offerProductid)),
       ])
-      return taken.includes(true)
+      const left = (line: DraftLine) => `${line.waitPurchaseCount} ${soldUnit(line)}`.trim()
+      return renewLeft(added, left, (line) => {
+        const { is_bom, offerProductid, product_id } = line
+        if (is_bom) {
+          const parts = bills[kits.findIndex(([kit]) => kit === offerProductid)].data
+          const part = parts?.find((one) => one.product_id === product_id)
+          if (parts) line.waitPurchaseCount = Number(part?.remaining_num ?? 0)
+        } else if (waiting?.data) {
+          const order = waiting.data.find((one) => one.offerProductid === offerProductid)
+          if (!order) return void (line.waitPurchaseCount = 0)
+          // It may sell cartons instead of pieces by now.
+          const { waitPurchaseCount, xiaoshoubeishu, xiaoshouunit } = lineFor(order)
+          Object.assign(line, { waitPurchaseCount, xiaoshoubeishu, xiaoshouunit })
+        }
+      })
     },
 
     addProduct(product: PickedProduct) {
