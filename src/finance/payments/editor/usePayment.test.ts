@@ -2,12 +2,12 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
-import { $tmMessage } from '@/foundation'
 import { getPurchases, type PurchaseRow } from '@/purchasing'
 import { getOffers, type OfferRow } from '@/sales'
 import { getWaybills } from '@/shipping'
 import { getAccounts, type PaymentDetail, type PaymentItem, type PaymentStart } from '../payments.api'
-import { dueFor, usePayment } from './usePayment'
+import { usePayment } from './usePayment'
+import { dueFor } from './useProposals'
 
 vi.mock('../payments.api')
 vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))
@@ -90,11 +90,10 @@ test('costs of an order that a colleague has asked to be paid meanwhile aren’t
   vi.mocked(getWaybills).mockResolvedValue(page([]) as never)
   vi.mocked(getOffers).mockResolvedValue(page([order]))
   draft.pickOrder(order)
-  expect(await draft.isTaken()).toBe(false)
+  expect(await draft.renewDocuments()).toEqual([])
   vi.mocked(getOffers).mockResolvedValue(page([{ ...order, payMoney: 300 }]))
-  expect(await draft.isTaken()).toBe(true)
-  expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/SO4 .*已申请付款:300/)
-  expect(await draft.isTaken()).toBe(false)
+  expect(await draft.renewDocuments()).toEqual([expect.stringMatching(/SO4 .*已申请付款:300/)])
+  expect(await draft.renewDocuments()).toEqual([])
 })
 
 test('a request that was returned is paid to the account that its payee has by now, and isn’t changed by that alone', async () => {
@@ -110,13 +109,13 @@ test('a request that was returned is paid to the account that its payee has by n
 test('a corrected account of the payee takes the place of the former one, but not of what was typed', async () => {
   vi.mocked(getAccounts).mockResolvedValue(accounts('old account'))
   await draft.choosePayee({ id: 9, companyName: 'Supplier' })
-  expect(await draft.isMoved()).toBe(false)
+  expect(await draft.renewAccount()).toEqual([])
   vi.mocked(getAccounts).mockResolvedValue(accounts('new account'))
-  expect(await draft.isMoved()).toBe(true)
+  expect(await draft.renewAccount()).toEqual(['new account'])
   expect(draft.request.value).toMatchObject({ accountid: 1, supplierPayName: 'new account' })
   draft.request.value.supplierPayName = 'typed'
   vi.mocked(getAccounts).mockResolvedValue(accounts('newest account'))
-  expect(await draft.isMoved()).toBe(false)
+  expect(await draft.renewAccount()).toEqual([])
 })
 
 test("purchase orders in several currencies are proposed in the request's", async () => {
@@ -163,18 +162,17 @@ test('what a colleague has asked for meanwhile isn’t asked for again unseen', 
     } as Awaited<ReturnType<typeof getPurchases>>)
   draft.pickPurchase(purchase)
   stands(2000)
-  expect(await draft.isTaken()).toBe(false)
+  expect(await draft.renewDocuments()).toEqual([])
   stands(5000)
-  expect(await draft.isTaken()).toBe(true)
-  expect(vi.mocked($tmMessage).mock.lastCall![0]).toMatch(/PO-1.*CNY 5,000/)
+  expect(await draft.renewDocuments()).toEqual([expect.stringMatching(/PO-1.*CNY 5,000/)])
   expect(draft.items.rows[0]).toMatchObject({ money: 800, digest: expect.stringContaining('剩余未付:5000') })
-  expect(await draft.isTaken()).toBe(false)
+  expect(await draft.renewDocuments()).toEqual([])
 
   // The buyer has got a better price.
   stands(5000, 9000)
-  expect(await draft.isTaken()).toBe(true)
+  expect(await draft.renewDocuments()).toHaveLength(1)
   expect(draft.items.rows[0].money).toBe(500)
-  expect(await draft.isTaken()).toBe(false)
+  expect(await draft.renewDocuments()).toEqual([])
   stands(5000)
 
   // A request that was written before.
@@ -182,9 +180,9 @@ test('what a colleague has asked for meanwhile isn’t asked for again unseen', 
     draft.clear()
     const item = { id: 7, targetid: 1, targetType: '采购单', money: 3800 }
     draft.put({ form: { id: 5, approveState }, targetlist: [item] } as PaymentDetail)
-    return draft.isTaken()
+    return draft.renewDocuments()
   }
-  expect(await keep(1)).toBe(false)
-  expect(await keep(3)).toBe(true)
-  expect(await draft.isTaken()).toBe(false)
+  expect(await keep(1)).toEqual([])
+  expect(await keep(3)).toHaveLength(1)
+  expect(await draft.renewDocuments()).toEqual([])
 })

@@ -1,33 +1,16 @@
 import { ref, shallowRef, watch } from 'vue'
-import { $mMessage, $tmMessage, t } from '@/foundation'
-import { told, useLines, useNeeded, type UploadResult } from '@/foundation/kit'
+import { $mMessage, t } from '@/foundation'
+import { useLines, type UploadResult } from '@/foundation/kit'
 import { colon, grouped, utils } from '@/foundation/util'
-import { getPurchases, type PurchaseRow, type SupplierAccount, type SupplierRow } from '@/purchasing'
+import { getPurchases, type PurchaseRow, type SupplierRow } from '@/purchasing'
 import type { OfferRow } from '@/sales'
 import type { WaybillRow } from '@/shipping'
 import type { PaymentTargetType } from '../../finance.types'
 import { useLinkedDocuments } from '../../useLinkedDocuments'
 import { kinds } from '../documents'
-import { getAccounts, type PaymentDetail, type PaymentForm, type PaymentItem, type PaymentStart } from '../payments.api'
-
-/** What the terms of a purchase order leave to pay now: the deposit of all, the rest of what has come. */
-export function dueFor({ totalPrice, comeMoney, payMoney, propay }: PurchaseRow): number {
-  const share = utils.numDiv(propay, 100)
-  const due = [
-    utils.numMul([totalPrice, share]),
-    utils.numMul([comeMoney, utils.numAdd(1, -share)]),
-    -(Number(payMoney) || 0),
-  ]
-  return Math.max(0, utils.numAddArr(due))
-}
-
-const accountFields = {
-  supplierPayName: 'payName',
-  supplierPayAccount: 'payAccount',
-  supplierBankName: 'bankName',
-  supplierBankAddress: 'bankAddress',
-} as const
-const bankFields = Object.keys(accountFields) as (keyof typeof accountFields)[]
+import type { PaymentDetail, PaymentForm, PaymentItem, PaymentStart } from '../payments.api'
+import { usePayee } from './usePayee'
+import { useProposals } from './useProposals'
 
 /** The payment request that the editor's parts write together. */
 export function usePayment() {
@@ -55,6 +38,8 @@ export function usePayment() {
   const total = () =>
     Object.values(sums.value).reduce((largest, sum) => (Math.abs(sum) > Math.abs(largest) ? sum : largest), 0)
 
+  const proposals = useProposals(request, items)
+
   const costs = (currency: string, expected: number, requested: number) =>
     t('预收费用:{} {}，已申请付款:{}', currency, expected, requested)
   const linked = useLinkedDocuments<PaymentItem>({
@@ -79,31 +64,6 @@ export function usePayment() {
   const has = (type: PaymentTargetType, id: number) =>
     items.rows.some(({ targetType, targetid }) => targetType === type && targetid === id)
 
-  /** What was proposed for purchase orders, which counts until the user types another amount. */
-  const proposals = new WeakMap<object, { purchase: PurchaseRow; money: number }>()
-  /** In the currency of the request. */
-  function proposalFor(purchase: PurchaseRow): number {
-    const { currency, exchangeRate } = request.value
-    const due = dueFor(purchase)
-    if (purchase.currency === currency || !Number(exchangeRate)) return due
-    return utils.numDiv(utils.numMul([due, purchase.exchangeRate]), exchangeRate, 2)
-  }
-
-  function proposeAnew(item: PaymentItem, purchase?: PurchaseRow) {
-    const proposed = proposals.get(item)
-    if (!proposed) return
-    if (purchase) proposed.purchase = purchase
-    if (item.money === proposed.money && !item.muitJson) item.money = proposed.money = proposalFor(proposed.purchase)
-  }
-
-  watch(
-    () => Number(request.value.exchangeRate) && [request.value.currency, request.value.exchangeRate].join(),
-    (rated) => {
-      if (rated) items.rows.forEach((item) => proposeAnew(item))
-    },
-    { flush: 'sync' },
-  )
-
   const digestOf = ({ currency, totalPrice, comeMoney, payMoney }: PurchaseRow) =>
     [
       `${t('总金额')}${colon}${currency} ${totalPrice}`,
@@ -115,44 +75,19 @@ export function usePayment() {
   const requested = new Map<number, number>()
 
   // ---- Who is paid
-  const accounts = shallowRef<(SupplierAccount & { id: number })[]>([])
-  const needed = useNeeded()
+  const payee = usePayee(request)
   let currencyChosen = false
   /** By a purchase order, not by the user. */
   let payeeProposed = false
-
-  async function readAccounts() {
-    const { supplierid } = request.value
-    const reply = await told(needed('accounts', supplierid ? getAccounts(supplierid) : undefined))
-    accounts.value = reply?.data ?? []
-  }
-
-  function chooseAccount(id?: number) {
-    const account = accounts.value.find((one) => one.id === id)
-    request.value.accountid = id
-    if (!account) return
-    for (const [field, source] of Object.entries(accountFields)) {
-      Object.assign(request.value, { [field]: account[source] })
-    }
-  }
-
-  /** Nothing of the former one's bank stays. */
-  async function choosePayee({ id: supplierid, companyName }: Partial<Pick<SupplierRow, 'id' | 'companyName'>>) {
-    const noAccount = Object.fromEntries(bankFields.map((field) => [field, '']))
-    accounts.value = []
+  function choosePayee(supplier: Partial<Pick<SupplierRow, 'id' | 'companyName'>>) {
     payeeProposed = false
-    Object.assign(request.value, { supplierid, supplierCompanyName: companyName, accountid: undefined, ...noAccount })
-    await readAccounts()
-    // What was typed while they were on their way stays.
-    const typed = bankFields.some((field) => request.value[field])
-    if (accounts.value.length === 1 && !typed) chooseAccount(accounts.value[0].id)
-    if (accounts.value.length > 1) request.value.save2Supplier = false
+    return payee.choose(supplier)
   }
 
   /** The first purchase order says in which currency is paid, and whom, unless the user has chosen that. */
   let leader: number | undefined
   function follow() {
-    const first = items.rows.map((item) => proposals.get(item)?.purchase).find(Boolean)
+    const first = items.rows.map(proposals.purchaseOf).find(Boolean)
     if (first?.id === leader) return
     leader = first?.id
     if (!currencyChosen)
@@ -170,12 +105,11 @@ export function usePayment() {
   const rateOf = (code?: string) => start.value!.currencylist.find(({ ename }) => ename === code)?.exchangeRate
 
   function clear() {
-    needed.drop()
+    payee.clear()
     // First, or another currency would propose their sum again.
     items.rows = []
     request.value = { currency: start.value!.orgset.basicCurrency, exchangeRate: 1 }
     files.value = []
-    accounts.value = []
     sums.value = {}
     currencyChosen = false
     payeeProposed = false
@@ -190,9 +124,10 @@ export function usePayment() {
     files,
     approveUserid,
     sums,
-    accounts,
+    accounts: payee.accounts,
     choosePayee,
-    chooseAccount,
+    chooseAccount: payee.chooseAccount,
+    renewAccount: payee.renew,
     clear,
 
     begin(lists: PaymentStart) {
@@ -201,10 +136,7 @@ export function usePayment() {
       clear()
     },
 
-    /**
-     * The stored total and bank stay until something else is chosen; the sum of all items goes on being it. One that is
-     * written again is paid to the account as it is now: `renew` fills that in.
-     */
+    /** The stored total stays until something else is chosen; the sum of all items goes on being it. */
     put({ form, targetlist }: PaymentDetail, renew?: (change: () => void) => void) {
       const summed = items.rows.length > 0 && Number(request.value.money) === total()
       items.rows = targetlist
@@ -212,12 +144,7 @@ export function usePayment() {
       currencyChosen = true
       payeeProposed = false
       leader = undefined
-      const bankOf = () => bankFields.map((field) => request.value[field]).join()
-      const stored = bankOf()
-      void readAccounts().then(() => {
-        const [only, ...others] = accounts.value
-        if (renew && only && stored === bankOf()) renew(() => chooseAccount(others.length ? form.accountid : only.id))
-      })
+      void payee.read(renew)
     },
 
     chooseCurrency(code: string) {
@@ -234,12 +161,7 @@ export function usePayment() {
       start.value = lists
       const rate = rateOf(currency)
       if (!rebased || id || !former || !rate) return
-      for (const item of items.rows) {
-        const proposed = proposals.get(item)
-        if (!proposed) continue
-        const exchangeRate = utils.numDiv(utils.numMul([proposed.purchase.exchangeRate, rate]), former, 8)
-        proposed.purchase = { ...proposed.purchase, exchangeRate }
-      }
+      proposals.rebase((own) => utils.numDiv(utils.numMul([own, rate]), former, 8))
       request.value.exchangeRate = rate
     },
 
@@ -252,17 +174,18 @@ export function usePayment() {
       if (has('采购单', id)) return twice('采购单')
       const document = { targetid: id, targetType: '采购单', targetCode: purchaseCode } as const
       const supplier = { supplierid, supplierCompanyName }
-      const money = proposalFor(purchase)
-      proposals.set(items.add({ ...document, ...supplier, money, digest: digestOf(purchase), currency }), {
+      const money = proposals.amountFor(purchase)
+      proposals.keep(
+        items.add({ ...document, ...supplier, money, digest: digestOf(purchase), currency }),
         purchase,
         money,
-      })
+      )
       requested.set(id, Number(payMoney))
       follow()
     },
 
-    /** Whether documents cost something else since, or others have asked for their payment; the user is told. */
-    async isTaken(): Promise<boolean> {
+    /** Documents may cost something else since, or others have asked for their payment: names those where it is so. */
+    async renewDocuments(): Promise<string[]> {
       // Refused and returned requests ask for nothing yet.
       const asks = [1, 2, 4].includes(request.value.approveState!)
       const added = items.rows.filter(({ id, targetType }) => targetType === '采购单' && !(asks && id))
@@ -273,49 +196,27 @@ export function usePayment() {
         ids ? getPurchases({ ids, ...page, showPayDigest: 1, showComeMoney: 1 }) : { data: undefined },
         ...charged.map(linked.readAgain),
       ])
-      const rest: string[] = []
+      const changes: string[] = []
       for (const item of added) {
         const purchase = data?.list.find(({ id }) => id === item.targetid)
         if (!purchase) continue
         const { id, purchaseCode, currency, totalPrice } = purchase
         const payMoney = Number(purchase.payMoney)
         // What the user saw of a request that was kept for a while isn't known: there, too much counts.
-        const seen = requested.get(id) ?? (Number(item.money) > proposalFor(purchase) ? 0 : payMoney)
+        const seen = requested.get(id) ?? (Number(item.money) > proposals.amountFor(purchase) ? 0 : payMoney)
         requested.set(id, payMoney)
-        const known = proposals.get(item)?.purchase.totalPrice ?? totalPrice
+        const known = proposals.purchaseOf(item)?.totalPrice ?? totalPrice
         if (payMoney <= seen && known === totalPrice) continue
         item.digest = digestOf(purchase)
-        proposeAnew(item, purchase)
-        rest.push(`${purchaseCode} ${t('剩余未付')} ${currency} ${grouped(utils.numAdd(totalPrice, -payMoney))}`)
+        proposals.renew(item, purchase)
+        changes.push(`${purchaseCode} ${t('剩余未付')} ${currency} ${grouped(utils.numAdd(totalPrice, -payMoney))}`)
       }
       for (const [at, item] of charged.entries()) {
         const digest = documents[at]?.digest ?? item.digest
-        if (digest !== item.digest) rest.push(`${item.targetCode} ${digest}`)
+        if (digest !== item.digest) changes.push(`${item.targetCode} ${digest}`)
         item.digest = digest
       }
-      const text = '单据的金额或付款申请刚有变化：{}。请核对金额后再次提交'
-      if (rest.length) $tmMessage(t(text, rest.join(', ')), 'warning', 6000)
-      return rest.length > 0
-    },
-
-    /** Whether the payee's account was corrected since it was chosen: the money would go to the former one. */
-    async isMoved(): Promise<boolean> {
-      const { supplierid, accountid } = request.value
-      const before = accounts.value.find(({ id }) => id === accountid)
-      const reply = before && (await getAccounts(supplierid!))
-      if (!reply?.data) return false
-      accounts.value = reply.data
-      const now = reply.data.find(({ id }) => id === accountid)
-      const [was, is] = [before, now].map(
-        (account) => (field: keyof typeof accountFields) => account?.[accountFields[field]] ?? '',
-      )
-      // What was typed by hand stays.
-      const corrected = bankFields.filter((field) => request.value[field] === was(field) && is(field) !== was(field))
-      if (!corrected.length) return false
-      for (const field of corrected) request.value[field] = is(field)
-      request.value.accountid = now?.id
-      $mMessage('供应商的收款账号刚被修改，请核对后再次提交', 'warning', 6000)
-      return true
+      return changes
     },
 
     /** Other suppliers, whose goods this payee would be paid for. */

@@ -1,0 +1,83 @@
+import { shallowRef, type Ref } from 'vue'
+import { told, useNeeded } from '@/foundation/kit'
+import type { SupplierAccount, SupplierRow } from '@/purchasing'
+import { getAccounts, type PaymentForm } from '../payments.api'
+
+const accountFields = {
+  supplierPayName: 'payName',
+  supplierPayAccount: 'payAccount',
+  supplierBankName: 'bankName',
+  supplierBankAddress: 'bankAddress',
+} as const
+const bankFields = Object.keys(accountFields) as (keyof typeof accountFields)[]
+
+/** Who is paid by a request, and to which account. */
+export function usePayee(request: Ref<PaymentForm>) {
+  const accounts = shallowRef<(SupplierAccount & { id: number })[]>([])
+  const needed = useNeeded()
+
+  async function readAccounts() {
+    const { supplierid } = request.value
+    const reply = await told(needed('accounts', supplierid ? getAccounts(supplierid) : undefined))
+    accounts.value = reply?.data ?? []
+  }
+
+  function chooseAccount(id?: number) {
+    const account = accounts.value.find((one) => one.id === id)
+    request.value.accountid = id
+    if (!account) return
+    for (const [field, source] of Object.entries(accountFields)) {
+      Object.assign(request.value, { [field]: account[source] })
+    }
+  }
+
+  return {
+    accounts,
+    chooseAccount,
+
+    /** Nothing of the former one's bank stays. */
+    async choose({ id: supplierid, companyName }: Partial<Pick<SupplierRow, 'id' | 'companyName'>>) {
+      const noAccount = Object.fromEntries(bankFields.map((field) => [field, '']))
+      accounts.value = []
+      Object.assign(request.value, { supplierid, supplierCompanyName: companyName, accountid: undefined, ...noAccount })
+      await readAccounts()
+      // What was typed while they were on their way stays.
+      const typed = bankFields.some((field) => request.value[field])
+      if (accounts.value.length === 1 && !typed) chooseAccount(accounts.value[0].id)
+      if (accounts.value.length > 1) request.value.save2Supplier = false
+    },
+
+    /** Of a stored request. One that is written again is paid to the account as it is now: `renew` fills that in. */
+    async read(renew?: (change: () => void) => void) {
+      const { accountid } = request.value
+      const bankOf = () => bankFields.map((field) => request.value[field]).join()
+      const stored = bankOf()
+      await readAccounts()
+      const [only, ...others] = accounts.value
+      if (renew && only && stored === bankOf()) renew(() => chooseAccount(others.length ? accountid : only.id))
+    },
+
+    /** The account may have been corrected since it was chosen: names what is other than it was. */
+    async renew(): Promise<string[]> {
+      const { supplierid, accountid } = request.value
+      const before = accounts.value.find(({ id }) => id === accountid)
+      const reply = before && (await getAccounts(supplierid!))
+      if (!reply?.data) return []
+      accounts.value = reply.data
+      const now = reply.data.find(({ id }) => id === accountid)
+      const [was, is] = [before, now].map(
+        (account) => (field: keyof typeof accountFields) => account?.[accountFields[field]] ?? '',
+      )
+      // What was typed by hand stays.
+      const corrected = bankFields.filter((field) => request.value[field] === was(field) && is(field) !== was(field))
+      for (const field of corrected) request.value[field] = is(field)
+      if (corrected.length) request.value.accountid = now?.id
+      return corrected.map(is)
+    },
+
+    clear() {
+      needed.drop()
+      accounts.value = []
+    },
+  }
+}

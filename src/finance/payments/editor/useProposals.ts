@@ -1,0 +1,59 @@
+import { watch, type Ref } from 'vue'
+import { utils } from '@/foundation/util'
+import type { PurchaseRow } from '@/purchasing'
+import type { PaymentForm, PaymentItem } from '../payments.api'
+
+/** What the terms of a purchase order leave to pay now: the deposit of all, the rest of what has come. */
+export function dueFor({ totalPrice, comeMoney, payMoney, propay }: PurchaseRow): number {
+  const share = utils.numDiv(propay, 100)
+  const due = [
+    utils.numMul([totalPrice, share]),
+    utils.numMul([comeMoney, utils.numAdd(1, -share)]),
+    -(Number(payMoney) || 0),
+  ]
+  return Math.max(0, utils.numAddArr(due))
+}
+
+/** What is proposed for purchase orders, which counts until the user types another amount. */
+export function useProposals(request: Ref<PaymentForm>, items: { readonly rows: PaymentItem[] }) {
+  const proposals = new WeakMap<object, { purchase: PurchaseRow; money: number }>()
+
+  /** In the currency of the request. */
+  function amountFor(purchase: PurchaseRow): number {
+    const { currency, exchangeRate } = request.value
+    const due = dueFor(purchase)
+    if (purchase.currency === currency || !Number(exchangeRate)) return due
+    return utils.numDiv(utils.numMul([due, purchase.exchangeRate]), exchangeRate, 2)
+  }
+
+  function renew(item: PaymentItem, purchase?: PurchaseRow) {
+    const proposed = proposals.get(item)
+    if (!proposed) return
+    if (purchase) proposed.purchase = purchase
+    if (item.money === proposed.money && !item.muitJson) item.money = proposed.money = amountFor(proposed.purchase)
+  }
+
+  watch(
+    () => Number(request.value.exchangeRate) && [request.value.currency, request.value.exchangeRate].join(),
+    (rated) => {
+      if (rated) items.rows.forEach((item) => renew(item))
+    },
+    { flush: 'sync' },
+  )
+
+  return {
+    amountFor,
+    /** Which purchase order an item was proposed for. */
+    purchaseOf: (item: PaymentItem) => proposals.get(item)?.purchase,
+    keep: (item: PaymentItem, purchase: PurchaseRow, money: number) => proposals.set(item, { purchase, money }),
+    renew,
+    /** All rates count by so much more in another base currency. */
+    rebase(factor: (rate: number) => number) {
+      for (const item of items.rows) {
+        const proposed = proposals.get(item)
+        if (!proposed) continue
+        proposed.purchase = { ...proposed.purchase, exchangeRate: factor(proposed.purchase.exchangeRate) }
+      }
+    },
+  }
+}
