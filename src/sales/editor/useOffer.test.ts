@@ -36,6 +36,16 @@ test.each<[string, OfferKind, number, string, object]>([
   expect(draft.lines.rows[0].amount).toBe(5)
 })
 
+test('a port goes with the country that another customer changes', async () => {
+  const draft = useOffer(1)
+  Object.assign(draft.offer.value, { destination_port: 'Da Nang' })
+  const portOf = async (country_id: number) => {
+    await draft.chooseCompany({ id: country_id, name: 'Customer', country_id })
+    return draft.offer.value.destination_port
+  }
+  expect([await portOf(1), await portOf(1), await portOf(2)]).toEqual(['Da Nang', 'Da Nang', ''])
+})
+
 test.each([
   [null, 7.1],
   [0, 7.1],

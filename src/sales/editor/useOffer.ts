@@ -149,6 +149,9 @@ export function useOffer(type: OfferKind) {
 
     chooseCompany({ id, name, country_id }: { id: number; name: string; country_id?: number }) {
       bringContact()
+      const { destination_country_id: former } = offer.value
+      // Of a copied offer too: no port lies in another country.
+      if (former && former !== country_id) offer.value.destination_port = ''
       Object.assign(offer.value, { company_id: id, companyName: name, destination_country_id: country_id })
       lines.rows.forEach(readLastDeal)
       return chooseFirstContact()
