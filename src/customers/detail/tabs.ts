@@ -1,5 +1,5 @@
 import { type Component } from 'vue'
-import { hasRight, t } from '@/foundation'
+import { may, t } from '@/foundation'
 import { lazy } from '@/foundation/kit'
 import type { PoolSettings } from '../customers.types'
 
@@ -38,4 +38,4 @@ export const customerTabs: CustomerTab[] = [
 
 /** Customers of the public pool show no more than the organisation allows. */
 export const mayOpenTab = (key: string, pool?: PoolSettings) =>
-  key === '1' || !pool || Boolean(Number(pool.showtab)) || hasRight(116)
+  key === '1' || !pool || Boolean(Number(pool.showtab)) || may('administer')

@@ -1,4 +1,4 @@
-import { hasRight, t } from '@/foundation'
+import { may, t } from '@/foundation'
 import { Util, string2Date } from '@/foundation/util'
 import type { CompanyDynamic, DynamicSpan } from '../customers.types'
 
@@ -28,5 +28,5 @@ export function withKeyword(items: CompanyDynamic[], keyword: string): CompanyDy
 /** Notes can be changed for a day; whoever holds the right for it changes every follow-up. */
 export function isChangeable(summary: { type: number; gmt_create: string }, now = new Date()): boolean {
   const fresh = string2Date(summary.gmt_create) > Util.dateAddDay(now, -1)
-  return (summary.type === 3 && fresh) || hasRight(338)
+  return (summary.type === 3 && fresh) || may('changeFollowUps')
 }

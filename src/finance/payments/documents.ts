@@ -1,4 +1,4 @@
-import { hasRight, t } from '@/foundation'
+import { may, t } from '@/foundation'
 import { openPurchase } from '@/purchasing'
 import { openOffer } from '@/sales'
 import { openWaybill } from '@/shipping'
@@ -17,7 +17,7 @@ export const kinds: Record<PaymentTargetType, string> = {
 export function opener({ targetType, targetid }: PaymentItem) {
   if (targetType === '订单') return () => openOffer(targetid)
   if (targetType === '出运单') return () => openWaybill(targetid)
-  return hasRight(801, 604) ? () => openPurchase(targetid, t('采购详情')) : undefined
+  return may('openPurchases') ? () => openPurchase(targetid, t('采购详情')) : undefined
 }
 
 /** What an item's amount is made of. */

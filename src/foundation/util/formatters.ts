@@ -1,6 +1,6 @@
 import dayjs, { type ConfigType } from 'dayjs'
 import { isZh, t } from '../i18n'
-import { hasRight } from '../session/rights'
+import { may } from '../session/rights'
 import { writeClipboard } from './clipboard'
 import { parseDate } from './dates'
 import type { Numeric } from './decimals'
@@ -124,9 +124,11 @@ export function productSalePriceFormatter(product: PricedProduct): string {
   const amount = (currency?: string, value?: number | string | null) => `${null2str(currency)} ${null2str(value)}`
   const fixedPrice = product.price_type === 1
   return [
-    !fixedPrice && hasRight(504, 505) && `${t('采购指导价')}:${amount(product.purchaseCurrency, product.purchase)}`,
-    hasRight(504, 506) && `${t('销售指导价')}:${amount(product.currency, product.price)}`,
-    hasRight(504) && `${t('利润率')}:${null2str(product.basic_profit)}%`,
+    !fixedPrice &&
+      may('seePurchaseGuide') &&
+      `${t('采购指导价')}:${amount(product.purchaseCurrency, product.purchase)}`,
+    may('seeSalesGuide') && `${t('销售指导价')}:${amount(product.currency, product.price)}`,
+    may('seeProfits') && `${t('利润率')}:${null2str(product.basic_profit)}%`,
   ]
     .filter(Boolean)
     .join(',')

@@ -12,7 +12,7 @@ import {
   Van,
 } from '@element-plus/icons-vue'
 import type { Component } from 'vue'
-import { hasRight, useRights } from '@/foundation'
+import { may, useRights } from '@/foundation'
 
 /** Left, right, top and bottom. */
 export type Area = [x1: number, x2: number, y1: number, y2: number]
@@ -92,7 +92,7 @@ export function guideSteps() {
       icon: Van,
       colour: green,
       route: 'dispatchadd',
-      allowed: () => hasRight(806),
+      allowed: () => may('addDispatches'),
       refusal: '跟单和库管可以新增发货单',
       zh: [725, 816, 110, 144],
       en: [670, 798, 98, 132],

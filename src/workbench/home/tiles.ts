@@ -1,11 +1,11 @@
-import { hasRight, type TabEntry } from '@/foundation'
+import { may, type Act, type TabEntry } from '@/foundation'
 import type { QueueCounts } from './home.types'
 
 interface Tile {
   label: string
   count?: keyof QueueCounts
-  /** One of these rights shows it. */
-  rights: number[]
+  /** Whom it is shown to. */
+  to: Act
   opens: TabEntry
   /** What waits here has gone wrong. */
   trouble?: boolean
@@ -26,7 +26,6 @@ export const icons: Record<string, string> = {
   销售目标: '工作台-销售目标管理',
 }
 
-const [finance, sale, managers] = [[604], [305], [1001, 1002]]
 const approval = (type: 1 | 2 | 3): TabEntry => ({ name: '报价订单审核', route: 'offerexamine', query: { type } })
 // Labels of documents are stored in Chinese, whoever reads them.
 const abnormal = '异常'
@@ -35,19 +34,19 @@ const tiles: Tile[] = [
   {
     label: '待付款',
     count: 'daifukuan',
-    rights: finance,
+    to: 'account',
     opens: { name: '付款申请', route: 'payapplylist', query: { payState: 1 } },
   },
   {
     label: '新收款',
     count: 'xinshoukuan',
-    rights: sale,
+    to: 'sell',
     opens: { name: '认领收款', route: 'lingkuanzhi', query: {} },
   },
   {
     label: '异常订单',
     count: 'yichangdingdan',
-    rights: sale,
+    to: 'sell',
     opens: {
       name: '订单列表',
       route: 'offer',
@@ -58,35 +57,35 @@ const tiles: Tile[] = [
   {
     label: '异常出运',
     count: 'yichangchuyundan',
-    rights: sale,
+    to: 'sell',
     opens: { name: '出运列表', route: 'waybilllist', query: { from: 'common', cmd: 'getlist', sysLabel: abnormal } },
     trouble: true,
   },
   {
     label: '出运统计',
-    rights: sale,
+    to: 'sell',
     opens: { name: '出运统计', route: 'waybilldata', query: {} },
   },
-  { label: '报价审核', count: 'daishenhebaojia', rights: managers, opens: approval(1) },
-  { label: 'PI审核', count: 'daishenhepi', rights: managers, opens: approval(2) },
-  { label: '订单审核', count: 'daishenhedingdan', rights: managers, opens: approval(3) },
+  { label: '报价审核', count: 'daishenhebaojia', to: 'manageSales', opens: approval(1) },
+  { label: 'PI审核', count: 'daishenhepi', to: 'manageSales', opens: approval(2) },
+  { label: '订单审核', count: 'daishenhedingdan', to: 'manageSales', opens: approval(3) },
   {
     label: '付款审核',
     count: 'daishenhefukuanshenqing',
-    rights: [1004, 1005],
+    to: 'approvePayments',
     opens: { name: '付款审核', route: 'payapplyapprove', query: {} },
   },
   {
     label: '采购审核',
     count: 'daishenhecaigou',
-    rights: [1003],
+    to: 'approvePurchases',
     opens: { name: '采购审核', route: 'purchaseapprove', query: {} },
   },
   {
     label: '销售目标',
-    rights: sale,
+    to: 'sell',
     opens: { name: '销售目标', route: 'saletarget' },
   },
 ]
 
-export const shownTiles = () => tiles.filter(({ rights }) => hasRight(...rights))
+export const shownTiles = () => tiles.filter(({ to }) => may(to))

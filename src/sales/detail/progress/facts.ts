@@ -1,4 +1,4 @@
-import { hasRight, hiddenPrice, t } from '@/foundation'
+import { may, hiddenPrice, t } from '@/foundation'
 import {
   dispatchSourceFormatter,
   grouped,
@@ -20,7 +20,7 @@ const quantity = (amount: Numeric, of: Unit) => {
   return `${grouped(amount)} ${unitName(of)}${multiple && ` (${multiple})`}`
 }
 const price = ({ currency, price }: { currency: string; price: number | null }) =>
-  hasRight(505) ? `${currency} ${grouped(price)}` : hiddenPrice
+  may('seeMovementPrices') ? `${currency} ${grouped(price)}` : hiddenPrice
 
 export const soldFacts = (line: LineProgress): Fact[] => [
   ['销售单价', `${line.currency} ${grouped(line.price)}`],
@@ -67,4 +67,4 @@ export const besideBar = (facts: Fact[]): Fact[] =>
 
 /** Purchase orders open for buyers and finance only. */
 export const purchaseOpener = ({ purchaseid }: BoughtLine) =>
-  hasRight(801, 604) ? () => openPurchase(purchaseid) : undefined
+  may('openPurchases') ? () => openPurchase(purchaseid) : undefined
