@@ -1,4 +1,4 @@
-import { ref, type MaybeRefOrGetter, type Ref } from 'vue'
+import type { MaybeRefOrGetter } from 'vue'
 import type { Answer } from '../../server/reply'
 import { keepFresh } from '../details/keepFresh'
 import type { Joining } from './joinVersions'
@@ -32,10 +32,10 @@ export function useForm<Stored extends object>({
 }: Options<Stored>) {
   const { unsaved, saved, quietly } = useUnsaved(typed)
   const others = useJoined(read, { ...joining, mine: content, put: (joined) => quietly(() => put(joined)) })
-  let saving: Readonly<Ref<boolean>> = ref(false)
+  let isSaving = () => false
   const shown = {
     get busy() {
-      return saving.value
+      return isSaving()
     },
     reload: others.refresh,
   }
@@ -53,7 +53,7 @@ export function useForm<Stored extends object>({
     /** `useSubmit` for what stores the record: what others have stored meanwhile comes in first. */
     save<Args extends unknown[]>(action: (...args: Args) => Promise<unknown>) {
       const submitting = useSubmit(async (...args: Args) => (await others.join()) || action(...args))
-      saving = submitting.busy
+      isSaving = () => submitting.busy.value
       return submitting
     },
   }
