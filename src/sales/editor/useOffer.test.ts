@@ -36,14 +36,20 @@ test.each<[string, OfferKind, number, string, object]>([
   expect(draft.lines.rows[0].amount).toBe(5)
 })
 
-test('a port goes with the country that another customer changes', async () => {
-  const draft = useOffer(1)
-  Object.assign(draft.offer.value, { destination_port: 'Da Nang' })
-  const portOf = async (country_id: number) => {
-    await draft.chooseCompany({ id: country_id, name: 'Customer', country_id })
-    return draft.offer.value.destination_port
+test('what a copied order says for its customer alone goes with him', async () => {
+  const draft = useOffer(3)
+  const own = { destination_port: 'Da Nang', mark: 'NHA TRE', piid: 4, picode: 'PI-4' }
+  const offer = { ...own, company_id: 1, destination_country_id: 1 }
+  vi.mocked(copyOffer).mockResolvedValue({ kind: 'data', ok: true, data: { offer, productlist: [], costlist: [] } })
+  const after = async (id: number, country_id: number, typed = {}) => {
+    await draft.copy({ id: 7, type: 3, offer_number: 'SO-7' })
+    Object.assign(draft.offer.value, typed)
+    await draft.chooseCompany({ id, name: 'Customer', country_id })
+    return draft.offer.value
   }
-  expect([await portOf(1), await portOf(1), await portOf(2)]).toEqual(['Da Nang', 'Da Nang', ''])
+  expect(await after(1, 1)).toMatchObject(own)
+  expect(await after(2, 1)).toMatchObject({ destination_port: 'Da Nang', mark: '', piid: null, picode: '' })
+  expect(await after(2, 2, { mark: 'HANEUL' })).toMatchObject({ destination_port: '', mark: 'HANEUL' })
 })
 
 test.each([

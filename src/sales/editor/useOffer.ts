@@ -84,6 +84,10 @@ export function useOffer(type: OfferKind) {
     if (written() === before) chooseContact(first)
   }
 
+  /** What a copied offer says for its customer alone: it goes with him, but what was typed since stays. */
+  const copied = useBrought()
+  const forNobody = { destination_port: '', mark: '', picode: '', piid: null }
+
   /** The last deals shown are those of the customer who is chosen. */
   async function readLastDeal(line: EditorLine) {
     const { company_id } = offer.value
@@ -149,9 +153,8 @@ export function useOffer(type: OfferKind) {
 
     chooseCompany({ id, name, country_id }: { id: number; name: string; country_id?: number }) {
       bringContact()
-      const { destination_country_id: former } = offer.value
-      // Of a copied offer too: no port lies in another country.
-      if (former && former !== country_id) offer.value.destination_port = ''
+      const { company_id: former, destination_country_id: country, destination_port } = offer.value
+      if (id !== former) copied.bring(offer.value, country_id === country ? { destination_port } : {})
       Object.assign(offer.value, { company_id: id, companyName: name, destination_country_id: country_id })
       lines.rows.forEach(readLastDeal)
       return chooseFirstContact()
@@ -239,7 +242,7 @@ export function useOffer(type: OfferKind) {
       const { data } = (await told(needed('copy', copyOffer(id)))) ?? {}
       if (!data) return
       origin = { id, content: contentOf(data) }
-      const { label: labels = '', ...copied } = data.offer
+      const { label: labels = '', ...source } = data.offer
       const further = labels && from < type
       const label = further
         ? labels
@@ -248,7 +251,9 @@ export function useOffer(type: OfferKind) {
             .join(',')
         : offer.value.label
       const link = type === 3 && from === 2 && { piid: id, picode: offer_number }
-      show({ ...copied, ...link, id: undefined, type, label })
+      show({ ...source, ...forNobody, id: undefined, type, label })
+      const { destination_port, mark, picode, piid } = { ...source, ...link }
+      copied.bring(offer.value, { destination_port, mark, picode, piid })
       // With their ids, saving would take them away from the offer that they come from.
       lines.rows = data.productlist.map((line) => ({
         ...line,
@@ -257,7 +262,7 @@ export function useOffer(type: OfferKind) {
         deliveryDate: line.deliveryDate && line.deliveryDate < today() ? '' : line.deliveryDate,
       }))
       costs.rows = data.costlist.map((cost) => ({ ...cost, id: undefined, salemoney: cost.salemoney || undefined }))
-      chooseCurrency(copied.currencyEname)
+      chooseCurrency(source.currencyEname)
       await chooseFirstContact()
     },
   }
