@@ -133,6 +133,35 @@ for (const name of Object.keys(openings)) {
   console.log(`${name.padEnd(51)} ${waiting(median(waits), patience * 1.5)}`)
 }
 
+/**
+ * Milliseconds from the click until the user reads that his order is stored, at `answer` each: one for the save itself,
+ * and at most one for all that is checked before it.
+ */
+const answer = 300
+async function saveCopy() {
+  const tab = await openPage(browser, origin)
+  await logIn(tab, 'sales')
+  await load(tab, `${origin}/#/mnav/offer?type=3`, rows)
+  const { id } = offers.find(({ type, approve_state, user_id }) => type === 3 && approve_state === 4 && user_id === 3)!
+  const query = JSON.stringify({ cmd: 'quickcreate', id, type: 3 })
+  await inStore(tab, `void store.newTabEvent({ name: '', route: 'offeradd', query: ${query} })`)
+  await tab.waitForSelector('.editor-screen .products tbody tr')
+  await tab.waitForLoadState('networkidle')
+  process.env.DEMO_DELAY = String(answer)
+  const time = await click(tab, '.editor-screen footer .el-button--primary', '.el-message--success')
+  delete process.env.DEMO_DELAY
+  await tab.context().close()
+  return time
+}
+const saving = `saving a copied order at ${answer} ms an answer`
+if (!wanted || saving.includes(wanted)) {
+  const times: number[] = []
+  for (let round = 0; round < Math.min(rounds, 5); round++) times.push(await saveCopy())
+  const [time, most] = [median(times), 2 * answer + 250]
+  if (time > most) process.exitCode = 1
+  console.log(`${saving.padEnd(51)} ${time.toFixed(0)} ms${time > most ? `, above ${most} ms` : ''}`)
+}
+
 const client = await openPage(browser, origin)
 await logIn(client, 'manager')
 const bare = await openPage(browser, origin)
