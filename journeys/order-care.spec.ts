@@ -28,14 +28,14 @@ test('an order goes whole onto a shipment, gets another date and passes to a col
 
   await row.getByRole('checkbox').check()
   await operation('修改创建时间')
-  await typeInto(page.getByRole('dialog'), '2025-02-03 10:00:00')
+  await typeInto(page.getByRole('dialog'), '2024-02-03 10:00:00')
   for (const key of ['Enter', 'Enter']) await keyboard.press(key)
-  await expect(rows.last()).toContainText('2025-02-03 10:00:00')
+  await expect(rows.last()).toContainText('2024-02-03 10:00:00')
 
   await rows.last().getByRole('checkbox').check()
   await operation('转移创建人')
   await typeInto(page.getByRole('dialog'), '赵一鸣')
   await keyboard.press('Enter')
   await page.getByRole('dialog').getByRole('button', { name: '确定' }).click()
-  await expect(page.getByText('2025-02-03 10:00:00')).toHaveCount(0)
+  await expect(page.getByText('2024-02-03 10:00:00')).toHaveCount(0)
 })

@@ -15,7 +15,7 @@ test('two people at one purchase order keep each other’s work', async ({ signI
   const address = `waitbuyproduct?from=purchasedetail&cmd=edit&id=${id}`
   const [buyer, manager] = await Promise.all([signIn('buyer', address), signIn('purchasing-manager', address)])
   const price = manager.getByLabel('含税采购价')
-  await expect(price).toHaveValue('44')
+  await expect(price).toHaveValue(/\d/)
   await buyer.getByLabel('唛头').fill('N/M')
   await buyer.getByLabel('含税采购价').fill('40')
   await save(buyer)

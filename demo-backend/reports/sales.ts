@@ -16,9 +16,9 @@ import { orgTree } from './tree'
 
 export const seenBy = (user: User, facts: Fact[]) => ofPeople(facts, new Set(reportedTo(user).map(({ id }) => id)))
 
-/** The same days a year before; a month that was whole stays whole, also in February. */
+/** The same days a year before, as far as they have come; a month that was whole stays whole, also in February. */
 function yearBefore([start, end]: string[]): string[] {
-  const last = dayjs(end)
+  const last = dayjs(end < today() ? end : today())
   const before = last.subtract(1, 'year')
   const days = [dayjs(start).subtract(1, 'year'), last.date() === last.daysInMonth() ? before.endOf('month') : before]
   return days.map((day) => day.format('YYYY-MM-DD'))

@@ -18,7 +18,7 @@ import {
 } from '../customers/records'
 import { storeFile } from '../files'
 import { below, pick, pickSome, restartRandom, timeOfDay } from '../random'
-import { daysAgo } from '../time'
+import { daysAgo, now } from '../time'
 import { longNames, places } from './customerNames'
 import { goods } from './products'
 
@@ -118,7 +118,9 @@ const owners = [3, 4, 3, 4, 2, 3, 4, 1]
 function addCompany(index: number, name: string, code: string, pooled: boolean): StoredCompany {
   const { city, dial } = places.find((place) => place.code === code)!
   const domain = domainOf(name)
-  const known = index ? 20 + below(900) : 860
+  // Five of six have been customers for more than two years.
+  const drawn = index && below(900)
+  const known = !index ? 860 : drawn < 150 ? 20 + 5 * drawn : 665 + Math.floor(drawn / 2)
   const levelid = index ? 1 + Math.min(3, below(6)) : 1
   // Some prospects have only just been met.
   const age = levelid === 4 && !pooled && known % 2 ? 1 + (known % 45) : known
@@ -189,7 +191,8 @@ function addSummaries(company: StoredCompany) {
   for (let count = below(7); count > 0; count--) {
     const type = pick([1, 1, 2, 2, 3] as const)
     const content = below(40) ? pick({ 1: received, 2: sent, 3: notes }[type]) : long
-    const gmt_create = daysAgo(1 + below(Math.min(age, 1 + below(400))), timeOfDay())
+    const [ago, time] = [below(Math.min(age, 1 + below(400))), timeOfDay()]
+    const gmt_create = daysAgo(daysAgo(ago, time) > now() ? 1 : ago, time)
     summaries.add({
       companyid: company.id,
       type,

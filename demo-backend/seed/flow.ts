@@ -44,12 +44,16 @@ import { groupsOf } from '../lists'
 
 const [manager, purchasingManager, financeManager] = [2, 9, 10]
 
-/** Two years of business: an order's age says how far it has come. */
+/** Two years of business, the second with somewhat more of the same: an order's age says how far it has come. */
 export function seedFlow() {
   for (const company of companies.filter(({ isOpen }) => !isOpen)) {
     restartRandom(`deals of ${company.companyCode}`)
-    const count = company.id === 1 ? 24 : [6 + below(6), 4 + below(4), 2 + below(3), below(3)][company.levelid! - 1]
-    for (let deal = 0; deal < count; deal++) addDeal(company, `${company.companyCode}/${deal}`)
+    const count = company.id === 1 ? 12 : [4 + below(4), 2 + below(3), 1 + below(2), below(3)][company.levelid! - 1]
+    for (let deal = 0; deal < count; deal++) {
+      const key = `${company.companyCode}/${deal}`
+      addDeal(company, key)
+      addDeal(company, key, 1)
+    }
   }
   addSpecialOrders()
   addOpenReceipts()
@@ -60,16 +64,17 @@ export function seedFlow() {
 const costOf = (money: number) => [{ salemoney: money, saleremark: '' }]
 
 /** Everything that happens to a quotation, PI or order draws from the row of its own key. */
-export function addDeal(company: StoredCompany, key: string) {
-  restartRandom(key)
+function addDeal(company: StoredCompany, deal: string, yearsAgo = 0) {
+  restartRandom(deal)
   const known = dayjs().diff(company.gmt_create, 'day')
-  // More and more business.
-  const age = 1 + Math.floor(random() ** 1.5 * Math.min(known - 1, 700))
+  const age = 1 + Math.floor(random() ** 1.5 * Math.min(known - 1, 364)) + 365 * yearsAgo
+  if (age >= known) return
+  const key = yearsAgo ? `${deal} before` : deal
   // Prospects have been quoted at most.
   const type = company.levelid === 4 ? 1 : pick([3, 3, 3, 1, 2] as const)
   const chosen = pickSome(products.rows.slice(0, goods.length), 1 + below(3))
   const lines = chosen.map(({ id, packNum, price }) => {
-    const amount = (price! > 15 ? 20 : 100) * (1 + below(20))
+    const amount = (price! > 15 ? 20 : 100) * (2 - yearsAgo + below(20))
     // Every sixth line is sold in cartons.
     return below(6) || !packNum || packNum === 1
       ? { product_id: id, amount }
@@ -251,6 +256,10 @@ function addSpecialOrders() {
     const credit = { company_id: 1, gmt_create: daysAgo(days, '10:30'), paymentCname: '放账60天', delivery }
     follow(addOrder(`credit/${days}`, credit, [{ product_id: 2, amount, price: 50 }]), `credit/${days}`, days)
   }
+
+  // Fifteen cartons of four tables wait for their purchase.
+  const cartons = { company_id: ofUser(4)[1].id, gmt_create: daysAgo(3, '10:20') }
+  addOrder('cartons', cartons, [{ product_id: 4, amount: 15, beishu: 4 }])
 
   // The one abnormal order, and its shipment: paid in part, long after its time.
   const late = { company_id: ofUser(1)[0].id, gmt_create: daysAgo(150, '09:40'), label: '售后异常' }

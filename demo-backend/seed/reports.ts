@@ -32,7 +32,7 @@ const goods: Goods[] = [
   ['野餐篮', 'Picnic Basket', 'PB-04', 'for 4 persons', 22.5, 154, '个', '4602190000'],
 ]
 
-/** What the managers show in the office: this month above, the year below. */
+/** What managers and finance show in the office: this month above, the year below. */
 const board = [
   { start: 0, end: 63, code: 11 },
   { start: 4, end: 67, code: 91 },
@@ -76,7 +76,7 @@ export function seedReports() {
   const order = addOrder('fair of 2023', { company_id: buyer.id, gmt_create: `${day} 10:20:00`, delivery: 45 }, lines)
   follow(order, 'fair of 2023', dayjs().diff(day, 'day'))
 
-  for (const user_id of [1, 2]) boards.add({ user_id, content: JSON.stringify(board) })
+  for (const user_id of [1, 2, 8, 10]) boards.add({ user_id, content: JSON.stringify(board) })
 
   // Costs of the whole year, which no order or shipment bears.
   const [broker] = suppliers.by('type', '其他')
