@@ -14,8 +14,8 @@ test('a buyer takes goods out of stock, and looks after what else belongs to the
   await page.getByLabel('关键词').fill('SL-120')
   await page.keyboard.press('Enter')
   await choose('出库', '900 个')
-  await typeInto(dialog('出库'), 'A-3')
-  await dialog('出库').getByLabel('数量').fill('5')
+  await typeInto(dialog('出库'), '5')
+  await dialog('出库').getByLabel('货架号').fill('A-3')
   await page.keyboard.press('Enter')
   await expect(page.getByText('出库成功')).toBeVisible()
   // The row says what is left.

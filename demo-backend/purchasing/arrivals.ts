@@ -7,6 +7,7 @@ import {
   deliveryNoticeProducts,
   deliveryNotices,
   purchaseProducts,
+  purchases,
   qualityCheckProducts,
   qualityChecks,
   type Stored,
@@ -105,6 +106,23 @@ export function passInspectionsOn(userId: number) {
 /** Nobody is asked for what has been inspected or taken back. */
 function callInspectorsOff(lines: Line[]) {
   for (const id of noticesOf(lines)) if (!uninspected(id).length) callOff(34, id)
+}
+
+/** The buyer hears of what has failed. */
+function tellBuyers(failed: Line[], { user }: Call) {
+  for (const { deliverynoticeid: sourceid, purchaseproductid } of failed) {
+    const { purchaseid, productCname } = purchaseProducts.get(purchaseproductid)!
+    const { user_id } = purchases.get(purchaseid)!
+    const { code: keyword } = deliveryNotices.get(sourceid)!
+    const news = {
+      text: '到货通知{}：{}质检不合格',
+      values: [keyword, productCname],
+      keyword,
+      sourceType: 34,
+      sourceid,
+    }
+    if (user_id !== user.id) notify(user_id, news)
+  }
 }
 
 function editNotice(call: Call, head: { code: string; deliveryDate: string; remark: string }) {
@@ -223,6 +241,8 @@ actions({
       }),
     )
     callInspectorsOff(lines)
+    const failed = lines.filter((_, at) => !sent[at].state)
+    tellBuyers(failed, call)
     const orders = new Set(lines.map((line) => arrivalRow(line).offer_id))
     for (const file of files.filter((one) => !one.id && one.share2order)) {
       for (const id of orders) if (id) addOfferNote(id, '质检报告', { name: file.name, url: file.url, size: file.size })

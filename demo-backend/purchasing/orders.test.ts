@@ -11,6 +11,7 @@ import {
 import { offerFigures, purchaseLineFigures } from '../flow/sums'
 import { templateList } from '../flow/terms'
 import { readStoredFile } from '../files'
+import { messages } from '../messages'
 import {
   addApproval,
   addArrival,
@@ -121,7 +122,7 @@ test('goods that were bought stay bought: a remark needs no approval, and a refu
   expect(state()).toEqual([3, 2])
 })
 
-test('goods wait for a passed inspection, whose report reaches the sales order', async () => {
+test('goods wait for a passed inspection, whose report reaches the sales order and whose failure its buyer', async () => {
   const order = addOrder('report', { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
   const [line] = boughtOf(addPurchase('report', { supplierid: 1, created }, linesOf(order).map(neededFor)))
   const productlist = [{ purchaseproductid: line.id, qualityRequired: 1, remark: '' }]
@@ -135,13 +136,16 @@ test('goods wait for a passed inspection, whose report reaches the sales order',
       productlist: [{ deliverynoticeproductid, state, remark: '' }],
       filelist,
     })
+  const told = () => messages.filter(({ userId, text }) => userId === buyer && text.includes('质检不合格'))
   await check(0, 0, [{ ...file, share2order: true }, file])
+  expect(told()).toMatchObject([{ sourceType: 34, isSeen: 0 }])
   expect(purchaseLineFigures(line)).toMatchObject({ allowDelivery: false, qualityCheckState: 0 })
   expect(offerNotes.by('offer_id', order.id)).toHaveLength(1)
   const { Data } = await send(buyer, 'purchase/getQualityCheckProductList', { purchaseid: line.purchaseid })
   const [{ qualitycheckid, filelist }] = (Data as { list: { qualitycheckid: number; filelist: object[] }[] }).list
   await check(qualitycheckid, 1, filelist)
   expect(purchaseLineFigures(line)).toMatchObject({ allowDelivery: true, qualityCheckState: 1 })
+  expect(told()).toMatchObject([{ isSeen: 1 }])
 })
 
 test('each template gives a note with its document; another text leaves a note its file', async () => {
