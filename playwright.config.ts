@@ -1,6 +1,9 @@
 import { defineConfig } from '@playwright/test'
 import { findBrowser } from './scripts/find-browser.mjs'
 
+// Journeys go through with every service, not only with all that the demo service knows to say.
+process.env.DEMO_ANSWERS ??= 'agreed'
+
 export default defineConfig({
   testDir: 'journeys',
   testIgnore: '**/journeys/host/**',

@@ -8,6 +8,7 @@ import { router } from '@/foundation/app/router'
 import { register, tellAreas, type Query } from '@/foundation/app/screens'
 import { useRootStore } from '@/foundation/app/store'
 import TabScreen from '@/foundation/frame/TabScreen.vue'
+import { readAnswer } from '@/foundation/server/readAnswer'
 import { saveSession, type LoginRecord } from '@/foundation/session/session'
 import { startDemo } from './demo'
 
@@ -40,10 +41,10 @@ async function logIn(account: string) {
     headers: { 'content-type': 'application/json' },
     body,
   })
-  const { Data } = await reply.json()
+  const { Data } = readAnswer(await reply.text()) as { Data: LoginRecord & { message?: string } }
   if (!Data?.token) throw new Error(`${account} could not log in: ${Data?.message}`)
   logins.set(account, Data)
-  return Data as LoginRecord
+  return Data
 }
 
 let underway = 0

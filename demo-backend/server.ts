@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { extname, join, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { findAction, refuse, Refusal, type Answer, type Call } from './actions'
+import { asAgreed } from './agreed'
 import { isOwnCaller, isPlayedPage } from './callers'
 import { disposition, localise, neutral, serveFile } from './files'
 import { accountOf, renewOpened, renewOutdated, userOfToken } from './login'
@@ -95,8 +96,10 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
   const user = userOfToken(token)
   if (user) languages.set(user.id, language)
   let answer: Answer | Refusal
+  let asked = {}
   try {
     const { args, files } = await readArguments(request, address, origin)
+    asked = args
     if (!user && !action?.open) return send(response, 401, '', {})
     if (user) renewOutdated(token)
     if (!action) refuse('演示服务没有这个接口：{}', path)
@@ -128,6 +131,11 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
       const headers = { 'content-type': answer.type, 'content-disposition': disposition('attachment', answer.name) }
       return send(response, 200, answer.content, headers)
     }
+  }
+  if (process.env.DEMO_ANSWERS === 'agreed' && !(answer instanceof Refusal)) {
+    const action = path.replace(/^\w+\//, '')
+    if (answer.kind === 'data') answer = { ...answer, data: asAgreed(action, asked, answer.data) }
+    if (answer.kind === 'whole') answer = { ...answer, body: asAgreed(action, asked, answer.body) }
   }
   const body = localise(JSON.stringify(envelope(answer, mail, language)), origin)
   const status = !(answer instanceof Refusal) && answer.kind === 'whole' ? answer.status : 200

@@ -11,7 +11,7 @@ export async function choose(within: Locator, label: string, option?: string | R
     const list = `[id="${await select.getAttribute('aria-controls')}"]`
     options = within.page().locator(list).getByRole('option')
     await options.first().waitFor({ timeout: 3000 })
-  }).toPass()
+  }).toPass({ timeout: 60_000 })
   const wanted = option ? options.filter({ hasText: option }) : options
   // Of many options only those in sight are there.
   if (option && !(await wanted.count())) await select.fill(option instanceof RegExp ? option.source : option)

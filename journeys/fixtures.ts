@@ -1,5 +1,6 @@
 import { test as base, expect, type BrowserContext, type Page } from '@playwright/test'
 import { startService } from '../demo-backend/service'
+import { readAnswer } from '../src/foundation/server/readAnswer'
 
 interface Fixtures {
   /** `test.use({ language: 'en' })` for the English client. */
@@ -19,9 +20,9 @@ async function logIn(origin: string, account: string) {
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({ account: `${account}@demo.example`, pwd: 'demo1234' }),
   })
-  const { Data } = await reply.json()
+  const { Data } = readAnswer(await reply.text()) as { Data: { token: string; user: object; message?: string } }
   if (!Data?.token) throw new Error(`${account} could not log in: ${Data?.message}`)
-  return Data as { token: string; user: object }
+  return Data
 }
 
 export const test = base.extend<Fixtures>({

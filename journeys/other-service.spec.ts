@@ -1,17 +1,7 @@
-import type { Page } from '@playwright/test'
+import type { Page, Request } from '@playwright/test'
 import { expect, test } from './fixtures'
 
-/** As a service that others have written may answer: null for a list without entries, ids, yes and no in another type. */
-function otherwise(key: string, value: unknown) {
-  if (Array.isArray(value) && (!value.length || /list$/i.test(key))) return null
-  if (typeof value === 'number' && /id$/i.test(key)) return String(value)
-  const answersYesOrNo = /^(state|default|is[A-Z]\w*|\w+AutoApprove|checkPayment)$/.test(key)
-  return answersYesOrNo && (value === 0 || value === 1) ? !!value : value
-}
-
-test('every screen of the menu opens whole, and writes nothing, when a service answers a little differently', async ({
-  signIn,
-}) => {
+test('every screen of the menu opens whole, and writes nothing', async ({ signIn }) => {
   const pages = await Promise.all([signIn(), signIn(), signIn()])
   const routes = await pages[0].evaluate(async () => {
     const reply = await fetch('/api/setting/getMenu', { headers: { token: localStorage.token } })
@@ -21,20 +11,19 @@ test('every screen of the menu opens whole, and writes nothing, when a service a
   const wrong: string[] = []
 
   async function openScreens(page: Page) {
-    let underway = 0
-    await page.route(/\/(api|email)\//, async (route) => {
-      underway++
-      const path = new URL(route.request().url()).pathname
+    const underway = new Set<Request>()
+    page.on('request', (request) => {
+      const path = new URL(request.url()).pathname
+      if (!/^\/(api|email)\//.test(path)) return
+      underway.add(request)
       if (/\/(update(?!Page)|save|add|set|del|remove|edit)\w*$/i.test(path)) wrong.push(`${page.url()} sends ${path}`)
-      const response = await route.fetch()
-      const changed = await response.text().then((text) => JSON.stringify(JSON.parse(text, otherwise)))
-      await route.fulfill({ response, body: changed })
-      underway--
     })
+    for (const end of ['requestfinished', 'requestfailed'] as const)
+      page.on(end as 'requestfinished', (request) => void underway.delete(request))
     for (let route = routes.shift(); route; route = routes.shift()) {
       await page.goto(page.url().replace(/mnav.*/, 'mnav/' + route))
       do await page.waitForTimeout(200)
-      while (underway)
+      while (underway.size)
       const text = await page.locator('body').innerText()
       for (const gap of ['部分内容无法显示', '服务暂时无法连接'])
         if (text.includes(gap)) wrong.push(`${route} says ${gap}`)

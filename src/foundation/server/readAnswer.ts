@@ -9,10 +9,11 @@ const local = (_text: string, date: string, zone = '') => dateFormat(new Date(da
 
 /** Lists whose names don't end so. */
 const lists = new Set(
-  `AllExportCols ExportCols ProductAllExportCols ProductExportCols allMoneyDetail areaCascader attachments atthlist2 auths
-  batches boxs bumen child children companyAllColshows companyAllColsorts companyColshows contactfials customfields datas
-  fahuomiaoshu item1 item2 item3 item4 item5 items labels list2 m_Item1 me months offercost paydigests phones quyu results
-  roles subs unfamilier v2 waybillDigest`.split(/\s+/),
+  `AllExportCols ExportCols ProductAllExportCols ProductExportCols allMoneyDetail areaCascader areas attachments
+  atthlist2 auths batches boxs bumen child children companyAllColshows companyAllColsorts companyColshows
+  contactfials customfields datas fahuomiaoshu groupTree hangye item1 item2 item3 item4 item5 items labels list2
+  m_Item1 me months offercost organizationtree paydigests phones productGroupTree quyu results roles sources subs
+  unfamilier v2 waybillDigest`.split(/\s+/),
 )
 
 function mend(name: string, value: unknown) {

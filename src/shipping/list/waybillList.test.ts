@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { openScreen, useOwnService } from '@build/openScreen'
 import { expect, test } from 'vitest'
-import { getWaybills } from '../shipping.api'
+import { getWaybillDetail, getWaybills } from '../shipping.api'
 import { transferWaybills } from './list.api'
 
 useOwnService()
@@ -10,7 +10,11 @@ test('a shipment or its order is given to another salesperson: nobody else of it
   await openScreen({ render: () => null })
   const people = async () => {
     const { data } = await getWaybills({ index: 1, size: 3 })
-    return data!.list.map(({ id, userName, offerUserName }) => ({ id, of: [userName, offerUserName] }))
+    const details = await Promise.all(data!.list.map(({ id }) => getWaybillDetail(id)))
+    return details.map(({ data }) => ({
+      id: data!.waybill.id,
+      of: [data!.waybill.userName, data!.waybill.offerUserName],
+    }))
   }
   const [{ id, of }, ...others] = await people()
   const [admin, manager] = [1, 2]

@@ -1,0 +1,60 @@
+import { readFileSync } from 'node:fs'
+
+/** What an answer has: a record's fields, a list, names at any depth, or anything (undefined). */
+type Shape = { fields?: Record<string, Shape>; list?: Shape; names?: string[] } | undefined
+
+const lines = readFileSync(new URL('agreed.txt', import.meta.url), 'utf8').split('\n')
+const entries = lines.filter((line) => line && !line.startsWith('#')).map((line) => line.split('  '))
+const shared = new Map(entries.filter(([name]) => name.startsWith('@')).map(([name, fields]) => [name, fields]))
+
+/** Reads to the end of a record or a list; `around` is what "same" means in it. */
+function readShape(words: string[], around?: Shape): Shape {
+  let shape: Shape = { fields: {} }
+  for (let word = words.shift(); word && !/[\]}]/.test(word); word = words.shift()) {
+    if (word === 'same') shape = around
+    else if (word === '*') shape = { names: words.splice(0) }
+    else if (word === '[') return { list: readShape(words) }
+    else {
+      const opens = /[[{]/.test(words[0]) && words.shift()
+      const inside = opens && readShape(words, shape)
+      shape!.fields![word] = opens === '[' ? { list: inside || undefined } : inside || undefined
+    }
+  }
+  return shape?.fields && !Object.keys(shape.fields).length ? undefined : shape
+}
+
+const answers = entries
+  .filter(([name]) => !name.startsWith('@'))
+  .map(([name, text = '']) => {
+    const [path, argument] = name.split('?')
+    const words = text.replace(/@\w+/g, (one) => shared.get(one)!).match(/[[\]{}]|[^\s[\]{}]+/g) ?? []
+    return { path: new RegExp(`^${path.replaceAll('*', '[^/]+')}$`, 'i'), argument, shape: readShape(words) }
+  })
+
+function cut(value: unknown, shape: Shape): unknown {
+  if (!shape || !value || typeof value !== 'object') return value
+  if (Array.isArray(value)) return value.map((one) => cut(one, shape.names ? shape : shape.list))
+  const kept = Object.entries(value).filter(
+    ([name]) => !(shape.fields ?? shape.names) || name in (shape.fields ?? {}) || shape.names?.includes(name),
+  )
+  return Object.fromEntries(kept.map(([name, one]) => [name, cut(one, shape.names ? shape : shape.fields?.[name])]))
+}
+
+/** As others may write it: null for a list without entries, ids, yes and no in another type. */
+function otherwise(key: string, value: unknown) {
+  if (Array.isArray(value) && !value.length) return null
+  if (typeof value === 'number' && /id$/i.test(key)) return String(value)
+  const answersYesOrNo = /^(default|is[A-Z]\w*|\w+AutoApprove|checkPayment)$/.test(key)
+  return answersYesOrNo && (value === 0 || value === 1) ? !!value : value
+}
+
+/**
+ * Answers as a service that others have written: with what was agreed, and no more. The client may rely on nothing else, so its
+ * tests ask for this (`DEMO_ANSWERS=agreed`).
+ */
+export function asAgreed(path: string, args: object, data: unknown): unknown {
+  const known = answers.filter((answer) => answer.path.test(path))
+  const { shape } =
+    known.find(({ argument }) => argument && argument in args) ?? known.find(({ argument }) => !argument) ?? {}
+  return JSON.parse(JSON.stringify(cut(data, shape) ?? null, otherwise))
+}
