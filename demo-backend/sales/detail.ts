@@ -51,8 +51,8 @@ function checkUnused({ id }: StoredOffer) {
         purchaseProducts.by('offerProductid', line.id).some(buys) ||
         waybillProducts.by('offerProductid', line.id).length,
     )
-  if (used || chargedTo(id, '订单').length || claims.by('offer_id', id).length)
-    refuse('此单据已有采购、出运、收款或付款记录，不能删除')
+  if (used || chargedTo(id, '订单').length) refuse('此单据已有采购、出运或付款记录，不能删除')
+  if (claims.by('offer_id', id).length) refuse('此单据的收款尚未取消认领，不能删除')
   if (offers.by('piid', id).length) refuse('此PI已被订单关联，不能删除')
 }
 
