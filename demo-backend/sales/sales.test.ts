@@ -7,6 +7,7 @@ import { claims, offerProducts, offers, products, waybillProducts, type StoredWa
 import { offered } from '../flow/facts'
 import { offerFigures } from '../flow/sums'
 import { accountingConfigs } from '../flow/terms'
+import { messages } from '../messages'
 import { orgset, orgsets, users } from '../seed/organisation'
 import { addApproval, addOrder, addReceipt, addWaybill, linesOf, shippedOf } from '../seed/documents'
 import { daysAgo, today } from '../time'
@@ -153,7 +154,10 @@ test('a running order goes on running while its change is judged: only new costs
   await ask(manager, 'manager/approveOffer', { id: waits()[0].id, state: 3 })
   expect([price(), offers.get(id)!.approve_state]).toEqual([1.495, 5])
 
+  const told = () => messages.filter(({ text, sourceid }) => sourceid === id && text.includes('加收了费用'))
+  expect(told()).toEqual([])
   expect([await save(1.495, { fee: 50 }), waits(), counted()]).toEqual(['1', [], true])
+  expect(told()).toMatchObject([{ userId: merchandiser }])
   orgsets.save({ id: 1, offerExemptionLimit: 5000, orderMoneyLimit: 50000 })
 })
 

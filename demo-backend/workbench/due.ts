@@ -136,7 +136,7 @@ const rules: Rule[] = [
   },
   {
     sourceType: 46,
-    text: '产品{}的库存低于预警值：{}',
+    text: '产品{}的库存自{}起低于预警值',
     ahead: () => 0,
     of: (userId) =>
       [501, 806].some((right) => users.get(userId)!.auths.includes(right))
