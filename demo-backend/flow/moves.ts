@@ -58,7 +58,7 @@ function batchFor(goods: Goods): StoredBatch {
   const known = warebatches.by('productid', goods.productid).find(({ batch }) => batch === goods.batch)
   if (!known) return warebatches.add({ batchdesc: '', rebatePrice: goods.price, ...goods, id: undefined })
   if (known.price !== goods.price || known.vatrate !== goods.vatrate) {
-    refuse('{}：批次号{}已用于其他价格或增值税率', products.get(goods.productid)!.cname, goods.batch)
+    refuse('{}：批次号{}已用于其他价格或增值税率，请换一个批次号', products.get(goods.productid)!.cname, goods.batch)
   }
   return known
 }

@@ -12,7 +12,7 @@ actions({
     const purchase = seenPurchase(call, call.id)
     if (purchase.approveState !== 2) refuse('只允许审核通过的采购单生成单据')
     const { purchaseCode, supplierCompanyName, deliveryPoints, currency } = purchase
-    const { paymentCname, paymentDetail, remark, preQualitytestDate } = purchase
+    const { paymentCname, paymentDetail, mark, remark, preQualitytestDate } = purchase
     const { totalPrice, freight } = purchaseFigures(purchase)
     const { cname: buyer, tel, logo } = call.args.head as Head
     // untranslated: suppliers read Chinese
@@ -27,7 +27,7 @@ actions({
         ['签订日期', dayjs.unix(purchase.createTime).format('YYYY-MM-DD')],
       ),
       columns: [
-        ...[{ title: '产品名' }, { title: '型号' }, { title: '交货期' }, { title: '数量' }, { title: '单位' }],
+        ...[{ title: '产品名' }, { title: '型号规格' }, { title: '交货期' }, { title: '数量' }, { title: '单位' }],
         ...[
           { title: '单价', isMoney: true },
           { title: '金额', isMoney: true },
@@ -36,9 +36,9 @@ actions({
       rows: [
         ...purchaseProducts
           .by('purchaseid', purchase.id)
-          .map((line) => [
-            ...[line.productCname, line.productType, line.deliveryDate, line.count, line.unitCname],
-            ...[line.price, numMul([line.price, line.count])],
+          .map(({ productCname, productType, specification, deliveryDate, count, unitCname, price }) => [
+            ...[productCname, [productType, specification].filter(Boolean).join(', '), deliveryDate, count, unitCname],
+            ...[price, numMul([price, count])],
           ]),
         ...(freight ? [['其他费用', '', '', null, '', null, freight]] : []),
       ],
@@ -47,6 +47,7 @@ actions({
         ['付款方式', [paymentCname, paymentDetail].filter(Boolean).join(', ')],
         ['交货地点', deliveryPoints],
         ['质量检验', `产品须与双方确认的样品和规格一致，经需方验货合格后方可发货${preQualitytestDate && `；预计验货日期${preQualitytestDate.slice(0, 10)}`}`], // prettier-ignore
+        ['唛头', mark.replaceAll('\n', ' / ')],
         ['备注', remark],
       ),
     }
