@@ -115,7 +115,11 @@ async function readRows([file]: File[], columns: ImportColumn[], language: Call[
     }
     const missing = known.filter(({ title, required }) => required && !cells[title])
     const isSum = missing.length > 0 && row.some((cell) => sumWords.test(textOf(cell)))
-    return { number: index + 2, cells, fault: missing.length ? ['缺少{}', names(missing)] : faults[0], isSum }
+    if (missing.length) faults.unshift(['缺少{}', names(missing)])
+    const fault: Said | undefined = faults.length
+      ? ['{}', faults.map((said) => textIn(language, ...said)).join('; ')]
+      : undefined
+    return { number: index + 2, cells, fault, isSum }
   }
   return {
     rows: rows.map(readRow).filter(({ cells }) => Object.values(cells).some(Boolean)),
