@@ -60,9 +60,10 @@ export function remindsAnew(userId: number, ...about: unknown[]) {
 
 /** What people were asked for is done, or no longer wanted: the messages about it count as read. */
 export function callOff(sourceType: number, sourceid: number) {
-  const open = unread(sourceType, sourceid)
-  for (const { id } of open) messages.save({ id, isSeen: 1 })
-  for (const userId of new Set(open.map((one) => one.userId))) push(userId, { code: 21 })
+  for (const { id, userId } of unread(sourceType, sourceid)) {
+    messages.save({ id, isSeen: 1 })
+    push(userId, { code: 21, data: { id } })
+  }
 }
 
 actions({

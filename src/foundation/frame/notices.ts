@@ -52,15 +52,17 @@ export function addNotice(options: Notice['options'], id?: number) {
   arrange()
 }
 
+export function closeNotice(closed: number) {
+  const notice = open.find(({ id }) => id === closed)
+  if (!notice) return
+  stepBack(notice)
+  remove(notice)
+}
+
 /** Until the user's work ends: a notice closed in one of his windows is closed in all. */
 export function keepNotices() {
   const channel = (windows = new BroadcastChannel('closed notices'))
-  channel.onmessage = ({ data }) => {
-    const notice = open.find(({ id }) => id === data)
-    if (!notice) return
-    stepBack(notice)
-    remove(notice)
-  }
+  channel.onmessage = ({ data }) => closeNotice(data)
   onScopeDispose(() => {
     channel.close()
     // What they tell is for nobody who comes after this user.

@@ -6,7 +6,7 @@ import { $http } from '../server/http'
 import { startSendMails, stopSendMails, type QueuedLetter } from '../server/letterSender'
 import { closePush, noticeCode, openPush, useSocketObserver } from '../server/push'
 import { refreshSession, session } from '../session/session'
-import { addNotice, keepNotices } from './notices'
+import { addNotice, closeNotice, keepNotices } from './notices'
 
 const letters = 13
 const newMail = 17
@@ -38,9 +38,9 @@ function showNewMail(text: string) {
   void notifySystem(title, text, `${text} ${new Date().getMinutes()}`)
 }
 
-/** The service says where a notice appears: "p2" in the window, "p3" on the desktop. */
-function showNotice(record: NoticeRecord | null, where: string) {
-  if (!record?.title) return
+/** The service says where a notice appears: "p2" in the window, "p3" on the desktop. One that is settled has no title left. */
+function showNotice(record: Partial<NoticeRecord> | null, where: string) {
+  if (!record?.title) return void (record?.id && closeNotice(record.id))
   if (where.includes('p2')) {
     void import('../kit/files/NoticeText.vue').then(
       ({ default: NoticeText }) =>
