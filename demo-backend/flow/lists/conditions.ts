@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Call } from '../../actions'
 import { companies } from '../../customers/records'
-import { between } from '../../lists'
+import { between, holds } from '../../lists'
 import { departmentsBelow, followedBy, isAdmin, staffOf } from '../../people'
 import { users, type User } from '../../seed/organisation'
 import { firstOrders } from '../facts'
@@ -36,6 +36,11 @@ export function belonging(type: unknown, typeid: unknown, user: User): Set<numbe
 
 /** Documents keep the name that they were written to; whoever looks for somebody knows his present one. */
 export const customerNames = (id: number, written: string) => [written, companies.get(id)?.name]
+/** Customers pay under names of their own, or their company's. */
+export function pays(payer: unknown, company: number) {
+  const { payName, name } = (payer && companies.get(company)) || {}
+  return holds(payer, payName, name)
+}
 export const supplierNames = (id: number, written: string) => [written, suppliers.get(id)?.companyName]
 
 /** Customers whose first order lies so many days back. */

@@ -1,11 +1,10 @@
 import type { OfferQuery, OfferRow } from '../../../src/sales/sales.types'
-import { companies } from '../../customers/records'
 import { dateAgo, today } from '../../time'
 import { days } from '../amounts'
 import { offerNotes, offerProducts, offers, waybillProducts, type StoredOffer } from '../records'
 import { offerRow } from '../sums'
 import { among, between, hasLabel, holds, ofId, within } from '../../lists'
-import { belonging, buyingSince, customerNames, seenBy, type Asker } from './conditions'
+import { belonging, buyingSince, customerNames, pays, seenBy, type Asker } from './conditions'
 
 /** Orders from which a shipment takes lines. */
 const ordersOf = (waybillid: number) => new Set(waybillProducts.by('waybillid', waybillid).map((line) => line.offer_id))
@@ -36,7 +35,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
       ofId(query.uids, offer.user_id) &&
       (!people || people.has(offer.user_id)) &&
       buys(offer.company_id) &&
-      holds(query.payName, query.payName && companies.get(offer.company_id)?.payName) &&
+      pays(query.payName, offer.company_id) &&
       (!query.productName ||
         lines().some((line) => holds(query.productName, line.productCname, line.productType, line.specification))) &&
       ofId(query.country_id, offer.destination_country_id) &&

@@ -6,7 +6,6 @@ import type {
   WaybillQuery,
   WaybillRow,
 } from '../../../src/shipping/shipping.types'
-import { companies } from '../../customers/records'
 import { dateAgo, today } from '../../time'
 import { progress } from '../amounts'
 import { delivererOf, dispatchRow } from '../goods'
@@ -23,7 +22,16 @@ import {
 } from '../records'
 import { waybillRow } from '../shipments'
 import { among, flagged, hasLabel, holds, ofId, sorted, within } from '../../lists'
-import { belonging, buyingSince, customerNames, seenBy, seesPurchases, supplierNames, type Asker } from './conditions'
+import {
+  belonging,
+  buyingSince,
+  customerNames,
+  pays,
+  seenBy,
+  seesPurchases,
+  supplierNames,
+  type Asker,
+} from './conditions'
 
 /** Newest first, unless the query names a column. List, pickers, export, statistics and the home screen read it. */
 export function listWaybills(query: WaybillQuery, { user, language }: Asker): WaybillRow[] {
@@ -41,7 +49,7 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
       (!people || people.has(waybill.offerUserid)) &&
       buys(waybill.companyid) &&
       (!Number(query.offerid) || lines().some((line) => line.offer_id === Number(query.offerid))) &&
-      holds(query.payName, query.payName && companies.get(waybill.companyid)?.payName) &&
+      pays(query.payName, waybill.companyid) &&
       (!query.productKeyword ||
         lines().some((line) => holds(query.productKeyword, line.productCname, line.productType))) &&
       (!query.accountState || (query.accountState === 'not calculate') === !waybill.accountDate) &&
