@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
+import { approvalsOf } from '../flow/approvals'
 import { offerProducts, offers, payapplies, purchaseProducts, purchases } from '../flow/records'
 import { offerFigures, purchaseFigures } from '../flow/sums'
+import { messages, readable } from '../messages'
 import { addOrder, addPayment, addPurchase, boughtOf, linesOf } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
 
@@ -28,6 +30,20 @@ test('a purchase that was refused or cut after its payment was approved is not p
   purchaseProducts.save({ id: line.id, count: 100 })
   await pay()
   expect(payapplies.get(request.id)!.payState).toBe(3)
+})
+
+test('no more can be asked for than a purchase comes to', async () => {
+  const purchase = addPurchase('asked', { supplierid: 1, created }, [{ product_id: 1, count: 100, price: 20 }])
+  const about = { targetid: purchase.id, targetType: '采购单' }
+  const submit = (money: number, id?: number) => {
+    const form = { id, supplierid: 1, payType: '货款', currency: 'CNY', exchangeRate: 1, money }
+    return ask(buyer, 'Payapply/addPayapply', { form, targetlist: [{ ...about, money }], approveUserid: manager })
+  }
+  expect(await submit(600)).toBe('done')
+  expect(await submit(14000)).toMatch(/CNY 2000.*600/)
+  expect(await submit(1400)).toBe('done')
+  expect(await submit(601, payapplies.rows.at(-2)!.id)).toMatch(/1400/)
+  expect(await submit(600, payapplies.rows.at(-2)!.id)).toBe('done')
 })
 
 test('"not settled" is taken back: a purchase follows its payments again', async () => {
@@ -98,4 +114,20 @@ test('buyers look at every payment request, and change those for purchase orders
   const remark = (id: number) => ask(buyer, 'payapply/editPayapplyRemark', { id, remark: 'changed' })
   expect((await ask(buyer, `payapply/getPayapplyDetail?id=${freight}`)).form.id).toBe(freight)
   expect([await remark(freight), await remark(goods)]).toEqual(['此单据属于周雨桐，您没有权限修改', 'done'])
+})
+
+test('the applicant is told why his request was refused, or returned', async () => {
+  const { id, payCode } = addPayment('why', { supplierid: 1, money: 10, created, user_id: buyer, payState: 1 }, [])
+  const news = () =>
+    readable(
+      messages.by('sourceid', id).findLast(({ userId }) => userId === buyer)!,
+      'en',
+    ).title
+  await ask(finance, 'Payapply/calcelPayapply', { id, remark: 'wrong account' })
+  expect(news()).toBe(`Finance has returned payment request ${payCode}: wrong account`)
+  const form = { ...payapplies.get(id), payState: undefined }
+  expect(await ask(buyer, 'Payapply/addPayapply', { form, approveUserid: manager })).toBe('done')
+  const [{ id: approval }] = approvalsOf('payapply', id)
+  await ask(manager, 'Payapply/refusePayapplyApprove', { id: approval, remark: 'too much' })
+  expect(news()).toMatch(/was not approved: too much$/)
 })

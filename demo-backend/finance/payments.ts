@@ -17,14 +17,15 @@ import {
 } from '../flow/approvals'
 import { cents, converted } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
-import { chargedTo, digests, paymentRow, targetCode } from '../flow/cash'
+import { charged, chargedTo, digests, paymentRow, targetCode } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
 import { formOf } from '../flow/forms'
 import { among, paged } from '../lists'
 import { listPayments, seesPayment } from '../flow/lists/finance'
 import { listPurchases } from '../flow/lists/purchases'
 import { finishCosts } from '../flow/moves'
-import { payapplies, payapplyTargets, purchases, suppliers, type Stored, type StoredPayment } from '../flow/records'
+import { payapplies, payapplyTargets, purchases, suppliers } from '../flow/records'
+import type { Stored, StoredPayment, StoredPurchase } from '../flow/records'
 import { payedFor, purchaseFigures } from '../flow/sums'
 import { currencyList, payTypes } from '../flow/terms'
 import { notify } from '../messages'
@@ -79,18 +80,38 @@ function workedPayment(call: Call, id: unknown): StoredPayment {
   return request
 }
 
+type Asked = Pick<StoredPayment, 'currency' | 'exchangeRate'>
+type Charged = Pick<PaymentTarget, 'targetid' | 'targetType' | 'money'>
+/** Whether a purchase would be paid with more than it comes to. */
+function overpays({ currency, exchangeRate }: Asked, money: number, purchase: StoredPurchase, others: number) {
+  const added = converted(money, [currency, exchangeRate], [purchase.currency, purchase.exchangeRate])
+  // Rates differ a little from one document to the next.
+  const most = purchaseFigures(purchase).totalPrice * (purchase.currency === currency ? 1 : 1.05)
+  return cents(others + added) > cents(most)
+}
+
+/** Finance couldn't pay it: better said before anybody approves it. */
+function checkAsked(request: Asked, targets: Charged[], id?: number) {
+  for (const { targetid, targetType, money } of targets) {
+    const purchase = targetType === '采购单' && purchases.get(targetid)
+    if (!purchase || !(money > 0)) continue
+    const { purchaseCode, currency, exchangeRate } = purchase
+    const others = chargedTo(targetid, '采购单').filter((one) => one.request.id !== id)
+    const asked = charged(others, [currency, exchangeRate])
+    if (!overpays(request, money, purchase, asked)) continue
+    const { totalPrice } = purchaseFigures(purchase)
+    refuse('采购单{}总金额{}，其他付款申请已有{}，请核对金额', purchaseCode, `${currency} ${totalPrice}`, asked)
+  }
+}
+
 /** The purchase may have been refused or cut since its payment was approved. */
-function checkBought({ id, currency, exchangeRate }: StoredPayment) {
-  for (const { targetid, targetType, money } of payapplyTargets.by('payapplyid', id)) {
+function checkBought(request: StoredPayment) {
+  for (const { targetid, targetType, money } of payapplyTargets.by('payapplyid', request.id)) {
     const purchase = targetType === '采购单' && purchases.get(targetid)
     if (!purchase) continue
     if (purchase.approveState !== 2) refuse('采购单{}未通过审核，不能付款', purchase.purchaseCode)
-    const { totalPrice } = purchaseFigures(purchase)
-    const added = converted(money, [currency, exchangeRate], [purchase.currency, purchase.exchangeRate])
-    // Rates differ a little from one document to the next.
-    const most = totalPrice * (purchase.currency === currency ? 1 : 1.05)
-    if (cents(payedFor(purchase) + added) > cents(most))
-      refuse('付款将超过采购单{}的总金额{}，请退回后修改', purchase.purchaseCode, totalPrice)
+    if (overpays(request, money, purchase, payedFor(purchase)))
+      refuse('付款将超过采购单{}的总金额{}，请退回后修改', purchase.purchaseCode, purchaseFigures(purchase).totalPrice)
   }
 }
 
@@ -114,10 +135,7 @@ const targetsOf = (id: number) => payapplyTargets.by('payapplyid', id).slice()
 
 type Charges = (readonly [type: PaymentTargetType, id: number, inBase: number])[]
 /** What a request charges to its documents; nothing while it is refused or returned. */
-const chargesOf = (
-  { exchangeRate, approveState = 1 }: Partial<StoredPayment>,
-  targets: Pick<PaymentTarget, 'targetid' | 'targetType' | 'money'>[],
-): Charges =>
+const chargesOf = ({ exchangeRate, approveState = 1 }: Partial<StoredPayment>, targets: Charged[]): Charges =>
   [3, 5].includes(approveState)
     ? []
     : targets.map(({ targetType, targetid, money }) => [targetType, targetid, money * exchangeRate!])
@@ -222,6 +240,7 @@ actions({
     const { approveUserList } = approversFor('payapply', call.user)
     if (!approveUserList.some(({ id }) => id === Number(approveUserid))) refuse('请选择审核人')
     checkBooks(stored ? chargesOf(stored, targetsOf(stored.id)) : [], chargesOf(request, targets))
+    checkAsked(request, targets, stored?.id)
 
     const code = `FK${dayjs().format('YYMMDD')}${String(payapplies.next).padStart(3, '0')}`
     const { id } = payapplies.save({
@@ -369,10 +388,16 @@ actions({
     const payment = { ...unpaid, payRemark: '', atthlist2: [], exchangeRate, requestedRate: undefined }
     const returned = payapplies.save({ id: request.id, approveState: 5, ...payment })
     settleCosts(targetsOf(request.id))
-    const reason = { payRemark: remarkOf(call) }
-    noteChanges('payapply', [{ ...request, payRemark: '' }, reason], { payRemark: '财务退回' }, call.user)
+    const reason = remarkOf(call)
+    noteChanges(
+      'payapply',
+      [{ ...request, payRemark: '' }, { payRemark: reason }],
+      { payRemark: '财务退回' },
+      call.user,
+    )
     const { id: sourceid, user_id, payCode } = request
-    const news = { text: '付款申请{}已被财务退回', values: [payCode], keyword: payCode, sourceType: 17, sourceid }
+    const text = reason ? '付款申请{}已被财务退回：{}' : '付款申请{}已被财务退回'
+    const news = { text, values: [payCode, ...(reason ? [reason] : [])], keyword: payCode, sourceType: 17, sourceid }
     if (user_id !== call.user.id) notify(user_id, news)
     return data(paymentRow(returned))
   },

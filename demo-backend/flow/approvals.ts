@@ -91,9 +91,10 @@ export function approversFor(kind: ApprovalKind, user: User, above = false) {
 }
 type Asker = Pick<Call, 'user'>
 
-function tell(kind: ApprovalKind, id: number, receiver: number, text: string, part: 0 | 1) {
+function tell(kind: ApprovalKind, id: number, receiver: number, text: string, part: 0 | 1, reason: string[] = []) {
   const { word, code } = rules[kind].subject(id)
-  notify(receiver, { text, values: [word, code], keyword: code, sourceType: rules[kind].messages[part], sourceid: id })
+  const values = [word, code, ...reason]
+  notify(receiver, { text, values, keyword: code, sourceType: rules[kind].messages[part], sourceid: id })
 }
 
 /** News about a quotation, PI or order for colleagues, unless they caused it themselves. */
@@ -200,9 +201,11 @@ export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refus
   const { targetid, submitUserid } = approval
   settled(approval)
   rules[kind].become(targetid, state)
+  const reason = state === 'refused' && remark ? [remark] : []
+  const result = state === 'passed' ? '{}{}已通过审核' : reason.length ? '{}{}审核未通过：{}' : '{}{}审核未通过'
   // Another may have taken the document over since.
   for (const receiver of new Set([submitUserid, rules[kind].subject(targetid).user_id]))
-    tell(kind, targetid, receiver, state === 'passed' ? '{}{}已通过审核' : '{}{}审核未通过', 1)
+    tell(kind, targetid, receiver, result, 1, reason)
   if (kind === 'purchase' && state === 'passed') {
     const lines = purchaseProducts.by('purchaseid', targetid).map((line) => offerProducts.get(line.offerProductid))
     for (const order of new Set(lines.map((line) => line?.offer_id)))
