@@ -37,9 +37,9 @@ export function belonging(type: unknown, typeid: unknown, user: User): Set<numbe
 /** Documents keep the name that they were written to; whoever looks for somebody knows his present one. */
 export const customerNames = (id: number, written: string) => [written, companies.get(id)?.name]
 /** Customers pay under names of their own, or their company's. */
-export function pays(payer: unknown, company: number) {
-  const { payName, name } = (payer && companies.get(company)) || {}
-  return holds(payer, payName, name)
+export function pays(payer: unknown, id: number) {
+  const company = payer ? companies.get(id) : undefined
+  return holds(payer, company?.payName, company?.name)
 }
 export const supplierNames = (id: number, written: string) => [written, suppliers.get(id)?.companyName]
 

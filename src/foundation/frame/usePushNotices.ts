@@ -39,7 +39,7 @@ function showNewMail(text: string) {
 }
 
 /** The service says where a notice appears: "p2" in the window, "p3" on the desktop. One that is settled has no title left. */
-function showNotice(record: Partial<NoticeRecord> | null, where: string) {
+function showNotice(record: NoticeRecord | null, where: string) {
   if (!record?.title) return void (record?.id && closeNotice(record.id))
   if (where.includes('p2')) {
     void import('../kit/files/NoticeText.vue').then(

@@ -1,0 +1,26 @@
+// @vitest-environment happy-dom
+import { expect, test, vi } from 'vitest'
+import { effectScope } from 'vue'
+import { usePushNotices } from './usePushNotices'
+
+let push: (message: object) => void
+vi.mock('../server/push', () => ({
+  noticeCode: 21,
+  openPush: () => {},
+  closePush: () => {},
+  useSocketObserver: (handler: typeof push) => (push = handler),
+}))
+
+test('a notice is shown until it is settled', async () => {
+  const work = effectScope()
+  work.run(usePushNotices)
+  for (const id of [1, 2]) push({ code: 21, msg: 'p2', data: { id, title: `notice ${id}`, sourceType: 24 } })
+  const shown = () =>
+    [...document.querySelectorAll<HTMLElement>('.el-notification')]
+      .filter(({ style }) => style.display !== 'none')
+      .map((box) => box.textContent)
+  await vi.waitFor(() => expect(shown()).toHaveLength(2), 20_000)
+  push({ code: 21, data: { id: 1 } })
+  await vi.waitFor(() => expect(shown()).toEqual([expect.stringContaining('notice 2')]))
+  work.stop()
+})
