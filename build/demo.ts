@@ -11,10 +11,10 @@ declare module 'vitest' {
 }
 
 /** A demo service with fresh records, in a process of its own. */
-export async function startDemo() {
+export async function startDemo(settings: Record<string, string> = {}) {
   const service = fork('demo-backend/main.ts', {
     execArgv: ['--import', 'tsx'],
-    env: { ...process.env, DEMO_DATA: 'memory', PORT: '' },
+    env: { ...process.env, DEMO_DATA: 'memory', DEMO_ANSWERS: 'agreed', PORT: '', ...settings },
   })
   const origin = await new Promise<string>((resolve, reject) => {
     service.once('message', (message) => resolve((message as { origin: string }).origin))

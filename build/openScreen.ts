@@ -21,11 +21,11 @@ declare global {
 let service: Promise<string> | undefined
 const logins = new Map<string, LoginRecord>()
 
-/** For a file whose tests change records: they get a demo service of their own. */
-export function useOwnService() {
+/** For a file whose tests change records: they get a demo service of their own, with these settings (`DEMO_…`). */
+export function useOwnService(settings?: Record<string, string>) {
   let stop = () => {}
   beforeAll(async () => {
-    const own = await startDemo()
+    const own = await startDemo(settings)
     service = Promise.resolve(own.origin)
     stop = own.stop
   })

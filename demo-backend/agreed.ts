@@ -44,7 +44,7 @@ function cut(value: unknown, shape: Shape): unknown {
 function otherwise(key: string, value: unknown) {
   if (Array.isArray(value) && !value.length) return null
   if (typeof value === 'number' && /id$/i.test(key)) return String(value)
-  const answersYesOrNo = /^(default|is[A-Z]\w*|\w+AutoApprove|checkPayment)$/.test(key)
+  const answersYesOrNo = /^(default|is(?!Remind)[A-Z]\w*|\w+AutoApprove|checkPayment)$/.test(key)
   return answersYesOrNo && (value === 0 || value === 1) ? !!value : value
 }
 

@@ -132,7 +132,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
       return send(response, 200, answer.content, headers)
     }
   }
-  if (process.env.DEMO_ANSWERS === 'agreed' && !(answer instanceof Refusal)) {
+  if (process.env.DEMO_ANSWERS === 'agreed' && !(answer instanceof Refusal) && !path.startsWith('outside/')) {
     const action = path.replace(/^\w+\//, '')
     if (answer.kind === 'data') answer = { ...answer, data: asAgreed(action, asked, answer.data) }
     if (answer.kind === 'whole') answer = { ...answer, body: asAgreed(action, asked, answer.body) }

@@ -4,7 +4,8 @@ import { test } from 'vitest'
 import LeadForm from './LeadForm.vue'
 import LeadList from './LeadList.vue'
 
-useOwnService()
+// Not every service says whose a lead is.
+useOwnService({ DEMO_ANSWERS: 'whole' })
 
 test("a leader's own lead becomes a customer without those that his people have of the same company", async () => {
   for (const [as, email] of [

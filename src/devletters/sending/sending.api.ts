@@ -1,4 +1,4 @@
-import { $http, $pyapi, currentUser, queryText } from '@/foundation'
+import { $http, $pyapi, currentUser, queryText, withLists } from '@/foundation'
 import type { StoredLead } from '@/customers'
 import type { ContactPageRow } from '@/mail'
 import type { SendingType } from '../devletters.types'
@@ -38,6 +38,7 @@ export const getMailboxes = () =>
 export const createTask = (task: SendingTask) => $http.post('emailTemplate/sentRandomEmail2', task)
 /** Has the service hand over what is due. */
 export const pushLetters = () => $http.get('emailTemplate/mailPushOnce', { asks: false })
-export const getTaskRecipients = (id: number) => $http.get<FormerRecipients>('email/getTasktos' + queryText({ id }))
+export const getTaskRecipients = (id: number) =>
+  withLists($http.get<FormerRecipients>('email/getTasktos' + queryText({ id })), 'contact', 'unfamilier')
 export const getLetterRecipients = (ids: number[]) =>
-  $http.ask<FormerRecipients>('email/getTasktos', { ids: ids.join() })
+  withLists($http.ask<FormerRecipients>('email/getTasktos', { ids: ids.join() }), 'contact', 'unfamilier')

@@ -2,4 +2,4 @@ import type { PurchaseLine } from '../purchasing.types'
 
 /** Whether a line is bought for a sales order: lists needn't say for which one, but what it was waiting for. */
 export const isForOrder = ({ offerProductid, waitPurchaseCount }: PurchaseLine) =>
-  offerProductid !== 0 && waitPurchaseCount != null
+  waitPurchaseCount != null && !!(offerProductid ?? waitPurchaseCount)
