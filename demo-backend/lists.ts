@@ -34,7 +34,7 @@ export const among = (wanted: unknown, value: unknown) =>
 export const ofId = (wanted: unknown, value: number) => !idList(wanted).length || idList(wanted).includes(value)
 
 /** Dates come as texts of several forms, as "2024-3-01 08:00:00", or as unix seconds. */
-function dayOf(date: unknown) {
+export function dayOf(date: unknown) {
   if (!date) return ''
   if (typeof date === 'string' && /^\d{4}-\d\d-\d\d( |$)/.test(date)) return date.slice(0, 10)
   return (typeof date === 'number' ? dayjs.unix(date) : dayjs(String(date))).format('YYYY-MM-DD')

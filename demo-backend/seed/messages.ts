@@ -1,8 +1,10 @@
+import dayjs from 'dayjs'
 import { letFall } from '../customers/falls'
 import { companies } from '../customers/records'
 import { runs } from '../customs/subscriptions'
 import { approvals, type ApprovalKind } from '../flow/approvals'
 import { deliveryNotices, inquiries, inquiryProducts, offers, payapplies, purchases, waybills } from '../flow/records'
+import { dayOf } from '../lists'
 import { messages } from '../messages'
 import { worksAs } from '../people'
 import { uninspected } from '../purchasing/arrivals'
@@ -16,10 +18,20 @@ import { plans } from '../workbench/plans'
 import { schedule } from '../workbench/schedule'
 import { users } from './organisation'
 
+interface Subject {
+  keyword: string
+  sourceid: number
+  /** Since when there can be news of it. */
+  since?: number | string
+}
+
 const named =
   <Name extends string>(name: Name) =>
-  (row: Row & Record<Name, string>) => ({ keyword: row[name], sourceid: row.id })
-type Subject = ReturnType<ReturnType<typeof named>>
+  (row: Row & Record<Name, string> & { gmt_create?: string; createTime?: number | string }): Subject => ({
+    keyword: row[name],
+    sourceid: row.id,
+    since: row.gmt_create ?? row.createTime,
+  })
 
 const own = {
   customers: (user: number) => companies.by('user_id', user).map(named('name')),
@@ -104,9 +116,10 @@ export function seedMessages() {
   for (const { id: userId } of users.rows) {
     for (const [sourceType, text, subjects] of news) {
       restartRandom(`messages ${userId} ${sourceType}`)
-      for (const subject of subjects(userId).slice(-5)) {
+      for (const { since, ...subject } of subjects(userId).slice(-5)) {
         // Most of it is new.
         const days = Math.floor(90 * random() ** 2)
+        const age = since ? dayjs().diff(dayOf(since), 'day') : days
         const isSeen = days > 3 ? 1 : 0
         messages.add({
           ...subject,
@@ -115,7 +128,7 @@ export function seedMessages() {
           sourceType,
           userId,
           isSeen,
-          remindTime: [daysAgo(days, timeOfDay()), now()].sort()[0],
+          remindTime: [daysAgo(Math.min(days, age), timeOfDay()), now()].sort()[0],
         })
       }
     }
