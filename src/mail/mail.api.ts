@@ -38,7 +38,11 @@ const joined = (ids: number[]) => ids.join(',')
 // Accounts and folders
 
 export const getAccountList = () =>
-  $http.ask<{ me: MailAccount[]; other: MailAccount[] }>('email/getAccountList', { source: 2, hasbox: 1, hasall: 1 })
+  withLists(
+    $http.ask<{ me: MailAccount[]; other: MailAccount[] }>('email/getAccountList', { source: 2, hasbox: 1, hasall: 1 }),
+    'me',
+    'other',
+  )
 export const deleteAccount = (id: number) => $http.get(`email/delAccount?account_id=${id}`)
 export const pinAccount = (id: number) => $http.post('email/set2top', { id })
 
