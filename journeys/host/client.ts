@@ -16,7 +16,6 @@ import { tmpdir } from 'node:os'
 import { join, resolve } from 'node:path'
 import { vi } from 'vitest'
 import type {} from '@/foundation/app/bridge'
-import { readAnswer } from '@/foundation/server/readAnswer'
 import { build } from '../../scripts/build.mjs'
 import { tryDemoService } from '../../scripts/service.mjs'
 import { buildFolder } from './build'
@@ -163,7 +162,7 @@ async function logIn(page: Page, service: string, account: string) {
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify({ account: `${account}@demo.example`, pwd: 'demo1234' }),
   })
-  const { Data } = readAnswer(await reply.text()) as { Data: { token: string; user: object } }
+  const { Data } = (await reply.json()) as { Data: { token: string; user: object } }
   await page.waitForFunction(() => 'velmoraHost' in window && document.querySelector('#app > *'), null, {
     timeout: 60_000,
   })
