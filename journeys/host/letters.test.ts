@@ -49,7 +49,11 @@ test('three letters leave the salesperson’s mailbox, one after the other', { t
   await page.getByRole('tabpanel').getByText('添加', { exact: true }).first().click()
   await dialog.getByRole('textbox').fill('我司')
   await dialog.getByRole('button', { name: '确定' }).click()
-  await page.getByRole('row', { name: /^我司/ }).getByText('添加文本').click()
+  // The last row can be scrolled past the help assistant.
+  const added = page.getByRole('row', { name: /^我司/ })
+  await added.getByText('我司').hover()
+  await page.mouse.wheel(0, 500)
+  await added.getByText('添加文本').click()
   await dialog.getByRole('textbox').last().fill('Nordlicht')
   await dialog.getByRole('button', { name: '保存' }).click()
   await said('我司 1')
