@@ -10,6 +10,7 @@ export default defineConfig({
   globalSetup: './journeys/setup.ts',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,
+  workers: '75%',
   // A journey that passes at the second try is reported as flaky; one that fails twice has failed.
   retries: process.env.CI ? 1 : 0,
   // A busy machine is slow, not wrong.

@@ -150,6 +150,7 @@ async function saveCopy() {
   process.env.DEMO_DELAY = String(answer)
   const time = await click(tab, '.editor-screen footer .el-button--primary', '.el-message--success')
   delete process.env.DEMO_DELAY
+  await tab.waitForTimeout(1000)
   await tab.context().close()
   return time
 }
