@@ -36,7 +36,8 @@ test('a visit: planned over the end of a month, done, told of among the messages
   await page.keyboard.press('Enter')
   await expect(page.getByText('添加成功')).toBeVisible()
 
-  const entry = page.getByRole('button', { name: '拜访客户' })
+  // Notices about it have buttons of the same name.
+  const entry = page.locator('.month-grid').getByRole('button', { name: '拜访客户' })
   await expectDays(page, entry, '2026-03-31', '2026-04-02')
   await page.getByRole('button', { name: '下个月' }).click()
   await expect(page.getByRole('heading', { name: '2026年4月' })).toBeVisible()
