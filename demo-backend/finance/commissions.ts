@@ -5,7 +5,7 @@ import { cents, exact, sumOf } from '../flow/amounts'
 import { runs } from '../flow/books'
 import { claimRow } from '../flow/cash'
 import { formOf } from '../flow/forms'
-import { claims, offers, waybills } from '../flow/records'
+import { cancelledOrders, claims, offers, waybills } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { offerRow } from '../flow/sums'
 import { notify } from '../messages'
@@ -80,9 +80,11 @@ function performance({ type, userid }: typeof salaryForm): Counted[] {
           ]
         })
     case 5:
-      return claimed('offer_id', orders).map(({ id, collectid, offer_number, createTime, money, exchangeRate }) => {
-        return [createTime, money * exchangeRate, { id, collectid, offer_number, createTime, money, exchangeRate }]
-      })
+      return claimed('offer_id', [...orders, ...cancelledOrders.by('user_id', userid)]).map(
+        ({ id, collectid, offer_number, createTime, money, exchangeRate }) => {
+          return [createTime, money * exchangeRate, { id, collectid, offer_number, createTime, money, exchangeRate }]
+        },
+      )
     default:
       return orders.map((one) => {
         const { id, offer_number, gmt_create, total_money, exchange_rate } = offerRow(one)

@@ -1,10 +1,11 @@
 import { readSheet } from 'read-excel-file/node'
 import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
-import type { ReceiptRow } from '../../src/finance/finance.types'
+import type { ClaimRow, ReceiptRow } from '../../src/finance/finance.types'
 import type { NoticeLine } from '../../src/finance/invoices/invoices.api'
 import type { OfferRow } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
+import { received } from '../flow/facts'
 import { expectedOf } from '../flow/lists/finance'
 import { claims, offers, preReceives, rebateWaybills, waybillProducts, waybills } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
@@ -79,6 +80,30 @@ test('a number that several orders or shipments share gives the money to none of
   const other = addOrder('other', { company_id: company_id(), gmt_create: '2026-05-04 10:00:00' }, [])
   offers.save({ id: other.id, offerCode2: 'PO-1001' })
   expect(await register('Two orders')).toMatchObject({ offerReceiveMoney: 0, waybillReceiveMoney: 0 })
+})
+
+test('an order is cancelled once its deposit went back: both receipts name it, and nobody waits for its money', async () => {
+  const about = { company_id: company_id(), gmt_create: '2026-05-04 10:00:00' }
+  const { id, offer_number } = addOrder('cancelled', about, [{ product_id: 1, amount: 100, price: 2 }])
+  const register = (money: number) => {
+    const newreceive = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, money, payName: 'Gone Ltd' }
+    return ask(finance, 'collect/addCollect', { newreceive: { ...newreceive, collectCode2: offer_number } })
+  }
+  preReceives.add({ offer_id: id, receiving_money: 140, oper_date: today(), remark: '' })
+  const reported = () => received('offer_id').filter(({ user_id }) => user_id === sales).length
+  await register(60)
+  expect(await ask(sales, `offer/deloffer?id=${id}`)).toMatch('尚未退款')
+  await register(-60)
+  const before = reported()
+  expect(await ask(sales, `offer/deloffer?id=${id}`)).toBe('done')
+
+  const { list } = await ask(finance, 'collect/getOfferReceiveMoneyList', { keyword: offer_number })
+  expect(list.map(({ money }: ClaimRow) => money)).toEqual([-60, 60])
+  expect((await ask(sales, 'collect/getCollectList2', { role: 'sale', keyword: 'Gone Ltd' })).list).toEqual([])
+  expect(preReceives.by('offer_id', id)).toEqual([])
+  expect(reported()).toBe(before)
+  await ask(finance, `collect/cancelReceiveMoney?id=${list[0].id}`)
+  expect(await listed('Gone Ltd')).toMatchObject({ offerReceiveState: 0, waybillReceiveState: 0 })
 })
 
 test.each([

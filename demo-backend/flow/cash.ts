@@ -11,9 +11,11 @@ import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { cents, converted, money, progress, sumOf, type Progress } from './amounts'
 import {
+  cancelledOrders,
   claims,
   collects,
   offers,
+  orderOf,
   payapplies,
   payapplyTargets,
   purchases,
@@ -83,10 +85,11 @@ export const digests = (charges: Charge[], language: Language) =>
     return `${request.payCode} ${request.payType && textIn(language, request.payType)} ${money(request.currency, target.money)} ${state}`
   })
 
-/** One receipt in its two books: what orders have claimed of it, and what shipments have. */
+/** One receipt in its two books: what orders have claimed of it, and what shipments have. A cancelled order is never shipped. */
 export function receiptFigures({ id, money, user_id }: StoredReceipt): ReceiptFigures {
   const own = claims.by('collectid', id)
-  const book = (target: 'offer_id' | 'waybillid') => sumOf(own, (claim) => (claim[target] ? claim.money : 0))
+  const book = (target: 'offer_id' | 'waybillid') =>
+    sumOf(own, (claim) => (claim[target] || cancelledOrders.get(claim.offer_id) ? claim.money : 0))
   const [offerReceiveMoney, waybillReceiveMoney] = [book('offer_id'), book('waybillid')]
   const state = (claimed: number) => progress(Math.abs(claimed), Math.abs(money))
   return {
@@ -125,7 +128,7 @@ export function claimRow(claim: StoredClaim): ClaimRow {
     collectRemark,
     userName: userName(claim.user_id),
     targetid: claim.offer_id || claim.waybillid,
-    offer_number: offers.get(claim.offer_id)?.offer_number ?? '',
+    offer_number: orderOf(claim)?.offer_number ?? '',
     waybillCode: waybills.get(claim.waybillid)?.waybillCode ?? '',
   }
 }

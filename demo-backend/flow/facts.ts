@@ -10,6 +10,7 @@ import {
   offerCosts,
   offerProducts,
   offers,
+  orderOf,
   payapplies,
   purchaseCosts,
   purchaseProducts,
@@ -158,12 +159,12 @@ export const dispatched = (): Fact[] =>
 export const received = (book: 'offer_id' | 'waybillid'): Fact[] =>
   claims.rows
     .filter((claim) => claim[book])
-    .map(({ id, offer_id, waybillid, collectid, money, createTime }) => ({
+    .map((claim) => ({
       ...none,
-      ...(offer_id ? aboutOffer(offers.get(offer_id)!) : aboutWaybill(waybills.get(waybillid)!)),
-      id,
-      date: dayOf(createTime),
-      base: money * collects.get(collectid)!.exchangeRate,
+      ...(claim.offer_id ? aboutOffer(orderOf(claim)!) : aboutWaybill(waybills.get(claim.waybillid)!)),
+      id: claim.id,
+      date: dayOf(claim.createTime),
+      base: claim.money * collects.get(claim.collectid)!.exchangeRate,
     }))
 
 /** What payment requests ask for, or what has been paid: their own amounts, as their items may name one sum twice. */

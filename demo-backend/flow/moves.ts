@@ -5,6 +5,7 @@ import type { StockBatch, StockMove } from '../../src/products/products.types'
 import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
 import { companies, type StoredCompany } from '../customers/records'
+import { groupsOf } from '../lists'
 import { callOff, notify } from '../messages'
 import { staffOf } from '../people'
 import { idList } from '../records'
@@ -18,6 +19,7 @@ import { formOf } from './forms'
 import { usableStock } from './goods'
 import {
   bomLines,
+  cancelledOrders,
   claims,
   collects,
   dispatchProducts,
@@ -25,6 +27,7 @@ import {
   offerNotes,
   offerProducts,
   offers,
+  orderOf,
   products,
   purchaseProducts,
   purchases,
@@ -254,7 +257,7 @@ function rememberPayer(companyId: number, payer: string): boolean {
 }
 
 const payingFor = ({ offer_id, waybillid }: StoredClaim) =>
-  offers.get(offer_id)?.company_id ?? waybills.get(waybillid)?.companyid
+  orderOf({ offer_id })?.company_id ?? waybills.get(waybillid)?.companyid
 
 /** After a claim for the wrong customer, the next receipt of this payer is none of his business; another claim still tells that it is. */
 function forgetPayer(claim: StoredClaim) {
@@ -276,10 +279,23 @@ export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
   const claim = ownClaim(id, asker)
   checkOpen(claim)
   // Without one below 0, what others have claimed may be too much.
-  checkClaimed(collects.get(claim.collectid)!, claim.offer_id && -claim.money, claim.waybillid && -claim.money)
+  const isSettled = claim.waybillid || cancelledOrders.get(claim.offer_id)
+  checkClaimed(collects.get(claim.collectid)!, claim.offer_id && -claim.money, isSettled ? -claim.money : 0)
   claims.remove(claim.id)
   if (claim.newPayer) forgetPayer(claim)
-  if (claim.offer_id) tellSeller(claim.offer_id, '{}{}的一笔收款已取消认领', 3, asker)
+  if (offers.get(claim.offer_id)) tellSeller(claim.offer_id, '{}{}的一笔收款已取消认领', 3, asker)
+}
+
+/** What a cancelled order has received and paid back is settled: in the shipments' book, too, which will never see it. */
+export function keepCancelled(order: StoredOffer) {
+  const own = groupsOf(claims.by('offer_id', order.id), ({ collectid }) => collectid)
+  for (const [id, parts] of own)
+    checkClaimed(
+      collects.get(id)!,
+      0,
+      sumOf(parts, ({ money }) => money),
+    )
+  if (own.size) cancelledOrders.add(order)
 }
 
 // ---- Orders

@@ -88,6 +88,8 @@ export type StoredMove = Stored<StockMove>
 
 // Sales
 export const offers = collection<Stored<Offer>>('offers')
+/** Deleted once their money had been paid back: what was received and returned still names them. */
+export const cancelledOrders = collection<Stored<Offer>>('cancelledOrders')
 export const offerProducts = collection<Stored<OfferLine>>('offerProducts')
 export const offerCosts = collection<Stored<OfferCost>>('offerCosts')
 export const offerNotes = collection<Stored<OfferNote>>('offerNotes')
@@ -143,6 +145,8 @@ export const stockMoves = collection<Stored<StockMove>>('stockMoves')
 // Finance
 export const collects = collection<Stored<Receipt>>('collects')
 export const claims = collection<Stored<Claim>>('claims')
+export const orderOf = ({ offer_id }: Pick<StoredClaim, 'offer_id'>) =>
+  offers.get(offer_id) ?? cancelledOrders.get(offer_id)
 export const payapplies = collection<Stored<PaymentRequest>>('payapplies')
 export const payapplyTargets = collection<Stored<PaymentTarget>>('payapplyTargets')
 export const invoices = collection<Stored<Invoice>>('invoices')

@@ -2,13 +2,13 @@ import type { OfferNote } from '../../src/sales/sales.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { countries } from '../countries'
+import { cents } from '../flow/amounts'
 import { forgetApprovals, submit } from '../flow/approvals'
 import { checkOpen } from '../flow/books'
 import { chargedTo } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
-import { checkPaid, checkShippable, handShipmentsOver } from '../flow/moves'
+import { checkPaid, checkShippable, handShipmentsOver, keepCancelled } from '../flow/moves'
 import {
-  claims,
   offerCosts,
   offerNotes,
   offerProducts,
@@ -20,7 +20,7 @@ import {
   waybills,
   type StoredOffer,
 } from '../flow/records'
-import { billOf, buys, offerLineFigures, partsToBuy, typedLabels } from '../flow/sums'
+import { billOf, buys, offerFigures, offerLineFigures, partsToBuy, typedLabels } from '../flow/sums'
 import { documentNumber } from '../flow/terms'
 import { chosenMers } from '../people'
 import { type Collection, type Row } from '../records'
@@ -43,7 +43,8 @@ function seenLine(call: Call) {
 }
 
 /** An offer that others build on stays. */
-function checkUnused({ id }: StoredOffer) {
+function checkUnused(offer: StoredOffer) {
+  const { id } = offer
   const used = offerProducts
     .by('offer_id', id)
     .some(
@@ -52,7 +53,7 @@ function checkUnused({ id }: StoredOffer) {
         waybillProducts.by('offerProductid', line.id).length,
     )
   if (used || chargedTo(id, '订单').length) refuse('此单据已有采购、出运或付款记录，不能删除')
-  if (claims.by('offer_id', id).length) refuse('此单据的收款尚未取消认领，不能删除')
+  if (cents(offerFigures(offer).receiveMoney)) refuse('此单据的收款尚未退款或取消认领，不能删除')
   if (offers.by('piid', id).length) refuse('此PI已被订单关联，不能删除')
 }
 
@@ -119,6 +120,7 @@ actions({
     const offer = ownOffer(call, call.id)
     checkOpen({ offer_id: offer.id })
     checkUnused(offer)
+    keepCancelled(offer)
     removeOf(offerProducts, offer)
     removeOf(offerCosts, offer)
     removeOf(offerNotes, offer)
