@@ -7,8 +7,9 @@ export const runs = ({ check_date, approve_state, approved }: StoredOffer) =>
 
 /** Finance has counted what closed books say: nothing that they rest on changes until it opens them. */
 export function checkOpen({ offer_id = 0, waybillid = 0 }) {
-  if (offers.get(offer_id)?.check_date) refuse('此订单已经核算，重新核算请先清空核算数据')
-  if (waybills.get(waybillid)?.accountDate) refuse('此出运单已经核算，重新核算请先清空核算数据')
+  const [order, waybill] = [offers.get(offer_id), waybills.get(waybillid)]
+  const closed = (order?.check_date && order.offer_number) || (waybill?.accountDate && waybill.waybillCode)
+  if (closed) refuse('{}已经核算，请先清空其核算数据', closed)
 }
 
 /** Fields of records, whatever their order, to see whether something that books rest on has changed. */

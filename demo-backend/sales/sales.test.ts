@@ -295,7 +295,7 @@ test('closed books stay closed: what an accounted order earned changes only afte
     ask(finance, 'collect/addCollect', { newreceive: { ...receipt, exchangeRate: 6 } }),
     ask(finance, 'offer/updateProductPrice', { id: lines[0].id, value: 1 }),
   ])
-    expect(await refused).toBe('此订单已经核算，重新核算请先清空核算数据')
+    expect(await refused).toBe(`${offer.offer_number}已经核算，请先清空其核算数据`)
   expect(await save({ remark: 'Fragile' })).toBe('8')
   await ask(finance, `offer/clearCheckInfo?id=${id}`)
   await ask(sales, `collect/cancelReceiveMoney?id=${claimId}`)
