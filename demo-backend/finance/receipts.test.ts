@@ -7,7 +7,7 @@ import type { OfferRow } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
 import { received } from '../flow/facts'
 import { expectedOf } from '../flow/lists/finance'
-import { claims, offers, preReceives, rebateWaybills, waybillProducts, waybills } from '../flow/records'
+import { claims, collects, offers, preReceives, rebateWaybills, waybillProducts, waybills } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { addOrder, addWaybill, linesOf } from '../seed/documents'
 import { banks } from '../flow/terms'
@@ -79,7 +79,11 @@ test('a number that several orders or shipments share gives the money to none of
   expect(await register('Its refund', -50)).toMatchObject({ offerReceiveMoney: -50 })
   const other = addOrder('other', { company_id: company_id(), gmt_create: '2026-05-04 10:00:00' }, [])
   offers.save({ id: other.id, offerCode2: 'PO-1001' })
-  expect(await register('Two orders')).toMatchObject({ offerReceiveMoney: 0, waybillReceiveMoney: 0 })
+  const { id } = await register('Two orders')
+  expect(await listed('Two orders')).toMatchObject({ offerReceiveMoney: 0, waybillReceiveMoney: 0 })
+  const newreceive = { ...collects.get(id)!, collectCode2: order.offer_number }
+  await ask(finance, 'collect/addCollect', { newreceive })
+  expect(await listed('Two orders')).toMatchObject({ offerReceiveMoney: 50 })
 })
 
 test('an order is cancelled once its deposit went back: both receipts name it, and nobody waits for its money', async () => {

@@ -86,12 +86,12 @@ const sheet = <Row>(name: string, columns: Columns<Row>, rows: Row[], call: Call
     rows.map((row) => columns.map(([, value]) => value(row))),
   )
 
-/** What orders that the user sees still expect to receive, the next one first. */
+/** What orders that the user sees still expect to receive, the next one first; one that was refused expects nothing. */
 function expectedReceipts({ user, language }: Call) {
   const sees = seenBy(user)
   return [...new Set(preReceives.rows.map(({ offer_id }) => offer_id))]
     .map((id) => offers.get(id)!)
-    .filter(({ mers, user_id }) => sees(mers, user_id))
+    .filter(({ approve_state, mers, user_id }) => approve_state !== 6 && sees(mers, user_id))
     .flatMap((offer) => {
       const row = offerRow(offer, language)
       const { offer_number, companyName, currencyEname, total_money, receiveMoney, userName, gmt_create } = row
@@ -137,7 +137,8 @@ actions({
       refuse('收款金额不能小于已认领金额')
     if (receipt.currencyEname !== form.currencyEname || receipt.exchangeRate !== form.exchangeRate)
       claims.by('collectid', receipt.id).forEach(checkOpen)
-    collects.save({ ...form, id: receipt.id })
+    const changed = collects.save({ ...form, id: receipt.id })
+    if (form.collectCode2 !== receipt.collectCode2 && !claims.by('collectid', receipt.id).length) bind(changed, call)
     return done()
   },
   'collect/importCollectList'(call) {

@@ -28,12 +28,17 @@ import { accountingConfigs } from './terms'
 
 export type Language = 'zh' | 'en'
 
-/** What receipts have brought, without bank charges. */
-export const received = (own: readonly StoredClaim[], to: [currency: string, rate: number]) =>
+const claimed = (own: readonly StoredClaim[], to: [string, number], part: (claim: StoredClaim) => number) =>
   sumOf(own, (claim) => {
     const { currencyEname, exchangeRate } = collects.get(claim.collectid)!
-    return converted(claim.money, [currencyEname, exchangeRate], to)
+    return converted(part(claim), [currencyEname, exchangeRate], to)
   })
+/** What receipts have brought, without bank charges. */
+export const received = (own: readonly StoredClaim[], to: [currency: string, rate: number]) =>
+  claimed(own, to, ({ money }) => money)
+/** What banks have kept of it: their customer owes it no more. */
+export const bankCharges = (own: readonly StoredClaim[], to: [currency: string, rate: number]) =>
+  claimed(own, to, ({ money, serviceMoney }) => (money > 0 ? serviceMoney : 0))
 export const receivedInBase = (own: readonly StoredClaim[]) =>
   sumOf(own, ({ collectid, money }) => money * collects.get(collectid)!.exchangeRate)
 

@@ -170,6 +170,13 @@ test('goods bought in cartons are complete, though cartons have four decimals on
   expect(purchaseFigures(purchase).payState).toBe(2)
 })
 
+test('a customer owes no more what banks have kept of his payment', () => {
+  const order = addOrder('kept', { company_id: 1, gmt_create }, [{ product_id: 1, amount: 100, price: 20 }])
+  const receipt = addReceipt('kept', { money: 1950, registrationDate: today() })
+  claim(receipt.id, [{ type: 1, targetid: order.id, money: 1950, serviceMoney: 50, remark: '' }], as(finance), true)
+  expect(offerFigures(order)).toMatchObject({ receiveMoney: 1950, receiving_state: 2 })
+})
+
 test('money that was paid back leaves the order, never more of it than was paid', () => {
   const order = addOrder('back', { company_id: 1, gmt_create }, [{ product_id: 1, amount: 100, price: 20 }])
   addReceipt('back', { money: 1800, registrationDate: today() }, [{ offer: order }])

@@ -2,7 +2,7 @@ import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src
 import { countryName } from '../countries'
 import { userName } from '../people'
 import { asWhole, cents, days, exact, grouped, money, progress, sumOf, together } from './amounts'
-import { charged, chargedInBase, chargedTo, digests, received, receiptState, type Language } from './cash'
+import { bankCharges, charged, chargedInBase, chargedTo, digests, received, receiptState, type Language } from './cash'
 import {
   claims,
   dispatchProducts,
@@ -78,6 +78,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
   const figures = lines.map(waybillLineFigures)
   const totalPrice = exact(freight + sumOf(figures, ({ fenxiangzongjia }) => fenxiangzongjia))
   const receiveMoney = received(claims.by('waybillid', id), own)
+  const paid = receiveMoney + bankCharges(claims.by('waybillid', id), own)
   const charges = chargedTo(id, '出运单')
   const sold = lines.map((line) => soldOf(line, waybill))
   const result = waybill.accounted ?? profitOf(totalPrice * rate, chargedInBase(charges), sold)
@@ -91,7 +92,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
     totalPrice,
     step: steps.findLastIndex((date) => waybill[date]) + 1,
     receiveMoney,
-    receiveState: receiptState(receiveMoney, totalPrice, rate, waybill.receiveFinish),
+    receiveState: receiptState(paid, totalPrice, rate, waybill.receiveFinish),
     receiveDigest: `${money(currencyEname, receiveMoney)} / ${grouped.format(totalPrice)}`,
     needReceiveDate: payday === null || !deliveryDate ? '' : days(deliveryDate, payday),
     dispatchState: tooMuch ? 3 : together(figures.map(({ dispatchState }) => dispatchState)),

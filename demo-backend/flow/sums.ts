@@ -6,7 +6,17 @@ import { orgset } from '../seed/organisation'
 import { today } from '../time'
 import { asWhole, cents, days, exact, grouped, money, progress, sumOf, together } from './amounts'
 import { runs } from './books'
-import { charged, chargedInBase, chargedTo, digests, received, receiptState, setTo, type Language } from './cash'
+import {
+  bankCharges,
+  charged,
+  chargedInBase,
+  chargedTo,
+  digests,
+  received,
+  receiptState,
+  setTo,
+  type Language,
+} from './cash'
 import {
   bomLines,
   claims,
@@ -307,6 +317,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
   const saleTotalCost = sumOf(costs, ({ salemoney }) => salemoney)
   const total_money = exact(saleTotalCost + sumOf(lines, lineTotal))
   const receiveMoney = received(claims.by('offer_id', id), own)
+  const paid = receiveMoney + bankCharges(claims.by('offer_id', id), own)
   const charges = chargedTo(id, '订单')
   // What the merchandiser expects to pay counts before the first bill comes.
   const expected = sumOf(costs, ({ mermoney }) => Math.max(0, mermoney ?? 0))
@@ -326,7 +337,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
     merTotalCost: sumOf(costs, ({ mermoney }) => mermoney ?? 0),
     useTotalCost: sumOf(waybillFees.by('offer_id', id), ({ fright }) => fright),
     receiveMoney,
-    receiving_state: receiptState(receiveMoney, total_money, rate, offer.receiveFinish),
+    receiving_state: receiptState(paid, total_money, rate, offer.receiveFinish),
     receiveDigest: `${money(currencyEname, receiveMoney)} / ${grouped.format(total_money)}`,
     purchaseState: lines.length && !needed.length ? 3 : together(needed.map(({ purchaseState }) => purchaseState)),
     waybillState: together(figures.map(({ waybillCount }, at) => progress(waybillCount, lines[at].amount))),

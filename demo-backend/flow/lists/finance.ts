@@ -5,7 +5,7 @@ import type { PageQuery } from '../../records'
 import type { User } from '../../seed/organisation'
 import { exact } from '../amounts'
 import { approvals } from '../approvals'
-import { claimRow, paymentRow, receiptFigures, targetCode, waitsForClaim } from '../cash'
+import { bankCharges, claimRow, paymentRow, receiptFigures, targetCode, waitsForClaim } from '../cash'
 import { invoiceFigures } from '../goods'
 import { claims, collects, invoices, payapplies, payapplyTargets, preReceives, type StoredPayment } from '../records'
 import { among, between, holds, ofId, sorted, within } from '../../lists'
@@ -52,8 +52,9 @@ export function listReceipts(query: ReceiptQuery, { user }: Asker): ReceiptRow[]
 }
 
 /** What an order expects to receive, the next first. One is paid if the later ones cover all that is still open. */
-export function expectedOf({ id, total_money, receiveMoney, receiving_state }: OfferRow) {
-  let open = receiving_state === 2 ? 0 : exact(total_money - receiveMoney)
+export function expectedOf({ id, total_money, receiveMoney, receiving_state, ...order }: OfferRow) {
+  const kept = bankCharges(claims.by('offer_id', id), [order.currencyEname, order.exchange_rate])
+  let open = receiving_state === 2 ? 0 : exact(total_money - receiveMoney - kept)
   return preReceives
     .by('offer_id', id)
     .toSorted((one, other) => other.oper_date.localeCompare(one.oper_date))
