@@ -1,5 +1,6 @@
 import { defineConfig } from '@playwright/test'
-import { findBrowser } from './scripts/find-browser.mjs'
+import { existsSync } from 'node:fs'
+import { findBrowser, headlessBrowser } from './scripts/find-browser.mjs'
 
 // Journeys go through with every service, not only with all that the demo service knows to say.
 process.env.DEMO_ANSWERS ??= 'agreed'
@@ -23,7 +24,7 @@ export default defineConfig({
     actionTimeout: 60_000,
     screenshot: 'only-on-failure',
     launchOptions: {
-      executablePath: findBrowser(),
+      executablePath: existsSync(headlessBrowser) ? headlessBrowser : findBrowser(),
       args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
     },
   },

@@ -18,6 +18,7 @@ test('a customer gets files, one of them from a phone, and a consignee address',
     .locator('input')
     .setInputFiles({ name: 'Label.txt', mimeType: 'text/plain', buffer: Buffer.from('label') })
   await expect(dialog.getByText('Label.txt')).toBeVisible()
+  await phone.close()
   await dialog.getByRole('button', { name: '载入最新附件' }).click()
   await dialog
     .locator('input[type=file]')

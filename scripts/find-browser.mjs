@@ -53,3 +53,6 @@ export function findBrowser() {
   const own = names[/** @type {keyof typeof names} */ (process.platform)] ?? names.linux
   return [...folders.flatMap((folder) => own.map((name) => join(folder, name))), ...usualPlaces()].find(isProgram)
 }
+
+/** Debian's browser without windows: all that journeys need, for half the work. */
+export const headlessBrowser = '/usr/bin/chromium-headless-shell'

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join, relative } from 'node:path'
 import { build } from './build.mjs'
-import { findBrowser } from './find-browser.mjs'
+import { findBrowser, headlessBrowser } from './find-browser.mjs'
 import { prepare } from './prepare.mjs'
 import { root, run, stopWith } from './steps.mjs'
 
@@ -9,16 +9,27 @@ const reports = join(root, '.cache', 'reports')
 /** A step that hangs counts as failed. */
 const limit = 60 * 60_000
 
+const mayInstall = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
+
+async function install(...packages) {
+  await run('apt-get', ['update'])
+  const env = { DEBIAN_FRONTEND: 'noninteractive' }
+  await run('apt-get', ['install', '-y', '--no-install-recommends', ...packages], { env })
+}
+
 /** The journeys and the host's tests need one; Debian's comes with a package. */
 async function needBrowser() {
   if (findBrowser()) return
-  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+  if (mayInstall) {
     console.log('Installing Chromium …')
-    await run('apt-get', ['update'])
-    const env = { DEBIAN_FRONTEND: 'noninteractive' }
-    await run('apt-get', ['install', '-y', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'], { env })
+    await install('chromium', 'fonts-noto-cjk')
   }
   if (!findBrowser()) stopWith('The tests need a browser of the Chromium family: install Chromium, Chrome or Edge.')
+}
+
+/** Where there is none, the journeys do with the whole browser. */
+async function wantHeadlessBrowser() {
+  if (mayInstall && !existsSync(headlessBrowser)) await install('chromium-headless-shell')
 }
 
 /** Where `npx` finds them; started without a shell on every system. */
@@ -111,7 +122,7 @@ const checks = [
   step('format', 'prettier --check --cache --cache-location .cache/prettier .', aside),
   step('English texts', 'tsx build/check-texts.ts', aside),
 ]
-await Promise.all([build(), unitTests('tests', 'vitest run')])
+await Promise.all([build(), wantHeadlessBrowser(), unitTests('tests', 'vitest run')])
 await Promise.all([unitTests('host', 'vitest run --config vite.host.config.ts'), journeys()])
 await Promise.all(checks)
 clearInterval(tellProgress)
