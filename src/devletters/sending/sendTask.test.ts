@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { fill, openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
 import { expect, test } from 'vitest'
+import { getSubjects, getTemplates, saveTemplate } from '../devletters.api'
 import LetterWorkspace from '../workspace/LetterWorkspace.vue'
 import { lettersTo, newRecipients, type Recipient } from './recipients'
 
@@ -56,4 +57,12 @@ test('a mailing outlasts a look elsewhere, and its recipients can be written to 
   await fill('回复至', 'sales@demo.example')
   await press('创建任务')
   await see('模板“节日问候”没有邮件标题')
+  await press('Cancel')
+
+  await press('模板设置')
+  const template = (await getTemplates('节日问候')).data!.find(({ name }) => name === '节日问候')!
+  await saveTemplate({ ...template, subjectids: String((await getSubjects()).data![0].id) })
+  await press('发送开发信')
+  await press('创建任务')
+  await see('已建立发送任务')
 })

@@ -14,10 +14,15 @@ const room = 4
 let open: Notice[] = []
 let windows: BroadcastChannel | undefined
 
+const corner = document.createElement('div')
+corner.className = 'notices'
+
 function show(notice: Notice) {
+  if (!corner.isConnected) document.body.append(corner)
   const close = () => box.close()
   const box = ElNotification({
     position: 'bottom-right',
+    appendTo: corner,
     ...notice.options(close),
     onClose() {
       // One that has stepped back is still open.
@@ -27,6 +32,8 @@ function show(notice: Notice) {
     },
   })
   notice.box = box
+  const element = corner.lastElementChild as HTMLElement
+  setTimeout(() => (element.dataset.read = ''), 8000)
 }
 
 function stepBack(notice: Notice) {

@@ -46,6 +46,7 @@ function showNotice(record: NoticeRecord | null, where: string) {
       ({ default: NoticeText }) =>
         addNotice(
           (close) => ({
+            type: 'primary',
             title: t('提示'),
             message: () => h(NoticeText, { notice: record, plain: true, onOpened: close }),
             duration: 0,

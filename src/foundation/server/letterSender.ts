@@ -1,5 +1,5 @@
-import { ElNotification } from 'element-plus'
 import { electronApi } from '../app/bridge'
+import { addNotice } from '../frame/notices'
 import { t } from '../i18n'
 import { queryText } from '../util/objects'
 import { null2str } from '../util/texts'
@@ -139,5 +139,5 @@ function sendThrough(account: MailAccount, letter: QueuedLetter) {
 }
 
 function notify(type: 'success' | 'warning', title: string, message: string) {
-  ElNotification({ type, title: t(title), message, position: 'bottom-right' })
+  addNotice(() => ({ type, title: t(title), message }))
 }
