@@ -58,9 +58,9 @@ export function remindsAnew(userId: number, ...about: unknown[]) {
   return !reminders.by('about', key).length && !!reminders.add({ about: key })
 }
 
-/** What people were asked for is done, or no longer wanted: the messages about it count as read. */
-export function callOff(sourceType: number, sourceid: number) {
-  for (const { id, userId } of unread(sourceType, sourceid)) {
+/** What people were asked for is done, or no longer wanted: the messages about it, or `some` of them, count as read. */
+export function callOff(sourceType: number, sourceid: number, some: (message: CenterMessage) => boolean = () => true) {
+  for (const { id, userId } of unread(sourceType, sourceid).filter(some)) {
     messages.save({ id, isSeen: 1 })
     push(userId, { code: 21, data: { id } })
   }

@@ -16,12 +16,12 @@ import { soldOf, waybillFigures } from './shipments'
 import { buys, invoiced, noticed, offerFigures, purchaseFigures, profitOf, purchaseLineFigures } from './sums'
 
 /**
- * Ten people do whatever comes to their minds, and after each step all that they have written keeps the laws below. A
+ * Eleven people do whatever comes to their minds, and after each step all that they have written keeps the laws below. A
  * failure names its seed and its steps; `SEEDS=1,2,3` tries others.
  */
 const { send } = useDemoService()
-const [admin, manager, sales, sales2, merchandiser, buyer, inspector, finance, purchasing, payer] = [
-  1, 2, 3, 4, 5, 6, 7, 8, 9, 10,
+const [admin, manager, sales, sales2, merchandiser, buyer, inspector, finance, purchasing, payer, inspector2] = [
+  1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11,
 ]
 
 const chance = (percent: number) => between(1, 100) <= percent
@@ -187,6 +187,12 @@ const steps: Record<string, () => unknown> = {
   ),
   'take announcement back': of(flow.deliveryNoticeProducts, ({ id }) =>
     ask(buyer, 'purchase/delDeliveryNotice', { productlist: [{ id }] }),
+  ),
+  'hand inspection over': of(flow.deliveryNoticeProducts, ({ id }) =>
+    ask(inspector, 'purchase/AppointInspector', {
+      deliverynoticeproductidlist: [id],
+      targetid: pick([inspector, inspector2]),
+    }),
   ),
   'take inspection back': of(flow.deliveryNoticeProducts, ({ id }) =>
     ask(inspector, 'purchase/delQualityCheck', { productlist: [{ deliverynoticeproductid: id }] }),
@@ -483,7 +489,13 @@ const laws: Record<string, () => object[]> = {
           .map(({ inquiryid }) => [messageOf.inquiry, inquiryid, flow.inquiries.get(inquiryid)!.anUserid]),
         ...rows(flow.deliveryNoticeProducts)
           .filter((line) => !isInspected(line))
-          .map(({ deliverynoticeid }) => [messageOf.arrival, deliverynoticeid, inspector]),
+          .flatMap(({ deliverynoticeid, inspectorid }) =>
+            (inspectorid ? [inspectorid] : [inspector, inspector2]).map((id) => [
+              messageOf.arrival,
+              deliverynoticeid,
+              id,
+            ]),
+          ),
       ].map(String)
     const told = (rows: typeof own) =>
       rows(messages)

@@ -79,21 +79,24 @@ function tidy() {
   qualityChecks.remove(without.map(({ id }) => id))
 }
 
-export const uninspected = (noticeId: number) =>
+const uninspected = (noticeId: number) =>
   deliveryNoticeProducts
     .by('deliverynoticeid', noticeId)
     .filter((line) => line.qualityRequired && !resultsOf(line).length)
 
-/** What waits is told to its inspector, and while it has none to all of them. */
-function tellInspectors(noticeId: number) {
-  callOff(34, noticeId)
+/** Whom a notice waits for: each line's own inspector, and while it has none all of them. */
+export function inspectorsOf(noticeId: number) {
   const able = users.rows.flatMap(({ id }) => (worksAs(id, 10) ? id : []))
+  return new Set(uninspected(noticeId).flatMap(({ inspectorid }) => (able.includes(inspectorid) ? inspectorid : able)))
+}
+
+const waits = '到货通知{}等待您质检'
+
+function tellInspectors(noticeId: number) {
+  callOff(34, noticeId, ({ text }) => text === waits)
   const { code } = deliveryNotices.get(noticeId)!
-  const news = { text: '到货通知{}等待您质检', values: [code], keyword: code, sourceType: 34, sourceid: noticeId }
-  const receivers = uninspected(noticeId).flatMap(({ inspectorid }) =>
-    able.includes(inspectorid) ? inspectorid : able,
-  )
-  for (const id of new Set(receivers)) notify(id, news)
+  const news = { text: waits, values: [code], keyword: code, sourceType: 34, sourceid: noticeId }
+  for (const id of inspectorsOf(noticeId)) notify(id, news)
 }
 
 const noticesOf = (lines: readonly Line[]) => new Set(lines.map(({ deliverynoticeid }) => deliverynoticeid))
@@ -103,9 +106,18 @@ export function passInspectionsOn(userId: number) {
   if (!worksAs(userId, 10)) noticesOf(deliveryNoticeProducts.by('inspectorid', userId)).forEach(tellInspectors)
 }
 
-/** Nobody is asked for what has been inspected or taken back. */
-function callInspectorsOff(lines: Line[]) {
-  for (const id of noticesOf(lines)) if (!uninspected(id).length) callOff(34, id)
+/** Nobody is asked for what has been inspected or taken back, nor told of a failure that was a mistake. */
+function callPastOff(lines: Line[]) {
+  for (const id of noticesOf(lines)) {
+    const inspectors = inspectorsOf(id)
+    const failed = deliveryNoticeProducts
+      .by('deliverynoticeid', id)
+      .filter((line) => resultsOf(line).at(-1)?.state === 0)
+      .map(({ purchaseproductid }) => purchaseProducts.get(purchaseproductid)!.productCname)
+    callOff(34, id, ({ userId, text, values }) =>
+      text === waits ? !inspectors.has(userId) : !failed.includes(values[1]),
+    )
+  }
 }
 
 /** The buyer hears of what has failed. */
@@ -141,7 +153,7 @@ function editNotice(call: Call, head: { code: string; deliveryDate: string; rema
   const waiting = uninspected(notice.id)
   // Who opens the message looks for the notice by its code.
   if (code !== notice.code || waiting.some(({ id }) => !before.includes(id))) tellInspectors(notice.id)
-  else if (!waiting.length) callOff(34, notice.id)
+  else callPastOff(linesOf(call.args.productlist, 'id'))
 }
 
 function addNotice(call: Call, head: { code: string; deliveryDate: string; remark: string }) {
@@ -208,7 +220,7 @@ actions({
     const lines = linesOf(call.args.productlist, 'id')
     if (lines.some((line) => resultsOf(line).length)) refuse('选择的产品必须不存在质检结果后才能执行删除操作')
     deliveryNoticeProducts.remove(lines.map(({ id }) => id))
-    callInspectorsOff(lines)
+    callPastOff(lines)
     tidy()
     return done()
   },
@@ -240,7 +252,7 @@ actions({
         remark: textOf(sent[at].remark),
       }),
     )
-    callInspectorsOff(lines)
+    callPastOff(lines)
     const failed = lines.filter((_, at) => !sent[at].state)
     tellBuyers(failed, call)
     const orders = new Set(lines.map((line) => arrivalRow(line).offer_id))
@@ -253,6 +265,7 @@ actions({
     mayInspect(call)
     const lines = linesOf(call.args.productlist, 'deliverynoticeproductid')
     qualityCheckProducts.remove(lines.flatMap(resultsOf).map(({ id }) => id))
+    callPastOff(lines)
     noticesOf(lines).forEach(tellInspectors)
     tidy()
     return done()

@@ -27,7 +27,7 @@ import { daysAgo } from '../time'
 
 const { call: send } = useDemoService()
 
-const [admin, sales, buyer, inspector, finance, manager] = [1, 3, 6, 7, 8, 9]
+const [admin, sales, buyer, inspector, finance, manager, colleague] = [1, 3, 6, 7, 8, 9, 11]
 const created = daysAgo(3)
 const buy = (key: string, approveState: number) =>
   addPurchase(key, { supplierid: 1, created, approveState }, [{ product_id: 1, count: 10 }])
@@ -146,6 +146,29 @@ test('goods wait for a passed inspection, whose report reaches the sales order a
   await check(qualitycheckid, 1, filelist)
   expect(purchaseLineFigures(line)).toMatchObject({ allowDelivery: true, qualityCheckState: 1 })
   expect(told()).toMatchObject([{ isSeen: 1 }])
+})
+
+test('an inspection handed to a colleague waits for him alone, and takes no news of other goods with it', async () => {
+  const sold = [1, 2].map((product_id) => ({ product_id, amount: 5 }))
+  const order = addOrder('shared', { company_id: 1, gmt_create: created }, sold)
+  const lines = boughtOf(addPurchase('shared', { supplierid: 1, created }, linesOf(order).map(neededFor)))
+  const productlist = lines.map(({ id }) => ({ purchaseproductid: id, qualityRequired: 1 }))
+  await send(buyer, 'purchase/addDeliveryNotice', { data: { code: 'DH-SHARED' }, productlist })
+  const [first, second] = lines.map(({ id }) => deliveryNoticeProducts.by('purchaseproductid', id)[0].id)
+  const told = () =>
+    messages.filter(({ isSeen, keyword }) => !isSeen && keyword === 'DH-SHARED').map(({ userId }) => userId)
+  const check = (user: number, deliverynoticeproductid: number, state: number) =>
+    send(user, 'purchase/addQualityCheck', {
+      data: {},
+      productlist: [{ deliverynoticeproductid, state }],
+      filelist: [],
+    })
+  expect(told()).toEqual([inspector, colleague])
+  await send(inspector, 'purchase/AppointInspector', { deliverynoticeproductidlist: [second], targetid: colleague })
+  await check(inspector, first, 0)
+  expect(told()).toEqual([colleague, buyer])
+  await check(colleague, second, 1)
+  expect(told()).toEqual([buyer])
 })
 
 test('each template gives a note with its document; another text leaves a note its file', async () => {

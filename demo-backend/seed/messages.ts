@@ -6,8 +6,7 @@ import { approvals, type ApprovalKind } from '../flow/approvals'
 import { deliveryNotices, inquiries, inquiryProducts, offers, payapplies, purchases, waybills } from '../flow/records'
 import { dayOf } from '../lists'
 import { messages } from '../messages'
-import { worksAs } from '../people'
-import { uninspected } from '../purchasing/arrivals'
+import { inspectorsOf } from '../purchasing/arrivals'
 import { random, restartRandom, timeOfDay } from '../random'
 import type { Row } from '../records'
 import { projects } from '../sales/projects'
@@ -54,8 +53,7 @@ const own = {
       .filter(({ id }) => inquiryProducts.by('inquiryid', id).some(({ anTime }) => !anTime))
       .map(named('inquiryCode')),
   projects: (user: number) => projects.filter(({ pitchuselist }) => pitchuselist.includes(user)).map(named('name')),
-  arrivals: (user: number) =>
-    worksAs(user, 10) ? deliveryNotices.filter(({ id }) => uninspected(id).length > 0).map(named('code')) : [],
+  arrivals: (user: number) => deliveryNotices.filter(({ id }) => inspectorsOf(id).has(user)).map(named('code')),
   schedule: (user: number) =>
     schedule
       .by('userId', user)
@@ -106,7 +104,7 @@ const news: [sourceType: number, text: string, subjects: (user: number) => Subje
   [31, '{}有新的海关交易记录', own.customs],
   [32, '同事邀请您参与项目：{}', own.projects],
   [33, '项目{}有新的进度', own.projects],
-  [34, '到货通知{}等待质检', own.arrivals],
+  [34, '到货通知{}等待您质检', own.arrivals],
   [35, '订单{}的费用已确认', own.orders],
   [37, '有新的{}', own.buying],
 ]

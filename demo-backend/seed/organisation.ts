@@ -183,8 +183,9 @@ export function seedOrganisation() {
     ['finance', '钱慧敏', 8, [8], [604, 504, 1004], '#a8485a'],
     ['purchasing-manager', '韩立新', 6, [7, 8], [801, 804, 1003]],
     ['finance-manager', '罗静怡', 8, [8], [604, 504, 1004]],
+    ['inspector2', '高建平', 7, [10, 8], [809]],
   ]
-  const shortNames = 'SJH LWB LXT ZYM ZYT WJG ZHF QHM HLX LJY'.split(' ')
+  const shortNames = 'SJH LWB LXT ZYM ZYT WJG ZHF QHM HLX LJY GJP'.split(' ')
   people.forEach(([name, cname, depid, roles, auths, color], index) => {
     const e_signature = color ? portrait(cname, color) : ''
     const phone = `1380000${String(index + 1).padStart(4, '0')}`
