@@ -8,10 +8,12 @@ import { departmentNodes } from '../organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 
+/** Their counts are what the product list shows for them: what is on the shelf. */
 const groupNodes = (parentid: number, above: number[] = []): ProductGroupNode[] =>
   productGroups.by('parentid', parentid).map(({ parentid: _, ...group }) => {
     const path = [group.id, ...above]
-    const productCount = groupsBelow(group.id).flatMap((id) => products.by('product_group_id', id)).length
+    const within = groupsBelow(group.id).flatMap((id) => products.by('product_group_id', id))
+    const productCount = within.filter(({ is_del }) => !is_del).length
     return { ...group, pids: path.join(','), productCount, children: groupNodes(group.id, path) }
   })
 
