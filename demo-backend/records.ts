@@ -32,7 +32,7 @@ export class Collection<T extends Row> {
     return this.by('id', Number(id))[0]
   }
 
-  /** The rows with this value in a field, through an index that lasts until one is changed or removed. */
+  /** The rows with this value in a field, through an index that lasts until one changes it or is removed. */
   by<Field extends keyof T>(field: Field, value: T[Field]): readonly T[] {
     let index = this.indexes.get(field)
     if (!index) {
@@ -64,9 +64,16 @@ export class Collection<T extends Row> {
   save(fields: Partial<T>): T {
     const at = fields.id ? this.rows.findIndex((row) => row.id === Number(fields.id)) : -1
     if (at < 0) return this.add({ ...fields, id: undefined } as unknown as T)
-    this.rows[at] = { ...this.rows[at], ...fields, id: this.rows[at].id }
-    this.changed()
-    return this.rows[at]
+    const before = this.rows[at]
+    const row = (this.rows[at] = { ...before, ...fields, id: before.id })
+    for (const [field, index] of this.indexes) {
+      const alike = index.get(row[field]) ?? []
+      const place = alike.indexOf(before)
+      if (place < 0) this.indexes.delete(field)
+      else index.set(row[field], alike.with(place, row))
+    }
+    keep()
+    return row
   }
 
   /** Takes ids in any form that the client sends: one, a list, or a text of them joined by commas. */

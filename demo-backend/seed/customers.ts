@@ -120,7 +120,7 @@ function addCompany(index: number, name: string, code: string, pooled: boolean):
   const domain = domainOf(name)
   // Five of six have been customers for more than two years.
   const drawn = index && below(900)
-  const known = !index ? 860 : drawn < 150 ? 20 + 5 * drawn : 665 + Math.floor(drawn / 2)
+  const known = !index ? 860 : drawn < 150 ? 20 + 5 * drawn : 765 + Math.floor(drawn / 2)
   const levelid = index ? 1 + Math.min(3, below(6)) : 1
   // Some prospects have only just been met.
   const age = levelid === 4 && !pooled && known % 2 ? 1 + (known % 45) : known

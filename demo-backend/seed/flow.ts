@@ -44,15 +44,17 @@ import { groupsOf } from '../lists'
 
 const [manager, purchasingManager, financeManager] = [2, 9, 10]
 
-/** Two years of business, the second with somewhat more of the same: an order's age says how far it has come. */
+/**
+ * Two years of business, the second with somewhat more of the same, and before them the orders whose goods and money belong
+ * to the first: an order's age says how far it has come.
+ */
 export function seedFlow() {
   for (const company of companies.filter(({ isOpen }) => !isOpen)) {
     restartRandom(`deals of ${company.companyCode}`)
     const count = company.id === 1 ? 12 : [4 + below(4), 2 + below(3), 1 + below(2), below(3)][company.levelid! - 1]
     for (let deal = 0; deal < count; deal++) {
       const key = `${company.companyCode}/${deal}`
-      addDeal(company, key)
-      addDeal(company, key, 1)
+      for (const yearsAgo of [0, 1, 2]) addDeal(company, key, yearsAgo)
     }
   }
   addSpecialOrders()
@@ -64,21 +66,22 @@ export function seedFlow() {
 const costOf = (money: number) => [{ salemoney: money, saleremark: '' }]
 
 /** Everything that happens to a quotation, PI or order draws from the row of its own key. */
-function addDeal(company: StoredCompany, deal: string, yearsAgo = 0) {
+function addDeal(company: StoredCompany, deal: string, yearsAgo: number) {
   restartRandom(deal)
   const known = dayjs().diff(company.gmt_create, 'day')
   const age = 1 + Math.floor(random() ** 1.5 * Math.min(known - 1, 364)) + 365 * yearsAgo
-  if (age >= known) return
-  const key = yearsAgo ? `${deal} before` : deal
+  if (age >= known || age > 870) return
+  const key = deal + ' before'.repeat(yearsAgo)
   // Prospects have been quoted at most.
   const type = company.levelid === 4 ? 1 : pick([3, 3, 3, 1, 2] as const)
+  const share = (0.72 + 0.07 * (company.id % 6)) ** yearsAgo
   const chosen = pickSome(products.rows.slice(0, goods.length), 1 + below(3))
   const lines = chosen.map(({ id, packNum, price }) => {
-    const amount = (price! > 15 ? 20 : 100) * (2 - yearsAgo + below(20))
+    const amount = Math.round((price! > 15 ? 20 : 100) * (2 + below(20)) * share)
     // Every sixth line is sold in cartons.
     return below(6) || !packNum || packNum === 1
       ? { product_id: id, amount }
-      : { product_id: id, amount: 10 + below(40), beishu: packNum }
+      : { product_id: id, amount: Math.round((10 + below(40)) * share), beishu: packNum }
   })
   const onCredit = company.id !== 1 && !!company.allowDebt && !below(2)
   const costs = below(3) ? [] : costOf(50 * (3 + below(9)))
@@ -144,7 +147,8 @@ export function follow(offer: StoredOffer, key: string, age: number) {
     linesOf(offer).map((line) => ({ line })),
   )
   const total = offerFigures(offer).total_money
-  const deposit = offer.payday ? 0 : cents(total * 0.3)
+  const [share, paidAfter] = offer.paymentCname === '付款交单' ? [0, 0] : [offer.payday ? 0 : 0.3, 10 + offer.payday]
+  const deposit = cents(total * share)
   const receive = (money: number, days: number) =>
     addReceipt(`${key}/${days}`, { money, registrationDate: day(at(days)) }, [{ offer }, { waybill }])
   if (deposit) receive(deposit, ready + 3)
@@ -161,7 +165,7 @@ export function follow(offer: StoredOffer, key: string, age: number) {
     })),
   )
   if (age > sailing + 6) payCosts(offer, waybill, key, at(sailing + 6))
-  if (age > sailing + 10 + offer.payday) receive(cents(total - deposit), sailing + 10 + offer.payday)
+  if (age > sailing + paidAfter) receive(cents(total - deposit), sailing + paidAfter)
   if (age > sailing + 14) {
     const supplierFor = (line: StoredDispatchLine) =>
       purchases.get(sources[dispatched.indexOf(line)].purchaseid)!.supplierid

@@ -2,11 +2,11 @@ import dayjs from 'dayjs'
 import { companies, summaries } from '../customers/records'
 import { sumOf } from '../flow/amounts'
 import { received, shipped } from '../flow/facts'
-import { offers, products, saleTargets, waybillProducts, waybills } from '../flow/records'
-import { offerFigures } from '../flow/sums'
+import { runs } from '../flow/books'
+import { offers, products, saleTargets } from '../flow/records'
 import { rateOf } from '../flow/terms'
 import { daysAgo, thisYear } from '../time'
-import { addOrder, addReceipt, day } from './documents'
+import { addOrder, after, linesOf } from './documents'
 import { follow } from './flow'
 import { seedMessages } from './messages'
 import { seedSchedule } from './schedule'
@@ -16,6 +16,7 @@ const [administrator, manager, ahead, behind] = [1, 2, 3, 4]
 export function seedWorkbench() {
   addMonth(ahead, 500000)
   addMonth(behind, 600000)
+  addYearBefore()
   addTargets()
   addFollowUps()
   seedSchedule()
@@ -38,19 +39,32 @@ function addMonth(user: number, least: number) {
   if (missing <= 0) return
   const age = Math.min(dayjs().date() - 1, 3)
   const product = products.get(user)!
-  const buyers = companies.filter(({ user_id, isOpen }) => user_id === user && !isOpen).slice(-2)
+  const known = daysAgo(420)
+  const buyers = companies
+    .filter(({ user_id, isOpen, gmt_create }) => user_id === user && !isOpen && gmt_create! < known)
+    .slice(-2)
   for (const { id, companyCode } of buyers) {
     const key = `large order of ${companyCode}`
     const amount = Math.ceil(missing / 2 / rateOf('USD') / product.price! / 100) * 100
     const gmt_create = daysAgo(46 + age, '10:20')
-    const given = { company_id: id, gmt_create, paymentCname: '放账30天', delivery: 45 }
-    const offer = addOrder(key, given, [{ product_id: product.id, amount }])
-    follow(offer, key, 46 + age)
-    const date = day(daysAgo(age))
-    const [{ waybillid }] = waybillProducts.by('offer_id', offer.id)
-    const waybill = waybills.save({ id: waybillid, sjzyDate: date })
-    const money = offerFigures(offers.get(offer.id)!).total_money
-    addReceipt(key, { money, registrationDate: date }, [{ offer }, { waybill }])
+    const given = { company_id: id, gmt_create, paymentCname: '付款交单', delivery: 45 }
+    follow(addOrder(key, given, [{ product_id: product.id, amount }]), key, 47 + age)
+  }
+}
+
+/** The orders that other seeds have laid into the last year were there a year earlier, too, somewhat smaller. */
+function addYearBefore() {
+  for (const order of offers.by('type', 3).filter((one) => runs(one) && one.gmt_create > daysAgo(365))) {
+    const { company_id, paymentCname, delivery, currencyEname } = order
+    const gmt_create = after(order.gmt_create, -365)
+    if (gmt_create < companies.get(company_id)!.gmt_create!) continue
+    if (offers.by('company_id', company_id).some((one) => one.gmt_create === gmt_create)) continue
+    const key = `${order.offer_number} before`
+    const lines = linesOf(order).map(({ product_id, amount, beishu, price }) => {
+      return { product_id, amount: Math.ceil(amount * 0.8), beishu, price }
+    })
+    const given = { company_id, gmt_create, paymentCname, delivery, currencyEname }
+    follow(addOrder(key, given, lines), key, dayjs().diff(gmt_create, 'day') + 1)
   }
 }
 
