@@ -116,6 +116,14 @@ export function moveCustomerRows(from: number, to: number) {
   }
 }
 
+/** What `change` makes of every record; what it gives back as it was stays as it is. */
+export function changeRows(change: (row: Row) => Row) {
+  for (const known of collections.values()) {
+    known.rows = known.rows.map(change)
+    known.changed()
+  }
+}
+
 export function idList(ids: unknown): number[] {
   const list = Array.isArray(ids) ? ids : String(ids ?? '').split(',')
   return list.map(Number).filter(Boolean)

@@ -10,6 +10,7 @@ import { accountOf, renewOpened, renewOutdated, userOfToken } from './login'
 import { openPushChannel } from './push'
 import type { User } from './seed/organisation'
 import { languages, textIn } from './texts'
+import { wordRecords } from './wording'
 
 const root = fileURLToPath(new URL('..', import.meta.url))
 const largestBody = 256 * 1024 * 1024
@@ -94,6 +95,8 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
   const action = findAction(path)
   const token = String(request.headers.token ?? '')
   const user = userOfToken(token)
+  // Logging in already tells the user's name.
+  if (user ? languages.get(user.id) !== language : /auth\/login/i.test(path)) wordRecords(language)
   if (user) languages.set(user.id, language)
   let answer: Answer | Refusal
   let asked = {}

@@ -238,7 +238,7 @@ function addAddressBook() {
     ['Marta Lindqvist', 'Baltic Surveyors', 'marta@baltic-surveyors.example', 'Inspector', '验货', '公开'],
     ['孙丽', '江北印刷包装厂', 'sunli@jiangbei-print.example', '销售', '包装', '公开'],
     ['何俊', '宁波海曙报关行', 'hejun@haishu-customs.example', '报关员', '报关', '公开'],
-    ['Peter Hollund', 'Fair Stand Builders', 'peter@stand-builders.example', 'Project Manager', '展会', '私有'],
+    ['Peter Hollund', 'Fair Stand Builders', 'peter@stand-builders.example', 'Project Manager', '展台搭建', '私有'],
   ] as const
   people.forEach(([name, company, email, department, type, attr], index) => {
     const phone = `1390000${1000 + index}`

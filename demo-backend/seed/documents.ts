@@ -503,7 +503,7 @@ export function addReceipt(
     countryid: country.id,
     countryName: country.countryCname,
     payMethod: '电汇',
-    purpose: '货款',
+    purpose: '订单款',
     remark: '',
     filelist: [],
     user_id: 8,

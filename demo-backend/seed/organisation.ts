@@ -92,13 +92,13 @@ export function hashPassword(password: string, salt: string) {
   return salt + ':' + scryptSync(password, salt, 32).toString('hex')
 }
 
-/** A round picture with the person's family name. */
-function portrait(cname: string, color: string) {
+/** A round picture with the first letter of the person's family name. */
+function portrait(letter: string, color: string) {
   const picture =
     '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96">' +
     `<rect width="96" height="96" fill="${color}"/><text x="48" y="64" text-anchor="middle" font-size="44" ` +
-    `font-family="Noto Sans CJK SC,Microsoft YaHei,PingFang SC,sans-serif" fill="#fff">${cname[0]}</text></svg>`
-  return storeFile(cname + '.svg', picture, `portrait-${color.slice(1)}.svg`)
+    `font-family="sans-serif" fill="#fff">${letter}</text></svg>`
+  return storeFile('portrait.svg', picture, `portrait-${color.slice(1)}.svg`)
 }
 
 export function buildUser(fields: Partial<User> & Pick<User, 'email' | 'cname'>): Omit<User, 'id'> {
@@ -187,9 +187,9 @@ export function seedOrganisation() {
   ]
   const shortNames = 'SJH LWB LXT ZYM ZYT WJG ZHF QHM HLX LJY GJP'.split(' ')
   people.forEach(([name, cname, depid, roles, auths, color], index) => {
-    const e_signature = color ? portrait(cname, color) : ''
-    const phone = `1380000${String(index + 1).padStart(4, '0')}`
     const [email, ab] = [name + '@demo.example', shortNames[index]]
+    const e_signature = color ? portrait(ab[0], color) : ''
+    const phone = `1380000${String(index + 1).padStart(4, '0')}`
     users.add(buildUser({ email, ab, cname, depid, roles, auths, phone, password, e_signature }))
   })
   users.save({ id: 3, mers: '5', openid: 'demo-3', focus: '跟进广交会客户的样品反馈' })

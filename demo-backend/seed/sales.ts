@@ -142,7 +142,7 @@ function addFullOrder() {
       oper_date: dateAgo(days),
       remark,
     })
-  expect(2, 0.3, '定金')
+  expect(2, 0.3, '30%定金')
   expect(-40, 0.7, '见提单副本')
   const lines = offerProducts.by('offer_id', offer.id).slice(1).map(neededFor)
   const supplierid = supplierOf(3)
@@ -177,11 +177,11 @@ export function seedSales() {
   addFullOrder()
   addDocumentFiles()
   addProjects()
-  addInquiry(46, sales, '德国', '宁波港', [
+  addInquiry(46, sales, '德国家居连锁', '宁波港', [
     { product: 1, count: 800, price: 43.5, answer: '含彩盒包装' },
     { product: 6, count: 300, price: 58.5 },
   ])
-  const [lamp] = addInquiry(12, sales2, '美国', '宁波港', [
+  const [lamp] = addInquiry(12, sales2, '美国户外零售', '宁波港', [
     { product: 5, count: 5000, remark: '客户要求暖白光，IP65', price: 27.2, answer: '超过5000只可再谈' },
     { product: 7, count: 600, remark: '布料克重180g以上' },
   ])
@@ -196,5 +196,5 @@ export function seedSales() {
   const size = Buffer.byteLength(content)
   const url = storeFile(name, content)
   inquiryFiles.add({ source_id: lamp.inquiryid, name, url, size, gmt_create: daysAgo(12, '09:42') })
-  addInquiry(2, sales, '英国', '上海港', [{ product: 2, count: 240, remark: '需要阻燃坐垫' }])
+  addInquiry(2, sales, '英国园艺中心', '上海港', [{ product: 2, count: 240, remark: '需要阻燃坐垫' }])
 }

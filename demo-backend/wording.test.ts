@@ -1,0 +1,35 @@
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import './areas'
+import { openFiles } from './files'
+import { changeRows, openRecords, type Row } from './records'
+import { seed } from './seed'
+import { users } from './seed/organisation'
+import { products } from './flow/records'
+import { wordRecords } from './wording'
+
+test('records read English in the English client and Chinese again after it, but for what was written meanwhile', () => {
+  openFiles(mkdtempSync(join(tmpdir(), 'velmora-words-')))
+  openRecords('', '')
+  seed()
+  const all = () => {
+    const rows: Row[] = []
+    changeRows((row) => {
+      rows.push(row)
+      return row
+    })
+    return rows
+  }
+  const before = all()
+  const seller = users.get(3)!
+  wordRecords('en')
+  expect(users.get(3)!.cname).toBe('Lily Lin')
+  expect(products.find(({ ename }) => ename === 'Hammock')!.cname).toBe('Hammock')
+  users.save({ id: 3, focus: 'Two samples' })
+  wordRecords('zh')
+  expect(users.get(3)).toEqual({ ...seller, focus: 'Two samples' })
+  users.save({ id: 3, focus: seller.focus })
+  expect(all()).toEqual(before)
+})
