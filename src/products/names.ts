@@ -1,15 +1,5 @@
-import { isZh } from '@/foundation'
-import { unitName } from '@/foundation/util'
-
-interface Named {
-  cname: string
-  ename?: string | null
-}
+import type { ProductRow } from './products.types'
 
 /** Both names of a product; one that has the same in both languages is named once. */
-export const bothNames = ({ cname, ename }: Named) => (cname === ename ? cname : `${cname}, ${ename || '~'}`)
-
-/** Both names of a unit; who reads no Chinese gets the English one. */
-export function bothUnits(unit: { unitCname?: string | null; unitEname?: string | null }) {
-  return isZh ? [unit.unitCname, unit.unitEname].filter(Boolean).join('/') : unitName(unit)
-}
+export const bothNames = ({ cname, ename }: Pick<ProductRow, 'cname' | 'ename'>) =>
+  cname === ename ? cname : `${cname}, ${ename || '~'}`

@@ -12,6 +12,9 @@ export interface Unit {
 export const nameOf = ({ cname, ename }: { cname?: string | null; ename?: string | null }) =>
   (isZh ? cname : ename) || t(cname ?? '')
 export const unitName = ({ unitCname, unitEname }: Unit) => nameOf({ cname: unitCname, ename: unitEname })
+/** Both names, "个/PCS"; whoever reads no Chinese gets the English one. */
+export const bothUnitNames = (unit: Unit) =>
+  isZh ? [unit.unitCname, unit.unitEname].filter(Boolean).join('/') : unitName(unit)
 
 /** "12倍于标准单位"; nothing for a standard unit. */
 export const unitMultiple = ({ beishu }: Unit) => (beishu && Number(beishu) !== 1 ? t('{}倍于标准单位', beishu) : '')
