@@ -44,7 +44,7 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
       ['offerexamine', '报价订单审核', leaders],
       ['purchaseapprove', '采购审核', [1003]],
       ['payapplyapprove', '付款审核', [1004, 1005]],
-      ['saletarget', '销售目标', [admin]],
+      ['saletarget', '销售目标', [...leaders, admin]],
       ['project', '项目管理'],
     ],
   ],

@@ -87,7 +87,10 @@ export function approversFor(kind: ApprovalKind, user: User, above = false) {
     approveName: rights.filter((right) => auths.includes(right)).map((right) => rightNames[right])[0],
   }))
   const others = holders.filter(({ id }) => id !== user.id)
-  return { approveUserList, approveUserid: (others.find(({ auths }) => !auths.includes(116)) ?? others[0])?.id ?? 0 }
+  // Whoever has nobody but the administrator above him may have got the document from one of his peers.
+  const top = above && rights.some((right) => user.auths.includes(right))
+  const next = others.find((one) => isAdmin(one) === top) ?? others[0]
+  return { approveUserList, approveUserid: next?.id ?? 0 }
 }
 type Asker = Pick<Call, 'user'>
 

@@ -16,6 +16,7 @@ test('only those in charge set targets, quote prices and hand offers and shipmen
   const handOver = { activeuserid: sales2, offerids: String(own.id) }
   const cases: [action: string, body: object, refused: number, allowed: number][] = [
     ['manager/postsalestarget', { department_id: 1, age: 2026, m1: '5' }, manager, admin],
+    ['manager/postsalestarget', { user_id: sales2, age: 2026, m1: '5' }, sales2, manager],
     ['inquiry/replyInquiryProduct', { data: answer, overrideproduct: 'no' }, sales, buyer],
     ['offer/transferCreateUsers', handOver, sales2, manager],
     ['waybill/transferOfferUsers', { activeuserid: sales2, targetids: String(shipment.id) }, merchandiser, manager],

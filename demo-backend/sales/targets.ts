@@ -1,6 +1,7 @@
 import { actions, data, refuse } from '../actions'
 import { sumOf } from '../flow/amounts'
 import { saleTargets } from '../flow/records'
+import { departmentsBelow, isManager, staffOf } from '../people'
 import { departments, users } from '../seed/organisation'
 
 type Owner = { user_id: number; department_id: number; name: string }
@@ -33,10 +34,11 @@ actions({
     ]
     return data(owners.map((owner) => targetRow(owner, Number(args.age))))
   },
-  'manager/postsalestarget'({ args, need }) {
-    need(116)
+  'manager/postsalestarget'({ args, user, need }) {
     const [user_id, department_id, age] = [args.user_id, args.department_id, args.age].map(Number)
     if (!users.get(user_id) && !departments.get(department_id)) refuse('部门不存在')
+    const led = user_id ? staffOf(user).has(user_id) : departmentsBelow(user.depid).includes(department_id)
+    if (!led || !isManager(user)) need(116)
     const known = saleTargets.find(
       (one) => one.user_id === user_id && one.department_id === department_id && one.age === age,
     )

@@ -1,5 +1,6 @@
 import { ElMessage } from 'element-plus'
 import { t } from '../i18n'
+import { shownErrors } from './shownErrors'
 
 export type ToastType = 'success' | 'warning' | 'error' | 'info'
 
@@ -13,7 +14,9 @@ export function $tmMessage(
   duration = Math.max(2000, text.length * 50),
 ) {
   if (typeof type === 'number') return $tmMessage(text, 'success', type)
-  ElMessage({ message: text, type, duration, offset: 60, showClose: duration === 0, grouping: true })
+  const onClose = () => void shownErrors.delete(shown)
+  const shown = ElMessage({ message: text, type, duration, offset: 60, showClose: !duration, grouping: true, onClose })
+  if (type === 'error') shownErrors.add(shown)
 }
 
 /** Translates a Chinese source text and shows it. */

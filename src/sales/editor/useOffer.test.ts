@@ -41,8 +41,9 @@ test('what a copied order says for its customer alone goes with him', async () =
   const own = { destination_port: 'Da Nang', mark: 'NHA TRE', piid: 4, picode: 'PI-4' }
   const offer = { ...own, company_id: 1, destination_country_id: 1 }
   vi.mocked(copyOffer).mockResolvedValue({ kind: 'data', ok: true, data: { offer, productlist: [], costlist: [] } })
-  const after = async (id: number, country_id: number, typed = {}) => {
+  const after = async (id: number, country_id: number, typed = {}, stored = false) => {
     await draft.copy({ id: 7, type: 3, offer_number: 'SO-7' })
+    if (stored) draft.put({ offer: { ...draft.offer.value, id: 8 }, productlist: [], costlist: [] } as never)
     Object.assign(draft.offer.value, typed)
     await draft.chooseCompany({ id, name: 'Customer', country_id })
     return draft.offer.value
@@ -50,6 +51,7 @@ test('what a copied order says for its customer alone goes with him', async () =
   expect(await after(1, 1)).toMatchObject(own)
   expect(await after(2, 1)).toMatchObject({ destination_port: 'Da Nang', mark: '', piid: null, picode: '' })
   expect(await after(2, 2, { mark: 'HANEUL' })).toMatchObject({ destination_port: '', mark: 'HANEUL' })
+  expect(await after(2, 1, {}, true)).toMatchObject({ id: 8, mark: '', piid: null })
 })
 
 test.each([

@@ -212,7 +212,9 @@ export function useOffer(type: OfferKind) {
       // What a draft leaves open comes as 0, which would pass for a choice or a quantity.
       const { headid, destination_country_id: country, exchange_rate: rate } = stored
       const open = { headid: headid || undefined, destination_country_id: country || undefined }
+      const former = offer.value
       show({ ...stored, ...open, exchange_rate: rate || undefined })
+      copied.follow(former, offer.value)
       lines.renew(productlist.map((line) => ({ ...line, amount: line.amount || undefined })))
       costs.renew(costlist.map((cost) => ({ ...cost, salemoney: cost.salemoney || undefined })))
       void readContacts().then((people) => {

@@ -48,6 +48,10 @@ export function useBrought() {
       const found = await read()
       if (found) brought.giveWay(record, only(found))
     },
+    /** `record` is the same one as `former`, read again. */
+    follow(former: object, record: object) {
+      known.set(toRaw(record), known.get(toRaw(former)) ?? new Map())
+    },
     /** The choice is gone, and one that was made before counts again: what was typed since stays. */
     giveWay<Fields extends object>(record: Fields, fields: Filled<Fields>) {
       fill(record as Record<string, unknown>, fields, takeBack(record as Record<string, unknown>))

@@ -4,6 +4,7 @@ import { ElMessageBox } from 'element-plus'
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { LostRequest } from '../../server/send'
+import { $tmMessage } from '../../util/toast'
 import { useSubmit } from './useSubmit'
 import { mayLeave } from './useUnsaved'
 
@@ -116,11 +117,12 @@ test('a slow save answers the question that came before it, and one whose form i
   vi.useRealTimers()
 })
 
-test('the error of the last try goes when the next one begins', async () => {
+test('the error of the last try goes when the next one begins, and no other', async () => {
   const shown = () => document.querySelectorAll('.el-message--error:not(.el-message-fade-leave-active)').length
+  $tmMessage('WhatsApp', 'error', 0)
   const { submit } = useSubmit(vi.fn().mockRejectedValueOnce(new LostRequest('', 404)).mockResolvedValue({}))
   await submit()
-  await vi.waitFor(() => expect(shown()).toBe(1))
+  await vi.waitFor(() => expect(shown()).toBe(2))
   await submit()
-  await vi.waitFor(() => expect(shown()).toBe(0))
+  await vi.waitFor(() => expect(shown()).toBe(1))
 })

@@ -1,8 +1,9 @@
-import { ElMessage, ElMessageBox } from 'element-plus'
+import { ElMessageBox } from 'element-plus'
 import { computed, getCurrentInstance, getCurrentScope, nextTick, onScopeDispose, shallowReactive } from 'vue'
 import { t } from '../../i18n'
 import { LostRequest } from '../../server/send'
 import { session } from '../../session/session'
+import { shownErrors } from '../../util/shownErrors'
 import { $mMessage } from '../../util/toast'
 import { whatIsNeeded } from '../mechanics/useNeeded'
 
@@ -23,6 +24,9 @@ export async function told<T>(request: Promise<T>, onDoubt?: () => void): Promis
     $mMessage('服务没有回应，内容可能已经保存，请先核对', 'error', 6000)
   }
 }
+
+/** Of whatever was submitted last. */
+const lastErrors: { close(): void }[] = []
 
 const writes = new Set<Promise<unknown>>()
 /** Counts as being written until it ends: whoever leaves meanwhile is asked only if it fails. */
@@ -72,8 +76,10 @@ export function useSubmit<Args extends unknown[]>(
         return
       doubtful.delete(record)
       // What was wrong with the last try says nothing about this one.
-      ElMessage.closeAll('error')
+      for (const error of lastErrors.splice(0)) error.close()
+      const others = [...shownErrors]
       await told(action(...args), () => doubtful.add(record))
+      lastErrors.push(...[...shownErrors].filter((error) => !others.includes(error)))
     }
     const ended = Promise.race([running.size ? Promise.allSettled(running.values()).then(act) : act(), gone])
     running.set(record, ended)
