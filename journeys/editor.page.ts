@@ -4,13 +4,16 @@ import Editor from '@/foundation/kit/forms/Editor.vue'
 
 configure({ baseurl: location.origin })
 
-/** Two editors side by side; the first gets its content before it stands. */
+/** Two editors side by side; the first gets its content before it stands, and somebody writes in it already. */
 const first = ref()
 const second = ref()
 createApp(() => [
   h(Editor, { ref: first, height: '300px', tooss: true }),
   h(Editor, { ref: second, height: '200px', onAfterEditorInit: () => second.value.setContent('<p>second</p>') }),
 ]).mount('#piece')
+const early = document.querySelector<HTMLTextAreaElement>('textarea')!
+early.focus()
+early.value = 'Hello! '
 first.value.setContent('<p onclick="hit()">Dear {客户名},</p><script>hit()</script>')
 first.value.insertContent('<div class="crm-email-sign">Lin</div>')
 Object.assign(window, { first, second })

@@ -40,7 +40,7 @@ test('letters keep their content, take in what is pasted, and store its pictures
 
   await page.evaluate(() => (window as any).first.value.goStart())
   await page.getByRole('button', { name: '{客户名}' }).first().click()
-  expect(await content('first')).toMatch(/^<p>{客户名}Dear/)
+  expect(await content('first')).toMatch(/^<p>{客户名}Hello! Dear/)
 
   const paste = (markup: string) =>
     page.evaluate((markup) => {
