@@ -3,7 +3,15 @@ import writeSheet from 'write-excel-file/node'
 import type { OfferDetail } from '../../src/sales/sales.types'
 import { companies, companyProducts } from '../customers/records'
 import { approvalsOf, waitingFor } from '../flow/approvals'
-import { claims, offerProducts, offers, products, waybillProducts, type StoredWaybillLine } from '../flow/records'
+import {
+  claims,
+  offerCosts,
+  offerProducts,
+  offers,
+  products,
+  waybillProducts,
+  type StoredWaybillLine,
+} from '../flow/records'
 import { offered } from '../flow/facts'
 import { offerFigures } from '../flow/sums'
 import { accountingConfigs } from '../flow/terms'
@@ -158,6 +166,9 @@ test('a running order goes on running while its change is judged: only new costs
   expect(told()).toEqual([])
   expect([await save(1.495, { fee: 50 }), waits(), counted()]).toEqual(['1', [], true])
   expect(told()).toMatchObject([{ userId: merchandiser }])
+  const [fee] = offerCosts.by('offer_id', id)
+  await ask(merchandiser, 'offer/confirmCost', { offerid: id, costlist: [{ ...fee, mermoney: 60 }] })
+  expect(await save(1.495, { fee: 60 })).not.toBe('1')
   orgsets.save({ id: 1, offerExemptionLimit: 5000, orderMoneyLimit: 50000 })
 })
 

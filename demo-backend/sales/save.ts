@@ -205,7 +205,8 @@ function storeCosts(offer_id: number, list: Sent[]) {
   const kept = list.map((sent) => {
     const stored = own.find(({ id }) => id === Number(sent.id))
     const cost = formOf(emptyCost, sent)
-    const known = stored?.salemoney === cost.salemoney ? stored : unconfirmed
+    // Whoever now charges what was confirmed isn't kept waiting again.
+    const known = stored && [stored.salemoney, stored.mermoney].includes(cost.salemoney) ? stored : unconfirmed
     return offerCosts.save({ ...known, ...cost, offer_id, id: stored?.id }).id
   })
   // The editor doesn't send what the merchandiser alone has added.
