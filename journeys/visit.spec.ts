@@ -73,7 +73,8 @@ test('several messages are marked from the keyboard, as fast as one types', asyn
   const before = await marks()
   for (const place of [0, 2]) await rows.nth(place).getByRole('checkbox').press('Space')
   await page.getByRole('button', { name: '批量操作' }).focus()
-  for (const key of ['Enter', 'ArrowDown', 'Enter']) await page.keyboard.press(key)
+  // Nobody waits until a menu stands there.
+  await Promise.all(['Enter', 'ArrowDown', 'Enter'].flatMap((key) => [page.keyboard.down(key), page.keyboard.up(key)]))
   await expect.poll(marks).toEqual(before.with(0, '已读').with(2, '已读'))
   await expect(page.getByRole('button', { name: '批量操作' })).toBeFocused()
 })
