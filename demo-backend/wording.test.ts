@@ -6,8 +6,8 @@ import './areas'
 import { openFiles } from './files'
 import { changeRows, openRecords, type Row } from './records'
 import { seed } from './seed'
-import { users } from './seed/organisation'
-import { products } from './flow/records'
+import { departments, users } from './seed/organisation'
+import { products, suppliers } from './flow/records'
 import { wordRecords } from './wording'
 
 test('records read English in the English client and Chinese again after it, but for what was written meanwhile', () => {
@@ -25,7 +25,9 @@ test('records read English in the English client and Chinese again after it, but
   const before = all()
   const seller = users.get(3)!
   wordRecords('en')
-  expect(users.get(3)!.cname).toBe('Lily Lin')
+  const names = [...users.rows.map(({ cname }) => cname), ...departments.rows.map(({ name }) => name)]
+  names.push(...products.rows.map(({ cname }) => cname), ...suppliers.rows.map(({ companyName }) => companyName))
+  expect(names.filter((name) => /\p{Script=Han}/u.test(name))).toEqual([])
   expect(products.find(({ ename }) => ename === 'Hammock')!.cname).toBe('Hammock')
   users.save({ id: 3, focus: 'Two samples' })
   wordRecords('zh')

@@ -9,11 +9,11 @@ test('a comment on a Facebook page is answered', async ({ signIn, service }) => 
   const popup = page.waitForEvent('popup')
   await page.getByRole('button', { name: 'Facebook Authorization' }).click()
   const login = await popup
-  await login.getByRole('link', { name: 'Lin Xiaotong' }).click()
+  await login.getByRole('link', { name: 'Lily Lin' }).click()
   await expect(login.getByText('You can close this page')).toBeVisible()
   await login.close()
   await expect(page.getByText('Authorised, logging in to Facebook')).toBeVisible()
-  await expect(page.getByText('Lin Xiaotong Online')).toBeVisible()
+  await expect(page.getByText('Lily Lin Online')).toBeVisible()
 
   const contact = page.getByRole('row', { name: /Marta Ruiz.*carton sizes/ })
   await contact.getByRole('button').click()

@@ -28,7 +28,7 @@ function addContent() {
     产品卖点1: ['Every lamp is tested for 48 hours.', 'Our lanterns shine for twelve hours & survive the winter.'],
     认证: ['CE', 'GS', 'ISO 9001'],
     网址: [],
-    联系方式: ['<p><b>Lin Xiaotong</b><br>Velmora Trade Co., Ltd.<br>Ningbo, China</p>'],
+    联系方式: ['<p><b>Lily Lin</b><br>Ningbo Volanda Import & Export Co., Ltd.<br>Ningbo, China</p>'],
     主推产品: [`<p>This season's colour:</p><p><img src="${swatch('#6b8f71')}" width="240" height="120"></p>`],
   }
   for (const [name, list] of Object.entries(wordings)) addVariable(sales().id, name, list)

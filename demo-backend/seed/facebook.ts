@@ -63,8 +63,8 @@ const talk = [
 
 export function seedFacebook() {
   const member = (name: string) => members.add({ key: newKey(), name }).key
-  const [marketing, sales] = [member('Velmora Marketing'), member('Lin Xiaotong')]
-  member('Zhao Yiming')
+  const [marketing, sales] = [member('Velmora Marketing'), member('Lily Lin')]
+  member('Jason Zhao')
   const page = (
     name: string,
     category: string,

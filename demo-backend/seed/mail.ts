@@ -31,7 +31,7 @@ const own = (account: StoredAccount) => `${account.name}<${account.account}>`
 
 function addMailbox({ id, cname, email }: User) {
   const account = addAccount({ user_id: id, account: email, name: cname })
-  const content = `<p>${cname}<br>Velmora Trade Co., Ltd. Ningbo<br>${email}</p>`
+  const content = `<p>${cname}<br>Ningbo Volanda Import & Export Co., Ltd.<br>${email}</p>`
   signatures.add({ user_id: id, name: '默认签名', content, default: 1 })
   return account
 }

@@ -159,7 +159,7 @@ export const firstRules: Orgset = {
 
 export function seedOrganisation() {
   const tree = [
-    ['宁波沃岚德进出口有限公司', 0, 1],
+    ['沃岚德进出口', 0, 1],
     ['销售部', 1, 1],
     ['欧美组', 2, 0],
     ['亚非组', 2, 0],

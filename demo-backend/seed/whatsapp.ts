@@ -171,9 +171,9 @@ const digits = (number = '') => number.replace(/\D/g, '')
 export function seedWhatsapp() {
   const account = (meid: string, name: string, userid: number, status: 0 | 1 = 0) =>
     accounts.add({ meid, name, userid, status, headimg: '', createTime: daysAgo(160, '09:20') })
-  const sales = account('8613857400101', 'Lin Xiaotong', 3)
-  const former = account('8613857400102', 'Lin Xiaotong (old phone)', 3, 1)
-  const colleague = account('8613857400201', 'Zhao Yiming', 4)
+  const sales = account('8613857400101', 'Lily Lin', 3)
+  const former = account('8613857400102', 'Lily Lin (old phone)', 3, 1)
+  const colleague = account('8613857400201', 'Jason Zhao', 4)
 
   // The service knows partners by their digits: contacts written with a plus sign are linked to none.
   const reached = companies
@@ -208,7 +208,7 @@ export function seedWhatsapp() {
     700,
   )
   const group = chat('120363041234567890', 'Garden buyers', ['Who is at the fair this week?'], 5, { group: true })
-  const own = chat(sales.meid, 'Lin Xiaotong', ['> Call the forwarder on Monday'], 30)
+  const own = chat(sales.meid, 'Lily Lin', ['> Call the forwarder on Monday'], 30)
   synchronised(sales, chats)
   synchronised(sales, [gone], true)
   synchronised(colleague, [chat(...third, talk.slice(0, 4), 26)])

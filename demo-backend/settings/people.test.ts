@@ -15,7 +15,7 @@ const [admin, sales, colleague] = [1, 3, 4]
 const call = async (...request: Parameters<typeof send>) => (await send(...request)).state_code
 
 test('a closed pool gives its customers to the next one above, and they stay there', async () => {
-  const [top, sales] = ['宁波沃岚德进出口有限公司', '销售部'].map((name) => departments.by('name', name)[0].id)
+  const [top, sales] = ['沃岚德进出口', '销售部'].map((name) => departments.by('name', name)[0].id)
   const pooled = companies.filter(({ poolDep }) => poolDep === sales).map(({ id }) => id)
   expect(pooled.length).toBeGreaterThan(0)
   for (const action of ['depClosesea', 'depOpensea'])

@@ -5,7 +5,7 @@ const standard: Record<string, string[]> = {
   我司: ['Nordlicht Garden Lamps Ltd'],
   公司地址: ['Ningbo, China'],
   网址: ['www.nordlicht-lamps.example'],
-  本人姓名: ['Lin Xiaotong'],
+  本人姓名: ['Lily Lin'],
   公司产品: ['software', 'CRM', 'management system', 'management software', 'erp'],
   产品卖点1: ['High quality', 'We value high quality', 'Our products are of high quality'],
   产品卖点2: ['Top quality service', 'We offered quality services', 'Good service is part of our products'],
