@@ -6,8 +6,9 @@ import { today } from '../time'
 
 /** Reads an invoice's picture: whatever it shows, it is the next one of some supplier. */
 export function recognised(url: string): Recognised {
+  const issuers = suppliers.filter(({ itaxpayerno }) => !!itaxpayerno)
   const { id, companyName, idrawer, itaxpayerno, iaddress, ibank, iphone, iaccount, product } =
-    suppliers.rows[below(suppliers.rows.length)]
+    issuers[below(issuers.length)]
   const taxmoney = 1130 * (1 + below(20))
   const invoiceno = `33${today().replaceAll('-', '')}${String(invoices.next).padStart(4, '0')}${id}`
   return {
