@@ -94,6 +94,7 @@ test.each<[string, object, (company: (typeof companies.rows)[number]) => boolean
     { keyword: 'solvang' },
     ({ id }) => contactsOf(id).some(({ name }) => name?.includes('Solvang')),
   ],
+  ['words of a name', { keyword: 'pine harbour' }, ({ name }) => name.startsWith('Harbour & Pine')],
   ['recent', { recent_contact: '30' }, ({ last_contact }) => last_contact! >= since(30)],
   ['not recent', { recent_contact: '30', recentContactInvert: '1' }, ({ last_contact }) => last_contact! < since(30)],
   ['levels', { level: [1, 2], levelInvert: '0' }, ({ levelid }) => levelid! <= 2],

@@ -86,7 +86,10 @@ export function companyFilter(
   const anyContact = (company: StoredCompany, word: string) =>
     (contactsOf.get(company.id) ?? []).some((contact) => contactTexts(contact).some(holds(word)))
 
-  text(query.keyword, (company, word) => companyTexts(company).some(holds(word)) || anyContact(company, word))
+  // "harbour pine" means Harbour & Pine.
+  text(query.keyword, (company, words) =>
+    words.split(' ').every((word) => companyTexts(company).some(holds(word)) || anyContact(company, word)),
+  )
   text(query.companyInfo, ({ brand, phone, url, address, remark }, word) =>
     [brand, phone, url, address, remark].some(holds(word)),
   )
