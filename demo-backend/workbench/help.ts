@@ -18,7 +18,7 @@ const sheet = (title: string, body: string) =>
 
 /** What every question is made of. */
 const idle =
-  /在哪里|从哪里|怎样|怎么|什么|一个|可以|系统|查看|区别|的|\b(a|all|an|and|are|can|do|does|find|for|from|get|have|how|in|into|is|make|many|new|see|that|the|there|to|what|when|where|which|who|with|you|your)\b/gi
+  /在哪里|从哪里|怎样|怎么|什么|一个|可以|系统|查看|区别|的|\b(a|about|all|an|and|are|can|do|does|find|for|from|get|have|how|in|into|is|make|many|new|see|that|the|there|to|what|when|where|which|who|with|you|your)\b/gi
 
 /** What a text is about: pairs of neighbouring Chinese characters, and English words without their endings. */
 function partsOf(text: string) {

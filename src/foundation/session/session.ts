@@ -63,12 +63,14 @@ export function endLogin(refusedToken: string) {
 }
 
 /**
- * Takes over rights, roles and token that the server renewed. Without a stored user there is nothing to renew, and a
- * renewal that lacks something would end the login at the next request. Another window may have logged somebody else in.
+ * Takes over name, rights, roles and token that the server renewed. Without a stored user there is nothing to renew, and
+ * a renewal that lacks something would end the login at the next request. Another window may have logged somebody else in.
  */
-export function refreshSession(update: Partial<Pick<SessionUser, 'auths' | 'roles'> & { token: string }> | null) {
+export function refreshSession(
+  update: Partial<Pick<SessionUser, 'auths' | 'roles' | 'cname'> & { token: string }> | null,
+) {
   const user = readSession()
   const { auths, roles, token } = update ?? {}
   if (!user || user.id !== session.user?.id || !Array.isArray(auths) || !Array.isArray(roles) || !token) return
-  saveSession({ user: { ...user, auths, roles }, token })
+  saveSession({ user: { ...user, cname: update?.cname ?? user.cname, auths, roles }, token })
 }
