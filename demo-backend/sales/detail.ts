@@ -52,7 +52,8 @@ function checkUnused(offer: StoredOffer) {
         purchaseProducts.by('offerProductid', line.id).some(buys) ||
         waybillProducts.by('offerProductid', line.id).length,
     )
-  if (used || chargedTo(id, '订单').length) refuse('此单据已有采购、出运或付款记录，不能删除')
+  if (used || chargedTo(id, '订单').length)
+    refuse('此单据已有采购、出运或付款记录，不能删除；不再收款时，请财务勾选收款“结清”')
   if (cents(offerFigures(offer).receiveMoney)) refuse('此单据的收款尚未退款或取消认领，不能删除')
   if (offers.by('piid', id).length) refuse('此PI已被订单关联，不能删除')
 }
