@@ -49,6 +49,20 @@ export function notify(userId: number, news: News) {
   if (msg) push(userId, { code: 21, msg, data: readable(message, languages.get(userId) ?? 'zh') })
 }
 
+/** Whoever gets a colleague's documents hears which. */
+export function tellReceiver(
+  userId: number,
+  given: readonly { id: number; code: string }[],
+  sourceType: number,
+  { user }: Pick<Call, 'user'>,
+) {
+  if (!given.length || userId === user.id) return
+  const [{ id: sourceid, code: keyword }] = given
+  const codes = given.slice(0, 3).map(({ code }) => code)
+  const values = [user.cname, `${given.length}`, codes.join(', ') + (given.length > 3 ? ' …' : '')]
+  notify(userId, { text: '{}将{}个单据转移给您：{}', values, keyword, sourceType, sourceid })
+}
+
 /** The days that somebody has been reminded of. */
 const reminders = collection<{ about: string } & Row>('reminders')
 

@@ -6,6 +6,7 @@ import { documentSheets } from '../flow/exports'
 import { seesPurchases } from '../flow/lists/conditions'
 import { listPurchaseLines, listPurchases, purchaseLineRow } from '../flow/lists/purchases'
 import { purchaseProducts, purchases, type StoredPurchase } from '../flow/records'
+import { tellReceiver } from '../messages'
 import { worksAs } from '../people'
 import { idList } from '../records'
 import { exported, type CellValue } from '../sheets'
@@ -52,7 +53,7 @@ function changeAll(call: Call, ids: unknown, fields: Partial<StoredPurchase>) {
   call.need(801, 1003)
   const changed = idList(ids).map((id) => seenPurchase(call, id))
   for (const { id } of changed) purchases.save({ ...fields, id })
-  return changed.length
+  return changed
 }
 
 actions({
@@ -109,6 +110,11 @@ actions({
   'purchase/transferCreateUsers'(call) {
     const user_id = Number(call.args.activeuserid)
     if (!worksAs(user_id, 7)) refuse('请选择采购员')
-    return data(changeAll(call, call.args.targetids, { user_id }))
+    const given = changeAll(call, call.args.targetids, { user_id })
+    const codes = given
+      .filter((purchase) => purchase.user_id !== user_id)
+      .map(({ id, purchaseCode: code }) => ({ id, code }))
+    tellReceiver(user_id, codes, 23, call)
+    return data(given.length)
   },
 })

@@ -171,6 +171,13 @@ test('an inspection handed to a colleague waits for him alone, and takes no news
   expect(told()).toEqual([buyer])
 })
 
+test('whoever gets a colleague’s orders hears which', async () => {
+  const [{ id, purchaseCode }, other] = [buy('given', 2), buy('given too', 2)]
+  await send(buyer, 'purchase/transferCreateUsers', { targetids: `${id},${other.id}`, activeuserid: manager })
+  const values = ['吴建国', '2', `${purchaseCode}, ${other.purchaseCode}`]
+  expect(messages.by('sourceid', id).at(-1)).toMatchObject({ userId: manager, sourceType: 23, values })
+})
+
 test('each template gives a note with its document; another text leaves a note its file', async () => {
   const { id } = buy('documents', 2)
   const templist = templateList(3)

@@ -9,7 +9,7 @@ import { shownFigures } from '../flow/goods'
 import { listOffers } from '../flow/lists/offers'
 import { handShipmentsOver } from '../flow/moves'
 import { offerProducts, offers, type StoredOfferLine } from '../flow/records'
-import { notify } from '../messages'
+import { tellReceiver } from '../messages'
 import { staffOf, worksAs } from '../people'
 import { idList } from '../records'
 
@@ -97,12 +97,8 @@ actions({
       offers.save({ id: offer.id, user_id })
       handShipmentsOver(offer)
     }
-    if (given.length && user_id !== call.user.id) {
-      const [{ id: sourceid, offer_number: keyword }] = given
-      const numbers = given.slice(0, 3).map(({ offer_number }) => offer_number)
-      const values = [call.user.cname, `${given.length}`, numbers.join(', ') + (given.length > 3 ? ' …' : '')]
-      notify(user_id, { text: '{}将{}个单据转移给您：{}', values, keyword, sourceType: 20, sourceid })
-    }
+    const numbers = given.map(({ id, offer_number: code }) => ({ id, code }))
+    tellReceiver(user_id, numbers, 20, call)
     return done()
   },
 })
