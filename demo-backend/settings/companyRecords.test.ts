@@ -48,10 +48,13 @@ test('the settings can be hidden from all but the main account, who keep the too
   expect(routes(deputy)).toHaveLength(all.length - 1)
 })
 
-test('the title of a notice is announced as the text that it is', async () => {
+test('the title of a notice is announced as the text that it is, and corrected with it', async () => {
   await call(admin, 'notice/addNotice', { notice: { title: '<b>A & B</b>', content: '' } })
   expect(messages.rows.at(-1)).toMatchObject({
     values: expect.arrayContaining(['&lt;b&gt;A &amp; B&lt;/b&gt;']),
     keyword: '<b>A & B</b>',
   })
+  const { sourceid: id } = messages.rows.at(-1)!
+  await call(admin, 'notice/addNotice', { notice: { id, title: 'A & C', content: '' } })
+  expect(messages.rows.at(-1)).toMatchObject({ values: [expect.any(String), 'A &amp; C'], keyword: 'A & C' })
 })

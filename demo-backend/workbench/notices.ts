@@ -1,7 +1,7 @@
 import type { Notice, NoticeFile } from '../../src/workbench/notices/notices.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { holds, ofId } from '../lists'
-import { notify } from '../messages'
+import { callOff, messages, notify } from '../messages'
 import { html } from '../outside'
 import { isAdmin, isHere, userName } from '../people'
 import { collection, pageOf, type Row } from '../records'
@@ -37,6 +37,13 @@ function publish({ title, content }: Notice, files: NoticeFile[], { user }: Call
   return notice
 }
 
+/** Who was told of it reads its title as it is now. */
+function correct(id: number, { title, content }: Notice) {
+  const told = messages.by('sourceid', id).filter(({ sourceType }) => sourceType === 16)
+  for (const { id, values } of told) messages.save({ id, keyword: title, values: values.with(-1, html`${title}`.text) })
+  return notices.save({ id, title, content })
+}
+
 actions({
   'notice/getlist'({ args, user }) {
     const found = notices.filter(
@@ -54,9 +61,7 @@ actions({
     const content = String(notice.content ?? '')
     const title = String(notice.title ?? '').trim() || refuse('请输入主题')
     const written = { ...notice, title, content }
-    const stored = notice.id
-      ? notices.save({ id: ownNotice(notice.id, call).id, title, content })
-      : publish(written, filelist, call)
+    const stored = notice.id ? correct(ownNotice(notice.id, call).id, written) : publish(written, filelist, call)
     return data(listed(stored, call.user))
   },
 
@@ -64,6 +69,7 @@ actions({
     const { id } = ownNotice(call.id, call)
     noticeFiles.remove(noticeFiles.by('noticeId', id).map((file) => file.id))
     notices.remove(id)
+    callOff(16, id)
     return done()
   },
 
