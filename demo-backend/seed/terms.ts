@@ -131,7 +131,7 @@ export function seedTerms() {
     address: '宁波市海曙区中山西路218号',
   })
 
-  const contact = { contacts: 'Zhou Yutong', phone: '+86 574 5555 0175' }
+  const contact = { contacts: 'Grace Zhou', phone: '+86 574 5555 0175' }
   shippers.add({ ...contact, shipper: company, address, updateTime: unix(200) })
   shippers.add({
     ...contact,
