@@ -107,6 +107,12 @@ test('an offer goes to whoever is chosen, and stays with him; if he has left, it
   users.save({ id: manager, state: 0 })
   expect(await saved({ approveUserid: admin })).toEqual([[expect.any(Number), admin, 'Urgent']])
   users.save({ id: manager, state: 1 })
+
+  // Of two who lead alike, neither is above the other.
+  const before = [manager, sales2].map((one) => ({ id: one, auths: users.get(one)!.auths }))
+  for (const one of before) users.save({ ...one, auths: [305, 1002] })
+  expect(await ask(manager, 'offer/getApproveUser')).toMatchObject({ approveUserid: admin })
+  before.forEach((one) => users.save(one))
 })
 
 test('orders need no approval below a limit, or at prices that were approved lately, but beyond a credit limit', async () => {
