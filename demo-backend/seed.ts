@@ -18,6 +18,7 @@ import { seedShipping } from './seed/shipping'
 import { seedGoods } from './seed/goods'
 import { seedFinance } from './seed/finance'
 import { seedWorkbench } from './seed/workbench'
+import { seedSalaries } from './seed/receipts'
 import { seedSettings } from './seed/settings'
 import { seedReports } from './seed/reports'
 import { seedPastShipments } from './seed/pastShipments'
@@ -43,6 +44,7 @@ const areas = [
   seedGoods,
   seedFinance,
   seedWorkbench,
+  seedSalaries,
   seedSettings,
   seedReports,
   seedPastShipments,

@@ -122,8 +122,8 @@ function addCompany(index: number, name: string, code: string, pooled: boolean):
   const drawn = index && below(900)
   const known = !index ? 860 : drawn < 150 ? 20 + 5 * drawn : 765 + Math.floor(drawn / 2)
   const levelid = index ? 1 + Math.min(3, below(6)) : 1
-  // Some prospects have only just been met.
-  const age = levelid === 4 && !pooled && known % 2 ? 1 + (known % 45) : known
+  // Some prospects have been met this year.
+  const age = levelid === 4 && !pooled && known % 2 ? 1 + (known % 225) : known
   const owner = pooled ? 0 : owners[index % owners.length]
   const [, product] = pick(goods)
   return companies.add({

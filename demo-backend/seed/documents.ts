@@ -518,7 +518,7 @@ export function addReceipt(
       serviceMoney: 0,
       remark: '',
       user_id: offer?.user_id ?? waybill!.offerUserid,
-      createTime: unix(given.registrationDate + ' 15:30:00'),
+      createTime: Math.min(unix(given.registrationDate + ' 15:30:00'), dayjs().unix()),
     })
   }
   return receipt

@@ -174,7 +174,7 @@ export function follow(offer: StoredOffer, key: string, age: number) {
     }
   }
   if (age > sailing + 50) addRebate(key, at(sailing + 50), age > sailing + 80 ? 1 : 0, [waybill])
-  if (age > 180) account(offer, waybill, at(170))
+  if (age > sailing + 72) account(offer, waybill, at(sailing + 72))
 }
 
 /** Order lines become one purchase order of their supplier, with a deposit and the rest. */

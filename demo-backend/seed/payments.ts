@@ -12,7 +12,7 @@ import { rateOf } from '../flow/terms'
 import { daysAgo } from '../time'
 import { addApproval, addPayment, addPurchase, addStock, after, boughtOf } from './documents'
 
-const [admin, buyer, finance, financeManager] = [1, 6, 8, 10]
+const [admin, sales, sales2, buyer, finance, financeManager] = [1, 3, 4, 6, 8, 10]
 
 /** Payees with one, two and no accounts, and payment requests in every state. */
 export function seedPayments() {
@@ -54,6 +54,25 @@ export function seedPayments() {
   steps(raised.id, [buyer, financeManager, 2, 'handedUp'], [financeManager, admin, 1, 'waits'])
   const returned = request('returned', fourth, 880, 8, { approveState: 5, remark: '供应商更换了账户，请重新申请' })
   steps(returned.id, [buyer, financeManager, 8, 'passed'])
+  addExpenses()
+}
+
+/** What salespeople ask for: samples that travel, and fairs. */
+function addExpenses() {
+  const requests = [
+    [sales, '迅达快递', '快递费', '寄往英国的样品', 680, 1, 1],
+    [sales, '汇洲展览', '展会费', '春季展会展位尾款', 9600, 5, 2],
+    [sales, '迅达快递', '快递费', '色卡和彩盒样', 460, 16, 2],
+    [sales, '汇洲展览', '展会费', '春季展会展位定金', 6400, 34, 2],
+    [sales2, '迅达快递', '快递费', '太阳能灯样品', 520, 12, 2],
+  ] as const
+  for (const [user_id, name, payType, purpose, money, age, approveState] of requests) {
+    const created = daysAgo(age, '11:10')
+    const [{ id: supplierid }] = suppliers.by('name', name)
+    const given = { supplierid, money, created, payType, purpose, user_id, approveState }
+    const { id } = addPayment(`expenses/${purpose}`, given, [])
+    addApproval('payapply', id, [user_id, financeManager], created, approveState === 1 ? 'waits' : 'passed')
+  }
 }
 
 function request(

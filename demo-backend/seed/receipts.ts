@@ -4,10 +4,10 @@ import { computeSalary } from '../finance/commissions'
 import { offers, preReceives } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { userName } from '../people'
-import { dateAgo, daysAgo } from '../time'
+import { dateAgo, daysAgo, now } from '../time'
 import { addOrder, addReceipt, addWaybill, after, day, linesOf } from './documents'
 
-const [sales, sales2, bookkeeper] = [3, 4, 8]
+const [manager, sales, sales2, bookkeeper] = [2, 3, 4, 8]
 
 export function seedReceipts() {
   addSplitOrder()
@@ -18,7 +18,13 @@ export function seedReceipts() {
     remark: '付款人未备注单号',
   })
   addExpected()
-  for (const ago of [2, 1]) for (const user of [sales, sales2]) addSalary(user, dayjs().subtract(ago, 'month'))
+}
+
+/** The last two months' wages, and what this month's are by now. */
+export function seedSalaries() {
+  for (const ago of [2, 1, 0]) {
+    for (const user of [manager, sales, sales2]) addSalary(user, dayjs().subtract(ago, 'month'))
+  }
 }
 
 /** A small order that leaves in two parts; nothing is paid yet. */
@@ -46,6 +52,7 @@ function addExpected() {
 function addSalary(userid: number, month: dayjs.Dayjs) {
   const tiers = { level1Rate: 1, level1Money: 200000, level2Rate: 1.5, level2Money: 500000, level3Rate: 2 }
   const wage = { baseSalary: 6000, otherMoney: 300, otherMoneyDetail: '交通补贴', ...tiers }
-  const time = month.endOf('month').format('YYYY-MM-DD 16:40:00')
+  const evening = month.endOf('month').format('YYYY-MM-DD 16:40:00')
+  const time = evening < now() ? evening : now()
   computeSalary({ ...wage, userid, type: 2, year: month.year(), month: month.month() + 1 }, userName(bookkeeper), time)
 }

@@ -14,6 +14,7 @@ import { seedSchedule } from './schedule'
 const [administrator, manager, ahead, behind] = [1, 2, 3, 4]
 
 export function seedWorkbench() {
+  addMonth(administrator, 180000)
   addMonth(ahead, 500000)
   addMonth(behind, 600000)
   addYearBefore()
@@ -33,23 +34,23 @@ function readResults() {
     })
 }
 
-/** A month has its results on its first day already: two large orders have just been loaded and paid. */
+/** Month and week have results on their first day already: two large orders have just been loaded and paid. */
 function addMonth(user: number, least: number) {
   const missing = least - Math.min(...readResults()(user, dayjs().format('YYYY-MM')))
   if (missing <= 0) return
-  const age = Math.min(dayjs().date() - 1, 3)
   const product = products.get(user)!
   const known = daysAgo(420)
   const buyers = companies
     .filter(({ user_id, isOpen, gmt_create }) => user_id === user && !isOpen && gmt_create! < known)
     .slice(-2)
-  for (const { id, companyCode } of buyers) {
+  buyers.forEach(({ id, companyCode }, index) => {
+    const age = Math.min(dayjs().date() - 1, index ? 9 : (dayjs().day() + 6) % 7)
     const key = `large order of ${companyCode}`
     const amount = Math.ceil(missing / 2 / rateOf('USD') / product.price! / 100) * 100
     const gmt_create = daysAgo(46 + age, '10:20')
     const given = { company_id: id, gmt_create, paymentCname: '付款交单', delivery: 45 }
     follow(addOrder(key, given, [{ product_id: product.id, amount }]), key, 47 + age)
-  }
+  })
 }
 
 /** The orders that other seeds have laid into the last year were there a year earlier, too, somewhat smaller. */
