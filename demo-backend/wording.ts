@@ -1,10 +1,12 @@
 import { changeRows, type Row } from './records'
-import { english } from './seed/english'
+import { english as words } from './seed/english'
+import { places } from './seed/places'
 
 type Worded = Row & { inChinese?: Record<string, unknown> }
 
+const english = { ...words, ...places }
 const longestFirst = Object.keys(english).sort((one, other) => other.length - one.length)
-const known = new RegExp(longestFirst.map((words) => words.replace(/[()+.?|]/g, '\\$&')).join('|'), 'g')
+const known = new RegExp(longestFirst.map((text) => text.replace(/[()+.?|]/g, '\\$&')).join('|'), 'g')
 
 /** A text keeps its Chinese if a part of it would remain: what the client knows by its letters is never half translated. */
 function inEnglish(value: unknown): unknown {
@@ -13,9 +15,12 @@ function inEnglish(value: unknown): unknown {
     return Object.fromEntries(Object.entries(value).map(([name, part]) => [name, inEnglish(part)]))
   }
   if (typeof value !== 'string' || !/\p{Script=Han}/u.test(value)) return value
-  const told = value.replace(known, (words) => english[words])
+  const told = value.replace(known, (text) => english[text])
   return /\p{Script=Han}/u.test(told) ? value : told
 }
+
+/** A table that is no record, as whoever asks for it reads it. */
+export const wordedIn = <T>(language: 'zh' | 'en', table: T) => (language === 'en' ? (inEnglish(table) as T) : table)
 
 const isSame = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
 

@@ -3,6 +3,7 @@ import { actions, data, done, refuse } from '../actions'
 import { offers, payapplies } from '../flow/records'
 import { isAdmin } from '../people'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
+import { wordedIn } from '../wording'
 import { chinaCities } from './cities'
 import { sortWords } from './list'
 import { areas, collects, companies, labels, scales, wordList, type StoredCollect } from './records'
@@ -68,12 +69,12 @@ function needCustomers(user: User) {
 const nameOf = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
 
 actions({
-  'company/beforeCompanyDetailInit': () =>
+  'company/beforeCompanyDetailInit': ({ language }) =>
     data({
       companydictlist: wordList(),
       labellist: labels.rows,
       levellist: companyLevels.rows,
-      areaCascader: chinaCities,
+      areaCascader: wordedIn(language, chinaCities),
     }),
 
   'setting/getCompanyDict': () => data(wordList()),

@@ -16,6 +16,7 @@ import {
 } from '../flow/records'
 import { currencyList, rateOf, units } from '../flow/terms'
 import type { User } from '../seed/organisation'
+import { wordedIn } from '../wording'
 import { addDiscount, addUnit, checkUnits, keepCustomValue } from './save'
 
 /** The group and those above it. */
@@ -91,8 +92,8 @@ function kitFigures(parts: Part[], user: User) {
 }
 
 actions({
-  'product/beforeAddInit': () =>
-    data({ unitlist: units.rows, currencylist: currencyList(), areaCascader: chinaCities }),
+  'product/beforeAddInit': ({ language }) =>
+    data({ unitlist: units.rows, currencylist: currencyList(), areaCascader: wordedIn(language, chinaCities) }),
 
   'product/:id/detail'({ id, args, user }) {
     const product = productOf(id)

@@ -20,6 +20,7 @@ import { userName } from '../people'
 import { collection, type Row } from '../records'
 import { textIn } from '../texts'
 import { now } from '../time'
+import { wordedIn } from '../wording'
 
 const changes = collection<{ supplierid: number; user_id: number; createTime: string; fields: Change[] } & Row>(
   'supplierChanges',
@@ -114,7 +115,7 @@ export function storeContacts(supplierid: number, list: Partial<SupplierContact>
 }
 
 actions({
-  'setting/getChinaArea': () => data(chinaCities),
+  'setting/getChinaArea': ({ language }) => data(wordedIn(language, chinaCities)),
   'supplier/getLevel': () => data([...new Set(['A', 'B', 'C', ...suppliers.rows.flatMap(({ level }) => level || [])])]),
   'supplier/getDetailbyid'({ id, need }) {
     need(801, 804)

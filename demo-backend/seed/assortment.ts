@@ -193,7 +193,7 @@ export function seedAssortment() {
     }).id
   const temperature = field('户外照明', '色温', '下拉菜单', '2700K&3000K&4000K&RGB')
   field('户外照明', '防护等级', '文本框', '', 'IP44')
-  field('户外花园', '认证', '下拉菜单', 'CE&GS&UKCA')
+  field('户外花园', '产品认证', '下拉菜单', 'CE&GS&UKCA')
   for (const productid of [1, 5, ...ids.slice(0, 3)]) {
     customFieldValues.add({ customFieldid: temperature, productid, value: '3000K' })
   }

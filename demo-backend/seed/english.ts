@@ -332,6 +332,7 @@ export const english: Record<string, string> = {
   顾晓峰: 'Gu Xiaofeng',
   色温: 'Colour temperature',
   防护等级: 'Protection class',
+  产品认证: 'Certificates',
   '其他塑料盒、箱及类似品': 'Other boxes, cases and similar articles of plastics',
   乙烯聚合物制的袋及包: 'Sacks and bags of polymers of ethylene',
   塑料制餐具及厨房用具: 'Tableware and kitchenware of plastics',
