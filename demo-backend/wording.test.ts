@@ -24,6 +24,8 @@ test('records read English in the English client and Chinese again after it, but
   }
   const before = all()
   const seller = users.get(3)!
+  // Each user who comes with English asks for it.
+  wordRecords('en')
   wordRecords('en')
   const names = [...users.rows.map(({ cname }) => cname), ...departments.rows.map(({ name }) => name)]
   names.push(...products.rows.map(({ cname }) => cname), ...suppliers.rows.map(({ companyName }) => companyName))

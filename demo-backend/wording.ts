@@ -24,11 +24,11 @@ export const wordedIn = <T>(language: 'zh' | 'en', table: T) => (language === 'e
 
 const isSame = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
 
-function toEnglish(row: Worded): Worded {
+function toEnglish({ inChinese: former, ...row }: Worded): Worded {
   const changed = Object.entries(row).filter(([, value]) => !isSame(value, inEnglish(value)))
-  if (!changed.length) return row
-  const inChinese = Object.fromEntries(changed)
-  return { ...row, ...(inEnglish(inChinese) as object), inChinese }
+  const inChinese = { ...former, ...Object.fromEntries(changed) }
+  if (!Object.keys(inChinese).length) return row
+  return { ...row, ...(inEnglish(Object.fromEntries(changed)) as object), inChinese }
 }
 
 /** What was written anew meanwhile stays. */
