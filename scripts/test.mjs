@@ -12,7 +12,9 @@ const limit = 60 * 60_000
 const mayInstall = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
 
 async function install(...packages) {
-  await run('apt-get', ['update'])
+  // Without a network it would try for minutes.
+  const { ok } = await run('apt-get', ['update'], { limit: 90_000 })
+  if (!ok) return
   const env = { DEBIAN_FRONTEND: 'noninteractive' }
   await run('apt-get', ['install', '-y', '--no-install-recommends', ...packages], { env })
 }
