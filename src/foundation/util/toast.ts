@@ -1,6 +1,6 @@
 import { ElMessage } from 'element-plus'
 import { t } from '../i18n'
-import { shownErrors } from './shownErrors'
+import { passingErrors } from './passingErrors'
 
 export type ToastType = 'success' | 'warning' | 'error' | 'info'
 
@@ -14,9 +14,9 @@ export function $tmMessage(
   duration = Math.max(2000, text.length * 50),
 ) {
   if (typeof type === 'number') return $tmMessage(text, 'success', type)
-  const onClose = () => void shownErrors.delete(shown)
+  const onClose = () => void passingErrors.delete(shown)
   const shown = ElMessage({ message: text, type, duration, offset: 60, showClose: !duration, grouping: true, onClose })
-  if (type === 'error') shownErrors.add(shown)
+  if (type === 'error' && duration) passingErrors.add(shown)
 }
 
 /** Translates a Chinese source text and shows it. */

@@ -117,7 +117,7 @@ test('a slow save answers the question that came before it, and one whose form i
   vi.useRealTimers()
 })
 
-test('the error of the last try goes when the next one begins, and no other', async () => {
+test('the error of the last try goes when the next one begins, and one that stays does not', async () => {
   const shown = () => document.querySelectorAll('.el-message--error:not(.el-message-fade-leave-active)').length
   $tmMessage('WhatsApp', 'error', 0)
   const { submit } = useSubmit(vi.fn().mockRejectedValueOnce(new LostRequest('', 404)).mockResolvedValue({}))

@@ -3,7 +3,7 @@ import { computed, getCurrentInstance, getCurrentScope, nextTick, onScopeDispose
 import { t } from '../../i18n'
 import { LostRequest } from '../../server/send'
 import { session } from '../../session/session'
-import { shownErrors } from '../../util/shownErrors'
+import { passingErrors } from '../../util/passingErrors'
 import { $mMessage } from '../../util/toast'
 import { whatIsNeeded } from '../mechanics/useNeeded'
 
@@ -24,9 +24,6 @@ export async function told<T>(request: Promise<T>, onDoubt?: () => void): Promis
     $mMessage('服务没有回应，内容可能已经保存，请先核对', 'error', 6000)
   }
 }
-
-/** Of whatever was submitted last. */
-const lastErrors: { close(): void }[] = []
 
 const writes = new Set<Promise<unknown>>()
 /** Counts as being written until it ends: whoever leaves meanwhile is asked only if it fails. */
@@ -76,10 +73,8 @@ export function useSubmit<Args extends unknown[]>(
         return
       doubtful.delete(record)
       // What was wrong with the last try says nothing about this one.
-      for (const error of lastErrors.splice(0)) error.close()
-      const others = [...shownErrors]
+      for (const error of passingErrors) error.close()
       await told(action(...args), () => doubtful.add(record))
-      lastErrors.push(...[...shownErrors].filter((error) => !others.includes(error)))
     }
     const ended = Promise.race([running.size ? Promise.allSettled(running.values()).then(act) : act(), gone])
     running.set(record, ended)
