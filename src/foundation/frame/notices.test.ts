@@ -7,11 +7,15 @@ const boxes = () =>
   [...document.querySelectorAll<HTMLElement>('.el-notification')].filter(({ style }) => style.display !== 'none')
 const shown = () => boxes().map((box) => box.textContent)
 
-test('the newest four are in sight, an older one returns when there is room; closed in one window, closed in all', async () => {
+test('the newest four are in sight and stay, an older one returns when there is room; closed in one window, closed in all', async () => {
   const work = effectScope()
   work.run(keepNotices)
   for (const id of [1, 2, 3, 4, 5, 6, 6]) addNotice(() => ({ message: `notice ${id}`, duration: 0 }), id)
   await vi.waitFor(() => expect(shown()).toEqual([3, 4, 5, 6].map((id) => `notice ${id}`)))
+
+  document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', code: 'Escape', bubbles: true }))
+  await new Promise((resolve) => setTimeout(resolve, 600))
+  expect(shown()).toEqual([3, 4, 5, 6].map((id) => `notice ${id}`))
 
   boxes()[3].querySelector<HTMLElement>('.el-notification__closeBtn')!.click()
   await vi.waitFor(() => expect(shown().sort()).toEqual([2, 3, 4, 5].map((id) => `notice ${id}`)))

@@ -6,6 +6,8 @@ interface Notice {
   id?: number
   options: (close: () => void) => Partial<NotificationOptions>
   box?: NotificationHandle
+  /** There was time to read it. */
+  read?: boolean
 }
 
 /** As many as a laptop's window holds: the newest. An older one steps back, and returns when there is room. */
@@ -17,23 +19,41 @@ let windows: BroadcastChannel | undefined
 const corner = document.createElement('div')
 corner.className = 'notices'
 
+/** The control kit closes them by Escape too, whatever that was meant for: those that stay come back at once. */
+let escaping = false
+window.addEventListener(
+  'keydown',
+  ({ key }) => {
+    escaping = key === 'Escape'
+    setTimeout(() => (escaping = false))
+  },
+  true,
+)
+
 function show(notice: Notice) {
   if (!corner.isConnected) document.body.append(corner)
   const close = () => box.close()
+  const options = notice.options(close)
   const box = ElNotification({
     position: 'bottom-right',
     appendTo: corner,
-    ...notice.options(close),
+    ...options,
     onClose() {
       // One that has stepped back is still open.
       if (notice.box !== box) return
+      if (escaping && options.duration === 0) {
+        element.hidden = true
+        return show(notice)
+      }
       if (notice.id) windows?.postMessage(notice.id)
       remove(notice)
     },
   })
   notice.box = box
   const element = corner.lastElementChild as HTMLElement
-  setTimeout(() => (element.dataset.read = ''), 8000)
+  const fold = () => (element.dataset.read = '')
+  if (notice.read) fold()
+  else setTimeout(() => (fold(), (notice.read = true)), 8000)
 }
 
 function stepBack(notice: Notice) {
