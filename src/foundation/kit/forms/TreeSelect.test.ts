@@ -73,15 +73,18 @@ test('the whole path is kept and shown where it is asked for', () => {
   expect(open({ path: true }, [1, 2]).field().element.value).toBe('销售部 / 欧美组')
 })
 
-test.each(['Enter', 'Tab'])('%s takes the first one found, leaves him chosen, makes room for the next and submits nothing', async (key) => {
-  const { chosen, page, field, press, submitted } = open({ multiple: true })
-  await field().trigger('focus')
-  await vi.waitUntil(() => page.find('.el-cascader__search-input').exists())
-  await field().setValue('欧美')
-  await vi.waitUntil(() => document.querySelector('.el-cascader__suggestion-item'))
-  await press(key)
-  await press(key)
-  expect([chosen.value, field().element.value]).toEqual([[2], ''])
-  expect(submitted).not.toHaveBeenCalledWith(false)
-  page.unmount()
-})
+test.each(['Enter', 'Tab'])(
+  '%s takes the first one found, leaves him chosen, makes room for the next and submits nothing',
+  async (key) => {
+    const { chosen, page, field, press, submitted } = open({ multiple: true })
+    await field().trigger('focus')
+    await vi.waitUntil(() => page.find('.el-cascader__search-input').exists())
+    await field().setValue('欧美')
+    await vi.waitUntil(() => document.querySelector('.el-cascader__suggestion-item'))
+    await press(key)
+    await press(key)
+    expect([chosen.value, field().element.value]).toEqual([[2], ''])
+    expect(submitted).not.toHaveBeenCalledWith(false)
+    page.unmount()
+  },
+)
