@@ -442,4 +442,9 @@ export const english: Record<string, string> = {
   '品名；品牌类型；出口享惠情况；材质；用途；品牌；型号':
     'Name; type of brand; preference on export; material; use; brand; model',
   '东盟 0%；智利 0%；新西兰 0%；澳大利亚 0%': 'ASEAN 0%; Chile 0%; New Zealand 0%; Australia 0%',
+  寄往英国的样品: 'Samples to the United Kingdom',
+  春季展会展位尾款: 'Stand at the spring fair, balance',
+  春季展会展位定金: 'Stand at the spring fair, deposit',
+  色卡和彩盒样: 'Colour cards and box samples',
+  太阳能灯样品: 'Samples of solar lights',
 }
