@@ -46,11 +46,16 @@ interface Entry extends Row {
 type Counted = [date: string | number, worth: number, entry: Entry]
 
 /** Whatever a commission type counts of a salesperson, profits from closed books alone, with what the sheet shows. */
-function performance({ type, userid }: typeof salaryForm): Counted[] {
+function performance({ type, userid, ...period }: typeof salaryForm): Counted[] {
   const shipments = waybills.by('offerUserid', userid)
   const orders = offers.by('user_id', userid).filter((offer) => offer.type === 3 && runs(offer))
   const claimed = (field: 'waybillid' | 'offer_id', own: readonly Row[]) =>
-    own.flatMap(({ id }) => claims.by(field, id).map(claimRow))
+    own.flatMap(({ id }) =>
+      claims
+        .by(field, id)
+        .filter(({ createTime }) => monthOfDay(createTime) === monthOf(period))
+        .map(claimRow),
+    )
   switch (type) {
     case 1:
       return shipments

@@ -70,9 +70,9 @@ export const after = (time: string, days: number) => dayjs(time).add(days, 'day'
 function numbered(prefix: string, time: string, key: string, taken: (number: string) => unknown): string {
   let digits = 0
   for (const sign of key) digits = (digits * 31 + sign.codePointAt(0)!) % 900
-  const number = () => `${prefix}${dayjs(time).format('YYMMDD')}${100 + digits}`
-  while (taken(number())) digits = (digits + 1) % 900
-  return number()
+  const begin = prefix + day(time).slice(2).replaceAll('-', '')
+  while (taken(`${begin}${100 + digits}`)) digits = (digits + 1) % 900
+  return `${begin}${100 + digits}`
 }
 
 const goodsOf = ({ id, ...product }: StoredProduct) => ({

@@ -14,9 +14,15 @@ import { seedSchedule } from './schedule'
 const [administrator, manager, ahead, behind] = [1, 2, 3, 4]
 
 export function seedWorkbench() {
-  addMonth(administrator, 180000)
-  addMonth(ahead, 500000)
-  addMonth(behind, 600000)
+  const resultsOf = readResults()
+  const month = dayjs().format('YYYY-MM')
+  for (const [user, least] of [
+    [administrator, 180000],
+    [ahead, 500000],
+    [behind, 600000],
+  ]) {
+    addMonth(user, least - Math.min(...resultsOf(user, month)))
+  }
   addYearBefore()
   addTargets()
   addFollowUps()
@@ -35,8 +41,7 @@ function readResults() {
 }
 
 /** Month and week have results on their first day already: two large orders have just been loaded and paid. */
-function addMonth(user: number, least: number) {
-  const missing = least - Math.min(...readResults()(user, dayjs().format('YYYY-MM')))
+function addMonth(user: number, missing: number) {
   if (missing <= 0) return
   const product = products.get(user)!
   const known = daysAgo(420)
