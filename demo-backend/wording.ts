@@ -41,5 +41,8 @@ function toChinese(worded: Worded): Worded {
   return { ...row, ...Object.fromEntries(untouched) }
 }
 
-/** The people of the company write in the language of whoever looks at it: names, notices, remarks. */
+/**
+ * The people of the company write in the language of whoever looks at it: names, notices, remarks. With two users in two
+ * languages it is that of the one who came last.
+ */
 export const wordRecords = (language: 'zh' | 'en') => changeRows(language === 'en' ? toEnglish : toChinese)
