@@ -16,7 +16,7 @@ async function ask<T>(account: string, path: string, args: object = {}) {
 const month = () => ({ year: new Date().getFullYear(), month: new Date().getMonth() + 1 })
 
 test.each(['2026-06-01T08:00', '2026-02-28T18:00', '2026-10-17T12:00'])(
-  'on %s one team has reached its target and one has not, by either measure',
+  'on %s one team has reached its target and one has not, by either measure; the company grows, but not wildly',
   async (now) => {
     vi.useFakeTimers({ now: new Date(now), toFake: ['Date'] })
     openRecords('', '')
@@ -29,6 +29,11 @@ test.each(['2026-06-01T08:00', '2026-02-28T18:00', '2026-10-17T12:00'])(
     )
     expect(paid.map(({ money, target }) => money >= target)).toEqual([true, false])
     expect(loaded.map(({ waybillMoney, saleTarget }) => waybillMoney >= saleTarget)).toEqual([true, false])
+    const daterange = [`${month().year}-01-01`, `${month().year}-12-31`]
+    const company = await ask<{ rmoney: number; rreceiveMoney: number }>('admin', 'report/getOfferTreeData', {
+      daterange,
+    })
+    for (const growth of [company.rmoney, company.rreceiveMoney]) expect(Math.abs(growth - 25)).toBeLessThan(15)
   },
 )
 
