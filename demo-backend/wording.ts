@@ -1,5 +1,6 @@
 import { changeRows, type Row } from './records'
 import { english as words } from './seed/english'
+import { users } from './seed/organisation'
 import { places } from './seed/places'
 
 type Worded = Row & { inChinese?: Record<string, unknown> }
@@ -24,11 +25,11 @@ export const wordedIn = <T>(language: 'zh' | 'en', table: T) => (language === 'e
 
 const isSame = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
 
-function toEnglish({ inChinese: former, ...row }: Worded): Worded {
+function toEnglish(row: Worded): Worded {
   const changed = Object.entries(row).filter(([, value]) => !isSame(value, inEnglish(value)))
-  const inChinese = { ...former, ...Object.fromEntries(changed) }
-  if (!Object.keys(inChinese).length) return row
-  return { ...row, ...(inEnglish(Object.fromEntries(changed)) as object), inChinese }
+  if (!changed.length) return row
+  const inChinese = Object.fromEntries(changed)
+  return { ...row, ...(inEnglish(inChinese) as object), inChinese }
 }
 
 /** What was written anew meanwhile stays. */
@@ -41,8 +42,8 @@ function toChinese(worded: Worded): Worded {
   return { ...row, ...Object.fromEntries(untouched) }
 }
 
-/**
- * The people of the company write in the language of whoever looks at it: names, notices, remarks. With two users in two
- * languages it is that of the one who came last.
- */
-export const wordRecords = (language: 'zh' | 'en') => changeRows(language === 'en' ? toEnglish : toChinese)
+/** The people of the company write in the language of whoever came last: names, notices, remarks. */
+export function wordRecords(language: 'zh' | 'en') {
+  const isEnglish = users.rows.some((user: Worded) => user.inChinese)
+  if (isEnglish !== (language === 'en')) changeRows(isEnglish ? toChinese : toEnglish)
+}
