@@ -5,6 +5,7 @@ import { actions, done, refuse } from '../actions'
 import { labelled, makeDocument, type Paper } from '../flow/documents'
 import { purchaseNotes, purchaseProducts } from '../flow/records'
 import { purchaseFigures } from '../flow/sums'
+import { textIn } from '../texts'
 import { seenPurchase } from './lists'
 
 actions({
@@ -12,43 +13,43 @@ actions({
     const purchase = seenPurchase(call, call.id)
     if (purchase.approveState !== 2) refuse('只允许审核通过的采购单生成单据')
     const { purchaseCode, supplierCompanyName, deliveryPoints, currency } = purchase
-    const { paymentCname, paymentDetail, mark, remark, preQualitytestDate } = purchase
+    const { paymentCname, paymentEname, paymentDetail, mark, remark, preQualitytestDate } = purchase
     const { totalPrice, freight } = purchaseFigures(purchase)
-    const { cname: buyer, tel, logo } = call.args.head as Head
-    // untranslated: suppliers read Chinese
+    const { cname, ename, tel, logo } = call.args.head as Head
+    const isZh = call.language === 'zh'
+    const say = (text: string) => textIn(call.language, text)
+    const buyer = isZh ? cname : ename
     const paper: Paper = {
       company: buyer,
       logo,
-      title: '采购合同',
+      title: say('采购合同'),
       about: labelled(
-        ['供方', supplierCompanyName],
-        ['需方', [buyer, tel].filter(Boolean).join(', ')],
-        ['合同编号', purchaseCode],
-        ['签订日期', dayjs.unix(purchase.createTime).format('YYYY-MM-DD')],
+        [say('供方'), supplierCompanyName],
+        [say('需方'), [buyer, tel].filter(Boolean).join(', ')],
+        [say('合同编号'), purchaseCode],
+        [say('签订日期'), dayjs.unix(purchase.createTime).format('YYYY-MM-DD')],
       ),
       columns: [
-        ...[{ title: '产品名' }, { title: '型号规格' }, { title: '交货期' }, { title: '数量' }, { title: '单位' }],
-        ...[
-          { title: '单价', isMoney: true },
-          { title: '金额', isMoney: true },
-        ],
+        ...['产品名', '型号规格', '交货期', '数量', '单位'].map((title) => ({ title: say(title) })),
+        ...['单价', '金额'].map((title) => ({ title: say(title), isMoney: true })),
       ],
       rows: [
         ...purchaseProducts
           .by('purchaseid', purchase.id)
-          .map(({ productCname, productType, specification, deliveryDate, count, unitCname, price }) => [
-            ...[productCname, [productType, specification].filter(Boolean).join(', '), deliveryDate, count, unitCname],
-            ...[price, numMul([price, count])],
+          .map(({ productCname, productType, specification, deliveryDate, count, unitCname, unitEname, price }) => [
+            ...[productCname, [productType, specification].filter(Boolean).join(', '), deliveryDate, count],
+            ...[isZh ? unitCname : unitEname, price, numMul([price, count])],
           ]),
-        ...(freight ? [['其他费用', '', '', null, '', null, freight]] : []),
+        ...(freight ? [[say('其他费用'), '', '', null, '', null, freight]] : []),
       ],
-      total: [`合计 ${currency}`, totalPrice],
+      total: [`${say('合计')} ${currency}`, totalPrice],
       terms: labelled(
-        ['付款方式', [paymentCname, paymentDetail].filter(Boolean).join(', ')],
-        ['交货地点', deliveryPoints],
-        ['质量检验', `产品须与双方确认的样品和规格一致，经需方验货合格后方可发货${preQualitytestDate && `；预计验货日期${preQualitytestDate.slice(0, 10)}`}`], // prettier-ignore
-        ['唛头', mark.replaceAll('\n', ' / ')],
-        ['备注', remark],
+        [say('付款方式'), [isZh ? paymentCname : paymentEname, paymentDetail].filter(Boolean).join(', ')],
+        [say('交货地点'), deliveryPoints],
+        [say('质量检验'), say('产品须与双方确认的样品和规格一致，经需方验货合格后方可发货')],
+        [say('预计验货日期'), preQualitytestDate?.slice(0, 10)],
+        [say('唛头'), mark.replaceAll('\n', ' / ')],
+        [say('备注'), remark],
       ),
     }
     for (const template of call.args.templist as DocTemplate[]) {

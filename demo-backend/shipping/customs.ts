@@ -20,6 +20,7 @@ import {
 import { waybillFigures, waybillRow } from '../flow/shipments'
 import { userName } from '../people'
 import { collection, idList, type Row } from '../records'
+import { textIn } from '../texts'
 import { seenWaybill } from './access'
 
 interface Clearance extends Row, CustomsData {
@@ -207,36 +208,44 @@ function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   return { data: { ...data, ...head, ...totalsOf(list) }, productList: list, outdated: true }
 }
 
-/** untranslated: customs read Chinese */
-const paperOf = (info: CustomsFields, list: CustomsFields[], head: Head, currency: string): Paper => ({
-  company: head.cname || head.name,
-  logo: head.logo,
-  title: '报关资料',
-  about: labelled(
-    ['发货人', info.发货人],
-    ['收货人', info.收货人],
-    ['单号', info.单号],
-    ['贸易类型', info.贸易类型],
-    ['贸易术语', info.贸易术语],
-    ['运输', [info.中文运输方式, info.装运地, info.目的地].filter(Boolean).join(', ')],
-  ),
-  columns: [
-    ...[{ title: 'HS编码' }, { title: '报关品名' }, { title: '境内货源地' }, { title: '数量' }, { title: '单位' }],
-    ...[{ title: '单价', isMoney: true }, { title: '总价', isMoney: true }], // prettier-ignore
-  ],
-  rows: list.map((one) => [
-    ...[one.HS编码, one.报关品名, one.境内货源地, Number(one.报关数量), one.报关单位],
-    ...[Number(one.报关单价), Number(one.分项总价)],
-  ]),
-  total: [`合计 ${currency}`, sumOf(list, (one) => Number(one.分项总价))],
-  terms: labelled(
-    ['件数', info.产品包装总数量 && `${info.产品包装总数量} ${info.中文总包装方式 ?? ''}`],
-    ['毛重(kg)', info.产品总毛重],
-    ['净重(kg)', info.产品总净重],
-    ['体积(m³)', info.产品总体积],
-    ['唛头', info.产品唛头],
-  ),
-})
+function paperOf(
+  language: Call['language'],
+  info: CustomsFields,
+  list: CustomsFields[],
+  head: Head,
+  currency: string,
+): Paper {
+  const say = (text: unknown) => textIn(language, String(text ?? ''))
+  return {
+    company: (language === 'zh' ? head.cname : head.ename) || head.name,
+    logo: head.logo,
+    title: say('报关资料'),
+    about: labelled(
+      [say('发货人'), info.发货人],
+      [say('收货人'), info.收货人],
+      [say('单号'), info.单号],
+      [say('贸易类型'), say(info.贸易类型)],
+      [say('贸易术语'), info.贸易术语],
+      [say('运输方式'), [say(info.中文运输方式), info.装运地, info.目的地].filter(Boolean).join(', ')],
+    ),
+    columns: [
+      ...['HS编码', '报关品名', '境内货源地', '数量', '单位'].map((title) => ({ title: say(title) })),
+      ...['单价', '金额'].map((title) => ({ title: say(title), isMoney: true })),
+    ],
+    rows: list.map((one) => [
+      ...[one.HS编码, one.报关品名, one.境内货源地, Number(one.报关数量), say(one.报关单位)],
+      ...[Number(one.报关单价), Number(one.分项总价)],
+    ]),
+    total: [`${say('合计')} ${currency}`, sumOf(list, (one) => Number(one.分项总价))],
+    terms: labelled(
+      [say('包装总数量'), info.产品包装总数量 && `${info.产品包装总数量} ${say(info.中文总包装方式)}`],
+      [say('毛重(kg)'), info.产品总毛重],
+      [say('净重(kg)'), info.产品总净重],
+      [say('体积(m³)'), info.产品总体积],
+      [say('唛头'), info.产品唛头],
+    ),
+  }
+}
 
 actions({
   'waybill/getClearanceProduct'(call) {
@@ -254,7 +263,7 @@ actions({
   async 'waybill/exportClearanceInfo'(call) {
     const { data: info, productlist, templist, head } = call.args
     const { id: waybillInfoid, waybillCode, currencyEname } = seenWaybill(call, info?.id)
-    const paper = paperOf(info, productlist, head, currencyEname)
+    const paper = paperOf(call.language, info, productlist, head, currencyEname)
     for (const template of templist as DocTemplate[]) {
       const file = await makeDocument(template, waybillCode, paper)
       waybillNotes.add({ waybillInfoid, type: '其他', content: template.name, file, createTime: dayjs().unix() })
