@@ -282,11 +282,11 @@ function addSpecialOrders() {
 /** With one from a stranger (`receipts.ts`), twelve receipts wait to be claimed; one of them belongs to an order in part. */
 function addOpenReceipts() {
   const payers = companies.filter(({ user_id, isOpen }) => [3, 4].includes(user_id) && !isOpen).slice(4, 14)
+  const amounts = [2400, 3750.5, 12600, 1920, 8325, 5640.5, 4275, 16980, 3462.5, 9150]
   payers.forEach(({ name: payName, country_id }, index) => {
     const country = countries[country_id! - 1]
     const from = { payName, countryid: country.id, countryName: country.countryCname }
-    const money = 2400 + index * 1350.5
-    addReceipt(`open/${index}`, { ...from, money, registrationDate: day(daysAgo(1 + index)) })
+    addReceipt(`open/${index}`, { ...from, money: amounts[index], registrationDate: day(daysAgo(1 + index)) })
   })
   const company = companies.find(({ user_id, id }) => user_id === 3 && id !== 1)!
   const given = { company_id: company.id, gmt_create: daysAgo(4, '11:00') }

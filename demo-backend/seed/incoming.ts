@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { countryByCode } from '../countries'
+import { countries, countryByCode } from '../countries'
 import { plainName } from '../customers/known'
 import { companies, contacts } from '../customers/records'
 import { productFiles } from '../flow/records'
@@ -83,11 +83,18 @@ function addInquiries() {
       mail_date: dayjs().subtract(days, 'day').unix(),
       tag: 'Seen',
     })
+    const buyer = contactEmail === customer.email && companies.get(customer.company_id)
     const other = {
       companyName: `${pick(['Brightfield', 'Oakline', 'Mirador', 'Stellan'])} ${place.city} Trading`,
       country: index % 2 ? countryByCode(place.code).countryEname : countryByCode(place.code).countryCname,
       ...(index % 3 && { website: `www.buyer${index + 1}.example` }),
       phone: `${place.dial} ${between(200, 899)} ${between(1000, 9999)}`,
+      ...(buyer && {
+        companyName: buyer.name,
+        country: countries[buyer.country_id! - 1].countryEname,
+        website: buyer.url,
+        phone: buyer.phone,
+      }),
     }
     marketInquiries.add({
       user_id,
