@@ -35,7 +35,7 @@ const hash = (text: string) => createHash('sha256').update(text).digest('hex')
 const newCode = (length: number) =>
   process.env.DEMO_CODE || Array.from(randomBytes(length), (byte) => byte % 10).join('')
 
-const rightsOf = ({ auths, roles, cname }: User) => JSON.stringify({ auths, roles, cname })
+const rightsOf = ({ auths, roles, cname, e_signature }: User) => JSON.stringify({ auths, roles, cname, e_signature })
 
 const loginOf = (token: string) =>
   token ? logins.find((one) => one.token === hash(token) && one.ends > Date.now()) : undefined
@@ -77,11 +77,11 @@ export function logIn(account: User) {
   return { token: issueToken(user.id, account.id), user: sessionUser(user) }
 }
 
-/** Tells the user's open clients that his rights or his name have changed. */
+/** Tells the user's open clients that his rights, his name or his picture have changed. */
 export function renewRights(userId: number) {
-  const { auths, roles, cname } = users.get(userId)!
+  const { auths, roles, cname, e_signature } = users.get(userId)!
   for (const account of accountsAt(userId))
-    push(userId, { code: 51, data: { auths, roles, cname, token: issueToken(userId, account) } }, account)
+    push(userId, { code: 51, data: { auths, roles, cname, e_signature, token: issueToken(userId, account) } }, account)
 }
 
 /** When a user's clients were last told because one had come with former rights. */

@@ -73,7 +73,7 @@ const amounts = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maxim
 
 /** A4 pages that every reader shows alike: their fonts are in them. */
 export async function pdfFile(paper: Paper): Promise<Buffer> {
-  const { company, logo, title, about, columns, rows, pictures = [], total, terms } = paper
+  const { company, address, logo, title, about, columns, rows, pictures = [], total, terms } = paper
   const [{ default: PDFDocument }, fontkit, { default: drawSvg }] = await Promise.all([
     import('pdfkit'),
     import('fontkit'),
@@ -191,7 +191,9 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
 
   const corner = 50
   draw(logo, page.width - page.margin - corner, y, corner)
-  paragraph(company, 'SemiBold', 13, 'left', logo ? inside - corner - gap : inside)
+  const beside = logo ? inside - corner - gap : inside
+  paragraph(company, 'SemiBold', 13, 'left', beside)
+  if (address) paragraph(address, 'Regular', 9, 'left', beside)
   y += 6
   paragraph(title, 'SemiBold', 13, 'center')
   y += 6

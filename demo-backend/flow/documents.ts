@@ -7,6 +7,8 @@ import { sheetFile, type CellValue } from '../sheets'
 /** What a document says, in one language. */
 export interface Paper {
   company: string
+  /** With its phone. */
+  address?: string
   /** The address of a picture, as those of the rows; sheets have none. */
   logo?: string
   title: string
@@ -32,9 +34,12 @@ export async function makeDocument(template: DocTemplate, number: string, paper:
   return { name, size: content.length, url: storeFile(name, content) }
 }
 
-async function sheetOf({ company, title, about, columns, rows, total, terms }: Paper): Promise<Buffer> {
+async function sheetOf({ company, address, title, about, columns, rows, total, terms }: Paper): Promise<Buffer> {
   const sum = [...columns.slice(2).map(() => null), ...total]
-  const around = { above: [company, title, ...about, ''], below: ['', ...terms.flatMap((term) => term.split('\n'))] }
+  const around = {
+    above: [company, ...(address ? [address] : []), title, ...about, ''],
+    below: ['', ...terms.flatMap((term) => term.split('\n'))],
+  }
   const sheet = await sheetFile('', [title, columns, [...rows, sum], around])
   return sheet.kind === 'file' ? Buffer.from(sheet.content) : Buffer.of()
 }

@@ -75,6 +75,7 @@ function paperOf(
   const days = (count: string) => Number(count) && `${count} ${say('天##doc')}`
   return {
     company: isZh ? offer.bengongsizhongwenming : offer.bengongsiyingwenming,
+    address: [offer.bensidizhi, offer.bensidianhua].filter(Boolean).join(', '),
     logo: head.logo,
     title: offer.title,
     about: [
@@ -109,9 +110,11 @@ function paperOf(
       [say('唛头'), offer.mark],
       [say('备注'), offer.remark],
       [say('银行名'), bank.name],
+      [say('银行地址'), bank.address],
       ['SWIFT CODE', bank.swift_code],
       [say('银行账户名'), bank.account_holder],
       [say('银行账号'), bank.account_no],
+      [say('受益人地址'), bank.beneficiary_address],
     ),
   }
 }

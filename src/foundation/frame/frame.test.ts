@@ -265,8 +265,8 @@ test('renewed rights count at once; a renewal that lacks something changes nothi
   for (const nonsense of [null, {}, { auths: [1], roles: [1] }, { auths: 'all', roles: [1], token: 'x' }])
     refreshSession(nonsense as Parameters<typeof refreshSession>[0])
   expect(held()).toEqual([[], [], 't'])
-  refreshSession({ auths: [116], roles: [2], token: 'new' })
-  expect(held()).toEqual([[116], [2], 'new'])
+  refreshSession({ auths: [116], roles: [2], token: 'new', e_signature: 'new.png' })
+  expect([...held(), currentUser().e_signature, currentUser().cname]).toEqual([[116], [2], 'new', 'new.png', 'A'])
 
   // Somebody else has logged in through another window, which this one hasn't heard of yet.
   localStorage.setItem('user_info', JSON.stringify({ ...currentUser(), id: 99 }))

@@ -63,14 +63,15 @@ export function endLogin(refusedToken: string) {
 }
 
 /**
- * Takes over name, rights, roles and token that the server renewed. Without a stored user there is nothing to renew, and
- * a renewal that lacks something would end the login at the next request. Another window may have logged somebody else in.
+ * Takes over what the server renewed: rights, roles and token, maybe name and picture. Without a stored user there is
+ * nothing to renew, and a renewal that lacks something would end the login at the next request. Another window may have
+ * logged somebody else in.
  */
 export function refreshSession(
-  update: Partial<Pick<SessionUser, 'auths' | 'roles' | 'cname'> & { token: string }> | null,
+  update: Partial<Pick<SessionUser, 'auths' | 'roles' | 'cname' | 'e_signature'> & { token: string }> | null,
 ) {
   const user = readSession()
-  const { auths, roles, token } = update ?? {}
+  const { auths, roles, token, ...shown } = update ?? {}
   if (!user || user.id !== session.user?.id || !Array.isArray(auths) || !Array.isArray(roles) || !token) return
-  saveSession({ user: { ...user, cname: update?.cname ?? user.cname, auths, roles }, token })
+  saveSession({ user: { ...user, ...shown, auths, roles }, token })
 }
