@@ -157,8 +157,8 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   const texts = rows.map((row) => row.map(textOf))
   const isNumber = columns.map((_, at) => rows.some((row) => typeof row[at] === 'number'))
   const wanted = heads.map((head, at) => {
-    const longest = texts.reduce((most, row) => (row[at].length > most.length ? row[at] : most), '')
-    return Math.max(widthOf(head, 'SemiBold', size), widthOf(longest, 'Regular', size)) + gap + 2
+    const widest = Math.max(...texts.map((row) => widthOf(row[at], 'Regular', size)), widthOf(head, 'SemiBold', size))
+    return widest + gap + 2
   })
   /** Narrow columns have what they need, the widest of the others takes what is left. */
   const widths = wanted.slice()

@@ -1,7 +1,7 @@
 import type { UserProfile } from '../../src/settings/profile/profile.api'
 import { actions, data, done, refuse } from '../actions'
 import { formOf } from '../flow/forms'
-import { accountOf, passwordFits, setPassword, signOut } from '../login'
+import { accountOf, passwordFits, renewRights, setPassword, signOut } from '../login'
 import { users, type User } from '../seed/organisation'
 import { wechatPeople } from '../wechat'
 
@@ -23,6 +23,7 @@ actions({
     const { import: focus, ...own } = formOf({ cname: '', ab: '', e_signature: '', import: '' }, args)
     if (!own.cname.trim()) refuse('姓名不能为空')
     users.save({ id: user.id, ...own, focus })
+    renewRights(user.id)
     return done()
   },
   'user/changePwd'({ args, token }) {
