@@ -50,7 +50,7 @@ export function seedTerms() {
   rateAdjustments.add({ ename: 'EUR', balance: 0, fixValue: 7.65 })
 
   const terms: [cname: string, ename: string, desc: string, needApprove: 0 | 1, payday: number, propay: number][] = [
-    ['电汇30%定金', 'T/T 30% deposit', '30% deposit, balance against copy of B/L', 0, 0, 30],
+    ['电汇30%定金', 'T/T 30% deposit', 'balance against copy of B/L', 0, 0, 30],
     ['全款预付', 'T/T in advance', '100% before production', 0, 0, 100],
     ['即期信用证', 'L/C at sight', 'Irrevocable L/C at sight', 0, 0, 0],
     ['放账30天', 'OA 30 days', '30 days after B/L date', 1, 30, 0],
