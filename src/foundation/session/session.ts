@@ -71,7 +71,8 @@ export function refreshSession(
   update: Partial<Pick<SessionUser, 'auths' | 'roles' | 'cname' | 'e_signature'> & { token: string }> | null,
 ) {
   const user = readSession()
-  const { auths, roles, token, ...shown } = update ?? {}
+  const { auths, roles, token, cname, e_signature } = update ?? {}
   if (!user || user.id !== session.user?.id || !Array.isArray(auths) || !Array.isArray(roles) || !token) return
+  const shown = { cname: cname ?? user.cname, e_signature: e_signature ?? user.e_signature }
   saveSession({ user: { ...user, ...shown, auths, roles }, token })
 }
