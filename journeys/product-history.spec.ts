@@ -13,6 +13,7 @@ test('a buyer takes goods out of stock, and looks after what else belongs to the
 
   await page.getByLabel('关键词').fill('SL-120')
   await page.keyboard.press('Enter')
+  await expect(rows.filter({ hasNotText: 'SL-120' })).toHaveCount(0)
   await choose('出库', '900 个')
   await typeInto(dialog('出库'), '5')
   await dialog('出库').getByLabel('货架号').fill('A-3')
