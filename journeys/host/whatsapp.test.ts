@@ -98,8 +98,7 @@ test('from the login code to the customer', async () => {
   await said('请先退出登陆')
 })
 
-// On a busy machine the client may find the network too slow for an automatic login.
-test('the login outlasts the client, and follows the user from window to window', { retry: 1 }, async () => {
+test('the login outlasts the client, and follows the user from window to window', async () => {
   await client.stop({ keep: true })
   client = await startClient({ service: service.origin, account: 'sales', folder: client.root })
   const { page, context } = client

@@ -28,7 +28,7 @@ import {
   sendToWindow,
 } from './window'
 
-const cleaningLimit = 5000
+const cleaningLimit = 15_000
 
 registerPageScheme()
 registerIpcHandlers(ipcHandlerTree)

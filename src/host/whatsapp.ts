@@ -141,18 +141,29 @@ export function failureKind(failure: unknown): WhatsappStart {
   return message === 'auth timeout' || name === 'TimeoutError' ? 'timeout' : 'failed'
 }
 
-async function end(ending: Running) {
+/** Settled when no browser of an ended client is left to close. */
+let closing = Promise.resolve()
+
+function end(ending: Running) {
   ending.ended = true
   if (running === ending) running = undefined
+  const former = closing
+  return (closing = closeBrowser(ending)
+    .catch((failure) => log.warn(failure))
+    .then(() => former))
+}
+
+async function closeBrowser(ending: Running) {
   // Before its browser is up, the client can't end it.
   while (ending.starting && !ending.client?.pupBrowser) await pause(50)
   // One that hangs is left to whoever kills its processes.
-  await Promise.race([ending.client?.destroy(), pause(3000)])
+  await Promise.race([ending.client?.destroy(), pause(10_000)])
 }
 
 /** Ends the client whoever uses it: a browser that is killed instead can lose a fresh login. */
 export async function endWhatsapp() {
-  if (running) await end(running)
+  if (running) void end(running)
+  await closing
 }
 
 /** Whether another window than this one uses the client. */

@@ -35,6 +35,7 @@ class App extends EventEmitter<AppEvents> {
   readonly isPackaged = false
   #browser?: Browser
   #again = false
+  #ending = false
 
   getName() {
     return description().productName
@@ -82,12 +83,16 @@ class App extends EventEmitter<AppEvents> {
   }
 
   exit(code: number) {
+    // Closing a browser once more kills it.
+    if (this.#ending) return
+    this.#ending = true
     const end = () => {
       if (this.#again)
         spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], { detached: true, stdio: 'inherit' })
       process.exit(code)
     }
-    setTimeout(end, 2000)
+    // Chromium writes down what pages have stored only now and then, and the rest as it closes.
+    setTimeout(end, 20_000)
     Promise.resolve(this.#browser?.close()).then(end, end)
   }
 
