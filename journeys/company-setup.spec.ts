@@ -94,16 +94,15 @@ test('where a late answer moves the rows, no click meets the next one', async ({
   await page.getByRole('button', { name: '付款方式' }).click()
   const remove = page.getByRole('dialog', { name: '付款方式' }).getByRole('button', { name: '删除' })
   const { x, y } = (await remove.nth(1).boundingBox())!
-  await page.route('**/api/**', async (route) => {
-    if (/delPayment/.test(route.request().url())) await new Promise((resolve) => setTimeout(resolve, 700))
-    await route.continue()
-  })
+  const asked = new Promise<Route>((resolve) => void page.route(/delPayment/, resolve))
   await remove.first().click()
   const question = page.getByRole('dialog', { name: '提示' })
   await question.getByRole('button', { name: '删除' }).click()
   await question.waitFor({ state: 'hidden' })
   await page.mouse.move(x + 5, y + 5)
-  await page.waitForFunction(([x, y]) => !document.elementFromPoint(x, y)?.closest('tr'), [x + 5, y + 5])
+  const guarded = page.waitForFunction(([x, y]) => !document.elementFromPoint(x, y)?.closest('tr'), [x + 5, y + 5])
+  await (await asked).continue()
+  await guarded
   await remove.nth(1).click()
   await expect(question).toBeVisible()
 })
