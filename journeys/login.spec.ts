@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import { push } from '../demo-backend/push'
 import { choose } from './choose'
 import { expect, test } from './fixtures'
@@ -68,6 +68,13 @@ test('one user works in English while a colleague does in Chinese', async ({ pag
   await expect(colleague.getByText('客户管理')).toBeVisible()
 })
 
+/** In one step: the client may notice by itself, and its question would lie over the button. */
+const askWithEndedLogin = (button: Locator) =>
+  button.evaluate((button: HTMLElement) => {
+    localStorage.setItem('token', 'ended')
+    button.click()
+  })
+
 test('a login that the service has ended leads back to the login screen, which says so', async ({ signIn }) => {
   const page = await signIn('sales', 'customerlist')
   const notice = page.getByText('Casa Ceibo 已转给您').first()
@@ -75,8 +82,7 @@ test('a login that the service has ended leads back to the login screen, which s
     push('all', { code: 21, msg: 'p2', data: { title: 'Casa Ceibo 已转给您' } })
     await expect(notice).toBeVisible({ timeout: 500 })
   }).toPass()
-  await page.evaluate(() => localStorage.setItem('token', 'ended'))
-  await page.getByRole('button', { name: '搜索' }).click()
+  await askWithEndedLogin(page.getByRole('button', { name: '搜索' }))
   await expect(page.getByText('登录已失效，请重新登录')).toBeVisible()
   await expect(notice).toBeHidden()
 })
@@ -93,13 +99,7 @@ test('a login that ends takes nothing that is half written, in any window', asyn
     await choose(form(window), '属性', '仅自己可见')
   }
 
-  // At once: the client may notice by itself, and its question would lie over the button.
-  await form(page)
-    .getByRole('button', { name: '确定' })
-    .evaluate((button) => {
-      localStorage.setItem('token', 'ended')
-      ;(button as HTMLElement).click()
-    })
+  await askWithEndedLogin(form(page).getByRole('button', { name: '确定' }))
   await expect(again(other)).toBeVisible()
   await typeInto(again(page), 'wrong')
   await page.keyboard.press('Enter')
