@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 test('kits are made of parts from several batches; their batch tells how', async ({ signIn }) => {
@@ -23,16 +24,16 @@ test('kits are made of parts from several batches; their batch tells how', async
   await assembly.getByRole('button', { name: '重试' }).click()
   await typeInto(assembly, '99')
   await confirm()
-  await expect(page.getByText('组合数量不能超过最大可组装数量')).toBeVisible()
+  await said(page, '组合数量不能超过最大可组装数量')
   await assembly.getByLabel('组装数量').fill('3')
   await expect(share('BC-2-A')).toHaveValue('6')
   await confirm()
-  await expect(page.getByText('折叠露营桌的批次使用数量与BOM用量不一致')).toBeVisible()
+  await said(page, '折叠露营桌的批次使用数量与BOM用量不一致')
   await share('SM-350-A').fill('12')
   await share('CG').fill('1')
   await share('ZH-2').fill('2')
   await confirm()
-  await expect(page.getByText('组合成功')).toBeVisible()
+  await said(page, '组合成功')
 
   // Of a long list only the rows near sight are there to be found.
   const rows = page.locator('.list-table tbody tr')

@@ -1,5 +1,6 @@
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 test('a receipt is registered, claimed in parts for an order and one of its shipments, and given back', async ({
@@ -14,7 +15,7 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   await expect(form.getByLabel('汇率')).toHaveValue('7.1')
   await choose(form, '收款账号')
   await finance.getByRole('button', { name: '提交' }).click()
-  await expect(finance.getByText('添加成功')).toBeVisible()
+  await said(finance, '添加成功')
   await expect(form.getByLabel('金额')).toHaveValue('')
 
   const page = await signIn('sales', 'lingkuanzhi')
@@ -41,10 +42,10 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   await rows.filter({ hasText: 'USD 350' }).getByLabel('金额').fill('300.05')
   await rows.filter({ hasText: 'USD 350' }).getByLabel('银行费用').fill('3.5')
   await submit.click()
-  await expect(page.getByText('请输入金额')).toBeVisible()
+  await said(page, '请输入金额')
   await rows.filter({ hasText: 'USD 212.5' }).getByLabel('金额').fill('212.5')
   await submit.click()
-  await expect(page.getByText('领取成功')).toBeVisible()
+  await said(page, '领取成功')
   await expect(receipt.getByText('部分')).toHaveCount(2)
 
   // What was entered stays for the next receipt; more than the order's total has to be confirmed.

@@ -1,6 +1,7 @@
 import type { Locator, Route } from '@playwright/test'
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 const picture = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAUAAAAFCAYAAACNbyblAAAAHElEQVQI12P4//8/w38GIAXDIBKE0DHxgljNBAAO9TXL0Y4OHwAAAABJRU5ErkJggg==',
@@ -44,7 +45,7 @@ test('an administrator sets the company up: header and stamp, template, numbers,
   await heads.getByRole('tab', { name: '华南分公司' }).click()
   await expect(shown.getByRole('img', { name: '本公司合同章' })).toBeVisible()
   await shown.getByRole('button', { name: '提交' }).click()
-  await expect(page.getByText('修改成功')).toBeVisible()
+  await said(page, '修改成功')
   await heads.getByRole('tab', { name: '沃岚德进出口' }).click()
   await expect(shown.getByRole('checkbox', { name: '默认' })).not.toBeChecked()
   await close(heads)
@@ -54,7 +55,7 @@ test('an administrator sets the company up: header and stamp, template, numbers,
   const form = page.getByRole('dialog', { name: '新增模板' })
   const sheet = { mimeType: 'application/zip', buffer: Buffer.from('PK') }
   await form.locator('input[type=file]').setInputFiles({ ...sheet, name: 'Old.XLS' })
-  await expect(page.getByText('只能选择xlsx文件')).toBeVisible()
+  await said(page, '只能选择xlsx文件')
   await form.locator('input[type=file]').setInputFiles({ ...sheet, name: 'invoice.2026.xlsx' })
   await expect(form.getByLabel('名称')).toHaveValue('invoice.2026')
   await form.getByRole('button', { name: '提交' }).click()
@@ -66,7 +67,7 @@ test('an administrator sets the company up: header and stamp, template, numbers,
   // That of the change before.
   await expect(page.getByText('修改成功')).toHaveCount(0)
   await choose(rates, '默认基准币种', 'USD')
-  await expect(page.getByText('修改成功')).toBeVisible()
+  await said(page, '修改成功')
   await close(rates)
   const approvals = await open('审核设置')
   await expect(approvals.getByText('USD')).toHaveCount(2)
@@ -78,7 +79,7 @@ test('an administrator sets the company up: header and stamp, template, numbers,
   await page.keyboard.type('-')
   await numbers.getByRole('button', { name: '序号' }).first().click()
   await page.keyboard.press('Enter')
-  await expect(page.getByText('修改成功').last()).toBeVisible()
+  await said(page, '修改成功')
   await expect(numbers.getByLabel('PI单号')).toHaveValue('PI{人员简称}-{序号}')
   await close(numbers)
 

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
 
@@ -23,7 +24,7 @@ test('customers are handed over and merged, and the list shows what came of it',
   const chooser = page.getByRole('dialog', { name: '选择销售' })
   await choose(chooser, '选择销售', '赵一鸣')
   await chooser.getByRole('button', { name: '确定' }).click()
-  await expect(page.getByText('成功转移1个客户，1个客户无权转移')).toBeVisible()
+  await said(page, '成功转移1个客户，1个客户无权转移')
   await expect(row(page, 'Birkental')).toHaveCount(0)
   await expect(row(page, 'Sonnleiten')).toBeVisible()
 

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 test('a manager looks through the figures of a customer', async ({ signIn }) => {
@@ -21,6 +22,7 @@ test('a manager looks through the figures of a customer', async ({ signIn }) => 
     await expect(dialog).toBeHidden()
     await expect(figure('信用额度')).toContainText(limit)
   }
+  await said(page, '修改成功')
   await expect(figure('剩余额度')).toContainText('1,037,300.5')
   await open('订单')
   await open('信用额度')
@@ -35,7 +37,7 @@ test('a manager looks through the figures of a customer', async ({ signIn }) => 
   await expect(code).toHaveValue(before)
   await code.fill('PINE-7')
   await code.press('Enter')
-  await expect(page.getByText('修改成功').last()).toBeVisible()
+  await said(page, '修改成功')
   await open('订单')
   await open('产品')
   await expect(code).toHaveValue('PINE-7')
@@ -45,7 +47,6 @@ test('customs data is searched by every name under which a customer trades', asy
   const page = await signIn('sales', 'companydetail?id=1')
   await page.getByRole('tab', { name: '海关数据' }).click()
   const dialog = page.getByRole('dialog')
-  const success = page.getByText('操作成功')
   const branch = page.getByRole('row').filter({ hasText: 'BRISTOL' })
   const whole = page.getByRole('row').filter({ hasText: /TRADING LTD(?! -)/ })
   await expect(whole).toBeVisible()
@@ -59,10 +60,10 @@ test('customs data is searched by every name under which a customer trades', asy
   await dialog.getByRole('button', { name: '提交' }).click()
   await reloaded
   await expect(dialog.getByRole('button', { name: '提交' })).toBeEnabled()
-  await expect(success).toBeHidden()
+  await expect(page.getByText('操作成功')).toBeHidden()
   await page.unroute(lost)
   await dialog.getByRole('button', { name: '提交' }).click()
-  await expect(success).toBeVisible()
+  await said(page, '操作成功')
   await expect(whole).toBeHidden()
 
   await branch.getByRole('button', { name: '订阅海关数据' }).click()

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 test('saved conditions show what is stored, also when a change is lost', async ({ signIn }) => {
@@ -37,7 +38,7 @@ test('saved conditions show what is stored, also when a change is lost', async (
   await expect.poll(shown).toEqual([second, first])
   await names.first().fill('广交会')
   await names.first().press('Enter')
-  await expect(page.getByText('修改成功')).toBeVisible()
+  await said(page, '修改成功')
   await page.reload()
   await page.getByRole('button', { name: '高级筛选' }).click()
   await page.getByRole('button', { name: '我的条件集合' }).click()

@@ -1,5 +1,6 @@
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 test('a customer gets files, one of them from a phone, and a consignee address', async ({ signIn }) => {
@@ -53,7 +54,7 @@ test('a customer gets files, one of them from a phone, and a consignee address',
   await page.getByRole('button', { name: '添加' }).click()
   await typeInto(dialog, 'Pine Depot')
   await dialog.getByLabel('收货人').press('Enter')
-  await expect(page.getByText('请输入收货地址')).toBeVisible()
+  await said(page, '请输入收货地址')
   await dialog.getByLabel('收货地址').fill('Dock 4\nBristol')
   await dialog.getByRole('button', { name: '提交' }).click()
   await row('Pine Depot').getByTitle('查看').click()
@@ -93,7 +94,7 @@ test('the address book shows private entries to their creator alone', async ({ s
   await expect(manager.getByRole('row').filter({ hasText: 'Ana' })).toHaveText([/Ana Public/])
   await manager.getByRole('row', { name: 'Ana Public' }).getByTitle('删除').click()
   await manager.getByRole('dialog').getByRole('button', { name: '删除' }).click()
-  await expect(manager.getByText('不能删除他人的通讯录')).toBeVisible()
+  await said(manager, '不能删除他人的通讯录')
 })
 
 test('a search for duplicates that finds nothing keeps the lines of the one before', async ({ signIn }) => {
@@ -106,6 +107,6 @@ test('a search for duplicates that finds nothing keeps the lines of the one befo
   await expect(page.getByRole('row', { name: /KH1001/ })).toHaveCount(3)
   await choose(page.locator('.screen'), '类型', '公司编码')
   await search('KH')
-  await expect(page.getByText('没有重复 公司编码')).toBeVisible()
+  await said(page, '没有重复 公司编码')
   await expect(page.getByRole('row', { name: /KH1001/ })).toHaveCount(3)
 })

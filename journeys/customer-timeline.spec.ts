@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 test('a note about a customer is written, found and deleted', async ({ signIn }) => {
@@ -16,12 +17,12 @@ test('a note about a customer is written, found and deleted', async ({ signIn })
   await page.getByRole('button', { name: '写动态' }).click()
   const dialog = page.getByRole('dialog', { name: '写动态' })
   await dialog.getByRole('button', { name: '提交' }).click()
-  await expect(page.getByText('内容不能为空')).toBeVisible()
+  await said(page, '内容不能为空')
   await typeInto(dialog, 'sent samples')
   const file = { name: 'packing list.txt', mimeType: 'text/plain', buffer: Buffer.from('2 cartons') }
   await dialog.locator('input[type=file]').setInputFiles(file)
   await dialog.getByRole('button', { name: '提交' }).click()
-  await expect(page.getByText('添加成功')).toBeVisible()
+  await said(page, '添加成功')
 
   await expect(all).toContainText(`动态： ${before + 1}`)
   await expect(thisMonth).toContainText(`动态： ${inMonth + 1}`)
@@ -57,7 +58,7 @@ test('a reply of the wrong form is told, and the rest of the customer stays usab
   await page.waitForURL(/mnav\/home/)
   await expect(page.getByRole('tab', { name: '工作台' })).toBeVisible()
   await page.evaluate(() => (location.hash = '#/mnav/companydetail?id=1'))
-  await expect(page.getByText('部分内容无法显示')).toBeVisible()
+  await said(page, '部分内容无法显示')
   await page.getByRole('tab', { name: '资料', exact: true }).click()
   await expect(page.getByLabel('公司名', { exact: true })).toHaveValue('Harbour & Pine Trading Ltd')
 })

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 test('a salesperson finds the supplier behind a competitor and keeps it as a lead', async ({ signIn }) => {
   const page = await signIn('sales', 'customsdata')
@@ -27,7 +28,7 @@ test('a salesperson finds the supplier behind a competitor and keeps it as a lea
   expect(searches).toBe(1)
 
   await supplier.getByRole('button', { name: '存为陌生客户' }).click()
-  await expect(page.getByText('成功添加 1 条陌生客户')).toBeVisible()
+  await said(page, '成功添加 1 条陌生客户')
   await supplier.getByRole('button', { name: '陌生客户', exact: true }).click()
   const lead = page.getByRole('dialog', { name: '陌生客户' })
   await expect(lead).toContainText('中国 ~ China')

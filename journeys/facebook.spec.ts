@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 test.use({ language: 'en' })
 
@@ -12,7 +13,7 @@ test('a comment on a Facebook page is answered', async ({ signIn, service }) => 
   await login.getByRole('link', { name: 'Lily Lin' }).click()
   await expect(login.getByText('You can close this page')).toBeVisible()
   await login.close()
-  await expect(page.getByText('Authorised, logging in to Facebook')).toBeVisible()
+  await said(page, 'Authorised, logging in to Facebook')
   await expect(page.getByText('Lily Lin Online')).toBeVisible()
 
   const contact = page.getByRole('row', { name: /Marta Ruiz.*carton sizes/ })
@@ -26,7 +27,7 @@ test('a comment on a Facebook page is answered', async ({ signIn, service }) => 
   await comments.first().getByRole('button', { name: 'Reply' }).click()
   await page.getByPlaceholder('Reply to @Marta Ruiz').fill('60 × 40 × 35 cm, twelve in each.')
   await page.getByRole('button', { name: 'Send', exact: true }).click()
-  await expect(page.getByText('Replied Successfully!')).toBeVisible()
+  await said(page, 'Replied Successfully!')
   await expect(comments.first()).toContainText('twelve in each')
   await expect(comments).toHaveCount(10)
   await expect(contact).toContainText('Claimed')

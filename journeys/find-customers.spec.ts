@@ -1,5 +1,6 @@
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 test('from a company name to leads', async ({ signIn }) => {
   const page = await signIn('sales', 'customerscene')
@@ -26,7 +27,7 @@ test('from a company name to leads', async ({ signIn }) => {
   ).toHaveCount(0)
   await candidates.nth(1).getByRole('button', { name: '上报为无效网址' }).click()
   await page.getByRole('button', { name: '确定' }).click()
-  await expect(page.getByText('已成功上报')).toBeVisible()
+  await said(page, '已成功上报')
   await expect(candidates).toHaveCount(2)
 
   await candidates.first().getByRole('button', { name: '确认网址并挖掘' }).click()
@@ -34,7 +35,7 @@ test('from a company name to leads', async ({ signIn }) => {
   await expect(people.getByText('10个联系人，6个邮箱已验证，4个有效邮箱')).toBeVisible()
   await people.getByRole('button', { name: '存为陌生客户' }).click()
   await page.getByRole('button', { name: '确定' }).click()
-  await expect(page.getByText('成功添加 10 条陌生客户')).toBeVisible()
+  await said(page, '成功添加 10 条陌生客户')
   await people.getByRole('button', { name: '关闭' }).click()
   await names.getByRole('button', { name: '关闭' }).click()
 
@@ -47,7 +48,7 @@ test('from a company name to leads', async ({ signIn }) => {
   await site.getByRole('checkbox').check()
   await page.getByRole('button', { name: '批量存为陌生客户' }).click()
   await page.getByRole('button', { name: '保存', exact: true }).click()
-  await expect(page.getByText('没有需要保存的挖掘记录')).toBeVisible()
+  await said(page, '没有需要保存的挖掘记录')
 })
 
 test('whole pages are mined in the background, competitors left out', async ({ signIn }) => {
@@ -55,12 +56,12 @@ test('whole pages are mined in the background, competitors left out', async ({ s
   await page.locator('.toolbar').getByRole('button', { name: '行业搜' }).click()
   const industries = page.getByRole('dialog', { name: '全球企业数据库' })
   await industries.getByRole('button', { name: '搜索' }).click()
-  await expect(page.getByRole('alert').getByText('请选择行业')).toBeVisible()
+  await said(page, '请选择行业')
   await choose(industries, '行业', '计算机程序设计')
   await choose(industries, '国家地区', /德国/)
   await industries.getByRole('button', { name: '搜索' }).first().click()
   await industries.getByRole('button', { name: '批量挖掘' }).click()
-  await expect(page.getByText('已建立批量挖掘任务')).toBeVisible()
+  await said(page, '已建立批量挖掘任务')
 
   const products = await signIn('sales', 'productnamesearch')
   await products

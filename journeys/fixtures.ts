@@ -1,6 +1,7 @@
 import { test as base, expect, type BrowserContext, type Page } from '@playwright/test'
 import { startService } from '../demo-backend/service'
 import { readAnswer } from '../src/foundation/server/readAnswer'
+import { hearMessages } from './said'
 
 interface Fixtures {
   /** `test.use({ language: 'en' })` for the English client. */
@@ -46,6 +47,7 @@ export const test = base.extend<Fixtures>({
         storageState: { cookies: [], origins: [{ origin: service.origin, localStorage }] },
       })
       contexts.push(context)
+      await hearMessages(context)
       const page = await context.newPage()
       page.on('pageerror', (failure) => failures.push(failure))
       // Handlers in foreign markup are reported too, while it is being cleaned.

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 test('goods enter stock, leave for a shipment and come back in part', async ({ signIn }) => {
   const page = await signIn('merchandiser', 'inoutwarehouse')
@@ -13,11 +14,11 @@ test('goods enter stock, leave for a shipment and come back in part', async ({ s
   await page.keyboard.press('Escape')
   await page.getByLabel('批次', { exact: true }).fill('Z-1')
   await page.getByRole('button', { name: '提交' }).click()
-  await expect(page.getByText('入库数量为必填')).toBeVisible()
+  await said(page, '入库数量为必填')
   await page.getByLabel('入库数量').fill('25')
   await page.getByLabel('采购单价').fill('9.5')
   await page.getByRole('button', { name: '提交' }).click()
-  await expect(page.getByText('入库成功')).toBeVisible()
+  await said(page, '入库成功')
 
   await open('订单')
   await open('新增发货单')
@@ -28,13 +29,13 @@ test('goods enter stock, leave for a shipment and come back in part', async ({ s
   await waiting.locator('tbody').getByRole('checkbox').first().check()
   await waiting.getByRole('button', { name: '选择', exact: true }).first().click()
   await page.getByRole('button', { name: '提交' }).click()
-  await expect(page.getByText('产品必须绑定库存或采购')).toBeVisible()
+  await said(page, '产品必须绑定库存或采购')
   await page.getByRole('button', { name: '绑定库存' }).click()
   const batch = dialog('选择库存').locator('tbody tr', { hasText: 'Z-1' })
   await batch.getByLabel('绑定数量').fill('20')
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: '提交' }).click()
-  await expect(page.getByText('操作成功')).toBeVisible()
+  await said(page, '操作成功')
 
   await open('发货单列表')
   await page.getByLabel('批次号').fill('Z-1')
@@ -47,7 +48,7 @@ test('goods enter stock, leave for a shipment and come back in part', async ({ s
   const coming = dialog('新增退货')
   await coming.getByLabel('退货数量').fill('21')
   await coming.getByRole('button', { name: '提交' }).click()
-  await expect(page.getByText('退货数量超过剩余可退数量')).toBeVisible()
+  await said(page, '退货数量超过剩余可退数量')
   await coming.getByLabel('退货数量').fill('3')
   await coming.getByLabel('退货理由').fill('外箱受潮')
   await coming.getByRole('button', { name: '提交' }).click()

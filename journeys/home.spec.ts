@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 test("a manager's morning: what waits for him is on the home screen, and one click opens it", async ({ signIn }) => {
@@ -41,5 +42,5 @@ test('a salesperson goes from a figure to its customers, and looks for new ones'
 
   await home.getByLabel('有效性验证').fill('buyer@garden.example ')
   await home.getByLabel('有效性验证').press('Enter')
-  await expect(page.getByText('邮箱格式不正确')).toBeVisible()
+  await said(page, '邮箱格式不正确')
 })

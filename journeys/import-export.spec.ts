@@ -1,6 +1,7 @@
 import { readSheet } from 'read-excel-file/node'
 import writeSheets from 'write-excel-file/node'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 const head = ['公司名', '国家地区', '级别', '来源', '联系人', '邮箱']
 const customers = [
@@ -52,13 +53,13 @@ test('customers come in from a spreadsheet and go out into one against a code', 
   await page.getByRole('menuitem', { name: '导出', exact: true }).click()
   const exporting = page.getByRole('dialog', { name: '导出客户' })
   await exporting.getByRole('button', { name: '获取验证码' }).click()
-  await expect(page.getByText('验证码已发出，请注意查收')).toBeVisible()
+  await said(page, '验证码已发出，请注意查收')
 
   const files: string[] = []
   page.on('download', (file) => files.push(file.suggestedFilename()))
   await exporting.getByRole('textbox', { name: '验证码' }).fill('4321')
   await exporting.getByRole('button', { name: '导出全部' }).click()
-  await expect(page.getByText('验证码错误或已过期')).toBeVisible()
+  await said(page, '验证码错误或已过期')
   expect(files).toEqual([])
 
   const download = page.waitForEvent('download')

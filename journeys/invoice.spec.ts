@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 test('a supplier learns what to invoice, and his invoice is bound by that notice', async ({ signIn }) => {
   const page = await signIn('finance', 'invoicenoticeproductlist')
@@ -41,7 +42,7 @@ test('a supplier learns what to invoice, and his invoice is bound by that notice
   await page.getByRole('option', { name: 'KP-NEW' }).click()
   await expect(goods.getByRole('textbox', { name: '绑定数量' })).toHaveValue(String(quantity))
   await goods.getByRole('button', { name: '确认绑定' }).click()
-  await expect(page.getByText('发票已绑定发货单')).toBeVisible()
+  await said(page, '发票已绑定发货单')
   await expect(goods).toBeHidden()
 
   // Bound goods are shown, not edited; taken off, they are free again.
@@ -50,6 +51,6 @@ test('a supplier learns what to invoice, and his invoice is bound by that notice
   await expect(goods.getByRole('textbox', { name: '绑定数量' })).toHaveCount(0)
   await goods.getByRole('button', { name: '解除绑定' }).click()
   await page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确定' }).click()
-  await expect(page.getByText('已解除绑定')).toBeVisible()
+  await said(page, '已解除绑定')
   await expect(goods.locator('tbody tr')).toHaveCount(0)
 })

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 test('a mail that the AI wrote is improved, kept as a template, changed there and sent', async ({ signIn }) => {
@@ -22,7 +23,7 @@ test('a mail that the AI wrote is improved, kept as a template, changed there an
   await typeInto(dialog, 'After the fair')
   await expect(dialog.locator('iframe').contentFrame().locator('body')).toContainText('See you in Cologne.')
   await button('保存模板').click()
-  await expect(page.getByText('保存成功。可在高级开发信模板中查看。')).toBeVisible()
+  await said(page, '保存成功。可在高级开发信模板中查看。')
 
   await tab('开发信').click()
   await button('刷新列表').click()

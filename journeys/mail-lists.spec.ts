@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 test('signatures, scheduled mails and big files are kept, and lead into the letters that they are for', async ({
@@ -42,7 +43,7 @@ test('signatures, scheduled mails and big files are kept, and lead into the lett
   const film = row('Factory film')
   await page.getByRole('button', { name: '操作' }).first().click()
   await page.getByRole('menuitem', { name: '发送' }).click()
-  await expect(page.getByText('请先选择文件')).toBeVisible()
+  await said(page, '请先选择文件')
   await film.getByRole('button', { name: '操作' }).click()
   await page.getByRole('menuitem', { name: '重命名' }).click()
   await page.getByRole('dialog').getByRole('textbox').fill('Factory film 2027')
@@ -55,7 +56,7 @@ test('signatures, scheduled mails and big files are kept, and lead into the lett
 
   // A draft keeps its links, whatever signature it gets.
   await page.getByRole('button', { name: '保存到草稿' }).click()
-  await expect(page.getByText('已保存至草稿箱')).toBeVisible()
+  await said(page, '已保存至草稿箱')
   await page.getByRole('button', { name: '邮箱', exact: true }).click()
   await page.getByRole('treeitem', { name: '草稿箱' }).click()
   await page.getByRole('button', { name: '再次编辑' }).click()

@@ -1,5 +1,6 @@
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 test('a stranger becomes a customer from his letter, which is deleted in its own tab', async ({ signIn }) => {
@@ -25,7 +26,7 @@ test('a stranger becomes a customer from his letter, which is deleted in its own
   await expect(dialog.getByLabel('姓名')).toHaveValue('Smith, John')
   await dialog.getByRole('button', { name: '保存客户资料' }).click()
   await expect(dialog.getByText('1个联系人')).toBeVisible()
-  await expect(page.getByRole('alert').filter({ hasText: 'Hawthorn Supplies' })).toBeVisible()
+  await said(page, 'Hawthorn Supplies')
   await dialog.getByRole('button', { name: '关闭' }).first().click()
   await sender.click()
   await expect(card).toContainText('Hawthorn Supplies')

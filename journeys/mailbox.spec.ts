@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 const folder = (page: Page, name: string | RegExp) => page.getByRole('treeitem', { name })
 const mails = (page: Page, list = '所有邮件') => page.getByRole('grid', { name: list }).getByRole('row')
@@ -49,7 +50,7 @@ test('a search spans the folders of a mailbox; leaving it brings everything back
   const keyword = page.getByRole('textbox', { name: '关键词' })
   await keyword.fill('Price')
   await keyword.press('Enter')
-  await expect(page.getByText('请先选择邮箱')).toBeVisible()
+  await said(page, '请先选择邮箱')
   await folder(page, /^收件箱/).click()
   await choose(page.getByRole('search'), '搜索范围', '主题')
   await keyword.press('Enter')

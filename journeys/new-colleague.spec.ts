@@ -1,5 +1,6 @@
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 test('a new colleague gets a department, an account and rights; once disabled, he is refused', async ({
   signIn,
@@ -19,7 +20,7 @@ test('a new colleague gets a department, an account and rights; once disabled, h
   const form = page.getByRole('dialog', { name: '添加人员' })
   const submit = form.getByRole('button', { name: '提交' })
   await submit.click()
-  await expect(page.getByText('请选择部门')).toBeVisible()
+  await said(page, '请选择部门')
   await form.getByLabel('部门').click()
   await page.keyboard.type('华南')
   await page.locator('.el-cascader__suggestion-panel').getByText('华南组').click()
@@ -31,7 +32,7 @@ test('a new colleague gets a department, an account and rights; once disabled, h
   await form.getByLabel('密码').fill('123456')
   for (const box of ['销售员', '销售']) await form.getByText(box, { exact: true }).click()
   await submit.click()
-  await expect(page.getByText('添加成功')).toBeVisible()
+  await said(page, '添加成功')
   await form.getByRole('button', { name: '取消' }).click()
   const row = people.getByRole('row', { name: /赵六/ })
   await expect(row).toContainText('华南组')
@@ -52,7 +53,7 @@ test('a new colleague gets a department, an account and rights; once disabled, h
   await expect(own.getByText('暂无公告')).toBeVisible()
 
   await row.locator('.el-switch').click()
-  await expect(page.getByText('操作成功')).toBeVisible()
+  await said(page, '操作成功')
   await logIn()
   await expect(own.getByText('账号已停用，请联系管理员')).toBeVisible()
   await context.close()

@@ -1,5 +1,6 @@
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 test('a new customer with two contacts, the second one made the first', async ({ signIn }) => {
@@ -27,14 +28,14 @@ test('a new customer with two contacts, the second one made the first', async ({
   await page.keyboard.press('Enter')
   await expect(festival).toHaveValue('05-06')
   await save.click()
-  await expect(page.getByText('数据格式有误')).toBeVisible()
+  await said(page, '数据格式有误')
   await expect(dialog.getByText('请选择级别')).toBeVisible()
   await expect(dialog.getByText('请选择来源')).toBeVisible()
 
   await choose(dialog, '级别')
   await choose(dialog, '来源')
   await save.click()
-  await expect(page.getByRole('alert').filter({ hasText: 'Nordlys AS' })).toBeVisible()
+  await said(page, 'Nordlys AS')
   await expect(dialog.getByText('1个联系人')).toBeVisible()
   for (const name of ['验证有效性', '全选', '写邮件']) await expect(dialog.getByRole('button', { name })).toBeVisible()
   await expect(row).toContainText('Contact A')
@@ -42,7 +43,7 @@ test('a new customer with two contacts, the second one made the first', async ({
   await dialog.getByRole('button', { name: '添加联系人' }).click()
   await dialog.getByLabel('姓名').first().fill('Contact B')
   await save.click()
-  await expect(page.getByText('修改成功')).toBeVisible()
+  await said(page, '修改成功')
   await expect(dialog.getByText('2个联系人')).toBeVisible()
   await search()
   await expect(row).toContainText('Contact B')

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 /** Goes on with the keyboard until the field or button of this name has it. */
 async function tabTo(page: Page, label: string) {
@@ -62,11 +63,11 @@ test('a new product, from the keyboard alone', async ({ signIn }) => {
     await expect(field(label)).toHaveValue(rate)
   }
   await save()
-  await expect(page.getByText('低级权限不可高于高级权限')).toBeVisible()
+  await said(page, '低级权限不可高于高级权限')
 
   await enter(page, { 中级折扣: '10', 高级折扣: '15' })
   await save()
-  await expect(page.getByText('添加成功')).toBeVisible()
+  await said(page, '添加成功')
   await expect(field('中文名')).toHaveValue('')
   await expect(field('中文名')).toBeFocused()
   await expect(dialog.getByText('CNY', { exact: true })).toBeVisible()
@@ -89,6 +90,6 @@ test('a new product, from the keyboard alone', async ({ signIn }) => {
   await detail.getByLabel('增值税率', { exact: true }).fill('9')
   await detail.getByLabel('HS编码', { exact: true }).fill('7323930000')
   await detail.getByRole('button', { name: '保存', exact: true }).click()
-  await expect(page.getByText('编辑成功')).toBeVisible()
+  await said(page, '编辑成功')
   await expect(detail.getByLabel('增值税率', { exact: true })).toHaveValue('13')
 })

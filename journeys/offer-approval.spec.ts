@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 test('a manager passes an order to his superior, who approves his quotation with a reason', async ({ signIn }) => {
   const [manager, admin] = await Promise.all([signIn('manager', 'offerexamine'), signIn('admin', 'offerexamine')])
@@ -18,7 +19,7 @@ test('a manager passes an order to his superior, who approves his quotation with
   await expect(first(admin)).toContainText(order)
   await expect(first(admin)).toContainText('超出我的折扣权限')
   await decide(admin, '提交上级')
-  await expect(admin.getByText('找不到上级审核人，请自行决定是否通过审核')).toBeVisible()
+  await said(admin, '找不到上级审核人，请自行决定是否通过审核')
 
   await admin.getByRole('tab', { name: '报价', exact: true }).click()
   const quotation = first(admin).getByRole('button', { name: /^QT/ })

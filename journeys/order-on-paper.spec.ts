@@ -4,6 +4,7 @@ import { companies } from '../demo-backend/customers/records'
 import { addOrder, addPayment, addReceipt } from '../demo-backend/seed/documents'
 import { now } from '../demo-backend/time'
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 const offerOfSales = () => {
@@ -36,13 +37,13 @@ test('a PI is approved, printed for the customer, and made into files from templ
     await page.getByRole('menuitem', { name: choice }).click()
   }
   await print('费用单独列出-英文')
-  await expect(page.getByText('审核通过的报价PI订单才能预览单据')).toBeVisible()
+  await said(page, '审核通过的报价PI订单才能预览单据')
 
   await page.getByRole('button', { name: '提交审核' }).click()
   const reviewers = page.getByRole('dialog', { name: '提交给上级审核' })
   await reviewers.getByText('陆文博').click()
   await reviewers.getByRole('button', { name: '提交上级' }).click()
-  await expect(page.getByText('已提交审核')).toBeVisible()
+  await said(page, '已提交审核')
   await expect(page.getByRole('button', { name: '提交审核' })).toHaveCount(0)
 
   const manager = await signIn('manager', 'offerexamine?type=2')
@@ -82,7 +83,7 @@ test('a PI is approved, printed for the customer, and made into files from templ
 
   const save = dialog.getByRole('button', { name: '生成', exact: true })
   await save.click()
-  await expect(page.getByText('请在配置中选择银行帐号')).toBeVisible()
+  await said(page, '请在配置中选择银行帐号')
   await dialog.getByRole('combobox', { name: '请选择银行信息' }).click({ force: true })
   await page.getByRole('option', { name: 'Bank of China' }).click()
   await expect(paper).toContainText('SWIFT CODE: BKCHCNBJ92A')
@@ -124,10 +125,10 @@ test('finance sees what an order has brought and cost, and closes its books', as
   const expected = page.getByRole('dialog', { name: '预计收款' })
   await typeInto(expected, '0')
   await page.keyboard.press('Enter')
-  await expect(page.getByText('请输入正确的金额')).toBeVisible()
+  await said(page, '请输入正确的金额')
   await typeInto(expected, '100')
   await page.keyboard.press('Enter')
-  await expect(page.getByText('请输入正确的时间')).toBeVisible()
+  await said(page, '请输入正确的时间')
   await expected.getByRole('button', { name: '取消' }).click()
 
   await openTab(page, '核算')
@@ -137,10 +138,10 @@ test('finance sees what an order has brought and cost, and closes its books', as
   await expect(line).toContainText('￥ 10')
   const book = page.getByRole('button', { name: '提交核算' })
   await book.click()
-  await expect(page.getByText('核算成功')).toBeVisible()
+  await said(page, '核算成功')
   await expect(line.getByLabel('退税金额')).toHaveCount(0)
   await book.click()
-  await expect(page.getByText('此订单已经核算，重新核算请先清空核算数据')).toBeVisible()
+  await said(page, '此订单已经核算，重新核算请先清空核算数据')
 
   const list = await signIn('finance', 'offer?type=3&accountState=Accounted&keyword=SO-1')
   await expect(list.getByRole('button', { name: 'SO-1', exact: true })).toBeVisible()

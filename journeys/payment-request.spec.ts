@@ -3,6 +3,7 @@ import { purchases } from '../demo-backend/flow/records'
 import { purchaseFigures } from '../demo-backend/flow/sums'
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 test('a payment request goes from its buyer through two approvers to finance, which pays and returns it', async ({
   signIn,
@@ -41,14 +42,14 @@ test('a payment request goes from its buyer through two approvers to finance, wh
   await first.getByRole('button', { name: '提交上级' }).click()
   const superiors = first.getByRole('dialog', { name: '付款申请提交给上级审核' })
   await superiors.getByRole('button', { name: '提交上级' }).click()
-  await expect(first.getByText('已提交上级').first()).toBeVisible()
+  await said(first, '已提交上级')
   await expect(first.getByRole('heading', { name: /付款申请/ })).toHaveCount(0)
 
   const second = await signIn('admin', 'payapplyapprove')
   await review(second)
   await second.getByRole('button', { name: '同意' }).click()
   await second.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确定' }).click()
-  await expect(second.getByText('已通过审核')).toBeVisible()
+  await said(second, '已通过审核')
   await expect(second.getByRole('row', { name: /FK-4/ }).locator('.success')).toHaveText('已通过')
   await expect(second.getByRole('button', { name: 'FK-4' })).toBeFocused()
 
@@ -60,7 +61,7 @@ test('a payment request goes from its buyer through two approvers to finance, wh
   const detail = finance.getByRole('complementary')
   await detail.getByRole('button', { name: '财务付款' }).click()
   await finance.getByRole('dialog', { name: '付款' }).getByRole('button', { name: '提交' }).click()
-  await expect(finance.getByText('已确认付款完毕')).toBeVisible()
+  await said(finance, '已确认付款完毕')
   await expect(detail).toContainText('付款状态已付')
   await expect(finance.locator('.list-table').getByRole('row', { name: /FK-4/ })).toContainText('已付')
 

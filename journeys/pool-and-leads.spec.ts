@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name })
@@ -38,7 +39,7 @@ test('a customer given to the public pool is claimed there by a colleague', asyn
   await expect(colleague.getByRole('cell', { name: 'KH1001' })).toBeVisible()
   await colleague.getByTitle('关闭').click()
   await runOnRow(colleague, name, '领取')
-  await expect(colleague.getByText('领取成功')).toBeVisible()
+  await said(colleague, '领取成功')
   await expect(row(colleague, name)).toHaveCount(0)
 
   await colleague.getByRole('navigation').getByText('联系客户').click()
@@ -58,7 +59,7 @@ test('sharing keeps its chooser when the request is lost, not when it is refused
   const chooser = page.getByRole('dialog', { name: '选择销售' })
   await choose(chooser, '选择销售', '赵一鸣')
   await chooser.getByRole('button', { name: '确定' }).click()
-  await expect(page.getByText('服务没有回应，内容可能已经保存，请先核对')).toBeVisible()
+  await said(page, '服务没有回应，内容可能已经保存，请先核对')
   await expect(chooser).toBeVisible()
 
   await page.unroute(call)
@@ -66,7 +67,7 @@ test('sharing keeps its chooser when the request is lost, not when it is refused
   await chooser.getByRole('button', { name: '确定' }).click()
   // It may be shared already.
   await page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确定' }).click()
-  await expect(page.getByText('不能共享')).toBeVisible()
+  await said(page, '不能共享')
   await expect(chooser).toBeHidden()
 })
 
@@ -81,7 +82,7 @@ test('a customer of the pool shows only its company once the administrator has s
   await page.getByRole('row').nth(1).getByRole('button').first().click()
   await expect(page.getByRole('cell', { name: '客户编码' })).toBeVisible()
   await page.getByRole('tab', { name: '来往动态' }).click()
-  await expect(page.getByText('管理员已设置只允许查看公司信息')).toBeVisible()
+  await said(page, '管理员已设置只允许查看公司信息')
   await expect(page.getByRole('tab', { name: '资料' })).toHaveAttribute('aria-selected', 'true')
 })
 

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 test('a salesperson asks for a price, the buyer quotes it, and a quotation starts from it', async ({ signIn }) => {
   const [sales, buyer] = await Promise.all([signIn('sales', 'inquiryadd'), signIn('buyer', 'inquirylist')])
@@ -12,10 +13,10 @@ test('a salesperson asks for a price, the buyer quotes it, and a quotation start
   await sales.keyboard.press('Escape')
   const send = sales.getByRole('button', { name: '提交', exact: true })
   await send.click()
-  await expect(sales.getByText('请输入数量')).toBeVisible()
+  await said(sales, '请输入数量')
   await sales.getByLabel('数量').fill('1200')
   await send.click()
-  await expect(sales.getByText('已成功提交一个产品询价单')).toBeVisible()
+  await said(sales, '已成功提交一个产品询价单')
 
   await buyer.getByRole('button', { name: '查询' }).click()
   const line = buyer.locator('tbody tr').first()
@@ -33,13 +34,13 @@ test('a salesperson asks for a price, the buyer quotes it, and a quotation start
   await expect(reply.getByText('交货期为必选项')).toBeVisible()
   await reply.getByLabel('交货期').fill('20')
   await reply.getByRole('button', { name: '提交' }).click()
-  await expect(buyer.getByText('报价成功')).toBeVisible()
+  await said(buyer, '报价成功')
 
   await sales.getByText('内部询价', { exact: true }).click()
   const answered = sales.locator('tbody tr').first()
   await expect(answered).toContainText('27')
   await answered.getByTitle('报价', { exact: true }).click()
-  await expect(sales.getByText('此询价指定吴建国报价')).toBeVisible()
+  await said(sales, '此询价指定吴建国报价')
   await answered.getByRole('checkbox').check()
   await sales.getByRole('button', { name: '生成报价' }).click()
   const offered = sales.locator('.products tbody tr')

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 test('a buyer takes goods out of stock, and looks after what else belongs to the product', async ({ signIn }) => {
@@ -18,7 +19,7 @@ test('a buyer takes goods out of stock, and looks after what else belongs to the
   await typeInto(dialog('出库'), '5')
   await dialog('出库').getByLabel('货架号').fill('A-3')
   await page.keyboard.press('Enter')
-  await expect(page.getByText('出库成功')).toBeVisible()
+  await said(page, '出库成功')
   // The row says what is left.
   await choose('出入库记录', '895 个')
   for (const cell of ['-5', '900', '895', 'A-3']) {

@@ -1,6 +1,7 @@
 import type { Locator } from '@playwright/test'
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 async function chooseGroup(within: Locator, label: string, name: string) {
   await within.getByLabel(label, { exact: true }).fill(name)
@@ -16,10 +17,11 @@ test('a product group with a field of its own, kept to one department and delete
   await page.getByRole('button', { name: '添加' }).click()
   const group = dialog('产品组')
   await group.getByRole('button', { name: '确定' }).click()
-  await expect(page.getByText('请输入名称')).toBeVisible()
+  await said(page, '请输入名称')
   await group.getByLabel('名称').fill('露营灯')
   await chooseGroup(group, '父组', '户外照明')
   await group.getByRole('button', { name: '确定' }).click()
+  await said(page, '添加成功')
   await expect(row('露营灯')).toContainText('欧美组, 亚非组')
 
   await page.getByRole('tab', { name: '自定义字段' }).click()
@@ -28,10 +30,11 @@ test('a product group with a field of its own, kept to one department and delete
   await field.getByLabel('名称').fill('灯头')
   await choose(field, '类型', '下拉菜单')
   await field.getByRole('button', { name: '保存' }).click()
-  await expect(page.getByText('当类型为下拉菜单时请至少输入一个备选项')).toBeVisible()
+  await said(page, '当类型为下拉菜单时请至少输入一个备选项')
   await field.getByLabel('备选项').fill('E27&E14')
   await chooseGroup(field, '产品组', '户外照明')
   await field.getByRole('button', { name: '保存' }).click()
+  await said(page, '保存成功')
   await expect(field.getByLabel('名称')).toHaveValue('')
   await page.keyboard.press('Escape')
   await expect(field).toBeHidden()
@@ -46,7 +49,7 @@ test('a product group with a field of its own, kept to one department and delete
   await choose(product, '灯头', 'E14')
   await product.getByLabel('中文名').fill('营地灯')
   await product.getByRole('button', { name: '保存为下架产品' }).click()
-  await expect(page.getByText('添加成功')).toBeVisible()
+  await said(page, '添加成功')
   await product.getByRole('button', { name: '关闭' }).click()
 
   await open('产品设置')
@@ -73,6 +76,6 @@ test('a product group with a field of its own, kept to one department and delete
   await expect(question).toBeHidden()
   await remove()
   await question.getByRole('button', { name: '删除' }).click()
-  await expect(page.getByText('删除成功')).toBeVisible()
+  await said(page, '删除成功')
   await expect(row('露营灯')).toHaveCount(0)
 })

@@ -1,5 +1,6 @@
 import { choose } from './choose'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 test('a project is begun, put aside, finished, changed and followed up', async ({ signIn }) => {
   const page = await signIn('sales', 'project')
@@ -20,10 +21,10 @@ test('a project is begun, put aside, finished, changed and followed up', async (
   await add.click()
   await expect(name).toHaveValue('广交会样品间')
   await dialog.getByRole('button', { name: '提交' }).click()
-  await expect(page.getByText('请选择项目状态')).toBeVisible()
+  await said(page, '请选择项目状态')
   await choose(dialog, '状态', '进行中')
   await dialog.getByRole('button', { name: '提交' }).click()
-  await expect(page.getByText('添加成功')).toBeVisible()
+  await said(page, '添加成功')
 
   const row = page.getByRole('row', { name: /广交会样品间/ })
   await row.getByRole('button').click()

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 test('a purchase order is approved, its goods arrive and fail the inspection, and finance settles it', async ({
   signIn,
@@ -10,7 +11,7 @@ test('a purchase order is approved, its goods arrive and fail the inspection, an
   await manager.getByRole('button', { name: '通过' }).click()
   await manager.getByRole('dialog', { name: '通过' }).getByRole('textbox').fill('价格合理')
   await manager.keyboard.press('Enter')
-  await expect(manager.getByText('已通过审核')).toBeVisible()
+  await said(manager, '已通过审核')
   await expect(manager.getByRole('button', { name: order })).toHaveCount(0)
   // The buyer hears of it at once.
   await buyer.locator('.el-notification', { hasText: order }).locator('.el-notification__closeBtn').click()
@@ -22,7 +23,7 @@ test('a purchase order is approved, its goods arrive and fail the inspection, an
   await buyer.getByRole('tabpanel').getByRole('button', { name: order }).click()
   const detail = buyer.getByRole('complementary')
   await detail.getByRole('button', { name: '生成到货通知单' }).click()
-  await expect(buyer.getByText('请先选中采购产品')).toBeVisible()
+  await said(buyer, '请先选中采购产品')
   await detail.getByRole('checkbox', { name: '选中' }).first().check()
   await detail.getByRole('button', { name: '生成到货通知单' }).click()
   const notice = buyer.getByRole('dialog', { name: '生成到货通知单' })
@@ -37,7 +38,7 @@ test('a purchase order is approved, its goods arrive and fail the inspection, an
   await inspector.getByRole('button', { name: '新增质检' }).click()
   const check = inspector.getByRole('dialog', { name: '质检记录' })
   await check.getByRole('button', { name: '提交' }).click()
-  await expect(inspector.getByText('请选择质检结果')).toBeVisible()
+  await said(inspector, '请选择质检结果')
   await check.getByText('不合格').click()
   await check.getByRole('textbox', { name: /^质检产品备注/ }).fill('外箱破损')
   await check.getByRole('button', { name: '提交' }).click()
@@ -49,7 +50,7 @@ test('a purchase order is approved, its goods arrive and fail the inspection, an
   await expect(records.locator('tbody tr')).toContainText('外箱破损')
   await records.getByRole('checkbox', { name: '选中' }).check()
   await records.getByRole('button', { name: '删除' }).click()
-  await expect(buyer.getByText('选择的产品必须不存在质检结果后才能执行删除操作')).toBeVisible()
+  await said(buyer, '选择的产品必须不存在质检结果后才能执行删除操作')
 
   const finance = await signIn('finance', `purchaselist?keyword=${order}`)
   const row = finance.locator('tbody tr').first()
@@ -57,6 +58,6 @@ test('a purchase order is approved, its goods arrive and fail the inspection, an
   await finance.getByRole('button', { name: order }).click()
   await finance.getByRole('tab', { name: '付款申请' }).click()
   await finance.getByLabel('结清').click()
-  await expect(finance.getByText('操作成功')).toBeVisible()
+  await said(finance, '操作成功')
   await expect(row).toContainText('全部')
 })

@@ -1,5 +1,6 @@
 import type { Locator } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { reach, typeInto } from './type'
 
 test('a buyer orders what a sale waits for, with the keyboard alone, and goes on with the next order', async ({
@@ -28,7 +29,7 @@ test('a buyer orders what a sale waits for, with the keyboard alone, and goes on
   const order = await wanted.locator('td').nth(3).innerText()
   await press('选择', wanted)
   await keyboard.press('Enter')
-  await expect(page.getByText('请勿重复选择订单产品')).toBeVisible()
+  await said(page, '请勿重复选择订单产品')
   await keyboard.press('Escape')
 
   const line = page.locator('.products tbody tr')
@@ -66,11 +67,11 @@ test('a buyer orders what a sale waits for, with the keyboard alone, and goes on
 
   // ---- What is missing gets the keyboard
   await press('提交')
-  await expect(page.getByText('请选择付款方式').first()).toBeVisible()
+  await said(page, '请选择付款方式')
   await expect(field('付款方式')).toBeFocused()
   for (const key of ['Enter', 'ArrowDown', 'Enter']) await keyboard.press(key)
   await press('提交')
-  await expect(page.getByText('请输入交货期')).toBeVisible()
+  await said(page, '请输入交货期')
   await expect(line.getByLabel('交货期')).toBeFocused()
   await keyboard.type('2030-03-01')
   await keyboard.press('Enter')
@@ -99,7 +100,7 @@ test('a new supplier is kept with contacts and an account, and quotes for a prod
   await dialog.getByLabel('公司名').fill('海宁阳光灯具厂')
   await dialog.getByLabel('姓名').fill('周敏')
   await dialog.getByRole('button', { name: '保存' }).click()
-  await expect(page.getByText('添加成功')).toBeVisible()
+  await said(page, '添加成功')
   await expect(dialog.getByLabel('公司名')).toHaveValue('')
   await page.keyboard.press('Escape')
 
@@ -108,7 +109,7 @@ test('a new supplier is kept with contacts and an account, and quotes for a prod
   await panel.getByRole('button', { name: '添加联系人' }).click()
   await panel.getByLabel('姓名').fill('陈立')
   await panel.getByRole('button', { name: '保存' }).click()
-  await expect(page.getByText('修改成功')).toBeVisible()
+  await said(page, '修改成功')
   await panel.getByRole('row', { name: '周敏' }).getByTitle('置顶').click()
   await expect(panel.locator('tbody tr').first()).toContainText('周敏')
 
@@ -121,7 +122,7 @@ test('a new supplier is kept with contacts and an account, and quotes for a prod
   await panel.getByRole('tab', { name: '相关产品' }).click()
   await panel.getByRole('button', { name: '添加' }).click()
   await page.getByRole('dialog', { name: '选择产品' }).getByRole('button', { name: '选中' }).first().click()
-  await expect(page.getByText('已添加一个关联产品')).toBeVisible()
+  await said(page, '已添加一个关联产品')
   await page.keyboard.press('Escape')
   await panel.getByRole('button', { name: '更新' }).click()
   const quotation = page.getByRole('dialog', { name: '更新报价' })
@@ -133,6 +134,6 @@ test('a new supplier is kept with contacts and an account, and quotes for a prod
   await panel.getByRole('button', { name: '更新' }).click()
   await typeInto(quotation, '13')
   await page.keyboard.press('Enter')
-  await expect(page.getByText('成功更新供应商报价')).toBeVisible()
+  await said(page, '成功更新供应商报价')
   await expect(panel.getByText('13 CNY')).toBeVisible()
 })

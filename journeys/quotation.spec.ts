@@ -1,6 +1,7 @@
 import type { Locator } from '@playwright/test'
 import writeSheets from 'write-excel-file/node'
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { reach } from './type'
 
 test('a quotation is written with the keyboard alone, and waits for its costs to be confirmed', async ({ signIn }) => {
@@ -68,12 +69,12 @@ test('a quotation is written with the keyboard alone, and waits for its costs to
   await reach(field('付款方式'))
   for (const key of ['Enter', 'ArrowDown', 'Enter']) await keyboard.press(key)
   await press('提交')
-  await expect(page.getByText('请将数据填写完整')).toBeVisible()
+  await said(page, '请将数据填写完整')
   await expect(page.getByText('此项必填')).toBeVisible()
   await expect(field('交货期(天)')).toBeFocused()
   await keyboard.type('30')
   await press('提交')
-  await expect(page.getByText('等待跟单确认费用')).toBeVisible()
+  await said(page, '等待跟单确认费用')
   await expect(page.getByRole('tab', { name: '新建报价' })).toHaveCount(0)
 })
 
@@ -121,7 +122,7 @@ test('lines of a spreadsheet survive a picture without products, and a draft tha
   const book = (...more: (string | number)[][]) => writeSheets([{ data: [...sheet, ...more], sheet: '1' }]).toBuffer()
   // None or all: nobody would notice which line is missing.
   await send('从Excel导入已有产品', 'lines.xlsx', await book(['P0', 1, 1, '个']))
-  await expect(page.getByText('第4行：“P0”不存在')).toBeVisible()
+  await said(page, '第4行：“P0”不存在')
   await expect(lines).toHaveCount(0)
   await page.getByRole('button', { name: '移除' }).click()
   await page.getByRole('dialog').locator('input[type=file]').setInputFiles({ name: 'lines.xlsx', mimeType: '', buffer: await book() }) // prettier-ignore
@@ -129,14 +130,14 @@ test('lines of a spreadsheet survive a picture without products, and a draft tha
   await expect(lines.last().getByLabel('数量')).toHaveValue('10')
 
   await send('图片/PDF导入产品', 'blank.pdf', Buffer.from('nothing'))
-  await expect(page.getByText('没有匹配到产品，请确认产品已经添加')).toBeVisible()
+  await said(page, '没有匹配到产品，请确认产品已经添加')
   await page.keyboard.press('Escape')
   await expect(lines).toHaveCount(2)
 
   const reading = /getOfferDetailbyid/
   await page.route(reading, (route) => route.abort())
   await page.getByRole('button', { name: '存草稿' }).click()
-  await expect(page.getByText('已存为草稿')).toBeVisible()
+  await said(page, '已存为草稿')
   await page.getByRole('button', { name: '重试' }).waitFor()
   await page.unroute(reading)
   await page.getByRole('button', { name: '重试' }).click()

@@ -3,6 +3,7 @@ import { waybillFees } from '../demo-backend/flow/records'
 import { addOrder, addWaybill, linesOf } from '../demo-backend/seed/documents'
 import { now } from '../demo-backend/time'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 /** Two orders of one customer, parts of which have been shipped. */
 function addOrders() {
@@ -54,7 +55,7 @@ test('lines of two orders become a shipment, whose progress is followed beside t
   await dialog.getByLabel('订单号').fill('')
   await dialog.getByRole('button', { name: '搜索' }).click()
   await dialog.getByRole('row').filter({ hasNotText: customer }).nth(1).getByRole('button', { name: '选择' }).click()
-  await expect(page.getByText('一个出运单必须是同一个订单客户')).toBeVisible()
+  await said(page, '一个出运单必须是同一个订单客户')
   await page.keyboard.press('Escape')
 
   const enterDate = async (name: string, date: string) => {
@@ -83,10 +84,10 @@ test('lines of two orders become a shipment, whose progress is followed beside t
   await expect(sums).toContainText('0.01个货柜')
 
   await page.getByRole('button', { name: '提交' }).click()
-  await expect(page.locator('.el-message').getByText('请输入装运日期')).toBeVisible()
+  await said(page, '请输入装运日期')
   await enterDate('装运日期', '2027-03-01')
   await page.getByRole('button', { name: '提交' }).click()
-  await expect(page.getByText('添加成功')).toBeVisible()
+  await said(page, '添加成功')
   await expect(lines).toHaveCount(0)
 
   await page.getByRole('button', { name: '出运单列表' }).click()
@@ -102,7 +103,7 @@ test('lines of two orders become a shipment, whose progress is followed beside t
   await page.getByLabel('实际装运').click()
   await expect(page.getByLabel('ETD')).toHaveValue('2027-03-01')
   await enterDate('实际装运', '2027-03-02')
-  await expect(page.getByText('保存成功')).toBeVisible()
+  await said(page, '保存成功')
   await page.getByRole('complementary').getByRole('button', { name: '关闭' }).click()
   await expect(row).toContainText('2027-03-02')
 })

@@ -1,4 +1,5 @@
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 test('what is typed about a customer stays until it is saved or given up', async ({ signIn }) => {
   const page = await signIn('sales', 'customerlist?keyword=Home')
@@ -25,7 +26,7 @@ test('what is typed about a customer stays until it is saved or given up', async
   await progress.hover()
   await progress.locator('.el-select__clear').click()
   await detail.getByRole('button', { name: '保存客户资料' }).click()
-  await expect(page.getByText('修改成功')).toBeVisible()
+  await said(page, '修改成功')
   await open('Baan Sukjai Home Co., Ltd.')
   await expect(progress).not.toHaveText('请选择')
   await open('Copperlane Home Ltd')

@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { said } from './said'
 import { typeInto } from './type'
 
 /** The entry lies over exactly these days. */
@@ -29,12 +30,12 @@ test('a visit: planned over the end of a month, done, told of among the messages
   await dialog.getByPlaceholder('开始日期').fill('2026-03-31')
   await dialog.getByPlaceholder('结束日期').fill('2.4.2026')
   await page.keyboard.press('Enter')
-  await expect(page.getByText('“2.4.2026”不是有效的日期')).toBeVisible()
+  await said(page, '“2.4.2026”不是有效的日期')
   // Nobody types another day within the moment for which a refused one holds the form back.
   await page.clock.runFor(600)
   await dialog.getByPlaceholder('结束日期').fill('4-2')
   await page.keyboard.press('Enter')
-  await expect(page.getByText('添加成功')).toBeVisible()
+  await said(page, '添加成功')
 
   // Notices about it have buttons of the same name.
   const entry = page.locator('.month-grid').getByRole('button', { name: '拜访客户' })
@@ -60,7 +61,7 @@ test('a visit: planned over the end of a month, done, told of among the messages
   await shown.click()
   await page.getByRole('button', { name: '删除' }).click()
   await page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '删除' }).click()
-  await expect(page.getByText('删除成功')).toBeVisible()
+  await said(page, '删除成功')
   await expect(shown).toHaveCount(0)
 })
 

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
+import { said } from './said'
 
 const titles = (page: Page) => page.getByRole('grid', { name: '所有邮件' }).getByRole('row')
 const letterOf = (page: Page) => page.frameLocator('.compose iframe')
@@ -32,7 +33,7 @@ test('an answer is written in a tab of its own, which asks before it closes, and
   await expect(letter.getByText('Here it is.')).toBeVisible()
 
   await send(page).click()
-  await expect(page.getByText('已发送').last()).toBeVisible()
+  await said(page, '已发送')
   await tabs(page).first().click()
   await expect(tabs(page)).toHaveText(['邮箱'])
   await expect(titles(page).filter({ hasText: 'Price list' }).getByTitle('已回复')).toBeVisible()
@@ -49,7 +50,7 @@ test('a draft is written on from what was saved last, wherever it is opened', as
     await page.keyboard.press('Control+Home')
     await page.keyboard.type(text)
     await page.getByRole('button', { name: '保存到草稿' }).click()
-    await expect(page.getByText('已保存至草稿箱').last()).toBeVisible()
+    await said(page, '已保存至草稿箱')
   }
   const mail = page.getByRole('region', { name: '邮件详情' })
   const edit = mail.getByRole('button', { name: '再次编辑' })
@@ -88,9 +89,9 @@ test('everybody gets a letter of his own, with the files that failed at first', 
 
   await page.getByText('群发单显').click()
   await send(page).click()
-  await expect(page.getByText('群发单显模式不可使用追踪功能')).toBeVisible()
+  await said(page, '群发单显模式不可使用追踪功能')
   await page.getByRole('button', { name: '保存到草稿' }).click()
-  await expect(page.getByText('使用群发单显功能时不可存为草稿')).toBeVisible()
+  await said(page, '使用群发单显功能时不可存为草稿')
   await page.getByText('追踪邮件').click()
 
   const attach = (name: string, size: number) =>
@@ -107,14 +108,14 @@ test('everybody gets a letter of his own, with the files that failed at first', 
         [name, size],
       )
   await attach('film.mp4', 40 * 1024 * 1024)
-  await expect(page.getByText('单个文件大小不能超过40MB')).toBeVisible()
+  await said(page, '单个文件大小不能超过40MB')
   await page.route('**/upload', (route) => route.abort(), { times: 1 })
   await attach('colours.pdf', 2000)
   await send(page).click()
-  await expect(page.getByText('有文件未上传成功')).toBeVisible()
+  await said(page, '有文件未上传成功')
   await page.getByRole('button', { name: '重试' }).click()
   await send(page).click()
-  await expect(page.getByText('已发送').last()).toBeVisible()
+  await said(page, '已发送')
 
   const colleague = await signIn('sales2', 'email')
   await titles(colleague).filter({ hasText: 'New colours' }).click()

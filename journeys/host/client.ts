@@ -18,6 +18,7 @@ import { vi } from 'vitest'
 import type {} from '@/foundation/app/bridge'
 import { build } from '../../scripts/build.mjs'
 import { tryDemoService } from '../../scripts/service.mjs'
+import { hearMessages } from '../said'
 import { buildFolder } from './build'
 
 /**
@@ -87,8 +88,10 @@ export async function startClient({
   const leaveToHost = (opened: Page) => opened.on('dialog', () => {})
   context!.pages().forEach(leaveToHost)
   context!.on('page', leaveToHost)
-  if (account) await logIn(page!, service, account)
-  else await page!.waitForFunction(() => document.body?.dataset.desktop === 'true', null, { timeout: 60_000 })
+  if (account) {
+    await hearMessages(context!)
+    await logIn(page!, service, account)
+  } else await page!.waitForFunction(() => document.body?.dataset.desktop === 'true', null, { timeout: 60_000 })
 
   return {
     root,

@@ -1,5 +1,6 @@
 import { expect as wait } from '@playwright/test'
 import { afterAll, beforeAll, test } from 'vitest'
+import { said } from '../said'
 import { startClient, startDemo, type Client } from './client'
 
 // Browsers start slowly on a busy machine.
@@ -29,7 +30,6 @@ test('three letters leave the salesperson’s mailbox, one after the other', { t
       },
       { address: `${service.origin}/api/${path}`, content: JSON.stringify(body) },
     )
-  const said = (text: string) => expect(page.getByText(text).last()).toBeVisible()
   const dialog = page.getByRole('dialog')
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   const tab = (name: string) => page.getByRole('tab', { name, exact: true }).click()
@@ -56,7 +56,7 @@ test('three letters leave the salesperson’s mailbox, one after the other', { t
   await added.getByText('添加文本').click()
   await dialog.getByRole('textbox').last().fill('Nordlicht')
   await dialog.getByRole('button', { name: '保存' }).click()
-  await said('我司 1')
+  await expect(page.getByText('我司 1')).toBeVisible()
   await close()
   await tab('标题设置')
   await button('添加').click()
@@ -93,14 +93,14 @@ test('three letters leave the salesperson’s mailbox, one after the other', { t
   await dialog.getByRole('button', { name: '查询' }).click()
   await dialog.getByRole('checkbox', { name: '全选' }).check()
   await dialog.getByRole('button', { name: '加至收信人' }).click()
-  await said('增加2个陌生客户,总2个收件人')
+  await said(page, '增加2个陌生客户,总2个收件人')
   await close()
   await button('选择联系客户').click()
   await dialog.getByPlaceholder(/^公司名/).fill('Fjordlys')
   await dialog.getByRole('button', { name: '搜索' }).click()
   await dialog.getByRole('checkbox', { name: '全选' }).check()
   await dialog.getByRole('button', { name: '加至收信人' }).click()
-  await said('增加1个已有客户,总3个收件人')
+  await said(page, '增加1个已有客户,总3个收件人')
   await close()
 
   await page.getByRole('spinbutton').last().fill('2')
@@ -108,9 +108,9 @@ test('three letters leave the salesperson’s mailbox, one after the other', { t
   await button('创建任务').click()
   const { list } = (await posted).postDataJSON()
   expect(list.map((letter: { intervaltime: number }) => letter.intervaltime)).toEqual([0, 120, 120])
-  await said('已建立发送任务')
+  await said(page, '已建立发送任务')
   await button('创建任务').click()
-  await said('请选择客户')
+  await said(page, '请选择客户')
   await expect(page.getByText('邮件发送成功')).toBeVisible({ timeout: 60_000 })
   await expect(page.getByText(/Offer from Nordlicht 已发送至/)).toBeVisible()
 

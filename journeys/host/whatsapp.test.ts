@@ -1,6 +1,7 @@
 import { expect as wait } from '@playwright/test'
 import { afterAll, beforeAll, test } from 'vitest'
 import { choose } from '../choose'
+import { said } from '../said'
 import { typeInto } from '../type'
 import { startClient, startDemo, type Client } from './client'
 
@@ -34,7 +35,6 @@ test('from the login code to the customer', async () => {
   const { page } = client
   page.setDefaultTimeout(20_000)
   const menu = page.getByRole('navigation')
-  const said = (text: string) => expect(page.getByRole('alert').getByText(text)).toBeVisible()
   const chat = page.getByRole('log')
   const field = page.getByPlaceholder('输入消息')
   const partner = (name: string) => page.locator('.contact-item', { hasText: name })
@@ -72,7 +72,7 @@ test('from the login code to the customer', async () => {
 
   await partner('Velmora Sales').click()
   await write('Note')
-  await said('当前号码是登录账号本身，不能发送会话')
+  await said(page, '当前号码是登录账号本身，不能发送会话')
 
   await partner('Sofia Lindgren').getByRole('button', { name: '建档' }).click()
   const dialog = page.getByRole('dialog', { name: '新增客户' })
@@ -82,7 +82,7 @@ test('from the login code to the customer', async () => {
   await choose(dialog, '级别')
   await choose(dialog, '来源')
   await dialog.getByRole('button', { name: '保存客户资料' }).click()
-  await said('Lindgren Trädgård AB')
+  await said(page, 'Lindgren Trädgård AB')
   await dialog
     .getByRole('button', { name: /关闭|Close/ })
     .first()
@@ -95,7 +95,7 @@ test('from the login code to the customer', async () => {
 
   await page.getByRole('button', { name: '更多' }).click()
   await page.getByRole('menuitem', { name: '清除缓存' }).click()
-  await said('请先退出登陆')
+  await said(page, '请先退出登陆')
 })
 
 test('the login outlasts the client, and follows the user from window to window', async () => {
