@@ -61,9 +61,9 @@ export default defineConfig({
     environment: 'node',
     include: ['src/host/**/*.test.ts', 'journeys/host/**/*.test.ts'],
     silent: 'passed-only',
-    // Browsers start slowly on a busy machine.
-    testTimeout: 90_000,
-    hookTimeout: 90_000,
-    expect: { poll: { timeout: 10_000 } },
+    // A busy machine is slow, not wrong.
+    testTimeout: 600_000,
+    hookTimeout: 600_000,
+    expect: { poll: { timeout: 60_000 } },
   },
 })

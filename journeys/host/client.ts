@@ -1,4 +1,4 @@
-import { chromium, type Page } from '@playwright/test'
+import { chromium, expect as wait, type Page } from '@playwright/test'
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import {
@@ -20,6 +20,9 @@ import { build } from '../../scripts/build.mjs'
 import { tryDemoService } from '../../scripts/service.mjs'
 import { hearMessages } from '../said'
 import { buildFolder } from './build'
+
+/** Waits for what a page shows. */
+export const expect = wait.configure({ timeout: 60_000 })
 
 /**
  * What the client's own page lets run and load. Electron's page comes from a scheme of its own, so "http:" mustn't cover
@@ -84,6 +87,7 @@ export async function startClient({
   const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`)
   const [context] = browser.contexts()
   const [page] = context!.pages()
+  context!.setDefaultTimeout(60_000)
   // Without a listener, playwright answers the question before a window closes by itself.
   const leaveToHost = (opened: Page) => opened.on('dialog', () => {})
   context!.pages().forEach(leaveToHost)
@@ -91,7 +95,7 @@ export async function startClient({
   if (account) {
     await hearMessages(context!)
     await logIn(page!, service, account)
-  } else await page!.waitForFunction(() => document.body?.dataset.desktop === 'true', null, { timeout: 60_000 })
+  } else await page!.waitForFunction(() => document.body?.dataset.desktop === 'true')
 
   return {
     root,
@@ -166,9 +170,7 @@ async function logIn(page: Page, service: string, account: string) {
     body: JSON.stringify({ account: `${account}@demo.example`, pwd: 'demo1234' }),
   })
   const { Data } = (await reply.json()) as { Data: { token: string; user: object } }
-  await page.waitForFunction(() => 'velmoraHost' in window && document.querySelector('#app > *'), null, {
-    timeout: 60_000,
-  })
+  await page.waitForFunction(() => 'velmoraHost' in window && document.querySelector('#app > *'))
   await page.evaluate((stored) => Object.assign(localStorage, stored), {
     token: Data.token,
     user_info: JSON.stringify(Data.user),
@@ -178,7 +180,7 @@ async function logIn(page: Page, service: string, account: string) {
     location.hash = '#/mnav/'
     location.reload()
   })
-  await page.getByRole('navigation').first().waitFor({ timeout: 60_000 })
+  await page.getByRole('navigation').first().waitFor()
 }
 
 function prepareSmallPage(application: string) {

@@ -10,7 +10,7 @@ test.each(['crashed', 'hung'])('a page that has %s is loaded again', async (end)
     const devtools = await client.context.newCDPSession(client.page)
     void devtools.send('Page.crash').catch(() => {})
   } else {
-    const asking = client.context.waitForEvent('page', { timeout: 60_000 })
+    const asking = client.context.waitForEvent('page')
     await client.page.evaluate(
       () =>
         void setTimeout(() => {

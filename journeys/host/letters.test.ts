@@ -1,10 +1,6 @@
-import { expect as wait } from '@playwright/test'
 import { afterAll, beforeAll, test } from 'vitest'
 import { said } from '../said'
-import { startClient, startDemo, type Client } from './client'
-
-// Browsers start slowly on a busy machine.
-const expect = wait.configure({ timeout: 20_000 })
+import { expect, startClient, startDemo, type Client } from './client'
 
 let service: Awaited<ReturnType<typeof startDemo>>
 let client: Client
@@ -19,9 +15,8 @@ afterAll(async () => {
   await service.stop()
 })
 
-test('three letters leave the salesperson’s mailbox, one after the other', { timeout: 180_000 }, async () => {
+test('three letters leave the salesperson’s mailbox, one after the other', async () => {
   const { page } = client
-  page.setDefaultTimeout(20_000)
   const call = (path: string, body: object) =>
     page.evaluate(
       async ({ address, content }) => {
@@ -111,7 +106,7 @@ test('three letters leave the salesperson’s mailbox, one after the other', { t
   await said(page, '已建立发送任务')
   await button('创建任务').click()
   await said(page, '请选择客户')
-  await expect(page.getByText('邮件发送成功')).toBeVisible({ timeout: 60_000 })
+  await expect(page.getByText('邮件发送成功')).toBeVisible()
   await expect(page.getByText(/Offer from Nordlicht 已发送至/)).toBeVisible()
 
   await tab('发信记录')

@@ -105,7 +105,7 @@ test('a patch that the service offers replaces program files and starts the clie
   await apply('secret')
   await page.getByRole('button', { name: '确认' }).click()
   expect(await client.ended).toBe(0)
-  await expect.poll(() => existsSync(join(application, 'started')), { timeout: 10_000 }).toBe(true)
+  await expect.poll(() => existsSync(join(application, 'started'))).toBe(true)
   expect(readFileSync(join(application, 'main.js'), 'utf8')).toBe(newMain)
   expect(readFileSync(join(application, 'assets/new.js'), 'utf8')).toBe('1')
 })

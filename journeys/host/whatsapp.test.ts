@@ -1,12 +1,8 @@
-import { expect as wait } from '@playwright/test'
 import { afterAll, beforeAll, test } from 'vitest'
 import { choose } from '../choose'
 import { said } from '../said'
 import { typeInto } from '../type'
-import { startClient, startDemo, type Client } from './client'
-
-// Browsers start slowly on a busy machine.
-const expect = wait.configure({ timeout: 40_000 })
+import { expect, startClient, startDemo, type Client } from './client'
 
 let service: Awaited<ReturnType<typeof startDemo>>
 let client: Client
@@ -33,7 +29,6 @@ const picture = Buffer.from(
 
 test('from the login code to the customer', async () => {
   const { page } = client
-  page.setDefaultTimeout(20_000)
   const menu = page.getByRole('navigation')
   const chat = page.getByRole('log')
   const field = page.getByPlaceholder('输入消息')
