@@ -118,6 +118,7 @@ const tellProgress = setInterval(() => {
 const aside = { patient: true }
 const checks = [
   step('types', 'vue-tsc --noEmit -p tsconfig.json --incremental --tsBuildInfoFile .cache/types.tsbuildinfo', aside),
+  step('types of the demo service', 'tsc -p tsconfig.demo.json', aside),
   step('types of the host', 'tsc --noEmit -p tsconfig.host.json', aside),
   step('types of the host on Chromium', 'tsc --noEmit -p tsconfig.chromium.json', aside),
   step('lint', 'eslint .', aside),

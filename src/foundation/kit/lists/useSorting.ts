@@ -1,5 +1,5 @@
 import { computed, ref } from 'vue'
-import type { SortOrder } from './DataTable.vue'
+import type { SortOrder } from '../kit.types'
 
 const compare = (one: unknown, other: unknown) =>
   typeof one === 'number' && typeof other === 'number'
