@@ -71,7 +71,7 @@ export interface CompanyBody {
 export const addSearchCollect = (name: string, querys: Partial<CompanyQuery>) =>
   $http.post('user/addCompanySearchCollect', { name, querys })
 export const renameSearchCollect = (set: SearchCollect) => $http.post('user/updateCompanySearchCollectName', set)
-export const deleteSearchCollect = (id: number) => $http.get(`user/delCompanySearchCollect?id=${id}`)
+export const deleteSearchCollect = (id: number) => $http.do(`user/delCompanySearchCollect?id=${id}`)
 /** `newid`: the set that stands where the dragged one (`oldid`) was dropped. */
 export const sortSearchCollect = (newid: number, oldid: number) =>
   $http.post('user/sortCompanySearchCollect', { newid, oldid })
@@ -95,7 +95,7 @@ export const matchCompanyName = (name: string) =>
   $http.getList<string>('company/matchCompanyName' + queryText({ name }))
 export const checkCompanyDomain = (url: string) => $http.ask('company/checkCompanyDomain', { url })
 export const checkContactPhone = (phone: string) => $http.ask('company/ContactPhoneRepeat', { phone })
-export const setContactToTop = (id: number) => $http.get(`company/setContactToTop?id=${id}`)
+export const setContactToTop = (id: number) => $http.do(`company/setContactToTop?id=${id}`)
 export const validateEmail = (email: string) =>
   $http.get<{ status: string; reason: string }>('emailTemplate/validEmail' + queryText({ email }))
 export const addEmailValidTask = (id: number) => $http.post('CustomerDevelop/addCompanyEmailValidTask', { ids: id })
@@ -118,7 +118,7 @@ export const getPoolLog = (id: number) => $http.askList<PoolLogEntry>('company/g
 /** The answer is a text for the user. */
 export const claimManyFromPool = (ids: number[]) =>
   $http.post<string>('company/getCompanysFromOpenseas', { ids: ids.join(',') })
-export const deleteCompany = (id: number) => $http.get(`company/DelCompany2?id=${id}`)
+export const deleteCompany = (id: number) => $http.do(`company/DelCompany2?id=${id}`)
 
 export const getLeads = (query: Partial<LeadQuery>) => $http.ask<Page<StoredLead>>('unfamiliar/getlist', query)
 /** Without data the lead is gone. */

@@ -85,14 +85,14 @@ export const getTags = () => $http.getList<ProductTag>('LocalCustoms/getTagList'
 export const filterTags = (keyword: string) =>
   $http.getList<ProductTag>('LocalCustoms/filterTags' + queryText({ keyword }))
 export const addTag = (tag: NewTag) => $http.post('LocalCustoms/newTag', { id: 0, ...tag, exclude: true })
-export const deleteTag = (Id: number) => $http.get('LocalCustoms/deleteTag' + queryText({ Id }))
+export const deleteTag = (Id: number) => $http.do('LocalCustoms/deleteTag' + queryText({ Id }))
 
 export const getBlacklist = (index: number) =>
   $http.getList<BlacklistItem>('LocalCustomsExtra/getBlackList' + queryText({ index }))
 export const addToBlacklist = (companyName: string) =>
-  $http.get('LocalCustomsExtra/appendToBlackList' + queryText({ companyName }))
+  $http.do('LocalCustomsExtra/appendToBlackList' + queryText({ companyName }))
 export const removeFromBlacklist = (itemId: number) =>
-  $http.get('LocalCustomsExtra/deleteBlackList' + queryText({ itemId }))
+  $http.do('LocalCustomsExtra/deleteBlackList' + queryText({ itemId }))
 
 /** Who bought under a name in the past year, and what. */
 const pastYear = (CONSIGNEE: string): Partial<CustomsSearch> => ({
@@ -116,8 +116,8 @@ export const getPurchases = (name: string, query: SearchQuery) =>
 export const checkSubscribe = (names: string[]) =>
   $http.ask<Record<string, number>>('LocalCustoms/checkSubscribe', names)
 export const subscribe = (companyName: string, originalName: string) =>
-  $http.get<number>('LocalCustoms/subscribeNewRecord' + queryText({ companyName, originalName }))
-export const cancelSubscribe = (subId: number) => $http.get('LocalCustoms/cancelSubscribe' + queryText({ subId }))
+  $http.do<number>('LocalCustoms/subscribeNewRecord' + queryText({ companyName, originalName }))
+export const cancelSubscribe = (subId: number) => $http.do('LocalCustoms/cancelSubscribe' + queryText({ subId }))
 export const getSubscriptions = () => $http.getList<Subscription>('LocalCustoms/getSubscribeList')
 /** The period of a run that found new trades. */
 export const getExecution = (id: number) =>

@@ -12,7 +12,7 @@ export const getSubjects = () => $http.getList<EmailSubject>('emailTemplate/getE
 /** Without an id, or with 0, it is a new one. */
 export const saveSubject = (subject: Partial<EmailSubject>) =>
   $http.post<EmailSubject>('emailTemplate/postEmailSubject', subject)
-export const deleteSubject = (id: number) => $http.get(`emailTemplate/delSubject?id=${id}`)
+export const deleteSubject = (id: number) => $http.do(`emailTemplate/delSubject?id=${id}`)
 
 /** Subjects, templates and variables at once; `varnamelist` may come without values. */
 export const getLetterContent = () => $http.get<LetterContent>('emailTemplate/beforeTemplateInit2')

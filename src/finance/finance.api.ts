@@ -3,7 +3,7 @@ import { confirmed } from '@/foundation/kit'
 import type { ClaimTarget, ReceiptFigures } from './finance.types'
 
 /** Gives a claimed part back to its receipt. */
-export const cancelReceiveMoney = (claimId: number) => $http.get(`collect/cancelReceiveMoney?id=${claimId}`)
+export const cancelReceiveMoney = (claimId: number) => $http.do(`collect/cancelReceiveMoney?id=${claimId}`)
 
 /**
  * Gives parts of a receipt to orders and shipments, and answers what is claimed of it then. Where that is more than the

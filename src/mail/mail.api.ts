@@ -43,7 +43,7 @@ export const getAccountList = () =>
     'me',
     'other',
   )
-export const deleteAccount = (id: number) => $http.get(`email/delAccount?account_id=${id}`)
+export const deleteAccount = (id: number) => $http.do(`email/delAccount?account_id=${id}`)
 export const pinAccount = (id: number) => $http.post('email/set2top', { id })
 
 const providerTimeout = 20000
@@ -63,7 +63,7 @@ export const changeAccount = (account: Partial<MailAccount>) =>
   )
 
 /** Reads the folders anew from the provider. */
-export const updateBoxes = (account_id: number) => $pyapi.post<MailBox[]>('update_boxlist', { account_id })
+export const updateBoxes = (account_id: number) => $pyapi.ask<MailBox[]>('update_boxlist', { account_id })
 /** `name`: with the path of the folder in which it shall lie. */
 export const addBox = (account_id: number, name: string) => $pyapi.post<MailBox>('add_box', { account_id, name })
 export const renameBox = ({ account_id, id: box_id }: MailBox, name: string) =>
@@ -72,7 +72,7 @@ export const deleteBox = ({ account_id, id: box_id }: MailBox) => $pyapi.post('d
 export const purgeSpam = (account_id: number) => $pyapi.post<{ count: number }>('del_all_trash', { account_id })
 /** Fetches the next batch of new mail from the provider; the answer is how many came. */
 export const fetchNewMail = ({ account_id, en: box_en }: MailBox) =>
-  $pyapi.post<number>('back_get_mail_title', { account_id, box_en })
+  $pyapi.ask<number>('back_get_mail_title', { account_id, box_en })
 
 // Titles
 
@@ -175,7 +175,7 @@ export const getContactPage = (query: ContactPageQuery) => $http.ask<ContactPage
 
 export const getSignatures = () => $http.getList<EmailSign>('email/getallemailsign')
 export const saveSignature = (signature: EmailSign) => $http.post<EmailSign>('email/addsign', signature)
-export const deleteSignature = (id: number) => $http.get(`email/delemailsign?id=${id}`)
+export const deleteSignature = (id: number) => $http.do(`email/delemailsign?id=${id}`)
 
 export const getScheduledMails = (query: { index: number; size: number; total?: number }) =>
   $http.ask<Page<DelayMail>>('email/getDelayList', query)
@@ -186,8 +186,8 @@ export const deleteScheduledMail = (mail: DelayMail) => $http.post('email/delDel
 export const getBigFiles = (query: Partial<BigFileQuery>) => $http.ask<Page<BigFile>>('bigfile/getPageList', query)
 export const addBigFile = (file: UploadResult) => $http.post<BigFile>('bigfile/add', file)
 export const renewBigFiles = (ids: number[]) =>
-  $http.get<[BigFile, ...BigFile[]]>(`bigfile/resetExpireTime?ids=${joined(ids)}`)
-export const deleteBigFiles = (ids: number[]) => $http.get(`bigfile/del?ids=${joined(ids)}`)
+  $http.do<[BigFile, ...BigFile[]]>(`bigfile/resetExpireTime?ids=${joined(ids)}`)
+export const deleteBigFiles = (ids: number[]) => $http.do(`bigfile/del?ids=${joined(ids)}`)
 export const renameBigFile = (id: number, value: string) => $http.post('bigfile/rename', { id, value })
 
 export const getPhraseTypes = () => $http.getList<TextElementType>('textElement/getTextElementTypeList')

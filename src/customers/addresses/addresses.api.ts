@@ -22,4 +22,4 @@ export async function getAddressList(keyword: string) {
 }
 /** With an id it changes that entry. */
 export const saveAddress = (contact: AddressContact) => $http.post('contact/addContact', contact)
-export const deleteAddress = (id: number) => $http.get(`contact/delContact?id=${id}`)
+export const deleteAddress = (id: number) => $http.do(`contact/delContact?id=${id}`)

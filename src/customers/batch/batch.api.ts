@@ -8,7 +8,7 @@ export const transferCompanies = (companyids: string, receiveuserid: number) =>
 export const shareCompanies = (companyids: string, receiveuserid: number) =>
   $http.post<string>('company/shareCompanys', { companyids, receiveuserid })
 export const moveToPool = (ids: string, remark: string) => $http.post<string>('company/movetoOpenseas', { ids, remark })
-export const deleteCompanies = (ids: string) => $http.get<string>('company/DelCompanys' + queryText({ ids }))
+export const deleteCompanies = (ids: string) => $http.do<string>('company/DelCompanys' + queryText({ ids }))
 
 export interface Option {
   id: number

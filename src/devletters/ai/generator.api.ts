@@ -28,11 +28,11 @@ export const generateTemplate = (request: GenerationRequest) =>
   $http.post<string>('AiEmail/generatingTask', request, { timeout: 0, lost: '提交生成出错' })
 export const getRunningTasks = () => $http.getList<GenerateTask>('AiEmail/getRunningTask')
 /** Answers a text for the user. */
-export const stopTask = (taskUUID: string) => $http.get<string>(`AiEmail/stopGenerateTask?taskUId=${taskUUID}`)
+export const stopTask = (taskUUID: string) => $http.do<string>(`AiEmail/stopGenerateTask?taskUId=${taskUUID}`)
 
 export const getAnalyses = (page: number) =>
   $http.get<RecordPage<AnalysisRecord>>(`AiEmail/getResultRecords?page=${page}`)
 export const getGenerations = (page: number) =>
   $http.get<RecordPage<GenerateTask>>(`AiEmail/getGenerateRecords?page=${page}`)
-export const deleteAnalysis = (id: number) => $http.get(`AiEmail/deleteAnalysisRecord?id=${id}`)
-export const deleteGeneration = (id: number) => $http.get(`AiEmail/deleteGenerateRecord?id=${id}`)
+export const deleteAnalysis = (id: number) => $http.do(`AiEmail/deleteAnalysisRecord?id=${id}`)
+export const deleteGeneration = (id: number) => $http.do(`AiEmail/deleteGenerateRecord?id=${id}`)

@@ -26,7 +26,7 @@ export interface MailBrief {
 
 export const getVariablesTree = () => $http.getList<VariableNode>('AiEmail/getVariablesTree')
 export const writeMail = (brief: MailBrief) =>
-  $http.post<WrittenLetter>('AiEmail/generateEmailWithVariables', brief, { timeout: 0 })
+  $http.ask<WrittenLetter>('AiEmail/generateEmailWithVariables', brief, { timeout: 0 })
 /** Answers the subject's id. */
 export const saveWrittenSubject = (subject: string) =>
   $http.post<number>('AiEmail/saveTemplateSubject', { subject }, { lost: '保存标题出错' })

@@ -54,14 +54,13 @@ export interface MailingStatistics extends LetterCounts {
 
 export const getTasks = (query: TaskQuery) => $http.ask<Page<TaskRow>>('emailTemplate/getDevLetterTaskPageList', query)
 export const changeTask = (id: number, op: 'suspend' | 'start' | 'delall') =>
-  $http.get('email/opLetterTask' + queryText({ id, op }))
+  $http.do('email/opLetterTask' + queryText({ id, op }))
 export const getTaskDetail = (task: TaskRow) => $http.ask<TaskDetail>('emailTemplate/getDevLetterTaskDetail', task)
 export const getStatistics = (days: string[]) =>
   $http.ask<MailingStatistics>('emailTemplate/getMailTaskStatistics', days)
 
 /** Puts a letter back into the queue. */
-export const sendAgain = (id: number) =>
-  $http.get<{ sent_status: SentStatus }>('email/restartTask' + queryText({ id }), { asks: false })
+export const sendAgain = (id: number) => $http.do<{ sent_status: SentStatus }>('email/restartTask' + queryText({ id }))
 export const deleteLetter = (id: number) => $http.post('emailTemplate/delEmailTask', { ids: String(id) })
 export const getLetter = (id: number) =>
   $http.get<WrittenLetter>('emailTemplate/getDevletterDetail' + queryText({ id }))

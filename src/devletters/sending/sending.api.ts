@@ -34,10 +34,10 @@ export interface FormerRecipients {
 }
 
 export const getMailboxes = () =>
-  $pyapi.post<{ id: number; account: string }[]>('login', { user_id: currentUser().id, has_box: 0 })
+  $pyapi.ask<{ id: number; account: string }[]>('login', { user_id: currentUser().id, has_box: 0 })
 export const createTask = (task: SendingTask) => $http.post('emailTemplate/sentRandomEmail2', task)
 /** Has the service hand over what is due. */
-export const pushLetters = () => $http.get('emailTemplate/mailPushOnce', { asks: false })
+export const pushLetters = () => $http.do('emailTemplate/mailPushOnce')
 export const getTaskRecipients = (id: number) =>
   withLists($http.get<FormerRecipients>('email/getTasktos' + queryText({ id })), 'contact', 'unfamilier')
 export const getLetterRecipients = (ids: number[]) =>

@@ -51,7 +51,7 @@ export const bindGoods = (
   invoiceid: number,
   invoicedispatchproductlist: Pick<InvoicedGoods, 'dispatchProductid' | 'invoiceCount'>[],
 ) => $http.post('invoice/bindproduct', { invoiceid, invoicedispatchproductlist })
-export const releaseGoods = (id: number) => $http.get('invoice/delbindproduct' + queryText({ id }))
+export const releaseGoods = (id: number) => $http.do('invoice/delbindproduct' + queryText({ id }))
 
 /** A shipment on a cost invoice. */
 export interface InvoicedShipment {
@@ -75,7 +75,7 @@ export const getShipments = (invoiceid: number) =>
   $http.getList<InvoicedShipment>('invoice/getInvoiceWaybillList' + queryText({ invoiceid }))
 export const bindShipments = (invoiceid: number, waybilllist: Pick<InvoicedShipment, 'waybillid' | 'money'>[]) =>
   $http.post('invoice/bindwaybill', { invoiceid, waybilllist })
-export const releaseShipment = (id: number) => $http.get('invoice/unbindwaybill' + queryText({ id }))
+export const releaseShipment = (id: number) => $http.do('invoice/unbindwaybill' + queryText({ id }))
 
 // ---- What suppliers are told to invoice
 

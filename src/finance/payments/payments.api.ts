@@ -155,7 +155,7 @@ export const pay = (data: Payment, filelist: UploadResult[]) =>
   $http.post<PaymentRequestRow>('Payapply/payPayapply', { data, filelist })
 export const returnPayment = (id: number, remark: string) =>
   $http.post<PaymentRequestRow>('Payapply/calcelPayapply', { id, remark })
-export const deletePayment = (id: number) => $http.get('Payapply/delPayapply' + queryText({ id }))
+export const deletePayment = (id: number) => $http.do('Payapply/delPayapply' + queryText({ id }))
 
 // ---- Files
 
@@ -168,4 +168,4 @@ const lists = { 单据: 'payapply/getPayapplyFile', 水单: 'payapply/getPayappl
 export const getFiles = (id: number, kind: FileKind) => $http.getList<PaymentFile>(lists[kind] + queryText({ id }))
 export const addFiles = (id: number, filelist: UploadResult[], vstype: FileKind) =>
   $http.post('payapply/addFile', { id, filelist, vstype })
-export const deleteFile = (id: number) => $http.get('payapply/delPayapplyFile' + queryText({ id }))
+export const deleteFile = (id: number) => $http.do('payapply/delPayapplyFile' + queryText({ id }))

@@ -14,4 +14,4 @@ export interface RebateQuery extends PageQuery {
 export const getRebates = (query: RebateQuery) => $http.ask<Page<RebateRow>>('RebateTax/getPageList', query)
 export const saveRebate = (rebate: Partial<Rebate> & { money: number }, waybillIds: number[]) =>
   $http.post('rebateTax/add2', { rebate, rebatewaybills: waybillIds.map((waybillid) => ({ waybillid })) })
-export const removeRebate = (id: number) => $http.get(`RebateTax/del?id=${id}`)
+export const removeRebate = (id: number) => $http.do(`RebateTax/del?id=${id}`)

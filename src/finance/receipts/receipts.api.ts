@@ -25,7 +25,7 @@ export interface ReceiptQuery extends PageQuery {
 }
 
 export const getReceipts = (query: ReceiptQuery) => $http.ask<Page<ReceiptRow>>('collect/getCollectList2', query)
-export const removeReceipt = (id: number) => $http.get(`collect/delCollect?id=${id}`)
+export const removeReceipt = (id: number) => $http.do(`collect/delCollect?id=${id}`)
 
 export const getReceiptChoices = () =>
   withLists($http.get<ReceiptChoices>('collect/beforeAdd'), 'banklist', 'paynamelist', 'currencylist')
@@ -50,7 +50,7 @@ export interface ClaimQuery extends PageQuery {
 const claimPaths = { offer: 'collect/getOfferReceiveMoneyList', waybill: 'collect/getWaybillReceiveMoneyList' }
 /** What orders or shipments have claimed: of one receipt, or whatever fits the conditions. */
 export const getClaims = (book: ClaimBook, query: { collectid: number } | ClaimQuery) =>
-  $http.post<Page<ClaimRow>>(claimPaths[book], query)
+  $http.ask<Page<ClaimRow>>(claimPaths[book], query)
 /** Answers the claim's new time. */
 export const moveClaim = (id: number, createTime: string) =>
   $http.post<number>('collect/updateReceiveTime', { id, createTime })

@@ -45,13 +45,15 @@ async function readFile({ data, disposition }: Received<Blob>): Promise<Download
 }
 
 /**
- * The REST service. Refusals and warnings are shown here and come back as replies; only lost requests reject: GET and `ask`
- * have stored nothing then, POST may have.
+ * The REST service. Refusals and warnings are shown here and come back as replies; only lost requests reject: what `get` and
+ * `ask` wanted can be asked again then, all others may have stored something.
  */
 export const $http = {
   get: <T = unknown>(path: string, options?: RequestOptions) => request<T>('GET', path, undefined, options),
   post: <T = unknown>(path: string, body?: unknown, options?: RequestOptions) =>
     request<T>('POST', path, body ?? {}, options),
+  /** For what stores although it is a GET. */
+  do: <T = unknown>(path: string, options?: RequestOptions) => $http.get<T>(path, { asks: false, ...options }),
   /** A question with a body. */
   ask: <T = unknown>(path: string, body?: unknown, options?: RequestOptions) =>
     $http.post<T>(path, body, { asks: true, ...options }),

@@ -58,7 +58,7 @@ const report = (letter: QueuedLetter, sent_status: string) =>
   $http.post<{ goon?: boolean } | null>('emailTemplate/updateDevlogSentstatus', { ...letter, sent_status, content: '' })
 
 const reportFailure = ({ id }: QueuedLetter, err: string) =>
-  $http.get('emailTemplate/setDevletterFail' + queryText({ id, err }))
+  $http.do('emailTemplate/setDevletterFail' + queryText({ id, err }))
 
 const unreachable = '服务暂时无法连接，请稍后重试'
 

@@ -55,7 +55,7 @@ export const getOrgset = () => writes.then(() => $http.get<Orgset>('setting/getO
 
 /** Writes one rule; the answer is the whole record. */
 export function updateOrgset<Key extends keyof Orgset>(key: Key, value: Orgset[Key]) {
-  const write = $http.get<Orgset>('setting/updateOrgset' + queryText({ key, value }))
+  const write = $http.do<Orgset>('setting/updateOrgset' + queryText({ key, value }))
   writes = Promise.allSettled([writes, write])
   return write
 }
@@ -71,4 +71,4 @@ export interface Userset {
 
 /** Writes one setting of the user's own, beside the organisation's. */
 export const updateUserset = <Key extends keyof Userset>(key: Key, value: Userset[Key]) =>
-  $http.get('setting/updateUserset' + queryText({ key, value }))
+  $http.do('setting/updateUserset' + queryText({ key, value }))

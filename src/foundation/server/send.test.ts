@@ -71,6 +71,22 @@ test.each([
   expect(size).toEqual(result)
 })
 
+test.each([
+  ['get', 'GET', false],
+  ['ask', 'POST', false],
+  ['do', 'GET', true],
+  ['post', 'POST', true],
+  ['delete', 'DELETE', true],
+] as const)('%s travels as %s; lost, it may be done: %j', async (way, method, maybeDone) => {
+  const came: unknown[] = []
+  basicinfo.servehost = await serve(({ method }, response) => {
+    if (method !== 'OPTIONS') came.push(method)
+    response.writeHead(method === 'OPTIONS' ? 200 : 502).end()
+  })
+  await expect($http[way]('offer/deloffer?id=1')).rejects.toMatchObject({ maybeDone })
+  expect(came).toEqual([method])
+})
+
 test('a request ends when its caller gives up, or before it began', async () => {
   const stop = new AbortController()
   const address = await serve(() => stop.abort())

@@ -7,7 +7,7 @@ export interface Progressed {
 }
 
 export interface SendOptions {
-  /** It only asks: lost without an answer, it has stored nothing. Without it, that holds for GET and for files. */
+  /** It only asks: lost without an answer, it can be asked again. Without it, that holds for GET and for files. */
   asks?: boolean
   /** What the user reads if it gets no answer; without it he reads what to do. */
   lost?: string

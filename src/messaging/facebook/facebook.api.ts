@@ -10,7 +10,7 @@ import type {
 
 /** The token of the Facebook user whom the logged-in user has authorised. */
 export const getPreservedToken = () => $http.get<string | null>('facebook/getPreservedToken')
-export const revokeToken = () => $http.get('facebook/revokeToken')
+export const revokeToken = () => $http.do('facebook/revokeToken')
 
 export const getPresentContactList = (page: number) =>
   $http.get<{ list: FbContactRow[]; count: number }>(`facebook/getPresentContactList?page=${page}`)
@@ -25,10 +25,10 @@ export const getUserInfo = (fbUser: string) => $http.get<FbServerUser>('facebook
 const comment = (commentId: string) => queryText({ commentId })
 export const getCommentById = (id: string) => $http.get<FbCommentItem | null>('facebook/getCommentById' + comment(id))
 /** The comment's author becomes the user's. */
-export const collectComment = (id: string) => $http.get('facebook/collectComment' + comment(id))
-export const thumbUpComment = (id: string) => $http.get('facebook/thumbUpComment' + comment(id))
+export const collectComment = (id: string) => $http.do('facebook/collectComment' + comment(id))
+export const thumbUpComment = (id: string) => $http.do('facebook/thumbUpComment' + comment(id))
 /** The page has answered it. */
-export const commentComment = (id: string) => $http.get('facebook/commentComment' + comment(id), { asks: false })
+export const commentComment = (id: string) => $http.do('facebook/commentComment' + comment(id))
 export const deleteComment = (id: string) => $http.delete('facebook/deleteComment' + comment(id))
 export const updateHistoryContact = (found: FbHistoryComment) => $http.post('facebook/updateHistoryComment', found)
 

@@ -32,7 +32,7 @@ export const findPartner = (number: string) =>
 
 /** The service's partners of the account with this number. */
 export const comparePartners = (wacontactlist: { number: string; name: string }[], number: string) =>
-  $http.post<WaContact[] | null>('wa/comparisonWaContact2', { wacontactlist, number })
+  $http.ask<WaContact[] | null>('wa/comparisonWaContact2', { wacontactlist, number })
 
 export interface NewPartner extends Pick<WaContact, 'waid' | 'number' | 'name' | 'isDel' | 'laststamp'> {
   isMe: boolean

@@ -10,7 +10,7 @@ export const addProductFile = (source_id: number, type: ProductFile['type'], fil
   $http.post<StoredProductFile>('product/uploadProductFile2', { ...file, status: 'success', type, source_id })
 export const deleteProductFile = (id: number) => $http.delete('product/delProductFile2' + queryText({ id }))
 export const moveFileToTop = (id: number) =>
-  $http.get<StoredProductFile>('product/toppingProductFile' + queryText({ id }))
+  $http.do<StoredProductFile>('product/toppingProductFile' + queryText({ id }))
 export const renameFile = (file: ProductFile) => $http.post('setting/updateFileName', file)
 
 // ---- What became of it
@@ -80,7 +80,7 @@ export const getProductChanges = (id: number) =>
 export const getProductSuppliers = (productid: number) =>
   $http.getList<SupplierQuotationRow>('SupplierProduct/getProducts' + queryText({ productid }))
 export const linkSupplier = (id: number, productid: number) => $http.post('SupplierProduct/add', { id, productid })
-export const unlinkSupplier = (id: number) => $http.get('SupplierProduct/del' + queryText({ id }))
+export const unlinkSupplier = (id: number) => $http.do('SupplierProduct/del' + queryText({ id }))
 
 // ---- Inquiries
 export const getProductInquiries = (productid: number) =>

@@ -30,9 +30,9 @@ export const saveProduct = (body: object) => $http.post<SaveAnswer>('product/sav
 export const saveOffShelf = (body: object) => $http.post<SaveAnswer>('product/addProduct2', body)
 
 export const addUnit = (unit: ProductUnit) => $http.post<ProductUnit>('product/addProductUnit', unit)
-export const deleteUnit = (id: number) => $http.get(`product/delProductUnit?id=${id}`)
+export const deleteUnit = (id: number) => $http.do(`product/delProductUnit?id=${id}`)
 export const addDiscount = (row: ProductDiscount) => $http.post<ProductDiscount>('product/addDiscount', row)
-export const deleteDiscount = (id: number) => $http.get(`product/removeDiscount?id=${id}`)
+export const deleteDiscount = (id: number) => $http.do(`product/removeDiscount?id=${id}`)
 
 export const getGroupFields = (group_id: number) =>
   $http.getList<CustomFieldValue>(`product/getGroupCustomFieldList?group_id=${group_id}`)

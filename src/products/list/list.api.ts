@@ -1,9 +1,9 @@
 import { $http, queryText } from '@/foundation'
 
 /** `ids` are joined by ",". */
-export const takeOffShelf = (ids: string) => $http.get<{ msg: string }>('product/deleteProduct' + queryText({ ids }))
-export const putOnShelf = (ids: string) => $http.get<{ msg: string }>('product/undeleteProduct' + queryText({ ids }))
-export const deleteProducts = (ids: string) => $http.get('product/delProduct' + queryText({ ids }))
+export const takeOffShelf = (ids: string) => $http.do<{ msg: string }>('product/deleteProduct' + queryText({ ids }))
+export const putOnShelf = (ids: string) => $http.do<{ msg: string }>('product/undeleteProduct' + queryText({ ids }))
+export const deleteProducts = (ids: string) => $http.do('product/delProduct' + queryText({ ids }))
 export const changePrices = (body: { ids: string; value: string; type: 'purchase' | 'price' }) =>
   $http.post('product/updateProductAttr', body)
 /** Answers how many products the supplier has got. */

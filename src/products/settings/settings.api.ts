@@ -13,7 +13,7 @@ export const getGroupsAndDepartments = () =>
 export const saveGroup = (group: ProductGroup) => $http.post<ProductGroup>('ProductGroup/add', group)
 /** As long as it isn't confirmed, the answer may be a question instead. */
 export const deleteGroup = (id: number, withconfirm: 0 | 1) =>
-  $http.get<string>('ProductGroup/del' + queryText({ id, withconfirm }))
+  $http.do<string>('ProductGroup/del' + queryText({ id, withconfirm }))
 
 /** What goods are counted in. */
 export interface UnitEntry {
@@ -27,7 +27,7 @@ export interface UnitEntry {
 export const getUnits = () => $http.getList<UnitEntry>('product/getUnitDict')
 /** With an id it changes that unit. */
 export const saveUnit = (unit: UnitEntry) => $http.post<UnitEntry>('product/addUnitDict', unit)
-export const deleteUnit = (id: number) => $http.get(`product/delUnitDict?id=${id}`)
+export const deleteUnit = (id: number) => $http.do(`product/delUnitDict?id=${id}`)
 
 export type CustomFieldForm = Omit<CustomField, 'createTime'>
 export interface CustomFieldRow extends CustomField {

@@ -56,7 +56,7 @@ export async function getMapSearches({ index }: PageQuery) {
 export const deleteMapSearch = (recordId: number) => $http.delete(`googleMap/deleteRecord?recordId=${recordId}`)
 
 /** Has the service look for a place's contacts. */
-export const digPlace = (detailId: number) => $http.get(`googleMap/digDetail?detailId=${detailId}`)
+export const digPlace = (detailId: number) => $http.do(`googleMap/digDetail?detailId=${detailId}`)
 /** Gives the number under which a place is found on WhatsApp, if the service knows better: nobody waits long for that. */
 export const submitPhone = (query: { phone: string; areaCodePhone: string } & Point) =>
   $http.get<string>('googleMap/submitPhoneAreaCode' + queryText(query), { timeout: 5000 })

@@ -13,7 +13,7 @@ export const mineSite = (domain: string) =>
 
 /** Orders a task that checks the addresses of a mined site. */
 export const checkAddresses = ({ id: target, domain }: MiningRecord) =>
-  $http.get('CustomerDevelop/addValidTask' + queryText({ target, domain }), { asks: false })
+  $http.do('CustomerDevelop/addValidTask' + queryText({ target, domain }))
 
 export const deleteAddresses = (id: number, emails: string[]) =>
   $http.post('CustomerDevelop/delDomainEmail', { id, emails: emails.join() })

@@ -7,7 +7,7 @@ export const searchCompanyName = (q: string, gl: string) =>
 
 /** Later searches leave an invalid site out, and list the other as yellow pages. */
 export const reportSite = (kind: 'invalid' | 'yellow pages', domain: string, id: number) =>
-  $http.get('CustomerDevelop/add' + queryText({ type: kind === 'invalid' ? 1 : 2, domain, id }), { asks: false })
+  $http.do('CustomerDevelop/add' + queryText({ type: kind === 'invalid' ? 1 : 2, domain, id }))
 
 /** Makes a candidate the company's website. */
 export const confirmSite = (search: CompanyNameSearch, site: Candidate) =>

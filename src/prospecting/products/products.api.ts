@@ -43,7 +43,7 @@ export const getProductSearch = (id: number) =>
   $http.get<ProductSearch>(`CustomerDevelop/getProductNameSearchDetail?id=${id}`)
 export const getProductSearches = (query: PageQuery & { keyword: string }) =>
   $http.ask<Page<ProductSearch>>('CustomerDevelop/getProductNameSearchList', query)
-export const deleteProductSearch = (id: number) => $http.get(`CustomerDevelop/delProductNameSearchRecord?id=${id}`)
+export const deleteProductSearch = (id: number) => $http.do(`CustomerDevelop/delProductNameSearchRecord?id=${id}`)
 
 export const addRival = (id: number, data: ProductResult) => $http.post('CustomerDevelop/set2rival', { id, data })
 export const getRivals = () => $http.askList<Rival>('CustomerDevelop/getRivalList')

@@ -35,11 +35,11 @@ export interface MinedSiteRow extends KnownTwice {
 
 export const getNameSearches = (query: RecordQuery) =>
   $http.ask<Page<NameSearchRow>>('CustomerDevelop/getCompanyNameSearchList', query)
-export const deleteNameSearch = (id: number) => $http.get(`CustomerDevelop/delCompanyNameSearchRecord?id=${id}`)
+export const deleteNameSearch = (id: number) => $http.do(`CustomerDevelop/delCompanyNameSearchRecord?id=${id}`)
 
 export const getMinedSites = (query: RecordQuery) =>
   $http.ask<Page<MinedSiteRow>>('CustomerDevelop/getDomainSearchList', query)
-export const deleteMinedSite = (id: number) => $http.get(`CustomerDevelop/delDomainSearchRecord?id=${id}`)
+export const deleteMinedSite = (id: number) => $http.do(`CustomerDevelop/delDomainSearchRecord?id=${id}`)
 /** Without an `engine` they get the service's own source. The answer is how many were added. */
 export const saveAsLeads = (ids: number[], more: { product: string; label: string; engine: string }) =>
   $http.post<number>('CustomerDevelop/save2uUnfam', { ids: ids.join(), ...more })

@@ -6,11 +6,11 @@ import type { PurchaseApproval, PurchaseDetail, PurchaseNote } from '../purchasi
 
 export const getPurchaseDetail = (id: number) =>
   $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ id }))
-export const deletePurchase = (id: number) => $http.get('purchase/delPurchase' + queryText({ id }))
+export const deletePurchase = (id: number) => $http.do('purchase/delPurchase' + queryText({ id }))
 
 export const setLabels = (id: number, label: string) => $http.post('purchase/editLabel', { id, label })
 /** Takes over what the supplier is called now, and answers with it. */
-export const updateSupplierName = (id: number) => $http.get<string>('purchase/updateSupplierName' + queryText({ id }))
+export const updateSupplierName = (id: number) => $http.do<string>('purchase/updateSupplierName' + queryText({ id }))
 
 /** When the goods of a line are ready; the answer is for the user. */
 export const setReadyDate = (id: number, date: string) => $http.post<string>('purchase/updateHuohaoDate', { date, id })
@@ -51,7 +51,7 @@ export const getPayments = (id: number) =>
     'payapply/getPayapplyTargetbyPurchaseid' + queryText({ id }),
   )
 export const setSettled = (id: number, settled: boolean) =>
-  $http.get(`purchase/${settled ? 'setPaymentFinish' : 'setPaymentUnfinish'}` + queryText({ id }))
+  $http.do(`purchase/${settled ? 'setPaymentFinish' : 'setPaymentUnfinish'}` + queryText({ id }))
 
 /** What of the order's goods was taken into stock. */
 export const getStocked = (query: { purchaseid: number; size: number }) =>

@@ -26,8 +26,8 @@ export const addSupplier = (supplier: SupplierForm, contacts: ContactForm[]) =>
   $http.post<SupplierRow>('supplier/addSupplierandContact', { supplier, contacts })
 export const editSupplier = (supplier: SupplierForm, contactlist: ContactForm[]) =>
   $http.post('supplier/editSupplier', { supplier, contactlist })
-export const setContactToTop = (id: number) => $http.get('supplier/setContactToTop' + queryText({ id }))
-export const deleteSupplier = (id: number) => $http.get('supplier/delSupplier' + queryText({ id }))
+export const setContactToTop = (id: number) => $http.do('supplier/setContactToTop' + queryText({ id }))
+export const deleteSupplier = (id: number) => $http.do('supplier/delSupplier' + queryText({ id }))
 export const getSupplierChanges = (id: number) =>
   $http.getList<{ userName: string; createTime: string; content: string }>(
     'supplier/getChangeRecord' + queryText({ id }),
@@ -42,12 +42,12 @@ export const saveSupplierNote = (note: {
   content: string
   filelist: UploadResult[]
 }) => $http.post<SupplierNote>('Supplier/addSupplierComment', note)
-export const deleteSupplierNote = (id: number) => $http.get('Supplier/delSupplierComment' + queryText({ id }))
+export const deleteSupplierNote = (id: number) => $http.do('Supplier/delSupplierComment' + queryText({ id }))
 
 export const getAccounts = (supplierid: number) =>
   $http.getList<SupplierAccount>('Supplier/getAccounts' + queryText({ supplierid }))
 export const saveAccount = (account: SupplierAccount) => $http.post<SupplierAccount>('Supplier/addAccount', account)
-export const deleteAccount = (id: number) => $http.get('Supplier/delAccount' + queryText({ id }))
+export const deleteAccount = (id: number) => $http.do('Supplier/delAccount' + queryText({ id }))
 
 // ---- What it is owed
 export interface PaymentFigures {
@@ -62,7 +62,7 @@ export const getPaymentRequests = (id: number, payed: boolean) =>
 
 // ---- Its products and invoices
 export const linkProduct = (id: number, productid: number) => $http.post('SupplierProduct/add', { id, productid })
-export const unlinkProduct = (id: number) => $http.get('SupplierProduct/del' + queryText({ id }))
+export const unlinkProduct = (id: number) => $http.do('SupplierProduct/del' + queryText({ id }))
 export const getBoughtProducts = (supplierid: number) =>
   $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', { supplierid, size: 9999, approveState: 2 })
 

@@ -11,4 +11,4 @@ export const saveCards = (cards: ChartCard[]) => $http.post('user/saveChartLayou
 
 export const getBoardLink = () => $http.get<string | null>('user/getViewableChartUrl')
 /** Ends the former one. */
-export const renewBoardLink = () => $http.get<string>('user/createViewableChartUrl')
+export const renewBoardLink = () => $http.do<string>('user/createViewableChartUrl')

@@ -2,7 +2,7 @@ import { $http } from '@/foundation'
 import type { OfferDetail, OfferNote } from '../sales.types'
 
 export const getOfferDetail = (id: number) => $http.get<OfferDetail>(`offers/${id}/detail?withunit=0&withimglist=0`)
-export const deleteOffer = (id: number) => $http.get(`offer/deloffer?id=${id}`)
+export const deleteOffer = (id: number) => $http.do(`offer/deloffer?id=${id}`)
 
 export const setExchangeRate = (id: number, exchangeRate: number) =>
   $http.post<{ exchangeRate: number }>('offer/updateExchangeRate', { id, exchangeRate })

@@ -20,7 +20,7 @@ test('a quotation that is written from an inquiry has each quantity asked for, a
   await settled()
   expect(draft.lines.rows[0]).toMatchObject({ lastDealCurrency: 'USD', lastDealExchange: expect.closeTo(7.1, 0) })
   // By a colleague: this client hears of it when its window comes forward.
-  await $http.get('setting/updateOrgset?key=basicCurrency&value=USD')
+  await $http.do('setting/updateOrgset?key=basicCurrency&value=USD')
   await readBaseCurrency()
   await press('存草稿')
   await see('已存为草稿')

@@ -59,7 +59,7 @@ export const getFiles = (inquiryid: number) =>
   $http.getList<StoredInquiryFile>('inquiry/getAttmentList' + queryText({ inquiryid }))
 export const addFile = (source_id: number, file: UploadResult) =>
   $http.post<StoredInquiryFile>('inquiry/addAtth', { ...attachment(file), source_id })
-export const removeFile = (id: number) => $http.get('inquiry/delAtth' + queryText({ id }))
+export const removeFile = (id: number) => $http.do('inquiry/delAtth' + queryText({ id }))
 
 export interface InquiryStat {
   userName: string

@@ -93,7 +93,7 @@ export const getDictionary = (type: DictionaryEntry['type']) => $http.getList<Di
 /** With an id it renames that entry. */
 export const saveEntry = ({ id, type, name }: DictionaryEntry) =>
   $http.post<DictionaryEntry>('setting/addCompanyDict', { id, type, name })
-export const deleteEntry = (id: number) => $http.get(`setting/delCompanyDict?id=${id}`)
+export const deleteEntry = (id: number) => $http.do(`setting/delCompanyDict?id=${id}`)
 export const sortEntries = (idList: number[]) => $http.post('setting/updateCompanySort', { idList })
 
 /** A customer is of this size when its shipments of the past year amount to this much; both ends count. */
@@ -106,7 +106,7 @@ export interface CustomerScale {
 
 export const getScales = () => $http.getList<CustomerScale>('setting/getCompanyScaleList')
 export const saveScale = (scale: CustomerScale) => $http.post<CustomerScale>('setting/addCompanyScale', scale)
-export const deleteScale = (id: number) => $http.get(`setting/delCompanyScale?id=${id}`)
+export const deleteScale = (id: number) => $http.do(`setting/delCompanyScale?id=${id}`)
 
 export interface RegionCountry {
   id: number

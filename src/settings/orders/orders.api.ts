@@ -3,7 +3,7 @@ import { orEmpty } from '../orEmpty'
 import type { AccountingConfig, DocTemplate, PaymentTerm, RateAdjustment, TemplateType } from '../settings.types'
 
 export const savePaymentTerm = (term: Partial<PaymentTerm>) => $http.post<PaymentTerm>('setting/addPayment', term)
-export const deletePaymentTerm = (id: number) => $http.get(`setting/delPayment?id=${id}`)
+export const deletePaymentTerm = (id: number) => $http.do(`setting/delPayment?id=${id}`)
 
 export async function getAccounting() {
   const reply = await $http.get<{ accounting_config: AccountingConfig }>('setting/getApproveSetting')
@@ -31,4 +31,4 @@ export const getTemplateVariables = (type: TemplateType) =>
   $http.ask<TemplateVariables>('setting/getPiTemplateVarName', { type })
 export const saveTemplate = (template: Partial<DocTemplate>) =>
   $http.post<DocTemplate>('setting/addPiTemplate', template)
-export const deleteTemplate = (id: number) => $http.get(`setting/delPiTemplate?id=${id}`)
+export const deleteTemplate = (id: number) => $http.do(`setting/delPiTemplate?id=${id}`)

@@ -56,7 +56,7 @@ export const getDepartments = () => $http.getList<Department>('setting/getDepart
 export const addDepartment = (parent_id: number, name: string) =>
   $http.post<Department>('department/addDep', { parent_id, name })
 export const renameDepartment = (id: number, name: string) => $http.post('department/editName', { id, name })
-export const deleteDepartment = (id: number) => $http.get(`department/delDep?id=${id}`)
+export const deleteDepartment = (id: number) => $http.do(`department/delDep?id=${id}`)
 export const openPool = (id: number) => $http.post('config/depOpensea', { id })
 export const closePool = (id: number) => $http.post('config/depClosesea', { id })
 

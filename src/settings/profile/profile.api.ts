@@ -19,10 +19,10 @@ export interface UserProfile {
 export const getProfile = () => $http.get<UserProfile>('user/getUser')
 export const saveProfile = (profile: UserProfile) => $http.post('user/updateUser', profile)
 export const changePassword = (oldpwd: string, newpwd: string) => $http.post('user/changePwd', { oldpwd, newpwd })
-export const unlinkWechat = () => $http.get('user/unbindwx')
+export const unlinkWechat = () => $http.do('user/unbindwx')
 /** Whatever the service answers means that enterprise WeChat is linked, "done" too. */
 export async function getWecomLink() {
   const reply = await $http.get<unknown>('wechatEnterpriseRequest/getWechatBindStatus')
   return { ok: reply.ok, data: reply.kind === 'done' || !!reply.data }
 }
-export const unlinkWecom = () => $http.get<unknown>('wechatEnterpriseRequest/unbind')
+export const unlinkWecom = () => $http.do<unknown>('wechatEnterpriseRequest/unbind')

@@ -14,8 +14,8 @@ export interface MenuNode {
 }
 export const getWholeMenu = () => $http.getList<MenuNode>('setting/getAllOrgMenu')
 export const showMenuEntry = (code: MenuNode['code'], show: boolean) =>
-  $http.get('setting/updateMenuShow' + queryText({ state: show ? 'show' : 'hide', code }))
+  $http.do('setting/updateMenuShow' + queryText({ state: show ? 'show' : 'hide', code }))
 
 export const getPayTypeSettings = () => $http.getList<PayType>('setting/getPayTypeList')
 export const savePayType = (type: Partial<PayType>) => $http.post<PayType>('setting/addPayType', type)
-export const deletePayType = (id: number) => $http.get(`setting/delPayType?id=${id}`)
+export const deletePayType = (id: number) => $http.do(`setting/delPayType?id=${id}`)

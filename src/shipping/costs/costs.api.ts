@@ -13,6 +13,6 @@ export const getCostsToConfirm = (query: CostQuery) => $http.ask<Page<OfferRow>>
 export const getOffer = (id: number) => withLists($http.get<OfferDetail>(`offer/getOfferDetailbyid/${id}`), 'costlist')
 
 /** The amounts of the salesperson. */
-export const confirmAsEntered = (id: number) => $http.get(`offer/confirmCostAll/${id}`)
+export const confirmAsEntered = (id: number) => $http.do(`offer/confirmCostAll/${id}`)
 export const confirmCosts = (offerid: number, costlist: CostLine[]) =>
   $http.post('offer/confirmCost', { offerid, costlist })

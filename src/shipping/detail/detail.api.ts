@@ -2,7 +2,7 @@ import { $http } from '@/foundation'
 import type { Page, UploadResult } from '@/foundation/kit'
 import type { ReturnRow, WaybillNote, WaybillTrace } from '../shipping.types'
 
-export const deleteWaybill = (id: number) => $http.get(`Waybill/delWaybill?id=${id}`)
+export const deleteWaybill = (id: number) => $http.do(`Waybill/delWaybill?id=${id}`)
 
 export const setExchangeRate = (id: number, exchangeRate: number) =>
   $http.post<{ exchangeRate: number }>('waybill/updateExchangeRate', { id, exchangeRate })
@@ -26,7 +26,7 @@ export const getLocks = (lineId: number) => $http.getList<LockRecord>(`waybill/g
 /** Answers what is held for the line by then. */
 export const lockBatches = (id: number, locaklist: object[]) =>
   $http.post<{ lockCount: number }>('waybill/lockBatch', { id, locaklist })
-export const unlockBatches = (lineId: number) => $http.get(`waybill/unlockBatch?id=${lineId}`)
+export const unlockBatches = (lineId: number) => $http.do(`waybill/unlockBatch?id=${lineId}`)
 
 // ---- Trace
 export interface Trace extends WaybillTrace {
@@ -47,7 +47,7 @@ export const addNotes = (waybillid: number, { type, content }: WaybillNote, file
   $http.post<WaybillNote[]>('waybill/addWaybillComment2', { waybillid, type, content, filelist, rename: '' })
 export const editNote = (note: WaybillNote) =>
   $http.post<WaybillNote>('waybill/addWaybillComment', { ...note, waybillid: note.waybillInfoid })
-export const deleteNote = ({ id }: WaybillNote) => $http.get(`waybill/delWaybillComment?id=${id}`)
+export const deleteNote = ({ id }: WaybillNote) => $http.do(`waybill/delWaybillComment?id=${id}`)
 
 // ---- What else belongs to a shipment
 export const getInspectionReports = (id: number) =>

@@ -80,7 +80,7 @@ export const addDispatch = (form: DispatchForm, list: object[]) =>
 
 // ---- What has left, and what came back
 export const changeNote = (id: number, form: DispatchForm) => $http.post('dispatch/editDispatchInfo', { id, ...form })
-export const deleteLine = (id: number) => $http.get(`Dispatch/delDispatchProduct?id=${id}`)
+export const deleteLine = (id: number) => $http.do(`Dispatch/delDispatchProduct?id=${id}`)
 
 export interface ReturnForm {
   /** Left empty, the service gives the number. */

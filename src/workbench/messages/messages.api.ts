@@ -27,8 +27,8 @@ export const getRecentMessages = () => $http.getList<Message>('messagecenter/get
 export const getMessages = (query: MessageQuery) => $http.ask<Page<Message>>('messagecenter/getlist', query)
 
 const idsOf = (messages: Message[]) => ({ ids: messages.map(({ id }) => id).join(',') })
-export const markSeen = (id: number) => $http.get(`messagecenter/setSeen?id=${id}`)
+export const markSeen = (id: number) => $http.do(`messagecenter/setSeen?id=${id}`)
 export const markAllSeen = (messages: Message[]) => $http.post('messagecenter/setSeens', idsOf(messages))
 export const markAllUnseen = (messages: Message[]) => $http.post('messagecenter/setUnseens', idsOf(messages))
-export const deleteMessage = (id: number) => $http.get(`messagecenter/delMsg?id=${id}`)
+export const deleteMessage = (id: number) => $http.do(`messagecenter/delMsg?id=${id}`)
 export const deleteMessages = (messages: Message[]) => $http.post('messagecenter/delMsgs', idsOf(messages))

@@ -26,5 +26,5 @@ export interface NoticeQuery extends PageQuery {
 export const getNotices = (query: NoticeQuery) => $http.ask<Page<Notice>>('notice/getlist', query)
 export const saveNotice = (notice: Notice, filelist: StoredFile[]) =>
   $http.post<Notice>('notice/addNotice', { notice, filelist })
-export const deleteNotice = (id: number) => $http.get(`notice/delNotice?id=${id}`)
-export const deleteNoticeFile = (id: number) => $http.get(`notice/delNoticeFile?id=${id}`)
+export const deleteNotice = (id: number) => $http.do(`notice/delNotice?id=${id}`)
+export const deleteNoticeFile = (id: number) => $http.do(`notice/delNoticeFile?id=${id}`)

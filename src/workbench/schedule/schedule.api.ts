@@ -8,4 +8,4 @@ export const getScheduleItems = (start: string, end: string) =>
   $http.askList<StoredItem>('schedule/getMonthEvent', { start, end })
 export const saveScheduleItem = (item: Partial<ScheduleItem> & { daterange: [string, string] }) =>
   $http.post<StoredItem>('schedule/add3', item)
-export const deleteScheduleItem = (id: number) => $http.get(`schedule/del?id=${id}`)
+export const deleteScheduleItem = (id: number) => $http.do(`schedule/del?id=${id}`)

@@ -15,4 +15,4 @@ export interface Consignee {
 export const getConsignees = (companyid: number) => $http.askList<Consignee>('CompanyConsignee/getList', { companyid })
 /** With an id it changes that address. */
 export const saveConsignee = (consignee: Consignee) => $http.post<Consignee>('CompanyConsignee/add', consignee)
-export const deleteConsignee = (id: number) => $http.get(`CompanyConsignee/del?id=${id}`)
+export const deleteConsignee = (id: number) => $http.do(`CompanyConsignee/del?id=${id}`)

@@ -9,4 +9,4 @@ export const getTradeNames = (customerId: number) =>
   $http.getList<TradeName>('LocalCustomsExtra/getSpecificCompanyList' + queryText({ customerId }))
 export const addTradeName = (CustomerId: number, CompanyName: string) =>
   $http.post('LocalCustomsExtra/newSpecificCustomer', { CustomerId, CompanyName })
-export const deleteTradeName = (id: number) => $http.get(`LocalCustomsExtra/deleteCustomerInterests?id=${id}`)
+export const deleteTradeName = (id: number) => $http.do(`LocalCustomsExtra/deleteCustomerInterests?id=${id}`)

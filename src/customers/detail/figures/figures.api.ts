@@ -30,7 +30,7 @@ export interface FollowedProduct {
 }
 export const getProducts = (id: number) => $http.getList<FollowedProduct>(`company/getCompanyProducts?id=${id}`)
 export const addProduct = (id: number, productid: number) => $http.post('company/addCompanyProduct', { id, productid })
-export const deleteProduct = (id: number) => $http.get(`company/delCompanyProduct?id=${id}`)
+export const deleteProduct = (id: number) => $http.do(`company/delCompanyProduct?id=${id}`)
 export const saveProductCode = (row: FollowedProduct) => $http.post('company/updateCustomerProductCode', row)
 
 export interface ProductMonth {

@@ -44,12 +44,12 @@ export interface OrderAccounts {
 
 export const getOrderAccounts = (id: number) => $http.get<OrderAccounts>(`offer/getCheckInfo?offer_id=${id}`)
 export const setCostsComplete = (id: number, complete: 0 | 1) =>
-  $http.get(`offer/setCostFinish?id=${id}&type=${complete}`)
+  $http.do(`offer/setCostFinish?id=${id}&type=${complete}`)
 export const setStatisticsDate = (id: number, accountingQueryDate: string) =>
   $http.post('offer/updateAccountingQueryDate', { id, accountingQueryDate })
 export const account = (id: number, receiving_money: number, zongfeiyong: number, productlist: AccountedLine[]) =>
   $http.post('offer/account', { id, receiving_money, zongfeiyong, productlist })
-export const clearAccounts = (id: number) => $http.get(`offer/clearCheckInfo?id=${id}`)
+export const clearAccounts = (id: number) => $http.do(`offer/clearCheckInfo?id=${id}`)
 
 export const getOtherCosts = (purchaseId: number) =>
   $http.getList<PaymentRequestRow>(`payapply/purchaseOther?id=${purchaseId}`)

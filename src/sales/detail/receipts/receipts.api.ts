@@ -11,6 +11,6 @@ export interface OrderReceipts {
 
 export const getOrderReceipts = (id: number) => $http.get<OrderReceipts>(`offer/getReceiveList?id=${id}`)
 export const saveExpected = (expected: Partial<PreReceive>) => $http.post('offer/addPreReceving', expected)
-export const removeExpected = (id: number) => $http.get(`offer/removePreReceive?id=${id}`)
+export const removeExpected = (id: number) => $http.do(`offer/removePreReceive?id=${id}`)
 export const setReceiptsSettled = (id: number, settled: boolean) =>
-  $http.get(`offer/${settled ? 'setReceiveFinish' : 'setReceiveUnfinish'}?id=${id}`)
+  $http.do(`offer/${settled ? 'setReceiveFinish' : 'setReceiveUnfinish'}?id=${id}`)

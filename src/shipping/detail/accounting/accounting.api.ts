@@ -50,9 +50,9 @@ export interface Forecast {
 
 export const getWaybillAccounts = (id: number) => $http.get<WaybillAccounts>(`waybill/getCheckInfo?id=${id}`)
 export const setReceiptsSettled = (id: number, settled: boolean) =>
-  $http.get(`waybill/${settled ? 'setReceiveFinish' : 'setReceiveUnfinish'}?id=${id}`)
+  $http.do(`waybill/${settled ? 'setReceiveFinish' : 'setReceiveUnfinish'}?id=${id}`)
 export const setCostsComplete = (id: number, complete: 0 | 1) =>
-  $http.get(`waybill/setCostFinish?id=${id}&type=${complete}`)
+  $http.do(`waybill/setCostFinish?id=${id}&type=${complete}`)
 export const setStatisticsDate = (id: number, accountingQueryDate: string) =>
   $http.post('waybill/updateAccountingQueryDate', { id, accountingQueryDate })
 
@@ -60,5 +60,5 @@ export const setStatisticsDate = (id: number, accountingQueryDate: string) =>
 export const account = (id: number, qitafeiyong: number, productlist: AccountedLine[]) =>
   $http.post('waybill/account', { id, qitafeiyong, productlist })
 export const forecast = (id: number, qitafeiyong: number, productlist: AccountedLine[]) =>
-  $http.post<Forecast>('waybill/accountWaybill2', { id, qitafeiyong, productlist, serviceMoneyTotal: 0 })
-export const clearAccounts = (id: number) => $http.get(`Waybill/clearCheckInfo?id=${id}`)
+  $http.ask<Forecast>('waybill/accountWaybill2', { id, qitafeiyong, productlist, serviceMoneyTotal: 0 })
+export const clearAccounts = (id: number) => $http.do(`Waybill/clearCheckInfo?id=${id}`)
