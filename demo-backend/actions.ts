@@ -1,3 +1,4 @@
+import type { Act } from '../src/foundation/session/codes'
 import type { User } from './seed/organisation'
 
 /** One request, ready for its action. */
@@ -14,8 +15,8 @@ export interface Call {
   /** Origin under which the caller reached the service. */
   origin: string
   token: string
-  /** Refuses unless the user holds one of these rights. */
-  need(...rights: number[]): void
+  /** Refuses unless the user may do one of these. */
+  need(...acts: Act[]): void
 }
 
 export type Answer =

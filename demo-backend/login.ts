@@ -1,9 +1,10 @@
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto'
+import { rightCodes, roleCodes } from '../src/foundation/session/codes'
 import { actions, data, done, openActions, refuse, type Call } from './actions'
 import { drawCode } from './captcha'
 import { accountsAt, push, signOutChannels } from './push'
 import { collection, type Row } from './records'
-import { buildUser, hashPassword, rightNames, users, type User } from './seed/organisation'
+import { buildUser, hashPassword, users, type User } from './seed/organisation'
 import { textIn } from './texts'
 import { now } from './time'
 
@@ -40,7 +41,7 @@ const rightsOf = ({ auths, roles, cname, e_signature }: User) => JSON.stringify(
 const loginOf = (token: string) =>
   token ? logins.find((one) => one.token === hash(token) && one.ends > Date.now()) : undefined
 
-const isShadow = ({ roles }: User) => roles.includes(9)
+const isShadow = ({ roles }: User) => roles.includes(roleCodes.shadow)
 
 /** Whose password and whose login it is: a shadow account has its own. */
 export function accountOf(token: string): User {
@@ -72,7 +73,8 @@ export function sessionUser({ id, cname, e_signature, organization_id, auths, ro
 /** A shadow account works in the main account's name. */
 export function logIn(account: User) {
   loginLogs.add({ userId: account.id, addr: '浙江省', addr2: '宁波市', createTime: now() })
-  const main = isShadow(account) && users.find(({ roles, state }) => state === 1 && roles.includes(1))
+  const main =
+    isShadow(account) && users.find(({ roles, state }) => state === 1 && roles.includes(roleCodes.mainAccount))
   const user = main || account
   return { token: issueToken(user.id, account.id), user: sessionUser(user) }
 }
@@ -178,8 +180,12 @@ export function registerUser({ args }: Call, email: string, phone: string) {
   if (String(args.pwd ?? '').length < 6) refuse('至少输入6个字符')
   needCode(email || phone, 'register', args.code)
   const cname = String(args.username || args.orgname)
-  const auths = Object.keys(rightNames).map(Number)
-  const user = users.add({ ...buildUser({ email, cname, auths, roles: [1, 2] }), phone, createTime: now() })
+  const auths = Object.values(rightCodes)
+  const user = users.add({
+    ...buildUser({ email, cname, auths, roles: [roleCodes.mainAccount, roleCodes.sales] }),
+    phone,
+    createTime: now(),
+  })
   setPassword(user.id, args.pwd)
   return user
 }

@@ -1,28 +1,21 @@
+import { rightCodes, roleCodes, type Right, type Role } from '../src/foundation/session/codes'
 import { actions, data, done } from './actions'
 import { collection, type Row } from './records'
 import { orgset, type User } from './seed/organisation'
 
-type Entry = [route: string, name: string, rights?: number[], query?: object]
+/** A right or a role. */
+type Opener = Right | Role
+type Entry = [route: string, name: string, openers?: Opener[], query?: object]
 
-const admin = 116
-const sales = 305
-const merchandiser = 406
-const products = 501
-const sensitive = 504
-const finance = 604
-const purchasing = 801
-const suppliers = 804
-const dispatch = 806
-const quality = 809
-/** A role: its number is none of the rights'. */
-const inspector = 10
-const leaders = [1001, 1002]
+const codes = { ...rightCodes, ...roleCodes }
 
-const selling = [sales, ...leaders]
-const trading = [...selling, merchandiser]
-const supplying = [purchasing, suppliers]
-const keeping = [products, merchandiser, dispatch, purchasing]
-const reading = [...leaders, finance, admin]
+const leaders: Opener[] = ['superviseSales', 'headSales']
+
+const selling: Opener[] = ['sell', ...leaders]
+const trading: Opener[] = [...selling, 'followOrders']
+const supplying: Opener[] = ['buy', 'manageSuppliers']
+const keeping: Opener[] = ['manageProducts', 'followOrders', 'addDispatches', 'buy']
+const reading: Opener[] = [...leaders, 'account', 'administer']
 
 /** The twelve groups by code, with the rights and roles of which one opens an entry; without any, everybody sees it. */
 const groups: [name: string, code: number, entries: Entry[]][] = [
@@ -42,9 +35,9 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     2,
     [
       ['offerexamine', '报价订单审核', leaders],
-      ['purchaseapprove', '采购审核', [1003]],
-      ['payapplyapprove', '付款审核', [1004, 1005]],
-      ['saletarget', '销售目标', [...leaders, admin]],
+      ['purchaseapprove', '采购审核', ['approvePurchases']],
+      ['payapplyapprove', '付款审核', ['preapprovePayments', 'reapprovePayments']],
+      ['saletarget', '销售目标', [...leaders, 'administer']],
       ['project', '项目管理'],
     ],
   ],
@@ -88,7 +81,7 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
       ['pi', 'PI列表', trading, { type: 2 }],
       ['offeradd', '新增报价', selling, { type: 1 }],
       ['offeradd', '新增PI', selling, { type: 2 }],
-      ['inquirylist', '内部询价', [...selling, purchasing]],
+      ['inquirylist', '内部询价', [...selling, 'buy']],
       ['inquiryadd', '新增询价', selling],
     ],
   ],
@@ -96,14 +89,14 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     '订单',
     6,
     [
-      ['order', '订单列表', [...trading, finance], { type: 3 }],
+      ['order', '订单列表', [...trading, 'account'], { type: 3 }],
       ['offeradd', '新增订单', selling, { type: 3 }],
-      ['waybilllist', '出运单列表', [...trading, finance]],
+      ['waybilllist', '出运单列表', [...trading, 'account']],
       ['waybilladd', '新增出运单', trading],
-      ['dispatchlist', '发货单列表', [merchandiser, dispatch, purchasing]],
-      ['dispatchadd', '新增发货单', [dispatch]],
-      ['returngoodsproductlist', '退货明细', [merchandiser, dispatch, purchasing]],
-      ['freight', '运费管理', [merchandiser]],
+      ['dispatchlist', '发货单列表', ['followOrders', 'addDispatches', 'buy']],
+      ['dispatchadd', '新增发货单', ['addDispatches']],
+      ['returngoodsproductlist', '退货明细', ['followOrders', 'addDispatches', 'buy']],
+      ['freight', '运费管理', ['followOrders']],
     ],
   ],
   [
@@ -114,33 +107,33 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
       ['productstock', '产品库存', keeping],
       ['inoutlist', '出入库记录', keeping],
       ['inoutwarehouse', '产品入库', keeping],
-      ['productsetting', '产品设置', [products, admin]],
+      ['productsetting', '产品设置', ['manageProducts', 'administer']],
     ],
   ],
   [
     '财务',
     8,
     [
-      ['waitreceivelist', '收款列表', [finance, sales]],
-      ['addreceipts', '新增收款', [finance]],
-      ['addreceipts', '新增退款', [finance], { type: 'refund' }],
-      ['lingkuanzhi', '领款', [sales]],
-      ['orderprereceive', '订单预收', [finance, ...selling]],
+      ['waitreceivelist', '收款列表', ['account', 'sell']],
+      ['addreceipts', '新增收款', ['account']],
+      ['addreceipts', '新增退款', ['account'], { type: 'refund' }],
+      ['lingkuanzhi', '领款', ['sell']],
+      ['orderprereceive', '订单预收', ['account', ...selling]],
       ['payapplylist', '付款申请列表'],
       ['payapplyadd', '新增付款申请'],
-      ['invoicelist', '采购发票', [finance, purchasing], { type: 'cg' }],
-      ['invoicelist', '费用发票', [finance, purchasing], { type: 'fy' }],
-      ['invoicenoticeproductlist', '开票通知明细', [finance, purchasing]],
-      ['invoiceadd', '新增发票', [finance, purchasing]],
-      ['rebatetaxlist', '退税管理', [finance]],
-      ['commissionCalculation', '提成核算', [finance]],
+      ['invoicelist', '采购发票', ['account', 'buy'], { type: 'cg' }],
+      ['invoicelist', '费用发票', ['account', 'buy'], { type: 'fy' }],
+      ['invoicenoticeproductlist', '开票通知明细', ['account', 'buy']],
+      ['invoiceadd', '新增发票', ['account', 'buy']],
+      ['rebatetaxlist', '退税管理', ['account']],
+      ['commissionCalculation', '提成核算', ['account']],
     ],
   ],
   [
     '设置',
     9,
     [
-      ['setting', '系统设置', [admin]],
+      ['setting', '系统设置', ['administer']],
       ['userinfoset', '个人设置'],
       ['tool', '外贸工具箱'],
       ['hscode', 'HS编码查询'],
@@ -162,10 +155,10 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     '供应链',
     11,
     [
-      ['waitbuyproduct', '新增采购单', [purchasing]],
-      ['purchaselist', '采购单列表', [purchasing, finance]],
-      ['purchaseproductlist', '采购产品明细', [purchasing, merchandiser]],
-      ['qualitycheck', '质检管理', [quality, inspector, purchasing]],
+      ['waitbuyproduct', '新增采购单', ['buy']],
+      ['purchaselist', '采购单列表', ['buy', 'account']],
+      ['purchaseproductlist', '采购产品明细', ['buy', 'followOrders']],
+      ['qualitycheck', '质检管理', ['manageQuality', 'inspector', 'buy']],
       ['supplierindex', '供应商管理', supplying],
     ],
   ],
@@ -173,15 +166,15 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     '数据',
     12,
     [
-      ['xiaoshoushujutongji', '销售统计', [...selling, finance]],
+      ['xiaoshoushujutongji', '销售统计', [...selling, 'account']],
       ['customercount', '客户统计', selling],
       ['emaildata', '邮件统计', selling],
-      ['productdata', '产品统计', [...selling, products, finance]],
-      ['waybilldata', '出运统计', [...selling, finance]],
-      ['purchasedata', '采购统计', [purchasing, finance]],
-      ['payapplydata', '付款统计', [finance]],
-      ['payandreceive', '收付款统计', [finance]],
-      ['accountingdata', '核算统计', [sensitive]],
+      ['productdata', '产品统计', [...selling, 'manageProducts', 'account']],
+      ['waybilldata', '出运统计', [...selling, 'account']],
+      ['purchasedata', '采购统计', ['buy', 'account']],
+      ['payapplydata', '付款统计', ['account']],
+      ['payandreceive', '收付款统计', ['account']],
+      ['accountingdata', '核算统计', ['seeProfits']],
       ['viewablechart', '可视化报表', reading],
     ],
   ],
@@ -192,10 +185,10 @@ export const menu = groups.map(([name, code, entries]) => ({
   id: ++id,
   code,
   name,
-  entries: entries.map(([route, title, rights, query]) => ({
+  entries: entries.map(([route, title, openers, query]) => ({
     // A screen may have several entries, one for each kind of record.
     code: route + (query ? Object.values(query).join('') : ''),
-    rights,
+    rights: openers?.map((opener) => codes[opener]),
     item: { id: ++id, name: title, route, query: query ? JSON.stringify(query) : '' },
   })),
 }))
@@ -205,7 +198,7 @@ const hidden = collection<Row & { code: string }>('hiddenMenuEntries')
 const isShown = (entry: { code: string }) => !hidden.find(({ code }) => code === entry.code)
 
 export function menuFor({ auths, roles }: Pick<User, 'auths' | 'roles'>) {
-  const withoutSettings = !!orgset()?.menuhide && !roles.includes(1)
+  const withoutSettings = !!orgset()?.menuhide && !roles.includes(roleCodes.mainAccount)
   return menu
     .map(({ id, code, name, entries }) => {
       const allowed = entries.filter(
@@ -221,7 +214,7 @@ actions({
   'setting/getMenu': ({ user }) => data(menuFor(user)),
 
   'setting/getAllOrgMenu'({ need }) {
-    need(116)
+    need('administer')
     return data(
       menu.map(({ id, code, name, entries }) => {
         const child = entries.map((entry) => ({ ...entry.item, code: entry.code, show: isShown(entry) }))
@@ -231,7 +224,7 @@ actions({
   },
 
   'setting/updateMenuShow'({ args, need }) {
-    need(116)
+    need('administer')
     hidden.remove(hidden.filter(({ code }) => code === args.code).map((row) => row.id))
     if (args.state === 'hide') hidden.add({ code: String(args.code) })
     return done()

@@ -83,7 +83,7 @@ export function callOff(sourceType: number, sourceid: number, some: (message: Ce
 actions({
   'setting/getMsgSetList': () => data(messageTypes.rows),
   'setting/updateMsgSet'({ args, need }) {
-    need(116)
+    need('administer')
     const { id, p2 } = messageTypes.by('type', Number(args.type))[0] ?? refuse('参数错误')
     const [shown, pushed, desktop] = [args.p1, args.p2, args.p3].map((value) => (Number(value) === 1 ? 1 : 0))
     return data(messageTypes.save({ id, p1: shown, ...(p2 !== null && { p2: pushed, p3: desktop }) }))

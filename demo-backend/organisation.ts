@@ -74,7 +74,7 @@ actions({
   'setting/getOrgset': () => data(orgset()),
 
   'setting/updateOrgset'({ args, need }) {
-    need(116, ...(args.key === 'productGroupDepControl' ? [501] : []))
+    need('administer', ...(args.key === 'productGroupDepControl' ? ['manageProducts' as const] : []))
     const value = ruleValue(args.key, String(args.value ?? ''))
     if (args.key === 'basicCurrency') changeBase(String(value))
     return data(orgsets.save({ id: 1, [args.key]: value }))

@@ -1,20 +1,22 @@
+import { allows, roleCodes, type Act, type Role } from '../src/foundation/session/codes'
 import { refuse } from './actions'
 import { idList } from './records'
 import { departments, users, type User } from './seed/organisation'
 
-export const isAdmin = (user: User) => user.auths.includes(116)
-export const isManager = (user: User) => user.auths.includes(1001) || user.auths.includes(1002)
+export const may = ({ auths }: Pick<User, 'auths'>, ...acts: Act[]) => allows(auths, ...acts)
+export const isAdmin = (user: User) => may(user, 'administer')
+export const isManager = (user: User) => may(user, 'manageSales')
 
 export const userName = (id?: number) => users.get(id)?.cname ?? ''
 
 /** Who has left sends nothing more, and is given nothing. */
 export const isHere = (id: unknown) => users.get(id)?.state === 1
-export const worksAs = (id: unknown, role: number) => isHere(id) && users.get(id)!.roles.includes(role)
+export const worksAs = (id: unknown, role: Role) => isHere(id) && users.get(id)!.roles.includes(roleCodes[role])
 
-export const merchandisers = () => users.filter(({ id }) => worksAs(id, 3)).map(({ id }) => id)
+export const merchandisers = () => users.filter(({ id }) => worksAs(id, 'merchandiser')).map(({ id }) => id)
 
 /** Whoever sends goods without selling or following orders keeps the warehouse: he sends those of every shipment. */
-export const keepsStock = ({ auths }: User) => auths.includes(806) && ![305, 406].some((right) => auths.includes(right))
+export const keepsStock = (user: User) => may(user, 'addDispatches') && !may(user, 'sell', 'followOrders')
 
 /** Whether the user follows a document. Once all of its merchandisers have left, any other does, so that it isn't stuck. */
 export function followedBy({ id }: Pick<User, 'id'>) {

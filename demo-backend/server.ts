@@ -7,6 +7,7 @@ import { asAgreed } from './agreed'
 import { isOwnCaller, isPlayedPage } from './callers'
 import { disposition, localise, neutral, serveFile } from './files'
 import { accountOf, renewOpened, renewOutdated, userOfToken } from './login'
+import { may } from './people'
 import { openPushChannel } from './push'
 import type { User } from './seed/organisation'
 import { languages, textIn } from './texts'
@@ -107,8 +108,8 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
     if (user) renewOutdated(token)
     if (!action) refuse('演示服务没有这个接口：{}', path)
     Object.assign(args, action.ids)
-    const need: Call['need'] = (...rights) => {
-      if (!rights.some((right) => user?.auths.includes(right))) refuse('您没有权限执行此操作')
+    const need: Call['need'] = (...acts) => {
+      if (!user || !may(user, ...acts)) refuse('您没有权限执行此操作')
     }
     answer = await action.run({
       method: request.method ?? 'GET',

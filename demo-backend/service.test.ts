@@ -46,7 +46,7 @@ beforeAll(async () => {
     'shape/refusal': () => refuse('账号已锁定，请{}分钟后重试', 3),
     'shape/file': () => download('报价 1.csv', 'a,b'),
     'shape/finance'({ need }) {
-      need(604)
+      need('account')
       return done()
     },
   })

@@ -201,7 +201,7 @@ actions({
 
   'Unfamiliar/transferCompanys'(call) {
     const receiver = users.get(call.args.receiveuserid)
-    if (!receiver || !worksAs(receiver.id, 2)) refuse('请先选择接收人')
+    if (!receiver || !worksAs(receiver.id, 'sales')) refuse('请先选择接收人')
     const chosen = chosenLeads(call)
     for (const { id } of chosen) leads.save({ id, user_id: receiver.id })
     return data(textIn(call.language, '已将{}条陌生客户转移给{}', chosen.length, receiver.cname))

@@ -1,4 +1,5 @@
 import type { CompanyColset } from '../../src/customers/customers.types'
+import { roleCodes } from '../../src/foundation/session/codes'
 import { actions, data, done, refuse } from '../actions'
 import { offers, payapplies } from '../flow/records'
 import { isAdmin } from '../people'
@@ -64,7 +65,7 @@ function ownCollect(user: User, id: unknown): StoredCollect {
 
 /** Labels are everybody's who has customers. */
 function needCustomers(user: User) {
-  if (!user.roles.includes(2) && !isAdmin(user)) refuse('您没有权限执行此操作')
+  if (!user.roles.includes(roleCodes.sales) && !isAdmin(user)) refuse('您没有权限执行此操作')
 }
 const nameOf = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
 

@@ -53,7 +53,7 @@ function ownAmong(call: Call, ids: unknown): [StoredCompany[], others: number] {
 
 function receiverOf({ args }: Call) {
   const receiver = users.get(args.receiveuserid)
-  return receiver && worksAs(receiver.id, 2) ? receiver : refuse('请先选择接收人')
+  return receiver && worksAs(receiver.id, 'sales') ? receiver : refuse('请先选择接收人')
 }
 
 /** One message for each reader, however many customers it is about: it opens the first one. */

@@ -132,14 +132,14 @@ actions({
     }),
 
   'manager/getVercodeWhenExportCompany'({ user, need }) {
-    need(339)
+    need('exportCustomers')
     sendCode(user.email, 'export')
     return done()
   },
 
   async 'manager/exportAllCompany'(call) {
     const { args, user, need } = call
-    need(339)
+    need('exportCustomers')
     if (!args.code) refuse('请先获取验证码')
     needCode(user.email, 'export', args.code)
     const pooled = isAdmin(user) && args.containsOpensea === 'true' ? chosenCompanies({ isOpen: 1 }, user) : []

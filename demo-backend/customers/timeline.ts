@@ -5,7 +5,7 @@ import { shownFigures } from '../flow/goods'
 import { offers } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { conversationsOf } from '../messaging/records'
-import { staffOf, userName } from '../people'
+import { may, staffOf, userName } from '../people'
 import { now, thisYear } from '../time'
 import { seenCompany } from './access'
 import { companies, summaries, summaryFiles, type Summary, type SummaryFile } from './records'
@@ -132,6 +132,6 @@ function changeable(call: Call, id: unknown): Summary {
   const summary = summaries.get(id) ?? refuse('跟进记录不存在或已被删除')
   seenCompany(call, summary.companyid)
   const fresh = summary.type === 3 && dayjs(summary.gmt_create).isAfter(dayjs().subtract(1, 'day'))
-  if (!fresh && !call.user.auths.includes(338)) refuse('只能修改24小时内手动添加的跟进记录')
+  if (!fresh && !may(call.user, 'changeFollowUps')) refuse('只能修改24小时内手动添加的跟进记录')
   return summary
 }

@@ -5,7 +5,7 @@ import type { SendCount } from '../../src/devletters/report/report.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { ownedContacts, pageRow } from '../mail/extras'
 import { summary } from '../mail/tracing'
-import { staffOf } from '../people'
+import { may, staffOf } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -160,7 +160,7 @@ actions({
     const staff = staffOf(user)
     return data(
       users
-        .filter(({ id, auths }) => staff.has(id) && (auths.includes(305) || !!tasks.by('user_id', id).length))
+        .filter((one) => staff.has(one.id) && (may(one, 'sell') || !!tasks.by('user_id', one.id).length))
         .map(({ id, cname }): SendCount => {
           const count = (type: StoredTask['type'], status: Devlog['sent_status']) =>
             tasks

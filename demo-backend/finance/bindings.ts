@@ -26,7 +26,7 @@ export function checkCounts(lines: Counted[], taken: (dispatchProductid: number)
 
 actions({
   'invoice/getInvoicedispatchproductList'({ args, need }) {
-    need(604, 801, 804)
+    need('account', 'buy', 'manageSuppliers')
     return data(
       invoiceProducts
         .by('invoiceid', Number(args.invoiceid))
@@ -51,13 +51,13 @@ actions({
     return done()
   },
   'invoice/delbindproduct'({ id, need }) {
-    need(604, 801)
+    need('account', 'buy')
     invoiceProducts.remove(id)
     return done()
   },
 
   'invoice/getInvoiceWaybillList'({ args, need }) {
-    need(604, 801, 804)
+    need('account', 'buy', 'manageSuppliers')
     const invoice = invoices.get(args.invoiceid) ?? refuse('发票不存在或已被删除')
     const { bindMoney } = invoiceFigures(invoice)
     return data(
@@ -103,7 +103,7 @@ actions({
     return done()
   },
   'invoice/unbindwaybill'({ id, need }) {
-    need(604, 801)
+    need('account', 'buy')
     invoiceWaybills.remove(id)
     return done()
   },

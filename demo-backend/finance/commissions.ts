@@ -175,17 +175,17 @@ export const paidLately = (userid: number) =>
 
 actions({
   'Salary/gets'({ args, need }) {
-    need(604)
+    need('account')
     const wanted = monthOf({ year: Number(args.year), month: Number(args.month) })
     return data(salaries.filter((one) => monthOf(one) === wanted).map(withName))
   },
   'salary/getLastRecord'({ args, need }) {
-    need(604)
+    need('account')
     const own = salaries.by('userid', Number(args.userid)).toSorted((one, other) => monthOf(other) - monthOf(one))
     return own[0] ? data(withName(own[0])) : done()
   },
   'Salary/add'({ args, need, user }) {
-    need(604)
+    need('account')
     const form = formOf(salaryForm, args)
     if (!userName(form.userid)) refuse('请选择销售')
     if (!form.type) refuse('请选择提成类型')
@@ -203,7 +203,7 @@ actions({
     return data(withName(salary))
   },
   'Salary/export'(call) {
-    call.need(604)
+    call.need('account')
     const rows: Salary[] = call.args.data
     // Rows that haven't been reckoned yet don't know their month.
     const { year, month } = rows.find((row) => row.month) ?? {}

@@ -31,7 +31,7 @@ const emptyInvoice = {
 }
 
 export function ownInvoice({ need }: Call, id: unknown) {
-  need(604, 801)
+  need('account', 'buy')
   return invoices.get(id) ?? refuse('发票不存在或已被删除')
 }
 const isBound = (id: number) =>
@@ -53,11 +53,11 @@ function readInvoice({ args }: Call) {
 
 actions({
   'invoice/getInvoiceList'({ args, need }) {
-    need(604, 801, 804)
+    need('account', 'buy', 'manageSuppliers')
     return paged(listInvoices(args), args)
   },
   'invoice/getInvoice'({ id, need }) {
-    need(604, 801, 804)
+    need('account', 'buy', 'manageSuppliers')
     const invoice = invoices.get(id) ?? refuse('发票不存在或已被删除')
     return data({ ...invoice, ...invoiceFigures(invoice) })
   },
@@ -66,7 +66,7 @@ actions({
     return data(recognised(storeFile(file.name, Buffer.from(await file.arrayBuffer()))))
   },
   'Invoice/addInvoice'(call) {
-    call.need(604, 801)
+    call.need('account', 'buy')
     invoices.add({ ...readInvoice(call), user_id: call.user.id })
     return done()
   },

@@ -63,7 +63,7 @@ const linesOf = (invoicenoticeid: number) =>
     .map((noticed) => noticeLine(dispatchProducts.get(noticed.dispatchProductid)!, noticed))
 
 function store({ args, user, need }: Call) {
-  need(604, 801)
+  need('account', 'buy')
   const { data: head, productlist, header } = args as Notice
   const id = Number(head.id) || 0
   if (id && !invoiceNotices.get(id)) refuse('开票通知不存在或已被删除')
@@ -91,7 +91,7 @@ function store({ args, user, need }: Call) {
 }
 
 function ignore({ args, need }: Call, noticeIgnored: 0 | 1) {
-  need(604, 801)
+  need('account', 'buy')
   const { id } = dispatchProducts.get(args.dispatchProductid) ?? refuse('发货产品不存在或已被删除')
   dispatchProducts.save({ id, noticeIgnored })
   return done()
@@ -109,7 +109,7 @@ const columns: [title: string, value: (line: NoticeLine) => string | number][] =
 
 actions({
   'Invoice/getInvoiceNoticeProductList'(call) {
-    call.need(604, 801, 804)
+    call.need('account', 'buy', 'manageSuppliers')
     const { invoicenoticeid } = call.args
     const lines = invoicenoticeid ? linesOf(Number(invoicenoticeid)) : listLines(call.args as NoticeQuery, call)
     return paged(shownLines(call, lines), call.args)
@@ -117,7 +117,7 @@ actions({
   'invoice/ignoreInvoiceNotice': (call) => ignore(call, 1),
   'invoice/unignoreInvoiceNotice': (call) => ignore(call, 0),
   'invoice/getInvoiceNoticeDetail'(call) {
-    call.need(604, 801, 804)
+    call.need('account', 'buy', 'manageSuppliers')
     const { id } = call
     const { code, remark, headid } = invoiceNotices.get(id) ?? refuse('开票通知不存在或已被删除')
     const productlist = shownLines(call, linesOf(id))
@@ -126,11 +126,11 @@ actions({
   'invoice/addInvoiceNotice': store,
   'invoice/editInvoiceNotice': store,
   'invoice/matchInvoiceNoticeCode'({ args, need }) {
-    need(604, 801, 804)
+    need('account', 'buy', 'manageSuppliers')
     return data(invoiceNotices.filter(({ code }) => holds(args.code, code)).map(({ id, code }) => ({ id, code })))
   },
   'invoice/exportInvoiceNotice'(call) {
-    call.need(604, 801, 804)
+    call.need('account', 'buy', 'manageSuppliers')
     const { data: head, productlist, header } = call.args as Notice
     const lines = productlist.map(({ dispatchProductid, count }) =>
       noticeLine(dispatchProducts.get(dispatchProductid) ?? refuse('发货产品不存在或已被删除'), {

@@ -29,7 +29,7 @@ import type { Stored, StoredPayment, StoredPurchase } from '../flow/records'
 import { payedFor, purchaseFigures } from '../flow/sums'
 import { currencyList, payTypes } from '../flow/terms'
 import { notify } from '../messages'
-import { userName } from '../people'
+import { may, userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { exported } from '../sheets'
 import { now } from '../time'
@@ -66,7 +66,7 @@ const unpaid = { payState: 1, payTime2: '', payMethod: '', payUserid: 0 } as con
 function seenPayment({ user }: Call, id: unknown): StoredPayment {
   const request = payapplies.get(id) ?? refuse('付款申请不存在或已被删除')
   // Buyers follow the payments of all purchase orders.
-  if (!user.auths.includes(801) && !seesPayment(user)(request)) {
+  if (!may(user, 'buy') && !seesPayment(user)(request)) {
     refuse('此单据属于{}，您没有权限查看', userName(request.user_id))
   }
   return request
@@ -117,7 +117,7 @@ function checkBought(request: StoredPayment) {
 
 /** One that finance may pay or return. */
 function approvedPayment(call: Call, id: unknown) {
-  call.need(604)
+  call.need('account')
   const request = seenPayment(call, id)
   if (request.approveState !== 2) refuse('付款申请尚未通过审核')
   return request
@@ -272,7 +272,7 @@ actions({
   },
   'payapply/editPayapplyRemark': (call) => setRemark(call, 'remark', '备注'),
   'payapply/editPayRemark'(call) {
-    call.need(604)
+    call.need('account')
     return setRemark(call, 'payRemark', '付款备注')
   },
   'payapply/getChangeLog'(call) {

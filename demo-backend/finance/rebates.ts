@@ -22,7 +22,7 @@ const listRebates = (): RebateRow[] =>
 
 actions({
   'rebateTax/getPageList'({ args, need }) {
-    need(604)
+    need('account')
     const rows = listRebates().filter(
       (row) =>
         holds(args.keyword, row.rebateno, row.remark) &&
@@ -34,14 +34,14 @@ actions({
     return paged(rows, args)
   },
   'rebateTax/del'({ id, need }) {
-    need(604)
+    need('account')
     rebateWaybills.remove(rebateWaybills.by('rebateid', id).map((row) => row.id))
     rebates.remove(id)
     return done()
   },
   /** Takes shipments without a rebate, or its own. */
   'rebateTax/add2'({ args, need, user }) {
-    need(604)
+    need('account')
     const { rebate, rebatewaybills = [] } = args
     const id = Number(rebate.id) || 0
     if (id && !rebates.get(id)) refuse('退税不存在或已被删除')

@@ -118,7 +118,7 @@ actions({
     }),
   'collect/getCollectList2': (call) => paged(listReceipts(call.args, call), call.args),
   'collect/addCollect'(call) {
-    call.need(604)
+    call.need('account')
     const { newreceive, filelist = [] } = call.args
     const form = { ...formOf(receiptForm, newreceive), filelist }
     if (!form.registrationDate || !form.currencyEname || !form.money || !(form.exchangeRate > 0)) refuse('参数错误')
@@ -142,7 +142,7 @@ actions({
     return done()
   },
   'collect/importCollectList'(call) {
-    call.need(604)
+    call.need('account')
     // A statement that has grown is imported again as a whole: each row stands for one receipt, even if some are equal.
     let known: Map<string, StoredReceipt[]> | undefined
     return importRows(call, { columns: importColumns, code: 20, whole: true }, ({ cells }) => {
@@ -182,7 +182,7 @@ actions({
     return sheet('收款列表', columns, listReceipts(call.args, call), call)
   },
   'collect/delCollect'(call) {
-    call.need(604)
+    call.need('account')
     if (claims.by('collectid', call.id).length) refuse('收款已被认领，不能删除')
     const receipt = collects.get(call.id)
     collects.remove(call.id)

@@ -1,7 +1,8 @@
+import type { Right } from '../../src/foundation/session/codes'
 import type { Call } from '../actions'
 import { refuse } from '../actions'
 import { callOff, notify } from '../messages'
-import { isAdmin, userName } from '../people'
+import { isAdmin, may, userName, worksAs } from '../people'
 import { collection, type Row } from '../records'
 import { rightNames, users, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -39,56 +40,63 @@ export const approvalState = (kind: ApprovalKind, code: unknown) =>
 
 const offerWords = { 1: '报价', 2: 'PI ', 3: '订单' }
 
+interface Rules {
+  rights: Right[]
+  superiors: Right[]
+  messages: [toApprover: number, toSubmitter: number]
+  subject(id: number): { word: string; code: string; user_id: number }
+  become(id: number, state: ApprovalState): void
+}
 /** Who decides, what the document becomes, and the messages to the approver and to the submitter. */
-const rules = {
+const rules: Record<ApprovalKind, Rules> = {
   offer: {
-    rights: [1001, 1002],
-    superiors: [1002],
+    rights: ['superviseSales', 'headSales'],
+    superiors: ['headSales'],
     messages: [8, 5],
-    subject(id: number) {
+    subject(id) {
       const { type, offer_number: code, user_id } = offers.get(id)!
       return { word: offerWords[type], code, user_id }
     },
-    become(id: number, state: ApprovalState) {
+    become(id, state) {
       const approve_state = { waits: 3, handedUp: 3, passed: 5, refused: 6 }[state]
       offers.save({ id, approve_state, ...(state === 'refused' && { approved: false }) })
     },
   },
   purchase: {
-    rights: [1003],
-    superiors: [1003],
+    rights: ['approvePurchases'],
+    superiors: ['approvePurchases'],
     messages: [22, 23],
-    subject(id: number) {
+    subject(id) {
       const { purchaseCode: code, user_id } = purchases.get(id)!
       return { word: '采购单', code, user_id }
     },
-    become: (id: number, state: ApprovalState) => void purchases.save({ id, approveState: codes.purchase[state] }),
+    become: (id, state) => void purchases.save({ id, approveState: codes.purchase[state] }),
   },
   payapply: {
-    rights: [1004],
-    superiors: [1005],
+    rights: ['preapprovePayments'],
+    superiors: ['reapprovePayments'],
     messages: [24, 17],
-    subject(id: number) {
+    subject(id) {
       const { payCode: code, user_id } = payapplies.get(id)!
       return { word: '付款申请', code, user_id }
     },
-    become: (id: number, state: ApprovalState) => void payapplies.save({ id, approveState: codes.payapply[state] }),
+    become: (id, state) => void payapplies.save({ id, approveState: codes.payapply[state] }),
   },
 }
 
 /** The choice of approvers, as the screens read it; above a first one stand his superiors, above the administrator nobody. */
 export function approversFor(kind: ApprovalKind, user: User, above = false) {
-  const rights: number[] = above ? rules[kind].superiors : rules[kind].rights
-  const able = users.filter(({ state, auths }) => state === 1 && rights.some((right) => auths.includes(right)))
+  const rights: Right[] = above ? rules[kind].superiors : rules[kind].rights
+  const able = users.filter((one) => one.state === 1 && may(one, ...rights))
   const holders = able.filter(({ id }) => !above || !isAdmin(user) || id === user.id)
-  const approveUserList = holders.map(({ id, cname, auths }) => ({
-    id,
-    cname,
-    approveName: rights.filter((right) => auths.includes(right)).map((right) => rightNames[right])[0],
+  const approveUserList = holders.map((one) => ({
+    id: one.id,
+    cname: one.cname,
+    approveName: rightNames[rights.find((right) => may(one, right))!],
   }))
   const others = holders.filter(({ id }) => id !== user.id)
   // Whoever has nobody but the administrator above him may have got the document from one of his peers.
-  const top = above && rights.some((right) => user.auths.includes(right))
+  const top = above && may(user, ...rights)
   const next = others.find((one) => isAdmin(one) === top) ?? others[0]
   return { approveUserList, approveUserid: next?.id ?? 0 }
 }
@@ -115,14 +123,13 @@ export const tellSeller = (id: number, text: string, sourceType: number, asker: 
 export function tellBuyers({ user }: Asker) {
   const keyword = '待采购产品'
   const news = { text: '有新的{}', values: [keyword], keyword, sourceType: 37, sourceid: 0 }
-  for (const { id, roles, state } of users.rows) {
-    if (state === 1 && roles.includes(7) && id !== user.id) notify(id, news)
+  for (const { id } of users.rows) {
+    if (worksAs(id, 'buyer') && id !== user.id) notify(id, news)
   }
 }
 
 function mayDecide(kind: ApprovalKind, user?: User) {
-  const rights: number[] = [...rules[kind].rights, ...rules[kind].superiors]
-  return user?.state === 1 && user.auths.some((right) => rights.includes(right))
+  return user?.state === 1 && may(user, ...rules[kind].rights, ...rules[kind].superiors)
 }
 
 const openApprovals = (kind: ApprovalKind, id: number) => approvalsOf(kind, id).filter(({ state }) => state === 'waits')

@@ -1,9 +1,10 @@
 import dayjs from 'dayjs'
+import { type Act } from '../../src/foundation/session/codes'
 import { numMul } from '../../src/foundation/util/decimals'
 import type { InvoiceFigures } from '../../src/finance/finance.types'
 import type { ProductQuery, ProductRow, StockBatchRow, StockMoveRow } from '../../src/products/products.types'
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
-import { userName } from '../people'
+import { may, userName } from '../people'
 import type { User } from '../seed/organisation'
 import { exact, progress, sumOf } from './amounts'
 import {
@@ -109,9 +110,11 @@ export const unitsOf = ({ id, unitCname, unitEname }: StoredProduct) => [
 export const filesOf = (productid: number, type: '图片' | '附件') =>
   productFiles.by('source_id', productid).filter((file) => file.type === type)
 
-const [profit, rates, commission, cost] = [[504], [501, 504], [305, 604], [504, 505, 604]]
-/** Figures by their names in records, in logs and in sheets, each with the rights of which one shows it. */
-const guarded: Record<string, number[]> = {
+const profit: Act[] = ['seeProfits']
+const rates: Act[] = ['manageProducts', 'seeProfits']
+const commission: Act[] = ['sell', 'account']
+/** Figures by their names in records, in logs and in sheets, each with those who see it. */
+const guarded: Record<string, Act[]> = {
   lirunDigests: profit,
   accounted: profit,
   total_profit_order: profit,
@@ -130,16 +133,15 @@ const guarded: Record<string, number[]> = {
   preProfitRate: profit,
   lirunlv: profit,
   // What taxes give back tells what the goods had cost.
-  purchase: [501, 504, 505],
-  采购价: cost,
-  preRebateMoney: cost,
-  销售单价: [501, 504, 506],
+  purchase: ['manageProducts', 'seePurchaseGuide'],
+  采购价: ['seePurchasePrices'],
+  preRebateMoney: ['seePurchasePrices'],
+  销售单价: ['manageProducts', 'seeSalesGuide'],
   commission,
   commission_RMB: commission,
   佣金额: commission,
 }
-export const seesFigure = ({ auths }: User, name: string) =>
-  !guarded[name] || guarded[name].some((right) => auths.includes(right))
+export const seesFigure = (user: User, name: string) => !guarded[name] || may(user, ...guarded[name])
 
 /**
  * Rows, sums and whole answers as the user may see them. They pass through here when they are sent, not before: others

@@ -7,7 +7,7 @@ import { refuse, type Call } from '../actions'
 import { companies, type StoredCompany } from '../customers/records'
 import { groupsOf } from '../lists'
 import { callOff, notify } from '../messages'
-import { staffOf } from '../people'
+import { may, staffOf } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -137,7 +137,7 @@ export function takeBack(line: StoredDispatchLine, count: number, user: Pick<Use
 // ---- Receipts
 
 const mayClaim = ({ user }: Pick<Call, 'user'>, owner: number) =>
-  user.auths.includes(604) || (user.auths.includes(305) && staffOf(user).has(owner))
+  may(user, 'account') || (may(user, 'sell') && staffOf(user).has(owner))
 
 /** An order or shipment as a claim sees it. */
 function claimed({ type, targetid }: ClaimTarget) {
@@ -272,7 +272,7 @@ function forgetPayer(claim: StoredClaim) {
 /** A claim that the user may undo or move: his own, or any as finance. */
 export function ownClaim(id: unknown, { user }: Pick<Call, 'user'>): StoredClaim {
   const claim = claims.get(id) ?? refuse('认领记录不存在')
-  if (claim.user_id !== user.id && !user.auths.includes(604)) refuse('只能修改自己的认领记录')
+  if (claim.user_id !== user.id && !may(user, 'account')) refuse('只能修改自己的认领记录')
   return claim
 }
 export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {

@@ -74,7 +74,7 @@ actions({
   },
 
   'email/delAccount'(call) {
-    call.need(116)
+    call.need('administer')
     const { id } = seenAccount(call, call.args.account_id)
     titles.remove(titles.by('account_id', id).map((title) => title.id))
     boxes.remove(boxes.by('account_id', id).map((box) => box.id))

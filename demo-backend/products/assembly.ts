@@ -6,10 +6,10 @@ import { moveRow } from '../flow/goods'
 import { listBatches, listProducts } from '../flow/lists/products'
 import { checkUsable, made, moveStock, used } from '../flow/moves'
 import { stockMoves, type StoredMove, type StoredProduct } from '../flow/records'
-import { userName } from '../people'
+import { may, userName } from '../people'
 import type { User } from '../seed/organisation'
 import { partsOf, productOf } from './extras'
-import { batchOf, mayMove, seesPrices } from './stock'
+import { batchOf, mayMove } from './stock'
 
 const stockedParts = (kit: StoredProduct, user: User) =>
   partsOf(kit, user).map(({ child_product_id, quantity, ...part }) => {
@@ -93,7 +93,7 @@ actions({
         batch,
         num: Math.abs(num),
         inout_code: code,
-        price: seesPrices(call, 604) ? price : null,
+        price: may(call.user, 'seeStockPrices') ? price : null,
       }
     }
     return data({

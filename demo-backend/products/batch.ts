@@ -28,7 +28,7 @@ import { textIn } from '../texts'
 import { addProduct, changeProduct, isCodeTaken, readProduct, twinOf } from './save'
 
 const chosen = ({ args, need }: Call) => {
-  need(501)
+  need('manageProducts')
   return idList(args.ids).map((id) => products.get(id) ?? refuse('产品不存在或已被删除'))
 }
 
@@ -123,7 +123,7 @@ actions({
   },
 
   'SupplierProduct/adds'({ id, args, need }) {
-    need(501, 801)
+    need('manageProducts', 'buy')
     const supplier = suppliers.get(id) ?? refuse('参数错误')
     const linked = supplierProducts.by('supplierid', supplier.id).map(({ productid }) => productid)
     const added = idList(args.productidlist).filter((productid) => !linked.includes(productid))
@@ -151,7 +151,7 @@ actions({
   },
 
   'product/importProduct'(call) {
-    call.need(501)
+    call.need('manageProducts')
     return importRows(call, { columns: [...columns, group], ...log }, ({ cells }) => {
       const { ename: unitEname } = units.find(({ cname }) => cname === cells.单位)!
       const product = readProduct({
@@ -170,7 +170,7 @@ actions({
   },
 
   'product/modifyProductByExcel'(call) {
-    call.need(501)
+    call.need('manageProducts')
     return importRows(call, { columns: changes, ...log }, ({ cells }) => {
       const [product] = products.by('productCode', cells.物料编码)
       if (!product) refuse('“{}”不存在', cells.物料编码)

@@ -109,22 +109,22 @@ actions({
   },
 
   'product/addProductUnit'({ args, need }) {
-    need(501)
+    need('manageProducts')
     const product = productOf(args.productid)
     checkUnits([...unitsOf(product).map(({ cname }) => cname), String(args.cname ?? '')])
     return data(addUnit(product.id, args))
   },
   'product/delProductUnit'({ id, need }) {
-    need(501)
+    need('manageProducts')
     productUnits.remove(id)
     return done()
   },
   'product/addDiscount'({ args, need }) {
-    need(501)
+    need('manageProducts')
     return data(addDiscount(productOf(args.productid).id, args))
   },
   'product/removeDiscount'({ id, need }) {
-    need(501)
+    need('manageProducts')
     productDiscounts.remove(id)
     return done()
   },
@@ -137,13 +137,13 @@ actions({
     const { id, is_del } = productOf(args.productid)
     const known = customFieldValues.by('productid', id).some((one) => one.customFieldid === Number(args.customFieldid))
     // The first values of a new product off the shelf come after it, from whoever added it.
-    if (!is_del || known) need(501)
+    if (!is_del || known) need('manageProducts')
     keepCustomValue(args, id)
     return done()
   },
 
   'product/saveBom'({ args, need }) {
-    need(501)
+    need('manageProducts')
     const { id } = productOf(args.product_id)
     const lines: { child_product_id: number; quantity: number; sort: number }[] = args.bomlist ?? []
     const parts = new Set(lines.map((line) => productOf(line.child_product_id).id))

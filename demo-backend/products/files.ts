@@ -7,26 +7,26 @@ const fileOf = (id: unknown) => productFiles.get(id) ?? refuse('文件不存在'
 
 actions({
   'product/uploadProductFile2'({ args, need }) {
-    need(502)
+    need('manageProductFiles')
     const { id: source_id } = products.get(args.source_id) ?? refuse('产品不存在或已被删除')
     const type: ProductFile['type'] = args.type === '图片' ? '图片' : '附件'
     return data(productFiles.add({ ...formOf({ name: '', url: '', size: 0 }, args), type, source_id }))
   },
   'product/delProductFile2'({ id, need }) {
-    need(502)
+    need('manageProductFiles')
     productFiles.remove(fileOf(id).id)
     return done()
   },
   /** The first picture is the main one. */
   'product/toppingProductFile'({ id, need }) {
-    need(502)
+    need('manageProductFiles')
     const file = fileOf(id)
     productFiles.rows = [file, ...productFiles.rows.filter((other) => other !== file)]
     productFiles.changed()
     return data(file)
   },
   'setting/updateFileName'({ id, args, need }) {
-    need(502)
+    need('manageProductFiles')
     const name = String(args.name ?? '').trim()
     if (!name) refuse('请输入名称')
     return data(productFiles.save({ id: fileOf(id).id, name }))

@@ -123,7 +123,7 @@ actions({
   },
 
   'product/getChangeRecord'({ id, language, need }) {
-    need(501)
+    need('manageProducts')
     return data(
       productChanges
         .by('productid', id)

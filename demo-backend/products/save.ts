@@ -175,7 +175,7 @@ const saved = (product: StoredProduct, { user }: Call) => data({ code: 1, produc
 
 actions({
   'product/save'(call) {
-    call.need(501)
+    call.need('manageProducts')
     const { punits, discountlist, customfields, checkRepeat, ...form } = call.args
     const product = readProduct(form)
     if (!product.cname) refuse('请输入中文名')
@@ -188,7 +188,7 @@ actions({
   /** Salespeople add what a quotation needs; only changing products takes the right. */
   'product/addProduct2'(call) {
     const { punits = [], discountlist = [], form = {} } = call.args
-    if (form.id) call.need(501)
+    if (form.id) call.need('manageProducts')
     if (!form.cname) refuse('请输入中文名')
     return saved(store(form, punits, discountlist, 1, call), call)
   },

@@ -46,7 +46,7 @@ actions({
   'productGroup/beforeInit': () => data({ productGroupTreeList: groupNodes(0), organizationtree: departmentNodes(0) }),
 
   'productGroup/add'({ args, need }) {
-    need(501, 116)
+    need('manageProducts', 'administer')
     const id = stored(productGroups, args.id)
     const group = formOf({ name: '', key_words: '', parentid: 0, depidlist: [] as number[] }, args)
     if (!group.name) refuse('请输入名称')
@@ -56,7 +56,7 @@ actions({
   },
 
   'productGroup/del'({ id, args, need, language }) {
-    need(501, 116)
+    need('manageProducts', 'administer')
     const { parentid } = productGroups.get(id) ?? refuse('该记录不存在或已被删除')
     const [below, within] = [productGroups.by('parentid', id), products.by('product_group_id', id)]
     if ((below.length || within.length) && !Number(args.withconfirm)) {
@@ -72,13 +72,13 @@ actions({
 
   'product/getUnitDict': () => data(units.rows),
   'product/addUnitDict'({ args, need }) {
-    need(501, 116)
+    need('manageProducts', 'administer')
     const unit = formOf({ cname: '', ename: '', remark: '' }, args)
     if (!unit.cname) refuse('请输入名称')
     return data(units.save({ ...unit, id: stored(units, args.id), updateTime: now() }))
   },
   'product/delUnitDict'({ id, need }) {
-    need(501, 116)
+    need('manageProducts', 'administer')
     units.remove(id)
     return done()
   },
@@ -86,15 +86,15 @@ actions({
   'productGroup/getCustomFiledList': () =>
     data({ customfieldList: customFields.rows.map(fieldRow), groupTree: groupNodes(0) }),
   'productGroup/addCustomFiled'({ args, need }) {
-    need(501, 116)
+    need('manageProducts', 'administer')
     return data(saveField({ ...args, id: undefined }))
   },
   'productGroup/updateCustomFiled'({ args, need }) {
-    need(501, 116)
+    need('manageProducts', 'administer')
     return data(saveField(args))
   },
   'productGroup/delCustomFiled'({ id, need }) {
-    need(501, 116)
+    need('manageProducts', 'administer')
     customFieldValues.remove(customFieldValues.by('customFieldid', id).map((value) => value.id))
     customFields.remove(id)
     return done()

@@ -7,14 +7,12 @@ import { listBatches, listMoves } from '../flow/lists/products'
 import { purchaseLineRow } from '../flow/lists/purchases'
 import { moveStock, priceBatch } from '../flow/moves'
 import { purchaseProducts, stockLocks, warebatches, waybillProducts, waybills } from '../flow/records'
-import { userName } from '../people'
+import { may, userName } from '../people'
 import { exported, type CellValue } from '../sheets'
 import { textIn } from '../texts'
 
-export const mayMove = ({ need }: Call) => need(501, 406, 801, 806)
+export const mayMove = ({ need }: Call) => need('manageProducts', 'followOrders', 'buy', 'addDispatches')
 export const batchOf = (id: unknown) => warebatches.get(id) ?? refuse('批次不存在')
-export const seesPrices = ({ user }: Call, ...further: number[]) =>
-  [505, ...further].some((code) => user.auths.includes(code))
 
 /** A list as a spreadsheet; `columns` are its titles with what stands below them. */
 const sheetOf = <Row>(call: Call, name: string, rows: Row[], columns: Record<string, (row: Row) => CellValue>) =>
@@ -36,7 +34,7 @@ actions({
       库存量: ({ allNum }) => allNum,
       可用量: ({ usableNum }) => usableNum,
       单位: ({ unitCname }) => unitCname,
-      标准采购价: ({ price }) => (seesPrices(call, 604) ? price : '******'),
+      标准采购价: ({ price }) => (may(call.user, 'seeStockPrices') ? price : '******'),
       增值税: ({ vatrate }) => vatrate,
       批次: ({ batch }) => batch,
       最后更新时间: ({ updateTime }) => updateTime,
@@ -51,7 +49,7 @@ actions({
       批次: ({ batch }) => batch,
       类型: ({ type }) => textIn(call.language, type),
       数量: ({ num }) => num,
-      采购价: ({ price }) => (seesPrices(call) ? price : '******'),
+      采购价: ({ price }) => (may(call.user, 'seeCosts') ? price : '******'),
       单位: ({ unitCname }) => unitCname,
       操作前: ({ beforeCount }) => beforeCount,
       操作后: ({ afterCount }) => afterCount,
@@ -98,7 +96,7 @@ actions({
     return data(shownCosts(call.user, [batchRow(renamed)])[0])
   },
   'ware/editPrice'({ id, args, need }) {
-    need(604)
+    need('account')
     const [price, vatrate] = [Number(args.price), Number(args.vatrate)]
     if (!(price >= 0) || !(vatrate >= 0)) refuse('价格和增值税不能小于0')
     return data(batchRow(priceBatch(batchOf(id).id, { price, vatrate })))

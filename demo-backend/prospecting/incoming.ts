@@ -5,7 +5,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { countryByCode } from '../countries'
 import { knownCompany } from '../customers/known'
 import { among, paged } from '../lists'
-import { staffOf, userName, worksAs } from '../people'
+import { may, staffOf, userName, worksAs } from '../people'
 import { collection, type Row } from '../records'
 
 type StoredMessage = Omit<WebsiteMessage, 'reveiveUserid' | 'reveiveUserName' | 'ipAddress'> &
@@ -16,7 +16,6 @@ export const websiteMessages = collection<StoredMessage>('websiteMessages')
 export const marketInquiries = collection<StoredInquiry>('marketInquiries')
 export const fairBuyers = collection<FairBuyer & Row>('fairBuyers')
 
-const allots = 340
 const shownTo =
   ({ language }: Call) =>
   ({ country: code, city, ...message }: StoredMessage): WebsiteMessage => {
@@ -28,7 +27,7 @@ const shownTo =
 /** Who allots messages sees all of them, others see their own and those that nobody has. */
 const seenMessages = ({ user }: Call) =>
   websiteMessages.filter(
-    ({ reveiveUserid }) => user.auths.includes(allots) || !reveiveUserid || reveiveUserid === user.id,
+    ({ reveiveUserid }) => may(user, 'allotInquiries') || !reveiveUserid || reveiveUserid === user.id,
   )
 const seenMessage = (call: Call) => seenMessages(call).find(({ id }) => id === call.id) ?? refuse('参数错误')
 
@@ -61,9 +60,9 @@ actions({
     return done()
   },
   'Unfamiliar/allotWebsiteMsg'(call) {
-    call.need(allots)
+    call.need('allotInquiries')
     const reveiveUserid = Number(call.args.reveiveUserid)
-    if (!worksAs(reveiveUserid, 2)) refuse('请选择销售')
+    if (!worksAs(reveiveUserid, 'sales')) refuse('请选择销售')
     const { id } = seenMessage(call)
     return data(shownTo(call)(websiteMessages.save({ id, reveiveUserid, allotUserid: call.user.id })))
   },

@@ -6,7 +6,7 @@ import { changesOf } from '../flow/changes'
 import { among, paged } from '../lists'
 import { offerProducts, purchaseProducts, purchases, type StoredPurchaseLine } from '../flow/records'
 import { purchaseFigures } from '../flow/sums'
-import { userName } from '../people'
+import { may, userName } from '../people'
 import dayjs from 'dayjs'
 import { purchaseProfit } from './profit'
 
@@ -71,7 +71,7 @@ actions({
     return paged(own.reverse().map(approvalRow(call)), args)
   },
   /** Whoever decides himself is offered his superiors. */
-  'purchase/getApproveUser': ({ user }) => data(approversFor('purchase', user, user.auths.includes(1003))),
+  'purchase/getApproveUser': ({ user }) => data(approversFor('purchase', user, may(user, 'approvePurchases'))),
 
   'purchase/passPurchaseApprove'(call) {
     const { targetid } = decide('purchase', call.id, 'passed', remarkOf(call), call)

@@ -1,3 +1,4 @@
+import { roleCodes } from '../../src/foundation/session/codes'
 import type { ArrivalRow, DeliveryNoticeLine } from '../../src/purchasing/purchasing.types'
 import type { UploadResult } from '../../src/foundation/kit'
 import { actions, done, refuse, type Call } from '../actions'
@@ -24,7 +25,7 @@ type Line = Stored<DeliveryNoticeLine>
 
 /** Inspectors do it by their role: the right also appoints them. */
 function mayInspect({ user, need }: Call) {
-  if (!user.roles.includes(10)) need(801, 809)
+  if (!user.roles.includes(roleCodes.inspector)) need('buy', 'manageQuality')
 }
 
 const announcedAt = (line: Line) => deliveryNotices.get(line.deliverynoticeid)!.createTime
@@ -86,7 +87,7 @@ const uninspected = (noticeId: number) =>
 
 /** Whom a notice waits for: each line's own inspector, and while it has none all of them. */
 export function inspectorsOf(noticeId: number) {
-  const able = users.rows.flatMap(({ id }) => (worksAs(id, 10) ? id : []))
+  const able = users.rows.flatMap(({ id }) => (worksAs(id, 'inspector') ? id : []))
   return new Set(uninspected(noticeId).flatMap(({ inspectorid }) => (able.includes(inspectorid) ? inspectorid : able)))
 }
 
@@ -103,7 +104,7 @@ const noticesOf = (lines: readonly Line[]) => new Set(lines.map(({ deliverynotic
 
 /** What waits for somebody who no longer inspects waits for the others. */
 export function passInspectionsOn(userId: number) {
-  if (!worksAs(userId, 10)) noticesOf(deliveryNoticeProducts.by('inspectorid', userId)).forEach(tellInspectors)
+  if (!worksAs(userId, 'inspector')) noticesOf(deliveryNoticeProducts.by('inspectorid', userId)).forEach(tellInspectors)
 }
 
 /** Nobody is asked for what has been inspected or taken back, nor told of a failure that was a mistake. */
@@ -272,9 +273,9 @@ actions({
   },
 
   'purchase/AppointInspector'(call) {
-    call.need(809)
+    call.need('manageQuality')
     const inspectorid = Number(call.args.targetid)
-    if (!worksAs(inspectorid, 10)) refuse('请选择质检人')
+    if (!worksAs(inspectorid, 'inspector')) refuse('请选择质检人')
     const lines = idList(call.args.deliverynoticeproductidlist).map(
       (id) => deliveryNoticeProducts.get(id) ?? refuse('记录不存在或已被删除'),
     )

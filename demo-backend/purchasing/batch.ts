@@ -50,7 +50,7 @@ const sheets = documentSheets<PurchaseRow, PurchaseLineRow>(
 )
 
 function changeAll(call: Call, ids: unknown, fields: Partial<StoredPurchase>) {
-  call.need(801, 1003)
+  call.need('buy', 'approvePurchases')
   const changed = idList(ids).map((id) => seenPurchase(call, id))
   for (const { id } of changed) purchases.save({ ...fields, id })
   return changed
@@ -84,7 +84,7 @@ actions({
     })
   },
   'setting/updatePurchaseSet'(call) {
-    call.need(116)
+    call.need('administer')
     const { purchaseExportCols, purchaseProductExportCols, purchaseExportRepeat } = call.args
     const chosen = {
       ExportCols: purchaseExportCols,
@@ -109,7 +109,7 @@ actions({
   },
   'purchase/transferCreateUsers'(call) {
     const user_id = Number(call.args.activeuserid)
-    if (!worksAs(user_id, 7)) refuse('请选择采购员')
+    if (!worksAs(user_id, 'buyer')) refuse('请选择采购员')
     const given = changeAll(call, call.args.targetids, { user_id })
     const codes = given
       .filter((purchase) => purchase.user_id !== user_id)

@@ -20,7 +20,7 @@ import { isUsed, seenPurchase } from './lists'
 
 /** A purchase order that the caller may change. */
 function ownPurchase(call: Call, id: unknown): StoredPurchase {
-  call.need(801, 1003)
+  call.need('buy', 'approvePurchases')
   return seenPurchase(call, id)
 }
 
@@ -31,7 +31,7 @@ function change(call: Call, fields: Partial<StoredPurchase>) {
 }
 
 function settle(call: Call, settled: boolean) {
-  call.need(604)
+  call.need('account')
   const purchase = seenPurchase(call, call.id)
   const { payState, totalPrice } = purchaseFigures({ ...purchase, payFinish: undefined })
   purchases.save({ id: purchase.id, payFinish: settledBy(settled, payState, totalPrice - payedFor(purchase)) })

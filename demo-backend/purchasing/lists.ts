@@ -67,7 +67,7 @@ actions({
   'purchase/getPurchaseProductPageList': (call) =>
     paged(shownLines(call, listPurchaseLines(call.args, call)), call.args),
   'purchase/getWaitPurchaseProduct'({ args, need }) {
-    need(801)
+    need('buy')
     return data(listWaiting(args))
   },
 
@@ -81,11 +81,11 @@ actions({
   'supplier/getAccounts': ({ args }) => data(supplierAccounts.by('supplierid', Number(args.supplierid))),
 
   'SupplierProduct/getProducts'({ args, need }) {
-    need(501, 801, 804)
+    need('manageProducts', 'buy', 'manageSuppliers')
     return data(listQuotations(args))
   },
   'SupplierProduct/add'({ args, need }) {
-    need(501, 801, 804)
+    need('manageProducts', 'buy', 'manageSuppliers')
     const [supplierid, productid] = [Number(args.id), Number(args.productid)]
     if (!suppliers.get(supplierid) || !products.get(productid)) refuse('参数错误')
     if (listQuotations({ supplierid, productid }).length) refuse('此产品已关联')
@@ -93,12 +93,12 @@ actions({
     return data(quotationRow(supplierProducts.add({ supplierid, productid, ...empty, createTime: dayjs().unix() })))
   },
   'SupplierProduct/del'({ id, need }) {
-    need(501, 801, 804)
+    need('manageProducts', 'buy', 'manageSuppliers')
     supplierProducts.remove(id)
     return done()
   },
   'supplier/updateProductSupplierPrice'({ id, args, need, user }) {
-    need(501, 801, 804)
+    need('manageProducts', 'buy', 'manageSuppliers')
     const former = supplierProducts.get(id) ?? refuse('记录不存在或已被删除')
     const { price, deliveryDay, remark } = args
     const given = { price: figure(price), deliveryDay: figure(deliveryDay), remark: String(remark ?? '') }

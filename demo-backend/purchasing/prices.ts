@@ -8,13 +8,13 @@ actions({
   'purchase/getList': (call) => data(listPurchases(call.args, call).slice(0, Number(call.args.size) || undefined)),
 
   'purchase/getLastPurchaseInfo'({ args, need }) {
-    need(801)
+    need('buy')
     return data(idList(args.productIds).map((productId) => ({ productId, ...lastPurchase(productId) })))
   },
 
   /** Newest first. */
   'purchase/getHistroyPurchasePrice'({ args, need }) {
-    need(801)
+    need('buy')
     const product = products.get(args.productid)
     const bought = purchaseProducts.by('product_id', Number(args.productid)).flatMap((line) => {
       const { purchaseCode, supplierCompanyName, currency, createTime, approveState } = purchases.get(line.purchaseid)!
@@ -28,7 +28,7 @@ actions({
   },
 
   'product/:id/latest-quotation'({ id, args, need }) {
-    need(801)
+    need('buy')
     return data(listQuotations({ productid: id, supplierid: args.supplierId })[0])
   },
 })

@@ -273,7 +273,7 @@ actions({
     }),
 
   'purchase/save'(call) {
-    call.need(801)
+    call.need('buy')
     const checked = check(call)
     const former = checked.stored && agreed(checked.stored)
     const purchase = store(checked, call)

@@ -40,7 +40,7 @@ const record = <T>(fields: Field<T>[], { cells }: SheetRow) =>
 actions({
   /** Rows of one company make one supplier; one that is known gets their contacts. */
   'supplier/import'(call) {
-    call.need(801, 804)
+    call.need('buy', 'manageSuppliers')
     return importRows(call, { columns, code: 18, by: '公司名' }, (row, further) => {
       const given = record(supplierFields, row)
       const known = supplierNamed(given.companyName)
@@ -61,7 +61,7 @@ actions({
   },
 
   'supplier/exportAllSupplier'(call) {
-    call.need(801, 804)
+    call.need('buy', 'manageSuppliers')
     return exported(
       call,
       '供应商',

@@ -31,11 +31,11 @@ const requests = (id: number, payed: boolean) =>
 
 actions({
   'supplier/getSupplierComments'({ id, need }) {
-    need(801, 804)
+    need('buy', 'manageSuppliers')
     return data([...supplierNotes.by('supplierid', id)].reverse())
   },
   'supplier/addSupplierComment'({ args, need }) {
-    need(801, 804)
+    need('buy', 'manageSuppliers')
     const { id: supplierid } = supplierOf(args.supplierid)
     const [file] = args.filelist ?? []
     const stored = supplierNotes.get(args.id)
@@ -43,40 +43,40 @@ actions({
     return data(supplierNotes.save({ ...(stored ?? { createTime: dayjs().unix() }), ...given }))
   },
   'supplier/delSupplierComment'({ id, need }) {
-    need(801, 804)
+    need('buy', 'manageSuppliers')
     supplierNotes.remove(id)
     return done()
   },
 
   /** In the base currency. */
   'supplier/paymentStat'({ id, need }) {
-    need(801, 804)
+    need('buy', 'manageSuppliers')
     const sum = (payed: boolean) => cents(sumOf(requests(id, payed), ({ money, exchangeRate }) => money * exchangeRate))
     const rest = sumOf(toPay(id), ({ totalPrice, payMoney, exchangeRate }) => (totalPrice - payMoney) * exchangeRate)
     return data({ duePay: cents(rest), requested: sum(false), payed: sum(true) })
   },
   'supplier/duePayList'({ id, need }) {
-    need(801, 804)
+    need('buy', 'manageSuppliers')
     return data(toPay(id))
   },
   'supplier/requestedList'({ id, need }) {
-    need(801, 804)
+    need('buy', 'manageSuppliers')
     return data(requests(id, false))
   },
   'supplier/payedList'({ id, need }) {
-    need(801, 804)
+    need('buy', 'manageSuppliers')
     return data(requests(id, true))
   },
 
   'supplier/addAccount'({ args, need }) {
-    need(801, 804)
+    need('buy', 'manageSuppliers')
     const { id: supplierid } = supplierOf(args.supplierid)
     return data(
       supplierAccounts.save({ ...formOf(emptyAccount, args), id: stored(supplierAccounts, args.id), supplierid }),
     )
   },
   'supplier/delAccount'({ id, need }) {
-    need(801, 804)
+    need('buy', 'manageSuppliers')
     if (!supplierAccounts.get(id)) refuse('记录不存在或已被删除')
     supplierAccounts.remove(id)
     return done()

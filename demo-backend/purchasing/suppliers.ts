@@ -118,7 +118,7 @@ actions({
   'setting/getChinaArea': ({ language }) => data(wordedIn(language, chinaCities)),
   'supplier/getLevel': () => data([...new Set(['A', 'B', 'C', ...suppliers.rows.flatMap(({ level }) => level || [])])]),
   'supplier/getDetailbyid'({ id, need }) {
-    need(801, 804)
+    need('buy', 'manageSuppliers')
     return data(detailOf(supplierOf(id)))
   },
 
@@ -129,19 +129,19 @@ actions({
     return data(free ? 'ok' : textIn(language, '供应商{}已存在', named.companyName))
   },
   'supplier/addSupplierandContact'(call) {
-    call.need(801, 804)
+    call.need('buy', 'manageSuppliers')
     const supplier = storeSupplier({ ...call.args.supplier, id: undefined }, call)
     storeContacts(supplier.id, call.args.contacts ?? [])
     return data(supplierRow(supplier))
   },
   'supplier/editSupplier'(call) {
-    call.need(801, 804)
+    call.need('buy', 'manageSuppliers')
     const { id } = storeSupplier({ ...call.args.supplier, id: supplierOf(call.args.supplier?.id).id }, call)
     storeContacts(id, call.args.contactlist ?? [])
     return done()
   },
   'supplier/setContactToTop'({ id, need }) {
-    need(801, 804)
+    need('buy', 'manageSuppliers')
     const contact = supplierContacts.get(id) ?? refuse('记录不存在或已被删除')
     const others = contactsOf(contact.supplierid).filter((other) => other.id !== id)
     storeContacts(contact.supplierid, [contact, ...others])
@@ -149,7 +149,7 @@ actions({
   },
 
   'supplier/delSupplier'({ id, need }) {
-    need(801, 804)
+    need('buy', 'manageSuppliers')
     const { companyName } = supplierOf(id)
     if ([purchases, payapplies, invoices].some((documents) => documents.find(({ supplierid }) => supplierid === id))) {
       refuse('{}已有采购、付款或发票记录，不能删除', companyName)
@@ -161,7 +161,7 @@ actions({
     return done()
   },
   'supplier/getChangeRecord'({ id, language, need }) {
-    need(801, 804)
+    need('buy', 'manageSuppliers')
     const line = ({ label, before, after }: Change) => `${textIn(language, label)}: ${before || '-'} → ${after || '-'}`
     return data(
       changes

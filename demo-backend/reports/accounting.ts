@@ -34,7 +34,7 @@ const columns = {
 
 actions({
   'Report/getAccountTreeData'({ args, user, need }) {
-    need(504)
+    need('seeProfits')
     const { companyday, companyday2, daterange: [start, end] = [] } = args
     const buys = buyingSince({ companyday, companyday2 })
     const [orders, shipments] = (['offer_id', 'waybillid'] as const).map((book) =>
@@ -59,7 +59,7 @@ actions({
     )
   },
   'report/exportAccountData'(call) {
-    call.need(504)
+    call.need('seeProfits')
     return exported(
       call,
       '核算数据概览',

@@ -55,7 +55,7 @@ actions({
 
   /** Last, this and next month. */
   'payapply/getPayandReceiveForecast'({ need }) {
-    need(604)
+    need('account')
     const buysGoods = ({ id }: Fact) => charges(id, '采购单')
     const paid = payments(true)
     const unpaid = payments(false).filter(({ id }) => payapplies.get(id)!.payState === 1 && !charges(id, '采购单'))

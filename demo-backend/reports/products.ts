@@ -6,6 +6,7 @@ import { keepsBooks, reportedTo } from '../flow/lists/conditions'
 import { products, waybillProducts, waybills } from '../flow/records'
 import { soldOf } from '../flow/shipments'
 import { profitOf } from '../flow/sums'
+import { may } from '../people'
 import type { User } from '../seed/organisation'
 import { exported } from '../sheets'
 import { textIn } from '../texts'
@@ -13,7 +14,7 @@ import { baseOf, namedGroups, inYear, monthsOf, quantityOf } from './months'
 
 /** Whoever looks after the products sees what all have sold. */
 function salesSeenBy(user: User): (seller: number) => boolean {
-  if (keepsBooks(user) || user.auths.includes(501)) return () => true
+  if (keepsBooks(user) || may(user, 'manageProducts')) return () => true
   const people = new Set(reportedTo(user).map(({ id }) => id))
   return (seller) => people.has(seller)
 }
@@ -96,7 +97,7 @@ actions({
   },
 
   'report/getProductLirunbyYear'(call) {
-    call.need(504)
+    call.need('seeProfits')
     return data(profits(call))
   },
 })

@@ -8,6 +8,7 @@ import { reportedTo } from '../flow/lists/conditions'
 import { offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { within } from '../lists'
+import { may } from '../people'
 import { departments, users, type User } from '../seed/organisation'
 import { today } from '../time'
 import { inPeriod } from '../workbench/goals'
@@ -60,7 +61,7 @@ actions({
     const compare = (facts: Fact[]) =>
       periods.map(([start, end]) => facts.filter(({ date }) => within(start, end, date)))
     const [orders, receipts] = [compare(offered(3)), compare(received('offer_id'))]
-    const profits = user.auths.includes(504) ? orders.map(profitsOf) : undefined
+    const profits = may(user, 'seeProfits') ? orders.map(profitsOf) : undefined
     return data(
       orgTree(user, (people) => {
         const sums = (both: Fact[][], sum: (facts: Fact[]) => number = baseOf) =>

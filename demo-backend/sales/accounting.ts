@@ -19,6 +19,7 @@ import {
 import { deliverySources } from '../flow/sources'
 import { offerRow, profitOf, soldLine, type SoldLine } from '../flow/sums'
 import { accountingConfigs } from '../flow/terms'
+import { may } from '../people'
 import { now, today } from '../time'
 import { seenOffer, workedOffer } from './lists'
 
@@ -32,7 +33,7 @@ function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call
   const { id, productCname, materialCode, productType, specification, amount, beishu, unitCname, unitEname } = line
   const sold = soldOf(line, offer)
   const earned = line.price * amount * offer.exchange_rate
-  const sees = user.auths.includes(504)
+  const sees = may(user, 'seeProfits')
   return {
     id,
     productCname,
@@ -104,7 +105,7 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
     receiveNet: cents(receiveMoneyRmb - chargedInBase(charges)),
     total_profit_order: profit,
     profit_margin_order: margin,
-    purchaseAbove: call.user.auths.includes(504) ? purchaseAbove : null,
+    purchaseAbove: may(call.user, 'seeProfits') ? purchaseAbove : null,
     freightAbove,
   }
   return {
@@ -117,20 +118,20 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
 
 /** An order whose books the caller may close and open. */
 function ownBooks(call: Call) {
-  call.need(604)
-  call.need(504)
+  call.need('account')
+  call.need('seeProfits')
   return workedOffer(call, call.id)
 }
 
 actions({
   'offer/getCheckInfo': (call) => data(accountsOf(seenOffer(call, call.args.offer_id), call)),
   'offer/setCostFinish'(call) {
-    call.need(406)
+    call.need('followOrders')
     finishCosts('订单', workedOffer(call, call.id).id, String(call.args.type) === '1')
     return done()
   },
   'offer/updateAccountingQueryDate'(call) {
-    call.need(604)
+    call.need('account')
     offers.save({ id: workedOffer(call, call.id).id, accountingQueryDate: String(call.args.accountingQueryDate ?? '') })
     return done()
   },

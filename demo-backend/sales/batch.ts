@@ -91,7 +91,7 @@ actions({
   },
   'offer/transferCreateUsers'(call) {
     const user_id = Number(call.args.activeuserid)
-    if (!worksAs(user_id, 2)) refuse('请选择销售')
+    if (!worksAs(user_id, 'sales')) refuse('请选择销售')
     const given = ledOffers(call, call.args.offerids).filter((offer) => offer.user_id !== user_id)
     for (const offer of given) {
       offers.save({ id: offer.id, user_id })

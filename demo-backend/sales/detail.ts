@@ -73,7 +73,7 @@ actions({
   'offers/:id/products/:line/bomPurchaseProgress': (call) => data(partsToBuy(seenLine(call))),
 
   'offer/updateExchangeRate'(call) {
-    call.need(604)
+    call.need('account')
     const exchange_rate = Number(call.args.exchangeRate)
     if (!(exchange_rate > 0) || !isFinite(exchange_rate)) refuse('汇率必须大于0')
     const offer = workedOffer(call, call.id)
@@ -88,7 +88,7 @@ actions({
     return data({ companyName })
   },
   'offer/updateProductPrice'(call) {
-    call.need(504)
+    call.need('seeProfits')
     const line = offerProducts.get(call.id) ?? refuse('参数错误')
     const { value } = call.args
     const purchase = Number(value)

@@ -12,9 +12,9 @@ import { changeProduct } from '../products/save'
 import { users } from '../seed/organisation'
 import { now } from '../time'
 
-const buyers = () => users.filter(({ id }) => worksAs(id, 7))
+const buyers = () => users.filter(({ id }) => worksAs(id, 'buyer'))
 /** Whoever sells, buys or looks after products may open and change any inquiry. */
-const needInquiries = ({ need }: Call) => need(305, 501, 801, 1001, 1002)
+const needInquiries = ({ need }: Call) => need('sell', 'manageProducts', 'buy', 'manageSales')
 function inquiryOf(call: Call, id: unknown) {
   needInquiries(call)
   return inquiries.get(id) ?? refuse('询价单不存在')
@@ -53,7 +53,7 @@ function tell(
 /** What waits for somebody who no longer buys goes to another buyer. */
 export function passInquiriesOn(userId: number) {
   const [next] = buyers()
-  if (!next || worksAs(userId, 7)) return
+  if (!next || worksAs(userId, 'buyer')) return
   for (const inquiry of inquiries.by('anUserid', userId).slice()) {
     if (inquiryProducts.by('inquiryid', inquiry.id).every(({ anTime }) => anTime)) continue
     callOff(28, inquiry.id)

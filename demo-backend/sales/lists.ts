@@ -15,7 +15,7 @@ import {
   type StoredOfferLine,
 } from '../flow/records'
 import { offerLineFigures, offerRow } from '../flow/sums'
-import { userName } from '../people'
+import { may, userName } from '../people'
 import { lastDeal } from './prices'
 
 const offerOf = (id: unknown) => offers.get(id) ?? refuse('订单不存在或已被删除')
@@ -32,7 +32,7 @@ export function workedOffer(call: Pick<Call, 'user'>, id: unknown): StoredOffer 
 /** An offer that the caller may look at. Buyers read those that they buy for, approvers what they decide on. */
 export function seenOffer(call: Pick<Call, 'user'>, id: unknown): StoredOffer {
   const offer = offerOf(id)
-  const buys = [801, 1003].some((right) => call.user.auths.includes(right))
+  const buys = may(call.user, 'buy', 'approvePurchases')
   if (buys || decidesOn(call, offer) || worksOn(call, offer)) return offer
   refuse('此单据属于{}，您没有权限查看', userName(offer.user_id))
 }

@@ -12,12 +12,13 @@ import {
 } from '../flow/records'
 import { waybillLineFigures } from '../flow/shipments'
 import { offerLineFigures, offerRow, purchaseLineFigures } from '../flow/sums'
+import { may } from '../people'
 import { orgset } from '../seed/organisation'
 import { seenOffer } from './lists'
 
 /** What was bought as a part of a kit isn't counted in the kit's unit, and stays out. */
 function progressOf(offer: StoredOffer, { user, language }: Call): OrderProgress {
-  const seesPrices = user.auths.includes(505)
+  const seesPrices = may(user, 'seeCosts')
   const lines = offerProducts.by('offer_id', offer.id)
   const planned = lines.flatMap(({ id }) => waybillProducts.by('offerProductid', id))
   return {

@@ -14,7 +14,7 @@ const hint = ({ oper_date: date, isPaid }: ReturnType<typeof expectedOf>[number]
   isPaid ? '' : date < today() ? textIn(language, '已逾期') : date <= dateAgo(-7) ? textIn(language, '7天内到期') : ''
 
 function settle(call: Call, settled: boolean) {
-  call.need(604)
+  call.need('account')
   const offer = workedOffer(call, call.id)
   const { receiving_state, total_money, receiveMoney } = offerFigures({ ...offer, receiveFinish: undefined })
   offers.save({ id: offer.id, receiveFinish: settledBy(settled, receiving_state, total_money - receiveMoney) })

@@ -3,6 +3,7 @@ import { creditLimit } from '../customers/trade'
 import { approverAfter } from '../flow/approvals'
 import { offerCosts, offerProducts, offers, type StoredOffer, type StoredOfferLine } from '../flow/records'
 import { offerFigures } from '../flow/sums'
+import { may } from '../people'
 import { orgset, type User } from '../seed/organisation'
 import { recommended } from './prices'
 
@@ -62,11 +63,11 @@ function judge(offer: StoredOffer, approver: boolean, user: User): [state: numbe
   const beyondCredit = credit && credit.creditLimit && (total_money - receiveMoney) * rate > credit.remainingCreditLimit
 
   if (!noCosts && offerCosts.by('offer_id', id).some(({ salemoney, confirmTime }) => salemoney > 0 && !confirmTime)) {
-    return [1, user.auths.includes(406) ? '2' : '1']
+    return [1, may(user, 'followOrders') ? '2' : '1']
   }
-  if (user.auths.includes(1002)) return [4, '5']
+  if (may(user, 'headSales')) return [4, '5']
   if (!paymentNeedApprove && !beyondCredit) {
-    if (user.auths.includes(1001) && within('discount_medium')) return [4, '7']
+    if (may(user, 'superviseSales') && within('discount_medium')) return [4, '7']
     if (type === 3 && total <= Number(rules.offerExemptionLimit)) return [4, '4']
     const fair = () => automatic || within('discount_low') || (type > 1 && isQuoted(offer))
     if (total <= Number(rules.orderMoneyLimit) && fair()) return [4, '4']

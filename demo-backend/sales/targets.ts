@@ -1,3 +1,4 @@
+import { roleCodes } from '../../src/foundation/session/codes'
 import { actions, data, refuse } from '../actions'
 import { sumOf } from '../flow/amounts'
 import { saleTargets } from '../flow/records'
@@ -27,7 +28,7 @@ actions({
   'manager/getsalestarget'({ args }) {
     const own = departments.get(args.department_id) ?? refuse('部门不存在')
     const teams = [own, ...departments.by('parent_id', own.id)]
-    const people = users.by('depid', own.id).filter(({ roles }) => roles.includes(2))
+    const people = users.by('depid', own.id).filter(({ roles }) => roles.includes(roleCodes.sales))
     const owners: Owner[] = [
       ...teams.map(({ id, name }) => ({ user_id: 0, department_id: id, name })),
       ...people.map(({ id, cname }) => ({ user_id: id, department_id: 0, name: cname })),
@@ -38,7 +39,7 @@ actions({
     const [user_id, department_id, age] = [args.user_id, args.department_id, args.age].map(Number)
     if (!users.get(user_id) && !departments.get(department_id)) refuse('部门不存在')
     const led = user_id ? staffOf(user).has(user_id) : departmentsBelow(user.depid).includes(department_id)
-    if (!led || !isManager(user)) need(116)
+    if (!led || !isManager(user)) need('administer')
     const known = saleTargets.find(
       (one) => one.user_id === user_id && one.department_id === department_id && one.age === age,
     )

@@ -6,6 +6,7 @@ import { approvals, type ApprovalKind } from '../flow/approvals'
 import { deliveryNotices, inquiries, inquiryProducts, offers, payapplies, purchases, waybills } from '../flow/records'
 import { dayOf } from '../lists'
 import { messages } from '../messages'
+import { may } from '../people'
 import { inspectorsOf } from '../purchasing/arrivals'
 import { random, restartRandom, timeOfDay } from '../random'
 import type { Row } from '../records'
@@ -63,7 +64,7 @@ const own = {
   customs: (user: number) => runs.by('user_id', user).map(named('companyName')),
   notices: (user: number) => notices.filter(({ userId }) => userId !== user).map(named('title')),
   /** Work that waits for whoever buys; there is no document yet. */
-  buying: (user: number) => (users.get(user)!.auths.includes(801) ? [{ keyword: '待采购产品', sourceid: 0 }] : []),
+  buying: (user: number) => (may(users.get(user)!, 'buy') ? [{ keyword: '待采购产品', sourceid: 0 }] : []),
 }
 
 const toDecide =

@@ -1,4 +1,5 @@
 import { scryptSync } from 'node:crypto'
+import { rightCodes, roleCodes, type Right, type Role } from '../../src/foundation/session/codes'
 import type { CustomerLevel } from '../../src/settings/customers/customers.api'
 import type { Orgset } from '../../src/foundation/server/orgset'
 import { storeFile } from '../files'
@@ -51,39 +52,39 @@ export const companyLevels = collection<CompanyLevel>('companyLevels')
 export const orgset = (): Orgset => orgsets.rows[0]
 
 /** The service names rights and roles; the client shows the names translated. */
-export const rightNames: Record<number, string> = {
-  116: '管理员',
-  305: '销售',
-  338: '删除跟进记录',
-  339: '导出客户',
-  340: '网站询盘分配',
-  406: '跟单',
-  501: '产品管理',
-  502: '产品文件管理',
-  504: '敏感数据',
-  505: '查看采购价',
-  506: '查看销售指导价',
-  604: '财务',
-  801: '采购',
-  804: '供应商管理',
-  806: '新增发货单',
-  809: '质检管理',
-  1001: '销售主管',
-  1002: '销售经理',
-  1003: '采购审核',
-  1004: '付款初审',
-  1005: '付款复审',
+export const rightNames: Record<Right, string> = {
+  administer: '管理员',
+  sell: '销售',
+  changeFollowUps: '删除跟进记录',
+  exportCustomers: '导出客户',
+  allotInquiries: '网站询盘分配',
+  followOrders: '跟单',
+  manageProducts: '产品管理',
+  manageProductFiles: '产品文件管理',
+  seeProfits: '敏感数据',
+  seeCosts: '查看采购价',
+  seeGuidePrices: '查看销售指导价',
+  account: '财务',
+  buy: '采购',
+  manageSuppliers: '供应商管理',
+  addDispatches: '新增发货单',
+  manageQuality: '质检管理',
+  superviseSales: '销售主管',
+  headSales: '销售经理',
+  approvePurchases: '采购审核',
+  preapprovePayments: '付款初审',
+  reapprovePayments: '付款复审',
 }
 
-export const roleNames: Record<number, string> = {
-  1: '主账号',
-  2: '销售员',
-  3: '跟单员',
-  5: '单证员',
-  7: '采购员',
-  8: '普通员工',
-  9: '影子账号',
-  10: '质检员',
+export const roleNames: Record<Role, string> = {
+  mainAccount: '主账号',
+  sales: '销售员',
+  merchandiser: '跟单员',
+  documents: '单证员',
+  buyer: '采购员',
+  staff: '普通员工',
+  shadow: '影子账号',
+  inspector: '质检员',
 }
 
 export const demoPassword = 'demo1234'
@@ -109,7 +110,7 @@ export function buildUser(fields: Partial<User> & Pick<User, 'email' | 'cname'>)
     password: '',
     organization_id: 1,
     depid: 1,
-    roles: [8],
+    roles: [roleCodes.staff],
     auths: [],
     state: 1,
     maxCompany: '',
@@ -171,25 +172,39 @@ export function seedOrganisation() {
   for (const [name, parent_id, has_opensea] of tree) departments.add({ name, parent_id, has_opensea })
 
   const password = hashPassword(demoPassword, 'demo')
-  const everyRight = Object.keys(rightNames).map(Number)
-  const people: [email: string, cname: string, depid: number, roles: number[], auths: number[], color?: string][] = [
-    ['admin', '沈嘉禾', 1, [1, 2], everyRight, '#3b6fb5'],
-    ['manager', '陆文博', 2, [2], [1001, 1002, 305, 338, 339, 340, 506], '#2f8f83'],
-    ['sales', '林晓彤', 3, [2, 8], [305, 506], '#c2703d'],
-    ['sales2', '赵一鸣', 4, [2, 8], [305, 506]],
-    ['merchandiser', '周雨桐', 5, [3, 5, 8], [406, 806], '#8a5aa8'],
-    ['buyer', '吴建国', 6, [7, 8], [801, 804, 501, 502, 505]],
-    ['inspector', '郑海峰', 7, [10, 8], [809]],
-    ['finance', '钱慧敏', 8, [8], [604, 504, 1004], '#a8485a'],
-    ['purchasing-manager', '韩立新', 6, [7, 8], [801, 804, 1003]],
-    ['finance-manager', '罗静怡', 8, [8], [604, 504, 1004]],
-    ['inspector2', '高建平', 7, [10, 8], [809]],
+  const everyRight = Object.keys(rightCodes) as Right[]
+  const people: [email: string, cname: string, depid: number, roles: Role[], rights: Right[], color?: string][] = [
+    ['admin', '沈嘉禾', 1, ['mainAccount', 'sales'], everyRight, '#3b6fb5'],
+    [
+      'manager',
+      '陆文博',
+      2,
+      ['sales'],
+      ['superviseSales', 'headSales', 'sell', 'changeFollowUps', 'exportCustomers', 'allotInquiries', 'seeGuidePrices'],
+      '#2f8f83',
+    ],
+    ['sales', '林晓彤', 3, ['sales', 'staff'], ['sell', 'seeGuidePrices'], '#c2703d'],
+    ['sales2', '赵一鸣', 4, ['sales', 'staff'], ['sell', 'seeGuidePrices']],
+    ['merchandiser', '周雨桐', 5, ['merchandiser', 'documents', 'staff'], ['followOrders', 'addDispatches'], '#8a5aa8'],
+    [
+      'buyer',
+      '吴建国',
+      6,
+      ['buyer', 'staff'],
+      ['buy', 'manageSuppliers', 'manageProducts', 'manageProductFiles', 'seeCosts'],
+    ],
+    ['inspector', '郑海峰', 7, ['inspector', 'staff'], ['manageQuality']],
+    ['finance', '钱慧敏', 8, ['staff'], ['account', 'seeProfits', 'preapprovePayments'], '#a8485a'],
+    ['purchasing-manager', '韩立新', 6, ['buyer', 'staff'], ['buy', 'manageSuppliers', 'approvePurchases']],
+    ['finance-manager', '罗静怡', 8, ['staff'], ['account', 'seeProfits', 'preapprovePayments']],
+    ['inspector2', '高建平', 7, ['inspector', 'staff'], ['manageQuality']],
   ]
   const shortNames = 'SJH LWB LXT ZYM ZYT WJG ZHF QHM HLX LJY GJP'.split(' ')
-  people.forEach(([name, cname, depid, roles, auths, color], index) => {
+  people.forEach(([name, cname, depid, own, rights, color], index) => {
     const [email, ab] = [name + '@demo.example', shortNames[index]]
     const e_signature = color ? portrait(ab[0], color) : ''
     const phone = `1380000${String(index + 1).padStart(4, '0')}`
+    const [roles, auths] = [own.map((role) => roleCodes[role]), rights.map((right) => rightCodes[right])]
     users.add(buildUser({ email, ab, cname, depid, roles, auths, phone, password, e_signature }))
   })
   users.save({ id: 3, mers: '5', openid: 'demo-3', focus: '跟进广交会客户的样品反馈' })

@@ -28,7 +28,7 @@ function keep<T extends Row>(
   empty: Partial<T>,
   ...required: (keyof T)[]
 ) {
-  need(116)
+  need('administer')
   const fields = formOf(empty, args)
   if (required.some((field) => !String(fields[field]).trim())) refuse('名称不能为空')
   return records.save({ ...fields, id: stored(records, args.id) })
@@ -45,7 +45,7 @@ function keepNamed<T extends Row>(records: Collection<T>, call: Call, empty: Par
 const removeFrom =
   <T extends Row>(records: Collection<T>, key = 'id') =>
   ({ args, need }: Call) => {
-    need(116)
+    need('administer')
     records.remove(args[key])
     return done()
   }
@@ -140,7 +140,7 @@ actions({
   },
   /** Everybody may add one; only administrators change what others use. */
   'setting/addPiTemplate'({ args, id, need }) {
-    if (id) need(116)
+    if (id) need('administer')
     const { name, url, ...rest } = formOf({ name: '', remark: '', url: '' }, args)
     const type = Number(args.type) as 1 | 2 | 3
     if (!name || !url || !(type in variables)) refuse('数据格式有误')
@@ -153,7 +153,7 @@ actions({
     data({ orgset: orgset(), currencylist: currencyList(), adjustmentlist: adjustments() }),
   'tool/getAdjustmentExchangeRate': () => data(adjustments()),
   'setting/addExchangeRateAjustment'({ args, id, need }) {
-    need(116)
+    need('administer')
     const { ename, balance, fixValue } = args
     if (!currencies.find((currency) => currency.ename === ename)) refuse('请选择币种')
     if (rateAdjustments.find((one) => one.ename === ename && one.id !== id)) refuse('{}已有汇率调整', ename)

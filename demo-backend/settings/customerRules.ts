@@ -37,14 +37,14 @@ function renameInConditions(field: string, former: string, name: string) {
 const rule = () => poolSettings.rows[0]
 const poolSwitch = (field: 'showtab' | 'showphone' | 'showcontact', sent: string = field) => {
   return ({ args, need }: Call) => {
-    need(116)
+    need('administer')
     poolSettings.save({ id: rule().id, [field]: turned(args[sent]) })
     return done()
   }
 }
 
 function changeSuffixes({ args, need }: Call, change: (list: string[], suffix: string) => string[]) {
-  need(116)
+  need('administer')
   const suffix = String(args.email_suffix ?? '')
     .trim()
     .toLowerCase()
@@ -68,26 +68,26 @@ const withCountries = ({ id, cname, countryids }: StatArea) => ({
 
 actions({
   'setting/addCompanyLevel'({ args, need }) {
-    need(116)
+    need('administer')
     const name = nameOf(args.name)
     if (companyLevels.find((level) => level.name === name && level.id !== Number(args.id))) refuse('名称已存在')
     return data(companyLevels.save({ ...args, id: stored(companyLevels, args.id), name }))
   },
   'setting/delCompanyLevel'({ id, need }) {
-    need(116)
+    need('administer')
     if (companies.find(({ levelid }) => levelid === id)) refuse('还有客户属于此级别，不能删除')
     companyLevels.remove(id)
     return done()
   },
 
   'setting/getMaxCompanyList'({ need }) {
-    need(116)
+    need('administer')
     const held = (userId: number) => companies.filter(({ user_id }) => user_id === userId).length
     const people = users.filter(({ state }) => state === 1)
     return data(people.map(({ id, cname, maxCompany }) => ({ id, cname, maxCompany, companyCount: held(id) })))
   },
   'setting/updateMaxCompany'({ args, id, need }) {
-    need(116)
+    need('administer')
     if (!users.get(id)) refuse('参数错误')
     users.save({ id, maxCompany: amount(args.maxCompany) })
     return done()
@@ -99,7 +99,7 @@ actions({
   'config/showCompanyPhone': poolSwitch('showphone'),
   'config/showContact': poolSwitch('showcontact'),
   'config/updateautofullsup'({ args, need }) {
-    need(116)
+    need('administer')
     const { is_autofullsup, autofullsupday } = args
     poolSettings.save({
       id: rule().id,
@@ -117,7 +117,7 @@ actions({
   'setting/getCompanyProgress': () => data(wordList(2)),
   'setting/getCompanyType': () => data(wordList(3)),
   'setting/addCompanyDict'({ args, id, need }) {
-    need(116)
+    need('administer')
     const name = nameOf(args.name)
     const known = dictionary.get(id)
     const type = known?.type ?? args.type
@@ -132,7 +132,7 @@ actions({
     return data(dictionary.save({ id, name }))
   },
   'setting/delCompanyDict'({ id, need }) {
-    need(116)
+    need('administer')
     const entry = dictionary.get(id) ?? refuse('参数错误')
     if (entry.isforbid) refuse('参数错误')
     const { length } = carriers(entry)
@@ -141,37 +141,37 @@ actions({
     return done()
   },
   'setting/updateCompanySort'({ args, need }) {
-    need(116)
+    need('administer')
     ;(args.idList as number[]).forEach((id, place) => dictionary.get(id) && dictionary.save({ id, place }))
     return done()
   },
 
   'setting/addCompanyScale'({ args, need }) {
-    need(116)
+    need('administer')
     const [minMoney, maxMoney] = [amount(args.minMoney), amount(args.maxMoney)]
     if (minMoney === '' || maxMoney === '' || minMoney > maxMoney) refuse('请填写正确的金额范围')
     return data(scales.save({ id: stored(scales, args.id), name: nameOf(args.name), minMoney, maxMoney }))
   },
   'setting/delCompanyScale'({ id, need }) {
-    need(116)
+    need('administer')
     scales.remove(id)
     return done()
   },
 
   'setting/getAreaCountryList': () => data(areas.rows.map(withCountries)),
   'setting/addArea'({ args, id, need }) {
-    need(116)
+    need('administer')
     const cname = nameOf(args.cname)
     return data(withCountries(areas.get(id) ? areas.save({ id, cname }) : areas.add({ cname, countryids: [] })))
   },
   'setting/delArea'({ id, need }) {
-    need(116)
+    need('administer')
     if (areas.get(id)?.countryids.length) refuse('请先清空国家地区')
     areas.remove(id)
     return done()
   },
   'setting/updateAreaCountry'({ args, need }) {
-    need(116)
+    need('administer')
     const [country, target] = [Number(args.country_id), Number(args.newarea_id)]
     if (!areas.get(target)) refuse('参数错误')
     for (const { id, countryids } of areas.rows) {

@@ -1,3 +1,4 @@
+import { rightCodes, roleCodes } from '../../src/foundation/session/codes'
 import type { Person } from '../../src/settings/people/people.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
@@ -11,7 +12,15 @@ import { passInquiriesOn } from '../sales/inquiries'
 import { buildUser, departments, rightNames, roleNames, users, type Department, type User } from '../seed/organisation'
 import { today } from '../time'
 
-const person = ({ id, cname, phone, email, depid, roles, auths, state, mers, customsAuth }: User): Person => ({
+const choices = <Name extends string>(codes: Record<Name, number>, names: Record<Name, string>) =>
+  (Object.keys(codes) as Name[]).map((name) => ({ code: codes[name], name: names[name] }))
+const everyRole = choices(roleCodes, roleNames)
+/** There is one main account; it can't be given away. */
+const roles = everyRole.filter(({ code }) => code !== roleCodes.mainAccount)
+const auths = choices(rightCodes, rightNames)
+const nameOf = (list: typeof auths, wanted: number) => list.find(({ code }) => code === wanted)?.name ?? ''
+
+const person = ({ id, cname, phone, email, depid, state, mers, customsAuth, ...held }: User): Person => ({
   userid: id,
   cname,
   phone,
@@ -21,15 +30,10 @@ const person = ({ id, cname, phone, email, depid, roles, auths, state, mers, cus
   mers,
   customsAuth,
   depName: departments.get(depid)?.name ?? '',
-  roles: roles.map((roleCode) => ({ roleCode, name: roleNames[roleCode] })),
-  auths: auths.map((authCode) => ({ authCode, name: rightNames[authCode] })),
+  roles: held.roles.map((roleCode) => ({ roleCode, name: nameOf(everyRole, roleCode) })),
+  auths: held.auths.map((authCode) => ({ authCode, name: nameOf(auths, authCode) })),
 })
 
-const choices = (names: Record<number, string>) =>
-  Object.entries(names).map(([code, name]) => ({ code: Number(code), name }))
-/** There is one main account; it can't be given away. */
-const roles = choices(roleNames).filter(({ code }) => code !== 1)
-const auths = choices(rightNames)
 const known = (list: { code: number }[], codes: unknown) =>
   idList(codes).filter((wanted) => list.some(({ code }) => code === wanted))
 
@@ -65,16 +69,17 @@ function handOn(id: number) {
 }
 
 const updateCodes = (field: 'roles' | 'auths', list: { code: number }[]) => (call: Call) => {
-  call.need(116)
+  call.need('administer')
   const { userid, isadd } = call.args
   const [code] = known(list, call.args.code)
   const user = wanted(userid)
   if (!code) refuse('参数错误')
-  if (!isadd && code === 116 && field === 'auths' && user.id === call.user.id) refuse('不能取消自己的管理员权限')
+  if (!isadd && code === rightCodes.administer && field === 'auths' && user.id === call.user.id)
+    refuse('不能取消自己的管理员权限')
   const others = user[field].filter((one) => one !== code)
   users.save({ id: user.id, [field]: isadd ? [...others, code] : others })
   // Who becomes or was a shadow account logs in anew, as somebody else.
-  if (field === 'roles' && code === 9) signOut(user.id)
+  if (field === 'roles' && code === roleCodes.shadow) signOut(user.id)
   else renewRights(user.id)
   handOn(user.id)
   return done()
@@ -82,18 +87,18 @@ const updateCodes = (field: 'roles' | 'auths', list: { code: number }[]) => (cal
 
 actions({
   'department/addDep'({ args, need }) {
-    need(116)
+    need('administer')
     const name = String(args.name ?? '').trim() || refuse('名称不能为空')
     return data(departments.add({ name, parent_id: departmentOf(args.parent_id).id, has_opensea: 0 }))
   },
   'department/editName'({ args, id, need }) {
-    need(116)
+    need('administer')
     const name = String(args.name ?? '').trim() || refuse('名称不能为空')
     departments.save({ id: departmentOf(id).id, name })
     return done()
   },
   'department/delDep'(call) {
-    call.need(116)
+    call.need('administer')
     const department = departmentOf(call.id)
     const { id, parent_id } = department
     if (!departments.get(parent_id)) refuse('最上级部门不能删除')
@@ -105,11 +110,11 @@ actions({
     return done()
   },
   'config/depOpensea'({ id, need }) {
-    need(116)
+    need('administer')
     return data(departments.save({ id: departmentOf(id).id, has_opensea: 1 }))
   },
   'config/depClosesea'(call) {
-    call.need(116)
+    call.need('administer')
     const department = departmentOf(call.id)
     if (!departments.get(department.parent_id)) refuse('最上级部门的公海不能关闭')
     emptyPool(call, department, 'poolClosed')
@@ -117,13 +122,13 @@ actions({
   },
 
   'setting/getUsersManagementInfoByid'({ id, need }) {
-    need(116)
+    need('administer')
     const below = departmentsBelow(id)
     return data(users.filter(({ depid }) => below.includes(depid)).map(person))
   },
   'setting/getConfigurableAuth': () => data({ roles, auths }),
   'setting/getUserAuths'({ id, need }) {
-    need(116)
+    need('administer')
     const user = wanted(id)
     return data({ roles: user.roles, auths: user.auths })
   },
@@ -131,7 +136,7 @@ actions({
   'setting/updateUserAuth2': updateCodes('auths', auths),
 
   'setting/addUser2'(call) {
-    call.need(116)
+    call.need('administer')
     const { args } = call
     const fields = fieldsOf(call)
     if (String(args.password ?? '').length < 6) refuse('密码长度最低6位')
@@ -140,14 +145,14 @@ actions({
     return done()
   },
   'setting/editUser'(call) {
-    call.need(116)
+    call.need('administer')
     const { id, depid, formerDepartments = [] } = wanted(call.id)
     const fields = fieldsOf(call, id)
     const left = fields.depid === depid ? [] : [{ depid, until: today() }]
     return data(person(users.save({ id, ...fields, formerDepartments: [...formerDepartments, ...left] })))
   },
   'setting/updateUserState'({ args, user, need }) {
-    need(116)
+    need('administer')
     const { id } = wanted(args.userid)
     const state = Number(args.state) === 1 ? 1 : 0
     if (!state && id === user.id) refuse('不能停用自己的账号')
@@ -157,14 +162,14 @@ actions({
     return done()
   },
   'setting/editUserPwd'({ args, user, need }) {
-    need(116)
+    need('administer')
     const { id } = wanted(args.userid)
     setPassword(id, args.pwd)
     if (id !== user.id) signOut(id)
     return done()
   },
   'user/getLoginLog'({ args, need }) {
-    need(116)
+    need('administer')
     return data(loginLogs.filter(({ userId }) => userId === Number(args.userid)).reverse())
   },
 })

@@ -18,6 +18,7 @@ import {
 import { deliverySources } from '../flow/sources'
 import { soldOf, waybillFigures, waybillRow } from '../flow/shipments'
 import { profitOf } from '../flow/sums'
+import { may } from '../people'
 import { now, today } from '../time'
 import { seenWaybill } from './access'
 
@@ -25,7 +26,7 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
   const { id, productCname, productType, specification, count, beishu, unitCname, unitEname, price } = line
   const { finishedCost, basicProfit } = offerProducts.get(line.offerProductid)!
   const sold = soldOf(line, waybill)
-  const sees = user.auths.includes(504)
+  const sees = may(user, 'seeProfits')
   return shownFigures(user, {
     id,
     productCname,
@@ -77,8 +78,8 @@ function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
 
 /** A shipment whose books the caller may close and open. */
 function ownBooks(call: Call) {
-  call.need(604)
-  call.need(504)
+  call.need('account')
+  call.need('seeProfits')
   return seenWaybill(call, call.id)
 }
 
@@ -91,7 +92,7 @@ const enteredLines = (waybill: StoredWaybill, { args }: Call) =>
   })
 
 function settle(call: Call, settled: boolean) {
-  call.need(604)
+  call.need('account')
   const waybill = seenWaybill(call, call.id)
   const { receiveState, totalPrice, receiveMoney } = waybillFigures({ ...waybill, receiveFinish: undefined })
   waybills.save({ id: waybill.id, receiveFinish: settledBy(settled, receiveState, totalPrice - receiveMoney) })
@@ -103,12 +104,12 @@ actions({
   'waybill/setReceiveFinish': (call) => settle(call, true),
   'waybill/setReceiveUnfinish': (call) => settle(call, false),
   'waybill/setCostFinish'(call) {
-    call.need(406)
+    call.need('followOrders')
     finishCosts('出运单', seenWaybill(call, call.id).id, String(call.args.type) === '1')
     return done()
   },
   'waybill/updateAccountingQueryDate'(call) {
-    call.need(604)
+    call.need('account')
     const accountingQueryDate = String(call.args.accountingQueryDate ?? '')
     waybills.save({ id: seenWaybill(call, call.id).id, accountingQueryDate })
     return done()

@@ -5,7 +5,7 @@ import { confirmCosts } from '../flow/moves'
 import { workedOffer } from '../sales/lists'
 
 function confirm(call: Call, offerId: unknown, lines?: Partial<OfferCost>[]) {
-  call.need(406)
+  call.need('followOrders')
   const { id } = workedOffer(call, offerId)
   confirmCosts(id, lines, call.user)
   tellSeller(id, '{}{}的费用已确认', 35, call)

@@ -33,7 +33,7 @@ const fileOf = ({ id }: StoredWaybill, ...types: string[]) => {
 
 actions({
   'waybill/updateExchangeRate'(call) {
-    call.need(604)
+    call.need('account')
     const exchangeRate = Number(call.args.exchangeRate)
     if (!(exchangeRate > 0) || !isFinite(exchangeRate)) refuse('汇率必须大于0')
     const waybill = seenWaybill(call, call.id)

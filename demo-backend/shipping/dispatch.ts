@@ -172,7 +172,7 @@ actions({
   /** All lines leave, or none does; each is told how it stands. */
   'dispatch/addDispatch'(call) {
     const { user, language } = call
-    call.need(806)
+    call.need('addDispatches')
     const note = readNote(call.args.form ?? {})
     const ready: { line: StoredWaybillLine; taken: Taken[]; remark: string }[] = []
     const results = ((call.args.list ?? []) as Sent[]).map((sent): DispatchResult => {
@@ -215,7 +215,7 @@ actions({
 
   /** Its goods go back to where they came from. */
   'dispatch/delDispatchProduct'(call) {
-    call.need(806)
+    call.need('addDispatches')
     const line = dispatchProducts.get(call.id) ?? refuse('记录不存在或已被删除')
     if (dispatches.get(line.dispatchid)!.userid !== call.user.id) refuse('只能删除自己创建的发货单')
     const { id, warebatchid, dispatchProductCount } = line

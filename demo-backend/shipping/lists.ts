@@ -54,7 +54,7 @@ const sheets = documentSheets<WaybillRow, WaybillLine>(
 /** As with offers, only whoever it belongs to, or leads him, gives it away. */
 function transfer(call: Call, field: 'user_id' | 'offerUserid') {
   const chosen = Number(call.args.activeuserid)
-  if (!worksAs(chosen, 2)) refuse('请选择销售')
+  if (!worksAs(chosen, 'sales')) refuse('请选择销售')
   const staff = staffOf(call.user)
   const given = idList(call.args.targetids).map((id) => seenWaybill(call, id))
   const foreign = given.find((waybill) => !staff.has(waybill[field]))

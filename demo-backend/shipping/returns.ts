@@ -70,7 +70,7 @@ actions({
 
   /** All of it comes back, or nothing. */
   'ReturnGoods/add'({ args, user, need }) {
-    need(406, 801, 806)
+    need('followOrders', 'buy', 'addDispatches')
     const head = formOf({ code: '', createTime: '', remark: '' }, args.data ?? {})
     const lines = ((args.productlist ?? []) as { dispatchProductid: number; count: unknown; reason?: string }[]).map(
       ({ dispatchProductid, count, reason = '' }) => {

@@ -13,7 +13,7 @@ import { importRows, templateFile, type ImportColumn } from '../imports'
 import { collection, idList, type Row } from '../records'
 import type { User } from '../seed/organisation'
 
-const mayStockIn = ({ need }: Call) => need(501, 406, 801, 806)
+const mayStockIn = ({ need }: Call) => need('manageProducts', 'followOrders', 'buy', 'addDispatches')
 
 const empty = {
   productid: 0,

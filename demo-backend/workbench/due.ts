@@ -16,7 +16,7 @@ import {
 import { waybillFigures } from '../flow/shipments'
 import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { messages, notify, remindsAnew } from '../messages'
-import { followedBy } from '../people'
+import { followedBy, may } from '../people'
 import { orgset, users } from '../seed/organisation'
 import { dateAgo, today } from '../time'
 import { lastDue } from './plans'
@@ -139,7 +139,7 @@ const rules: Rule[] = [
     text: '产品{}的库存自{}起低于预警值',
     ahead: () => 0,
     of: (userId) =>
-      [501, 806].some((right) => users.get(userId)!.auths.includes(right))
+      may(users.get(userId)!, 'manageProducts', 'addDispatches')
         ? products.rows.map((product) => ({ id: product.id, values: [product.cname], date: lowSince(product) }))
         : [],
   },

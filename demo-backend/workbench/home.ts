@@ -19,7 +19,7 @@ import { listPayments, listReceipts } from '../flow/lists/finance'
 import { listOffers } from '../flow/lists/offers'
 import { listWaybills } from '../flow/lists/waybills'
 import { collects, offers, saleTargets } from '../flow/records'
-import { departmentsBelow, isAdmin, staffOf } from '../people'
+import { departmentsBelow, isAdmin, may, staffOf } from '../people'
 import { useCount } from '../prospecting/searches'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -76,7 +76,7 @@ function goals({ language }: Call, payments: Payment[], target: (year: number, m
 /** Who sells among the people that a manager leads. */
 const sellersOf = (user: User) => {
   const staff = staffOf(user)
-  return users.filter(({ id, auths, state }) => state === 1 && staff.has(id) && auths.includes(305))
+  return users.filter((user) => user.state === 1 && staff.has(user.id) && may(user, 'sell'))
 }
 
 export function ranking({ user }: Pick<Call, 'user'>, facts: Fact[]): SalesRank[] {
@@ -101,9 +101,9 @@ actions({
     const offerType = ({ targetid }: { targetid: number }) => offers.get(targetid)?.type
     const waiting = waitingFor(user, 'offer').map(offerType)
     const ofType = (type: number) => waiting.filter((one) => one === type).length
-    const sells = user.auths.includes(305)
+    const sells = may(user, 'sell')
     return data({
-      daifukuan: user.auths.includes(604) ? listPayments({ payState: 1 }, call).length : 0,
+      daifukuan: may(user, 'account') ? listPayments({ payState: 1 }, call).length : 0,
       xinshoukuan: sells ? listReceipts({ role: 'sale' }, call).length : 0,
       yichangdingdan: sells ? listOffers({ type: 3, label: '异常' }, call).length : 0,
       yichangchuyundan: sells ? listWaybills({ sysLabel: '异常' }, call).length : 0,
@@ -118,16 +118,16 @@ actions({
   /** Finance keeps the books of the whole organisation. */
   'Report/getDepReceiveReports'(call) {
     const { user, need } = call
-    need(1001, 1002, 604)
-    const top = isAdmin(user) || user.auths.includes(604) ? departments.rows[0].id : user.depid
+    need('manageSales', 'account')
+    const top = isAdmin(user) || may(user, 'account') ? departments.rows[0].id : user.depid
     const led = departmentsBelow(top)
     const within = ({ user_id }: Fact) => led.includes(users.get(user_id)?.depid ?? 0)
     return data(goals(call, received('offer_id').filter(within), (year, month) => departmentTarget(top, year, month)))
   },
   /** What a salesperson's customers have paid; for finance, what it has registered and how much of that is claimed. */
   'Report/getPersonalReceiveReports'(call) {
-    const { id, auths } = call.user
-    const own = auths.includes(305)
+    const { id } = call.user
+    const own = may(call.user, 'sell')
       ? received('offer_id').filter(({ user_id }) => user_id === id)
       : collects.by('user_id', id).map((receipt) => {
           const { registrationDate: date, money, exchangeRate: rate } = receipt
@@ -139,11 +139,11 @@ actions({
   },
 
   'report/getSubsalesRanking'(call) {
-    call.need(1001, 1002)
+    call.need('manageSales')
     return data(ranking(call, received('offer_id')))
   },
   'report/getSubsalesRanking2'(call) {
-    call.need(1001, 1002)
+    call.need('manageSales')
     return data(ranking(call, shipped()))
   },
 
@@ -196,7 +196,7 @@ actions({
 
   /** By the departments in which the customers' owners work. */
   'data/getNumberofNewcustomers'({ user, args, need }) {
-    need(1001, 1002)
+    need('manageSales')
     const staff = staffOf(user)
     const start = dayjs(`${args.year}-01-01`).month(args.qua > 1 ? (args.qua - 1) * 3 : 0)
     const [from, to] = [text(start), text(start.add(args.qua > 0 ? 3 : 12, 'month'))]

@@ -2,24 +2,23 @@ import dayjs from 'dayjs'
 import type { Call } from '../../actions'
 import { companies } from '../../customers/records'
 import { between, holds } from '../../lists'
-import { departmentsBelow, followedBy, isAdmin, staffOf } from '../../people'
+import { departmentsBelow, followedBy, may, staffOf } from '../../people'
 import { users, type User } from '../../seed/organisation'
 import { firstOrders } from '../facts'
 import { suppliers } from '../records'
 
 export type Asker = Pick<Call, 'user' | 'language'>
 
-const has = (user: User, ...rights: number[]) => rights.some((right) => user.auths.includes(right))
-
 /** Offers and shipments: seen by whoever leads one of their people, follows them or keeps the books. */
 export function seenBy(user: User) {
   const staff = staffOf(user)
-  const all = isAdmin(user) || has(user, 604)
+  const all = keepsBooks(user)
   const follows = followedBy(user)
   return (mers: string, ...people: number[]) => all || people.some((id) => staff.has(id)) || follows(mers)
 }
-export const seesPurchases = (user: User) => isAdmin(user) || has(user, 801, 804, 809, 1003, 604)
-export const keepsBooks = (user: User) => isAdmin(user) || has(user, 604)
+export const seesPurchases = (user: User) =>
+  may(user, 'administer', 'buy', 'manageSuppliers', 'manageQuality', 'approvePurchases', 'account')
+export const keepsBooks = (user: User) => may(user, 'administer', 'account')
 
 /** People whose figures reports show to this user. */
 export const reportedTo = (user: User) =>

@@ -1,6 +1,6 @@
 import type { ClaimRow, Invoice, InvoiceRow, PaymentRequestRow, ReceiptRow } from '../../../src/finance/finance.types'
 import type { OfferRow } from '../../../src/sales/sales.types'
-import { staffOf } from '../../people'
+import { may, staffOf } from '../../people'
 import type { PageQuery } from '../../records'
 import type { User } from '../../seed/organisation'
 import { exact } from '../amounts'
@@ -25,8 +25,7 @@ export interface ReceiptQuery extends PageQuery {
 
 /** Newest first. Who doesn't keep the books sees what is still to be claimed in the books that the organisation uses. */
 export function listReceipts(query: ReceiptQuery, { user }: Asker): ReceiptRow[] {
-  const mine =
-    query.role !== 'sale' && keepsBooks(user) ? () => true : user.auths.includes(305) ? waitsForClaim : () => false
+  const mine = query.role !== 'sale' && keepsBooks(user) ? () => true : may(user, 'sell') ? waitsForClaim : () => false
   return collects.rows
     .filter((receipt) => {
       const documents = () => claims.by('collectid', receipt.id).map(claimRow)

@@ -7,7 +7,7 @@ import type {
   WaitingLine,
 } from '../../../src/purchasing/purchasing.types'
 import type { PageQuery } from '../../records'
-import { userName } from '../../people'
+import { may, userName } from '../../people'
 import dayjs from 'dayjs'
 import {
   offers,
@@ -130,7 +130,7 @@ export const shownLines = <Line extends object>({ user }: Asker, lines: Line[]) 
 
 /** Who sends goods or takes them into stock sees those of all buyers. */
 export function listPurchaseLines(query: PurchaseLineQuery, { user }: Asker): PurchaseLineRow[] {
-  const all = seesPurchases(user) || [406, 501, 806].some((right) => user.auths.includes(right))
+  const all = seesPurchases(user) || may(user, 'followOrders', 'manageProducts', 'addDispatches')
   const rows = purchaseProducts.rows
     .filter((line) => {
       const purchase = purchases.get(line.purchaseid)!

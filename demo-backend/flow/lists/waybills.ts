@@ -6,6 +6,7 @@ import type {
   WaybillQuery,
   WaybillRow,
 } from '../../../src/shipping/shipping.types'
+import { may } from '../../people'
 import { dateAgo, today } from '../../time'
 import { progress } from '../amounts'
 import { delivererOf, dispatchRow } from '../goods'
@@ -100,7 +101,7 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
 /** Buyers see the lines of all shipments. */
 function seesDispatched(user: Asker['user']) {
   const sees = seenBy(user)
-  const all = seesPurchases(user) || user.auths.includes(806)
+  const all = seesPurchases(user) || may(user, 'addDispatches')
   return ({ waybillid, userid }: DispatchLineRow) => {
     const { mers, offerUserid } = waybills.get(waybillid)!
     return all || sees(mers, offerUserid, userid)

@@ -126,7 +126,7 @@ const inbox = (entries: Actions) =>
       Object.entries(entries).map(([name, run]) => [
         name,
         (call) => {
-          call.need(305, 1001, 1002)
+          call.need('sell', 'manageSales')
           return run(call)
         },
       ]),

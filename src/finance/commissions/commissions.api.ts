@@ -1,4 +1,4 @@
-import { $http } from '@/foundation'
+import { $http, roleCodes } from '@/foundation'
 
 /** What a month's commission is reckoned from: shipments (1 to 3) or orders (4 to 6). */
 export type CommissionType = 1 | 2 | 3 | 4 | 5 | 6
@@ -43,4 +43,4 @@ export const getLastSalary = (salary: Partial<Salary>) => $http.ask<Salary>('sal
 export const computeSalary = (salary: Salary) => $http.post<Salary>('Salary/add', salary)
 /** The salespeople whose wages the user keeps. */
 export const getPaidUsers = () =>
-  $http.askList<{ id: number; name: string }>('user/getUserList', { isSub: 1, includeRoles: '2' })
+  $http.askList<{ id: number; name: string }>('user/getUserList', { isSub: 1, includeRoles: `${roleCodes.sales}` })

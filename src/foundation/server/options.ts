@@ -1,6 +1,7 @@
 import { shallowRef, watch, type ShallowRef } from 'vue'
 import { useScreenTab } from '../app/tab'
 import { isZh, t } from '../i18n'
+import { roleCodes } from '../session/codes'
 import { $mMessage } from '../util/toast'
 import { $http } from './http'
 import type { Answer } from './reply'
@@ -71,13 +72,13 @@ export interface Colleague {
 /** All people of the organisation, those who have left included. */
 export const getColleagues = () => $http.getList<Colleague>('user/getAllOrgUser')
 /** Users who may be in charge of customers. */
-export const getSalespeople = () => $http.getList<Colleague>('user/getUsersbyRole?code=2')
+export const getSalespeople = () => $http.getList<Colleague>(`user/getUsersbyRole?code=${roleCodes.sales}`)
 /** Users with such roles; services say their names in one of two fields. */
 export async function getUsersWith(query: { includeRoles: number | string; isSub?: 0 }) {
   const reply = await $http.askList<Colleague & { name?: string }>('user/getUserList', query)
   return { ...reply, data: reply.data?.map(({ id, cname, name }) => ({ id, cname: cname ?? name })) }
 }
-export const getMerchandisers = () => $http.getList<Colleague>('user/getUsersbyRole?code=3')
+export const getMerchandisers = () => $http.getList<Colleague>(`user/getUsersbyRole?code=${roleCodes.merchandiser}`)
 export async function getUserTree() {
   const root = (await $http.get<UserNode>('user/getDepuserTree')).data
   return {

@@ -1,4 +1,4 @@
-import { $http } from '@/foundation'
+import { $http, roleCodes } from '@/foundation'
 
 /** What a visitor has left in a form of the organisation's website. */
 export interface WebsiteMessage {
@@ -32,4 +32,4 @@ export const allotMessage = (message: WebsiteMessage) =>
   $http.post<WebsiteMessage>('Unfamiliar/allotWebsiteMsg', message)
 /** Whom messages can be allotted to. */
 export const getReceivers = () =>
-  $http.askList<{ id: number; name: string }>('user/getUserList', { isSub: 0, includeRoles: '2' })
+  $http.askList<{ id: number; name: string }>('user/getUserList', { isSub: 0, includeRoles: `${roleCodes.sales}` })

@@ -1,4 +1,4 @@
-import { $http } from '@/foundation'
+import { $http, roleCodes } from '@/foundation'
 import { getUsersWith, type ExportSet, type Page, type PageQuery } from '@/foundation/kit'
 import type { PurchaseLineRow } from '../purchasing.types'
 
@@ -29,7 +29,7 @@ export const setInspected = (ids: number[], date: string) =>
 export const setExpectedInspection = (ids: number[], date: string, preQualitytestDateRemind: number) =>
   $http.post('purchase/updatePreQualitytestDate', { date, preQualitytestDateRemind, ids: ids.join(',') })
 
-export const getBuyers = () => getUsersWith({ includeRoles: 7, isSub: 0 })
+export const getBuyers = () => getUsersWith({ includeRoles: roleCodes.buyer, isSub: 0 })
 /** The answer says how many have a new creator. */
 export const transferPurchases = (ids: number[], activeuserid: number) =>
   $http.post<number>('purchase/transferCreateUsers', { targetids: ids.join(','), activeuserid })

@@ -1,4 +1,4 @@
-import { $http } from '@/foundation'
+import { $http, roleCodes } from '@/foundation'
 import { getUsersWith, type PageQuery, type UploadResult } from '@/foundation/kit'
 import type { ArrivalRow } from '../purchasing.types'
 
@@ -28,7 +28,7 @@ export interface QualityCheck {
 export const saveCheck = (check: QualityCheck) => $http.post('purchase/addQualityCheck', check)
 export const deleteResults = (productlist: ArrivalRow[]) => $http.post('purchase/delQualityCheck', { productlist })
 
-export const getInspectors = () => getUsersWith({ includeRoles: '10' })
+export const getInspectors = () => getUsersWith({ includeRoles: `${roleCodes.inspector}` })
 export const appointInspector = (rows: ArrivalRow[], targetid: number) =>
   $http.post('purchase/AppointInspector', {
     deliverynoticeproductidlist: rows.map(({ deliverynoticeproductid }) => deliverynoticeproductid),

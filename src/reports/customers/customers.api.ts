@@ -1,4 +1,4 @@
-import { $http, queryText } from '@/foundation'
+import { $http, queryText, roleCodes } from '@/foundation'
 
 /** Follow-ups of a department or a person, with those below it. */
 export interface FollowUpNode {
@@ -98,7 +98,7 @@ export const getScaleStats = (uid: string) =>
   $http.getList<ScaleStat>('report/getCompanyScaleStat' + queryText({ uid }))
 /** The salespeople whose figures the user sees. */
 export const getOwnSalespeople = () =>
-  $http.askList<{ id: number; name: string }>('user/getUserList', { includeRoles: '2', isSub: 1 })
+  $http.askList<{ id: number; name: string }>('user/getUserList', { includeRoles: `${roleCodes.sales}`, isSub: 1 })
 
 export interface CustomerMonths {
   companyName: string

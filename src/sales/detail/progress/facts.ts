@@ -20,7 +20,7 @@ const quantity = (amount: Numeric, of: Unit) => {
   return `${grouped(amount)} ${unitName(of)}${multiple && ` (${multiple})`}`
 }
 const price = ({ currency, price }: { currency: string; price: number | null }) =>
-  may('seeMovementPrices') ? `${currency} ${grouped(price)}` : hiddenPrice
+  may('seeCosts') ? `${currency} ${grouped(price)}` : hiddenPrice
 
 export const soldFacts = (line: LineProgress): Fact[] => [
   ['销售单价', `${line.currency} ${grouped(line.price)}`],
