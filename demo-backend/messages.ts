@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
+import { isOfKind, messageCodes, type MessageKind } from '../src/foundation/util/messageKinds'
 import type { MessageType } from '../src/settings/settings.types'
 import { actions, data, refuse, type Call } from './actions'
 import { push } from './push'
@@ -13,7 +14,7 @@ export interface CenterMessage extends Row {
   values: string[]
   /** The value that names the subject. */
   keyword: string
-  /** Its `MessageType`, which also decides which screen opens it. */
+  /** The code of its kind, which also decides which screen opens it. */
   sourceType: number
   sourceid: number
   isSeen: 0 | 1
@@ -23,10 +24,10 @@ export interface CenterMessage extends Row {
 export const messages = collection<CenterMessage>('messages')
 export const messageTypes = collection<MessageType & Row>('messageTypes')
 
-type News = Pick<CenterMessage, 'text' | 'values' | 'keyword' | 'sourceType' | 'sourceid'>
+type News = Pick<CenterMessage, 'text' | 'values' | 'keyword' | 'sourceid'>
 
-const unread = (sourceType: number, sourceid: number) =>
-  messages.by('sourceid', sourceid).filter((one) => !one.isSeen && one.sourceType === sourceType)
+const unread = (kind: MessageKind, sourceid: number) =>
+  messages.by('sourceid', sourceid).filter((one) => !one.isSeen && isOfKind(one, kind))
 
 /** A message as its reader sees it; of its values, words such as "订单" are translated too. */
 export function readable({ text, values, keyword, ...message }: CenterMessage, language: Call['language']) {
@@ -38,13 +39,14 @@ export function readable({ text, values, keyword, ...message }: CenterMessage, l
  * Puts a message into the user's message centre and shows it where he is logged in, as far as its type says so. One that
  * he hasn't read yet comes anew, not a second time.
  */
-export function notify(userId: number, news: News) {
-  const { p1, p2, p3 } = messageTypes.by('type', news.sourceType)[0] ?? { p1: 1, p2: 1 }
+export function notify(kind: MessageKind, userId: number, news: News) {
+  const sourceType = messageCodes[kind]
+  const { p1, p2, p3 } = messageTypes.by('type', sourceType)[0] ?? { p1: 1, p2: 1 }
   if (!p1) return
-  const same = unread(news.sourceType, news.sourceid).find(
+  const same = unread(kind, news.sourceid).find(
     (one) => one.userId === userId && isDeepStrictEqual([one.text, one.values], [news.text, news.values]),
   )
-  const message = messages.save({ ...news, id: same?.id, userId, isSeen: 0, remindTime: now() })
+  const message = messages.save({ ...news, sourceType, id: same?.id, userId, isSeen: 0, remindTime: now() })
   const msg = [p2 && 'p2', p3 && 'p3'].filter(Boolean).join()
   if (msg) push(userId, { code: 21, msg, data: readable(message, languages.get(userId) ?? 'zh') })
 }
@@ -53,14 +55,14 @@ export function notify(userId: number, news: News) {
 export function tellReceiver(
   userId: number,
   given: readonly { id: number; code: string }[],
-  sourceType: number,
+  kind: MessageKind,
   { user }: Pick<Call, 'user'>,
 ) {
   if (!given.length || userId === user.id) return
   const [{ id: sourceid, code: keyword }] = given
   const codes = given.slice(0, 3).map(({ code }) => code)
   const values = [user.cname, `${given.length}`, codes.join(', ') + (given.length > 3 ? ' …' : '')]
-  notify(userId, { text: '{}将{}个单据转移给您：{}', values, keyword, sourceType, sourceid })
+  notify(kind, userId, { text: '{}将{}个单据转移给您：{}', values, keyword, sourceid })
 }
 
 /** The days that somebody has been reminded of. */
@@ -73,8 +75,8 @@ export function remindsAnew(userId: number, ...about: unknown[]) {
 }
 
 /** What people were asked for is done, or no longer wanted: the messages about it, or `some` of them, count as read. */
-export function callOff(sourceType: number, sourceid: number, some: (message: CenterMessage) => boolean = () => true) {
-  for (const { id, userId } of unread(sourceType, sourceid).filter(some)) {
+export function callOff(kind: MessageKind, sourceid: number, some: (message: CenterMessage) => boolean = () => true) {
+  for (const { id, userId } of unread(kind, sourceid).filter(some)) {
     messages.save({ id, isSeen: 1 })
     push(userId, { code: 21, data: { id } })
   }

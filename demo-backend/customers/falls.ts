@@ -40,7 +40,7 @@ function dropOwned(since: Since) {
     return true
   })
   for (const [owner, own] of groupsOf(fallen, ({ user_id }) => user_id))
-    tell(owner, own, '您的{}个客户因长期未联系或未成单已掉入公海：{}', [], 6)
+    tell(owner, own, '您的{}个客户因长期未联系或未成单已掉入公海：{}', [], 'customerFalls')
 
   remindOwners(since, '您的{}个客户即将因长期未联系或未成单掉入公海：{}', (company) => !!brokenRule(company, 3))
   remindOwners(since, '您有{}个客户该联系了：{}', (company) => {
@@ -55,7 +55,7 @@ function remindOwners(since: Since, text: string, due: (company: StoredCompany) 
     const { id, user_id, isOpen, last_contact } = company
     return !isOpen && due(company) && remindsAnew(user_id, text, id, later(since(company), last_contact))
   })
-  for (const [owner, own] of groupsOf(left, ({ user_id }) => user_id)) tell(owner, own, text, [], 6)
+  for (const [owner, own] of groupsOf(left, ({ user_id }) => user_id)) tell(owner, own, text, [], 'customerFalls')
 }
 
 /** Whom nobody has claimed from his department's pool. */

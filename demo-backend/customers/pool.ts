@@ -1,4 +1,5 @@
 import { hasId, splitIds } from '../../src/customers/ids'
+import { type MessageKind } from '../../src/foundation/util/messageKinds'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { offers } from '../flow/records'
 import { groupsOf } from '../lists'
@@ -57,11 +58,17 @@ function receiverOf({ args }: Call) {
 }
 
 /** One message for each reader, however many customers it is about: it opens the first one. */
-export function tell(reader: number, list: StoredCompany[], text: string, before: string[], sourceType = 1) {
+export function tell(
+  reader: number,
+  list: StoredCompany[],
+  text: string,
+  before: string[],
+  kind: MessageKind = 'customerMoved',
+) {
   if (!list.length) return
   const [{ id: sourceid, name }] = list
   const names = namesOf(list.slice(0, 3)) + (list.length > 3 ? ' …' : '')
-  notify(reader, { text, values: [...before, String(list.length), names], keyword: name, sourceType, sourceid })
+  notify(kind, reader, { text, values: [...before, String(list.length), names], keyword: name, sourceid })
 }
 /** Whoever loses customers hears of it, unless he has given them away himself. */
 function tellOwners({ user }: Call, list: StoredCompany[], text: string) {
@@ -142,7 +149,7 @@ actions({
     const receiver = receiverOf(call)
     const list = ownCompanies(call, call.args.companyids)
     const fresh = list.filter(({ user_id, shareids }) => user_id !== receiver.id && !hasId(shareids, receiver.id))
-    tell(receiver.id, fresh, '{}将{}个客户共享给您：{}', [call.user.cname], 9)
+    tell(receiver.id, fresh, '{}将{}个客户共享给您：{}', [call.user.cname], 'customerShared')
     for (const { id, user_id, shareids } of fresh) {
       companies.save({ id, shareids: [...splitIds(shareids), receiver.id].join(',') })
       log(call, id, 'shared', `${userName(user_id)} → ${receiver.cname}`)

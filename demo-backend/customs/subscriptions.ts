@@ -45,8 +45,8 @@ function refresh({ id, user_id, companyName, refreshTime }: Subscription) {
   const run = { user_id, companyName, requestStartTime: refreshTime.slice(0, 10) || first, requestEmdTime: today() }
   subscriptions.save({ id, refreshTime: now() })
   if (!newTrades(run).length) return
-  const news = { text: '{}有新的海关交易记录', values: [companyName], keyword: companyName, sourceType: 31 }
-  notify(user_id, { ...news, sourceid: runs.add(run).id })
+  const news = { text: '{}有新的海关交易记录', values: [companyName], keyword: companyName }
+  notify('customsRecords', user_id, { ...news, sourceid: runs.add(run).id })
 }
 
 /** Looks at each subscription once a month. */

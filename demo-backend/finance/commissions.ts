@@ -193,11 +193,10 @@ actions({
     const salary = computeSalary(form, user.cname)
     const { id: sourceid, year, month, userid } = salary
     if (salary.allSalary !== former?.allSalary)
-      notify(userid, {
+      notify('commission', userid, {
         text: '您{}年{}月的提成已核算',
         values: [`${year}`, `${month}`],
         keyword: '',
-        sourceType: 44,
         sourceid,
       })
     return data(withName(salary))

@@ -397,8 +397,8 @@ actions({
     )
     const { id: sourceid, user_id, payCode } = request
     const text = reason ? '付款申请{}已被财务退回：{}' : '付款申请{}已被财务退回'
-    const news = { text, values: [payCode, ...(reason ? [reason] : [])], keyword: payCode, sourceType: 17, sourceid }
-    if (user_id !== call.user.id) notify(user_id, news)
+    const news = { text, values: [payCode, ...(reason ? [reason] : [])], keyword: payCode, sourceid }
+    if (user_id !== call.user.id) notify('paymentDecided', user_id, news)
     return data(paymentRow(returned))
   },
 })

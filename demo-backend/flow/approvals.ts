@@ -1,4 +1,5 @@
 import type { Right } from '../../src/foundation/session/codes'
+import { type MessageKind } from '../../src/foundation/util/messageKinds'
 import type { Call } from '../actions'
 import { refuse } from '../actions'
 import { callOff, notify } from '../messages'
@@ -43,7 +44,7 @@ const offerWords = { 1: '报价', 2: 'PI ', 3: '订单' }
 interface Rules {
   rights: Right[]
   superiors: Right[]
-  messages: [toApprover: number, toSubmitter: number]
+  messages: [toApprover: MessageKind, toSubmitter: MessageKind]
   subject(id: number): { word: string; code: string; user_id: number }
   become(id: number, state: ApprovalState): void
 }
@@ -52,7 +53,7 @@ const rules: Record<ApprovalKind, Rules> = {
   offer: {
     rights: ['superviseSales', 'headSales'],
     superiors: ['headSales'],
-    messages: [8, 5],
+    messages: ['offerWaits', 'offerDecided'],
     subject(id) {
       const { type, offer_number: code, user_id } = offers.get(id)!
       return { word: offerWords[type], code, user_id }
@@ -65,7 +66,7 @@ const rules: Record<ApprovalKind, Rules> = {
   purchase: {
     rights: ['approvePurchases'],
     superiors: ['approvePurchases'],
-    messages: [22, 23],
+    messages: ['purchaseWaits', 'purchaseDecided'],
     subject(id) {
       const { purchaseCode: code, user_id } = purchases.get(id)!
       return { word: '采购单', code, user_id }
@@ -75,7 +76,7 @@ const rules: Record<ApprovalKind, Rules> = {
   payapply: {
     rights: ['preapprovePayments'],
     superiors: ['reapprovePayments'],
-    messages: [24, 17],
+    messages: ['paymentWaits', 'paymentDecided'],
     subject(id) {
       const { payCode: code, user_id } = payapplies.get(id)!
       return { word: '付款申请', code, user_id }
@@ -105,26 +106,26 @@ type Asker = Pick<Call, 'user'>
 function tell(kind: ApprovalKind, id: number, receiver: number, text: string, part: 0 | 1, reason: string[] = []) {
   const { word, code } = rules[kind].subject(id)
   const values = [word, code, ...reason]
-  notify(receiver, { text, values, keyword: code, sourceType: rules[kind].messages[part], sourceid: id })
+  notify(rules[kind].messages[part], receiver, { text, values, keyword: code, sourceid: id })
 }
 
 /** News about a quotation, PI or order for colleagues, unless they caused it themselves. */
-export function tellAbout(id: number, receivers: number[], text: string, sourceType: number, { user }: Asker) {
+export function tellAbout(id: number, receivers: number[], text: string, kind: MessageKind, { user }: Asker) {
   const { type, offer_number: keyword } = offers.get(id)!
   const values = [offerWords[type], keyword]
   for (const receiver of new Set(receivers)) {
-    if (receiver !== user.id) notify(receiver, { text, values, keyword, sourceType, sourceid: id })
+    if (receiver !== user.id) notify(kind, receiver, { text, values, keyword, sourceid: id })
   }
 }
-export const tellSeller = (id: number, text: string, sourceType: number, asker: Asker) =>
-  tellAbout(id, [offers.get(id)!.user_id], text, sourceType, asker)
+export const tellSeller = (id: number, text: string, kind: MessageKind, asker: Asker) =>
+  tellAbout(id, [offers.get(id)!.user_id], text, kind, asker)
 
 /** Goods of an order that runs from now on wait for whoever buys. */
 export function tellBuyers({ user }: Asker) {
   const keyword = '待采购产品'
-  const news = { text: '有新的{}', values: [keyword], keyword, sourceType: 37, sourceid: 0 }
+  const news = { text: '有新的{}', values: [keyword], keyword, sourceid: 0 }
   for (const { id } of users.rows) {
-    if (worksAs(id, 'buyer') && id !== user.id) notify(id, news)
+    if (worksAs(id, 'buyer') && id !== user.id) notify('goodsToBuy', id, news)
   }
 }
 
@@ -219,7 +220,7 @@ export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refus
   if (kind === 'purchase' && state === 'passed') {
     const lines = purchaseProducts.by('purchaseid', targetid).map((line) => offerProducts.get(line.offerProductid))
     for (const order of new Set(lines.map((line) => line?.offer_id)))
-      if (order) tellSeller(order, '{}{}的产品已采购', 18, asker)
+      if (order) tellSeller(order, '{}{}的产品已采购', 'orderBought', asker)
   }
   return approvals.save({ id: Number(id), state, remark, approveTime: now() })
 }

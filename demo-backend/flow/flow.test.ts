@@ -291,7 +291,7 @@ test('one more order changes no other record but its ids', () => {
 
 test('news and change logs are in the language of whoever reads them, not of whoever caused them', () => {
   const order = addOrder('read', { company_id: 1, gmt_create, destination_port: '德国' }, [])
-  tellSeller(order.id, '{}{}已通过审核', 5, as(admin))
+  tellSeller(order.id, '{}{}已通过审核', 'offerDecided', as(admin))
   const news = messages.rows.at(-1)!
   expect(readable(news, 'zh')).toMatchObject({ title: `订单${order.offer_number}已通过审核` })
   expect(readable(news, 'en')).toMatchObject({ title: `Sales Order ${order.offer_number} has been approved` })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { messageCodes } from '../../src/foundation/util/messageKinds'
 import { companies } from '../customers/records'
 import { messages } from '../messages'
 import { salaries } from '../finance/commissions'
@@ -381,7 +382,13 @@ const orphans = <T extends Row>(kind: Collection<T>, parents: { [Field in keyof 
     Object.entries(parents).some(([field, parent]) => row[field as keyof T] && !parent.get(row[field as keyof T])),
   )
 /** Of what waits for somebody. */
-const messageOf = { offer: 8, purchase: 22, payapply: 24, inquiry: 28, arrival: 34 }
+const messageOf = {
+  offer: messageCodes.offerWaits,
+  purchase: messageCodes.purchaseWaits,
+  payapply: messageCodes.paymentWaits,
+  inquiry: messageCodes.inquiryWaits,
+  arrival: messageCodes.inspection,
+}
 const nobodyDecides = (kind: ApprovalKind) => (row: Row) => !deciderOn(kind, row.id)
 
 /** By more than the rounding of single lines. */

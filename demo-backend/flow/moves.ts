@@ -203,13 +203,13 @@ export function claim(
       newPayer: rememberPayer(about.companyid, receipt.payName),
     })
     if (!book.offer_id) continue
-    tellSeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 3, asker)
-    callOff(2, book.offer_id)
+    tellSeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 'paid', asker)
+    callOff('moneyWaits', book.offer_id)
   }
   callPayersOff(receipt)
   const { id: sourceid, user_id, payName: keyword } = receipt
   if (user_id !== asker.user.id)
-    notify(user_id, { text: '{}的款项已被领取', values: [keyword], keyword, sourceType: 19, sourceid })
+    notify('moneyClaimed', user_id, { text: '{}的款项已被领取', values: [keyword], keyword, sourceid })
   return true
 }
 
@@ -234,7 +234,7 @@ export function tellPayers(receipt: StoredReceipt) {
     if (!receiver) continue
     const code = order?.offer_number ?? ''
     const text = order ? '订单{}有新的收款等待领取' : '客户{}有新的收款等待领取'
-    notify(receiver, { text, values: [code || name], keyword: code, sourceType: 2, sourceid: order?.id ?? -id })
+    notify('moneyWaits', receiver, { text, values: [code || name], keyword: code, sourceid: order?.id ?? -id })
   }
 }
 
@@ -243,7 +243,8 @@ export function callPayersOff(receipt: StoredReceipt) {
   const waiting = collects.filter((one) => waitsForClaim({ ...one, ...receiptFigures(one) }))
   for (const company of companies.filter((one) => paysFor(one, receipt))) {
     if (waiting.some((other) => paysFor(company, other))) continue
-    for (const id of [-company.id, ...offers.by('company_id', company.id).map((order) => order.id)]) callOff(2, id)
+    for (const id of [-company.id, ...offers.by('company_id', company.id).map((order) => order.id)])
+      callOff('moneyWaits', id)
   }
 }
 
@@ -283,7 +284,7 @@ export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
   checkClaimed(collects.get(claim.collectid)!, claim.offer_id && -claim.money, isSettled ? -claim.money : 0)
   claims.remove(claim.id)
   if (claim.newPayer) forgetPayer(claim)
-  if (offers.get(claim.offer_id)) tellSeller(claim.offer_id, '{}{}的一笔收款已取消认领', 3, asker)
+  if (offers.get(claim.offer_id)) tellSeller(claim.offer_id, '{}{}的一笔收款已取消认领', 'paid', asker)
 }
 
 /** What a cancelled order has received and paid back is settled: in the shipments' book, too, which will never see it. */
@@ -330,7 +331,13 @@ export function followOrder(order: StoredOffer, asker: Pick<Call, 'user'>) {
       return [user_id, ...idList(mers)]
     }),
   )
-  tellAbout(order.id, [...followers, ...followCosts(order)], '{}{}的单价或费用有修改，出运单已更新', 20, asker)
+  tellAbout(
+    order.id,
+    [...followers, ...followCosts(order)],
+    '{}{}的单价或费用有修改，出运单已更新',
+    'orderChanged',
+    asker,
+  )
 }
 
 /** Who has bought for lines of an order. */

@@ -157,7 +157,7 @@ function sendDue() {
     delays.save({ id, status: left ? 1 : 2 })
     if (left) continue
     const subject = header.subject || mailaccount.account
-    notify(user_id, { text: '延时邮件{}发送失败', values: [subject], keyword: subject, sourceType: 45, sourceid: id })
+    notify('mailFailed', user_id, { text: '延时邮件{}发送失败', values: [subject], keyword: subject, sourceid: id })
   }
 }
 setInterval(sendDue, 5000).unref()

@@ -94,10 +94,10 @@ export function inspectorsOf(noticeId: number) {
 const waits = '到货通知{}等待您质检'
 
 function tellInspectors(noticeId: number) {
-  callOff(34, noticeId, ({ text }) => text === waits)
+  callOff('inspection', noticeId, ({ text }) => text === waits)
   const { code } = deliveryNotices.get(noticeId)!
-  const news = { text: waits, values: [code], keyword: code, sourceType: 34, sourceid: noticeId }
-  for (const id of inspectorsOf(noticeId)) notify(id, news)
+  const news = { text: waits, values: [code], keyword: code, sourceid: noticeId }
+  for (const id of inspectorsOf(noticeId)) notify('inspection', id, news)
 }
 
 const noticesOf = (lines: readonly Line[]) => new Set(lines.map(({ deliverynoticeid }) => deliverynoticeid))
@@ -115,7 +115,7 @@ function callPastOff(lines: Line[]) {
       .by('deliverynoticeid', id)
       .filter((line) => resultsOf(line).at(-1)?.state === 0)
       .map(({ purchaseproductid }) => purchaseProducts.get(purchaseproductid)!.productCname)
-    callOff(34, id, ({ userId, text, values }) =>
+    callOff('inspection', id, ({ userId, text, values }) =>
       text === waits ? !inspectors.has(userId) : !failed.includes(values[1]),
     )
   }
@@ -131,10 +131,9 @@ function tellBuyers(failed: Line[], { user }: Call) {
       text: '到货通知{}：{}质检不合格',
       values: [keyword, productCname],
       keyword,
-      sourceType: 34,
       sourceid,
     }
-    if (user_id !== user.id) notify(user_id, news)
+    if (user_id !== user.id) notify('inspection', user_id, news)
   }
 }
 

@@ -114,7 +114,7 @@ actions({
     const codes = given
       .filter((purchase) => purchase.user_id !== user_id)
       .map(({ id, purchaseCode: code }) => ({ id, code }))
-    tellReceiver(user_id, codes, 23, call)
+    tellReceiver(user_id, codes, 'purchaseDecided', call)
     return data(given.length)
   },
 })

@@ -46,7 +46,7 @@ function tellBuyers({ supplierid, productid }: SupplierQuotation, author: number
   const buyers = orders.filter(({ id }) => purchaseProducts.by('purchaseid', id).some((one) => one.product_id === productid)) // prettier-ignore
   for (const buyer of new Set(buyers.map(({ user_id }) => user_id)))
     if (buyer !== author)
-      notify(buyer, { text: '供应商{}更新了报价', values: [keyword], keyword, sourceType: 26, sourceid: supplierid })
+      notify('supplierPrice', buyer, { text: '供应商{}更新了报价', values: [keyword], keyword, sourceid: supplierid })
 }
 
 /** Whether others build on a purchase order: its goods have been announced, or have come, or are paid for. */

@@ -70,7 +70,8 @@ actions({
     if (offer.type === 3 && state === 'passed') begin(offer, call)
     // It may have run before.
     const lines = offerProducts.by('offer_id', offer.id)
-    if (state === 'refused') tellAbout(offer.id, [...buyersOf(lines), ...shippersOf(lines)], '{}{}审核未通过', 20, call)
+    if (state === 'refused')
+      tellAbout(offer.id, [...buyersOf(lines), ...shippersOf(lines)], '{}{}审核未通过', 'orderChanged', call)
     return done()
   },
   'manager/submitUpApprove'(call) {

@@ -98,7 +98,7 @@ actions({
       handShipmentsOver(offer)
     }
     const numbers = given.map(({ id, offer_number: code }) => ({ id, code }))
-    tellReceiver(user_id, numbers, 20, call)
+    tellReceiver(user_id, numbers, 'orderChanged', call)
     return done()
   },
 })

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { type MessageKind } from '../../src/foundation/util/messageKinds'
 import type { Inquiry, InquiryLine } from '../../src/sales/sales.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
@@ -43,11 +44,11 @@ function tell(
   call: Pick<Call, 'user'>,
   receiver: number,
   text: string,
-  sourceType: number,
+  kind: MessageKind,
   { id, inquiryCode }: Inquiry,
 ) {
   const values = [call.user.cname, inquiryCode]
-  if (receiver !== call.user.id) notify(receiver, { text, values, keyword: inquiryCode, sourceType, sourceid: id! })
+  if (receiver !== call.user.id) notify(kind, receiver, { text, values, keyword: inquiryCode, sourceid: id! })
 }
 
 /** What waits for somebody who no longer buys goes to another buyer. */
@@ -56,9 +57,9 @@ export function passInquiriesOn(userId: number) {
   if (!next || worksAs(userId, 'buyer')) return
   for (const inquiry of inquiries.by('anUserid', userId).slice()) {
     if (inquiryProducts.by('inquiryid', inquiry.id).every(({ anTime }) => anTime)) continue
-    callOff(28, inquiry.id)
+    callOff('inquiryWaits', inquiry.id)
     inquiries.save({ id: inquiry.id, anUserid: next.id })
-    tell({ user: users.get(inquiry.userid)! }, next.id, '{}请您报价：{}', 28, inquiry)
+    tell({ user: users.get(inquiry.userid)! }, next.id, '{}请您报价：{}', 'inquiryWaits', inquiry)
   }
 }
 
@@ -95,7 +96,7 @@ function storeFiles(source_id: number, sent: SentFile[]) {
 
 /** Once all is answered, nobody is asked any more. */
 function settle(id: number) {
-  if (inquiryProducts.by('inquiryid', id).every(({ anTime }) => anTime)) callOff(28, id)
+  if (inquiryProducts.by('inquiryid', id).every(({ anTime }) => anTime)) callOff('inquiryWaits', id)
 }
 
 function save(call: Call, known?: Inquiry & { id: number }) {
@@ -114,8 +115,9 @@ function save(call: Call, known?: Inquiry & { id: number }) {
   storeFiles(stored.id, attachmentlist)
   // Who opens the message looks for the inquiry by its number.
   const isGiven = stored.anUserid !== known?.anUserid || stored.inquiryCode !== known.inquiryCode
-  if (isGiven) callOff(28, stored.id)
-  if (isGiven || waiting().some(({ id }) => !before.has(id))) tell(call, stored.anUserid, '{}请您报价：{}', 28, stored)
+  if (isGiven) callOff('inquiryWaits', stored.id)
+  if (isGiven || waiting().some(({ id }) => !before.has(id)))
+    tell(call, stored.anUserid, '{}请您报价：{}', 'inquiryWaits', stored)
   settle(stored.id)
   return stored
 }
@@ -166,7 +168,7 @@ actions({
       const product = products.get(line.productid) ?? refuse('产品不存在')
       changeProduct(product, { purchase, purchaseCurrency, purchaseValidDate, VAT_rate }, call)
     }
-    tell(call, inquiry.userid, '{}已报价：{}', 29, inquiry)
+    tell(call, inquiry.userid, '{}已报价：{}', 'inquiryAnswered', inquiry)
     const answered = inquiryProducts.save({ ...answer, id: line.id, anTime: now() })
     settle(inquiry.id)
     return data(inquiryRow(answered))
@@ -184,7 +186,7 @@ actions({
     const pair = [inquiry.userid, inquiry.anUserid]
     if (!pair.includes(call.user.id)) refuse('只允许创建人和指定回复人添加沟通记录')
     for (const file of atthlist) addFile(inquiry.id, file)
-    for (const receiver of new Set(pair)) tell(call, receiver, '{}就询价{}添加了沟通记录', 30, inquiry)
+    for (const receiver of new Set(pair)) tell(call, receiver, '{}就询价{}添加了沟通记录', 'inquiryNoted', inquiry)
     const content = String(q.content ?? '')
     const comment = inquiryComments.add({ content, inquiryid: line.id, userid: call.user.id, createTime: now() })
     return data({ ...comment, userName: call.user.cname })

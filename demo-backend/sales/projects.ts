@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { type MessageKind } from '../../src/foundation/util/messageKinds'
 import type { Progress, ProjectForm } from '../../src/sales/projects/projects.api'
 import { actions, data, refuse, type Call } from '../actions'
 import { among, holds, paged, sorted, within } from '../lists'
@@ -18,14 +19,14 @@ const named = <T extends Made>(row: T) => ({ ...row, userName: userName(row.user
 const progressOf = (id: number) => projectProgress.by('projectid', id).map(named).reverse()
 const projectOf = (id: unknown) => projects.get(id) ?? refuse('项目不存在')
 
-function tell(call: Call, receivers: number[], text: string, sourceType: number, { id, name }: Row & { name: string }) {
+function tell(call: Call, receivers: number[], text: string, kind: MessageKind, { id, name }: Row & { name: string }) {
   const values = [call.user.cname, name]
   for (const receiver of new Set(receivers)) {
-    if (receiver !== call.user.id) notify(receiver, { text, values, keyword: name, sourceType, sourceid: id })
+    if (receiver !== call.user.id) notify(kind, receiver, { text, values, keyword: name, sourceid: id })
   }
 }
 const invite = (call: Call, invited: number[], project: Row & { name: string }) =>
-  tell(call, invited, '{}邀请您参与项目：{}', 32, project)
+  tell(call, invited, '{}邀请您参与项目：{}', 'projectInvitation', project)
 
 actions({
   /** Everybody sees them all; newest first. */
@@ -74,7 +75,7 @@ actions({
     if (!content) refuse('请输入描述')
     const made = { userid: call.user.id, createTime: now() }
     const progress = projectProgress.add({ projectid: project.id, content: String(content), filelist, ...made })
-    tell(call, [project.userid, ...project.pitchuselist], '{}更新了项目进度：{}', 33, project)
+    tell(call, [project.userid, ...project.pitchuselist], '{}更新了项目进度：{}', 'projectProgress', project)
     return data(progress)
   },
 })

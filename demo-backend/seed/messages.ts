@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { messageCodes, type MessageKind } from '../../src/foundation/util/messageKinds'
 import { letFall } from '../customers/falls'
 import { companies } from '../customers/records'
 import { runs } from '../customs/subscriptions'
@@ -79,41 +80,42 @@ const offersToDecide = (type: number) => (user: number) =>
     .filter((offer) => offer.type === type)
     .map(named('offer_number'))
 
-const news: [sourceType: number, text: string, subjects: (user: number) => Subject[]][] = [
-  [1, '客户{}已转移给您', own.customers],
-  [2, '订单{}有新的收款等待领取', own.orders],
-  [3, '订单{}收到一笔款项', own.orders],
-  [5, '订单{}已通过审核', own.orders],
-  [8, '报价{}等待您审核', offersToDecide(1)],
-  [8, 'PI {}等待您审核', offersToDecide(2)],
-  [8, '订单{}等待您审核', offersToDecide(3)],
-  [9, '同事与您共享了客户{}', own.customers],
-  [11, '日程：{}', own.schedule],
-  [14, '提醒：{}', own.plans],
-  [16, '新公告：{}', own.notices],
-  [17, '付款申请{}已通过审核', own.requests],
-  [18, '订单{}的产品已采购', own.orders],
-  [19, '{}的款项已被领取', own.customers],
-  [20, '订单{}的内容有修改', own.orders],
-  [22, '采购单{}等待您审核', toDecide('purchase', (id) => named('purchaseCode')(purchases.get(id)!))],
-  [23, '采购单{}已通过审核', own.purchases],
-  [24, '付款申请{}等待您审核', toDecide('payapply', (id) => named('payCode')(payapplies.get(id)!))],
-  [26, '供应商{}更新了报价', own.suppliers],
-  [28, '同事请您报价：{}', own.asked],
-  [29, '询价{}已有报价', own.inquiries],
-  [30, '询价{}有新的沟通记录', own.inquiries],
-  [31, '{}有新的海关交易记录', own.customs],
-  [32, '同事邀请您参与项目：{}', own.projects],
-  [33, '项目{}有新的进度', own.projects],
-  [34, '到货通知{}等待您质检', own.arrivals],
-  [35, '订单{}的费用已确认', own.orders],
-  [37, '有新的{}', own.buying],
+const news: [kind: MessageKind, text: string, subjects: (user: number) => Subject[]][] = [
+  ['customerMoved', '客户{}已转移给您', own.customers],
+  ['moneyWaits', '订单{}有新的收款等待领取', own.orders],
+  ['paid', '订单{}收到一笔款项', own.orders],
+  ['offerDecided', '订单{}已通过审核', own.orders],
+  ['offerWaits', '报价{}等待您审核', offersToDecide(1)],
+  ['offerWaits', 'PI {}等待您审核', offersToDecide(2)],
+  ['offerWaits', '订单{}等待您审核', offersToDecide(3)],
+  ['customerShared', '同事与您共享了客户{}', own.customers],
+  ['schedule', '日程：{}', own.schedule],
+  ['plan', '提醒：{}', own.plans],
+  ['notice', '新公告：{}', own.notices],
+  ['paymentDecided', '付款申请{}已通过审核', own.requests],
+  ['orderBought', '订单{}的产品已采购', own.orders],
+  ['moneyClaimed', '{}的款项已被领取', own.customers],
+  ['orderChanged', '订单{}的内容有修改', own.orders],
+  ['purchaseWaits', '采购单{}等待您审核', toDecide('purchase', (id) => named('purchaseCode')(purchases.get(id)!))],
+  ['purchaseDecided', '采购单{}已通过审核', own.purchases],
+  ['paymentWaits', '付款申请{}等待您审核', toDecide('payapply', (id) => named('payCode')(payapplies.get(id)!))],
+  ['supplierPrice', '供应商{}更新了报价', own.suppliers],
+  ['inquiryWaits', '同事请您报价：{}', own.asked],
+  ['inquiryAnswered', '询价{}已有报价', own.inquiries],
+  ['inquiryNoted', '询价{}有新的沟通记录', own.inquiries],
+  ['customsRecords', '{}有新的海关交易记录', own.customs],
+  ['projectInvitation', '同事邀请您参与项目：{}', own.projects],
+  ['projectProgress', '项目{}有新的进度', own.projects],
+  ['inspection', '到货通知{}等待您质检', own.arrivals],
+  ['costsConfirmed', '订单{}的费用已确认', own.orders],
+  ['goodsToBuy', '有新的{}', own.buying],
 ]
 
 /** A quarter of news; what is older than a few days has been read. */
 export function seedMessages() {
   for (const { id: userId } of users.rows) {
-    for (const [sourceType, text, subjects] of news) {
+    for (const [kind, text, subjects] of news) {
+      const sourceType = messageCodes[kind]
       restartRandom(`messages ${userId} ${sourceType}`)
       for (const { since, ...subject } of subjects(userId).slice(-5)) {
         // Most of it is new.

@@ -29,7 +29,7 @@ test('a bank account that was closed elsewhere meanwhile doesn’t come back by 
 test('a type of messages that is switched off makes none', async () => {
   const arrived = () => {
     const before = messages.rows.length
-    notify(sales, { text: '客户转移给您', values: [], keyword: '', sourceType: 1, sourceid: 1 })
+    notify('customerMoved', sales, { text: '客户转移给您', values: [], keyword: '', sourceid: 1 })
     return messages.rows.length - before
   }
   expect(arrived()).toBe(1)

@@ -8,7 +8,7 @@ function confirm(call: Call, offerId: unknown, lines?: Partial<OfferCost>[]) {
   call.need('followOrders')
   const { id } = workedOffer(call, offerId)
   confirmCosts(id, lines, call.user)
-  tellSeller(id, '{}{}的费用已确认', 35, call)
+  tellSeller(id, '{}{}的费用已确认', 'costsConfirmed', call)
   return done()
 }
 

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { type MessageKind } from '../../src/foundation/util/messageKinds'
 import { companies, contacts } from '../customers/records'
 import { days } from '../flow/amounts'
 import { runs } from '../flow/books'
@@ -30,7 +31,7 @@ interface Due {
   waits?(): boolean
 }
 interface Rule {
-  sourceType: number
+  kind: MessageKind
   /** Its last value is the day. */
   text: string
   ahead: (due: Due) => number
@@ -63,7 +64,7 @@ function lowSince({ id, stockalert }: StoredProduct) {
 
 const rules: Rule[] = [
   {
-    sourceType: 4,
+    kind: 'orderDue',
     text: '订单{}将于{}到交货期',
     ahead: threeDays,
     of(userId) {
@@ -79,7 +80,7 @@ const rules: Rule[] = [
     },
   },
   {
-    sourceType: 15,
+    kind: 'shipmentDue',
     text: '出运单{}将于{}装运',
     ahead: threeDays,
     of: (userId) =>
@@ -88,7 +89,7 @@ const rules: Rule[] = [
         .map(({ id, waybillCode, deliveryDate }) => ({ id, values: [waybillCode], date: deliveryDate })),
   },
   {
-    sourceType: 10,
+    kind: 'shipmentPaymentDue',
     text: '出运单{}应于{}收款',
     ahead: () => Number(orgset().paymentRemindDay),
     of: (userId) =>
@@ -100,7 +101,7 @@ const rules: Rule[] = [
       }),
   },
   {
-    sourceType: 13,
+    kind: 'purchaseDue',
     text: '采购单{}应于{}交货',
     ahead: threeDays,
     of: (userId) =>
@@ -114,7 +115,7 @@ const rules: Rule[] = [
       ),
   },
   {
-    sourceType: 13,
+    kind: 'purchaseDue',
     text: '采购单{}应于{}质检',
     ahead: ({ id }) => Number(purchases.get(id)!.preQualitytestDateRemind),
     of: (userId) =>
@@ -123,7 +124,7 @@ const rules: Rule[] = [
         .map(({ id, purchaseCode, preQualitytestDate }) => ({ id, values: [purchaseCode], date: preQualitytestDate })),
   },
   {
-    sourceType: 12,
+    kind: 'purchasePaymentDue',
     text: '采购单{}应于{}付款',
     ahead: threeDays,
     of: (userId) =>
@@ -135,7 +136,7 @@ const rules: Rule[] = [
       })),
   },
   {
-    sourceType: 46,
+    kind: 'lowStock',
     text: '产品{}的库存自{}起低于预警值',
     ahead: () => 0,
     of: (userId) =>
@@ -144,7 +145,7 @@ const rules: Rule[] = [
         : [],
   },
   {
-    sourceType: 21,
+    kind: 'festival',
     text: '客户{}的联系人{}的节日：{}',
     ahead: threeDays,
     of: (userId) =>
@@ -163,7 +164,7 @@ const rules: Rule[] = [
  */
 export function remindOfDueDays(userId: number) {
   const unread = messages.by('userId', userId).filter(({ isSeen }) => !isSeen)
-  for (const { sourceType, text, ahead, of } of rules) {
+  for (const { kind, text, ahead, of } of rules) {
     const dues = of(userId)
     for (const { id, sourceid, values } of unread.filter((message) => message.text === text)) {
       const isOpen = (due: Due) => due.id === sourceid && due.date === values.at(-1) && due.waits?.() !== false
@@ -173,7 +174,7 @@ export function remindOfDueDays(userId: number) {
       const { id, values, date, waits } = due
       if (!date || date < dateAgo(7) || date > dateAgo(-ahead(due)) || (waits && !waits())) continue
       if (!remindsAnew(userId, text, id, date)) continue
-      notify(userId, { text, values: [...values, date], keyword: values[0], sourceType, sourceid: id })
+      notify(kind, userId, { text, values: [...values, date], keyword: values[0], sourceid: id })
     }
   }
 }

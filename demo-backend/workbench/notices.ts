@@ -1,3 +1,4 @@
+import { isOfKind } from '../../src/foundation/util/messageKinds'
 import type { Notice, NoticeFile } from '../../src/workbench/notices/notices.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { holds, ofId } from '../lists'
@@ -33,13 +34,13 @@ function publish({ title, content }: Notice, files: NoticeFile[], { user }: Call
   for (const { name, url, size } of files) noticeFiles.add({ name, url, size, noticeId: notice.id })
   const news = { text: '{}发布了公告：{}', values: [user.cname, html`${title}`.text], keyword: title }
   for (const { id, state } of users.rows)
-    if (id !== user.id && state === 1) notify(id, { ...news, sourceType: 16, sourceid: notice.id })
+    if (id !== user.id && state === 1) notify('notice', id, { ...news, sourceid: notice.id })
   return notice
 }
 
 /** Who was told of it reads its title as it is now. */
 function correct(id: number, { title, content }: Notice) {
-  const told = messages.by('sourceid', id).filter(({ sourceType }) => sourceType === 16)
+  const told = messages.by('sourceid', id).filter((message) => isOfKind(message, 'notice'))
   for (const { id, values } of told) messages.save({ id, keyword: title, values: values.with(-1, html`${title}`.text) })
   return notices.save({ id, title, content })
 }
@@ -69,7 +70,7 @@ actions({
     const { id } = ownNotice(call.id, call)
     noticeFiles.remove(noticeFiles.by('noticeId', id).map((file) => file.id))
     notices.remove(id)
-    callOff(16, id)
+    callOff('notice', id)
     return done()
   },
 

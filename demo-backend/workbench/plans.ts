@@ -37,7 +37,7 @@ export function remindOfPlans(userId: number) {
     const due = lastDue(plan, today())
     if (due <= reminded || due < dayjs.unix(createTime).format('YYYY-MM-DD')) continue
     plans.save({ id, reminded: due })
-    notify(userId, { text: '{} {} · {}', values: [due, name, title], keyword: name, sourceType: 14, sourceid: id })
+    notify('plan', userId, { text: '{} {} · {}', values: [due, name, title], keyword: name, sourceid: id })
   }
 }
 

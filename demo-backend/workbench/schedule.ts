@@ -23,7 +23,7 @@ export function remindOfSchedule(userId: number) {
     if (!isRemind || startDate > today() || reminded.includes(userId)) continue
     schedule.save({ id, reminded: [...reminded, userId] })
     if (isRemind === 2 && item.userId === userId) continue
-    notify(userId, { text: '{} {}', values: [startDate, title], keyword: title, sourceType: 11, sourceid: id })
+    notify('schedule', userId, { text: '{} {}', values: [startDate, title], keyword: title, sourceid: id })
   }
 }
 

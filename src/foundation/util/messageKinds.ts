@@ -1,0 +1,43 @@
+/** Kinds of messages, by the codes that the service keeps as their `sourceType`. */
+export const messageCodes = {
+  customerMoved: 1,
+  moneyWaits: 2,
+  paid: 3,
+  orderDue: 4,
+  offerDecided: 5,
+  customerFalls: 6,
+  offerWaits: 8,
+  customerShared: 9,
+  shipmentPaymentDue: 10,
+  schedule: 11,
+  purchasePaymentDue: 12,
+  purchaseDue: 13,
+  plan: 14,
+  shipmentDue: 15,
+  notice: 16,
+  paymentDecided: 17,
+  orderBought: 18,
+  moneyClaimed: 19,
+  orderChanged: 20,
+  festival: 21,
+  purchaseWaits: 22,
+  purchaseDecided: 23,
+  paymentWaits: 24,
+  supplierPrice: 26,
+  inquiryWaits: 28,
+  inquiryAnswered: 29,
+  inquiryNoted: 30,
+  customsRecords: 31,
+  projectInvitation: 32,
+  projectProgress: 33,
+  inspection: 34,
+  costsConfirmed: 35,
+  goodsToBuy: 37,
+  commission: 44,
+  mailFailed: 45,
+  lowStock: 46,
+}
+export type MessageKind = keyof typeof messageCodes
+
+export const isOfKind = ({ sourceType }: { sourceType: number }, ...kinds: MessageKind[]) =>
+  kinds.some((kind) => messageCodes[kind] === sourceType)
