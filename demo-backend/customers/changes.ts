@@ -1,7 +1,8 @@
-import type { Company } from '../../src/customers/customers.types'
+import type { Company, CompanyFields } from '../../src/customers/customers.types'
 import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
+import { blank, labelsOf } from '../flow/forms'
 import { isAdmin, isManager, userName } from '../people'
 import { moveCustomerRows } from '../records'
 import { companyLevels, orgset } from '../seed/organisation'
@@ -20,28 +21,23 @@ import {
   type StoredCompany,
 } from './records'
 
-/** Fields whose changes are kept, with the names that the form gives them. */
-const fieldNames: Partial<Record<keyof Company, string>> = {
-  name: '公司名',
-  brand: '品牌简称',
-  companyCode: '客户编码',
-  country_id: '国家地区',
-  levelid: '级别',
-  jinzhan: '进展',
-  type: '类型',
-  source: '来源',
-  source_detail: '来源详情',
-  industry: '行业',
-  url: '网址',
-  product: '产品',
-  labelids: '标签',
-  phone: '电话',
-  other: '其他',
-  payName: '付款人',
-  address: '地址',
-  remark: '备注',
-  bgInfo: '背景资料',
-}
+/** What a form may write; the rest of a customer is changed by its own actions. */
+export const emptyCompany = blank(
+  '',
+  'name brand companyCode country_id city firstArea levelid jinzhan type source source_detail industry url product',
+  'labelids socials phone other allowDebt payName address remark bgInfo billCode billName billAddress billPhone',
+  'billBankname billAccount',
+) satisfies Record<keyof CompanyFields, ''>
+
+const billing = ['billCode', 'billName', 'billAddress', 'billPhone', 'billBankname', 'billAccount'] as const
+/** What the log of changes tells. */
+const loggedFields = labelsOf(emptyCompany, { name: '公司名', brand: '品牌简称' }, [
+  'city',
+  'firstArea',
+  'socials',
+  'allowDebt',
+  ...billing,
+])
 
 function shown(field: string, value: unknown): string {
   if (field === 'levelid') return companyLevels.get(value)?.name ?? ''
@@ -70,7 +66,7 @@ function checkLevel(
 export function changeCompany(call: Call, former: StoredCompany, fields: Partial<StoredCompany>): StoredCompany {
   checkLevel(call, former, fields)
   const stored = companies.save({ ...fields, id: former.id })
-  const changed = Object.entries(fieldNames).flatMap(([field, label]) => {
+  const changed = Object.entries(loggedFields).flatMap(([field, label]) => {
     const [before, after] = [former, stored].map((company) => shown(field, company[field as keyof Company]))
     return before === after ? [] : [{ label, before, after }]
   })
@@ -92,11 +88,11 @@ const mergeFields = (
 ).split(' ')
 
 /** What the user doesn't choose, each part as a whole. */
-const silentParts: (keyof Company)[][] = [
-  ['brand'],
-  ['socials'],
-  ['allowDebt'],
-  ['billCode', 'billName', 'billAddress', 'billPhone', 'billBankname', 'billAccount'],
+const silentParts = [
+  ...(Object.keys(emptyCompany) as (keyof CompanyFields)[])
+    .filter((field) => ![...mergeFields, ...billing].includes(field))
+    .map((field) => [field]),
+  billing,
 ]
 /** The kept customer's own, if he has any, else the other's; towns go with the chosen country. */
 function silentFields(main: Company, other: Company, country_id: unknown): Partial<Company> {

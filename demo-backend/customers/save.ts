@@ -9,19 +9,14 @@ import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { contactsShown, ownCompany, phoneShown, seenCompany } from './access'
-import { changeCompany } from './changes'
+import { changeCompany, emptyCompany } from './changes'
 import { plainName } from './known'
 import { shownTo, withNames } from './list'
 import { log, needLevelRoom, needRoom } from './pool'
 import { companies, contacts, contactsOf, type StoredCompany, type StoredContact } from './records'
 import { publicSuffixes } from './validity'
 
-/** What a form may write; the rest of a customer is changed by its own actions. */
-const companyFields = [
-  'name, brand, companyCode, country_id, city, firstArea, levelid, jinzhan, type, source, source_detail, industry',
-  'url, product, labelids, socials, phone, other, allowDebt, payName, address, remark, bgInfo, billCode',
-  'billName, billAddress, billPhone, billBankname, billAccount',
-].flatMap((line) => line.split(', '))
+const companyFields = Object.keys(emptyCompany)
 const contactFields = [
   'name, sex, email, effect, position, phone, other, whatsapp, twitter, skype, facebook, linkedin, instagram, qq',
   'wechat, unsubscribe, bounce, reply, festival, remindme, last_sendmail',

@@ -1,3 +1,4 @@
+import { fieldNames, type NamedField, type OneOf } from '../../src/foundation/util/fieldNames'
 import { refuse } from '../actions'
 import type { Collection, Row } from '../records'
 
@@ -16,6 +17,23 @@ export function formOf<Form extends object>(empty: Form, sent: object): Form {
     return typeof first === 'string' ? String(value ?? '') : (value ?? first)
   }
   return Object.fromEntries(Object.entries(empty).map(([name, first]) => [name, field(name, first)])) as Form
+}
+
+/** Fields of an empty form that begin alike: `blank('', 'cname ename', 'model_number')`. */
+export const blank = <First, Fields extends string>(first: First, ...lines: Fields[]) =>
+  Object.fromEntries(lines.flatMap((line) => line.split(' ')).map((field) => [field, first])) as Record<
+    OneOf<Fields>,
+    First
+  >
+
+/** What the log of changes calls a form's fields: as the screens do, unless it has a name of its `own`. */
+export function labelsOf<Form extends object, Untold extends keyof Form = never>(
+  form: Form & { [Field in Exclude<keyof Form, NamedField | Untold>]: 'is missing in fieldNames.ts' },
+  own: { [Field in keyof Form]?: string },
+  untold: Untold[] = [],
+): { [Field in keyof Form]?: string } {
+  const told = (Object.keys(form) as (keyof Form)[]).filter((field) => !untold.includes(field as Untold))
+  return Object.fromEntries(told.map((field) => [field, own[field] ?? fieldNames[field as string]])) as typeof own
 }
 
 /** What was deleted elsewhere meanwhile doesn't come back by being saved. */

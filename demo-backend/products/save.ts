@@ -1,7 +1,7 @@
 import { round } from '../../src/foundation/util/decimals'
 import type { Product } from '../../src/products/products.types'
 import { actions, data, refuse, type Call } from '../actions'
-import { formOf } from '../flow/forms'
+import { blank, formOf, labelsOf } from '../flow/forms'
 import { productRow } from '../flow/goods'
 import {
   customFieldValues,
@@ -15,71 +15,45 @@ import {
 import { rateOf } from '../flow/terms'
 import { now } from '../time'
 
-/** What the editor changes, by the names that it gives its fields. */
-const texts = {
-  cname: '中文名',
-  ename: '英文名',
-  productCode: '物料编码',
-  model_number: '型号',
-  unitCname: '单位',
-  unitEname: '英文单位',
-  market: '适用市场',
-  price_term: '价格术语',
-  supplierName: '供货品名',
-  attribute: '属性',
-  url: '产品网址',
-  standard: '规格',
-  defined_standard: '其他规格',
-  supplierDigest: '供货描述',
-  technical_description: '技术说明',
-  currency: '销售币种',
-  purchaseCurrency: '采购币种',
-  purchaseValidDate: '标准采购价有效期',
-  hs_code: 'HS编码',
-  clearanceName: '报关品名',
-  clearanceType: '报关规格',
-  clearanceUnit: '报关单位',
-  originPlace: '报关产地',
-  originPlace2: '报关产地',
-  sourcePlace: '境内货源地',
-  originCountry: '报关原产国',
-  clearanceOther: '报关其他',
-  clearanceInfo: '报关要素',
-  pack_name: '包装方式',
-  packinst: '包装说明',
-}
-const numbers = {
-  price_type: '价格类型',
-  delivery: '标准交货期',
-  stockalert: '库存预警',
-  price: '销售单价',
-  purchase: '标准采购价',
-  basic_profit: '基本利润率%',
-  production_cost: '加工成本',
-  allowShippingDeviation: '允许发货偏差',
-  VAT_rate: '增值税率',
-  export_rebate_rate: '退税率',
-  export_tax_rate: '出口关税',
-  minCount: '最小订货量',
-  discount_low: '销售折扣',
-  discount_medium: '中级折扣',
-  discount_high: '高级折扣',
-  cuConversion: '单位换算关系',
-  guarante_day: '质保期',
-  packNum: '包装内数量',
-  length: '包装长',
-  width: '包装宽',
-  height: '包装高',
-  weight: '毛重(kg,每包装)',
-  netweight: '净重(kg,每包装)',
-}
-const labels: Record<string, string> = { ...texts, ...numbers }
+/** What the service notes by itself. */
+type Noted = 'id' | 'is_del' | 'lastEditPurchaseUserid' | 'lastEditPurchaseTime' | 'gmt_create'
 
-const filled = (names: object, first: '' | null) => Object.fromEntries(Object.keys(names).map((name) => [name, first]))
-const emptyProduct = { product_group_id: 0, ...filled(texts, ''), ...filled(numbers, null) } as unknown as Product
+/** What the editor and spreadsheets write. */
+export const emptyProduct = {
+  product_group_id: 0,
+  ...blank(
+    '',
+    'cname ename productCode model_number unitCname unitEname market price_term supplierName attribute url standard',
+    'defined_standard supplierDigest technical_description currency purchaseCurrency purchaseValidDate hs_code',
+    'clearanceName clearanceType clearanceUnit originPlace originPlace2 sourcePlace originCountry clearanceOther',
+    'clearanceInfo pack_name packinst',
+  ),
+  ...blank(
+    null,
+    'price_type delivery stockalert price purchase basic_profit production_cost allowShippingDeviation VAT_rate',
+    'export_rebate_rate export_tax_rate minCount discount_low discount_medium discount_high cuConversion guarante_day',
+    'packNum length width height weight netweight',
+  ),
+} satisfies Record<Exclude<keyof Product, Noted>, unknown>
+
+/** What the log of changes tells. */
+const loggedFields = labelsOf(
+  emptyProduct,
+  {
+    price_term: '价格术语',
+    url: '产品网址',
+    currency: '销售币种',
+    delivery: '标准交货期',
+    price: '销售单价',
+    purchase: '标准采购价',
+    weight: '毛重(kg,每包装)',
+    netweight: '净重(kg,每包装)',
+  },
+  ['product_group_id'],
+)
 
 /** What the editor or a spreadsheet tells of a product. */
-export const readProduct = (sent: object) => formOf(emptyProduct, sent)
+export const readProduct = (sent: object) => formOf(emptyProduct as unknown as Product, sent)
 
 /** What suppliers ask for a product counts in its purchase currency. */
 function convertQuotations({ id, purchaseCurrency: from }: StoredProduct, to?: string) {
@@ -91,8 +65,9 @@ function convertQuotations({ id, purchaseCurrency: from }: StoredProduct, to?: s
 /** Stores some fields of a product, and keeps what they were and who set its purchase price. */
 export function changeProduct(former: StoredProduct, fields: Partial<Product>, { user }: Pick<Call, 'user'>) {
   const changed = Object.entries(fields).flatMap(([field, value]) => {
+    const label = loggedFields[field as keyof typeof emptyProduct]
     const [before, after] = [former[field as keyof Product], value].map((one) => String(one ?? ''))
-    return before === after || !labels[field] ? [] : [{ label: labels[field], before, after }]
+    return before === after || !label ? [] : [{ label, before, after }]
   })
   if (changed.length) {
     productChanges.add({ productid: former.id, user_id: user.id, createTime: now(), fields: changed })

@@ -1,12 +1,12 @@
 import dayjs from 'dayjs'
-import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
+import type { Purchase, PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data, refuse, type Call } from '../actions'
 import { exact } from '../flow/amounts'
 import { approverAfter, approversFor, submit, withdraw } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
-import { formOf, goodsForm } from '../flow/forms'
+import { formOf, goodsForm, labelsOf } from '../flow/forms'
 import { priceBatch } from '../flow/moves'
 import {
   deliveryNoticeProducts,
@@ -31,7 +31,7 @@ import { isUsed, seenPurchase } from './lists'
 import { supplierOf } from './suppliers'
 
 /** What the editor writes. */
-const emptyPurchase = {
+export const emptyPurchase = {
   purchaseCode: '',
   supplierid: 0,
   supplierCompanyName: '',
@@ -44,13 +44,13 @@ const emptyPurchase = {
   payday: 0,
   propay: 0,
   paymentDetail: '',
+  deliveryPoints: '',
   preQualitytestDate: '',
   preQualitytestDateRemind: 0,
   actQualitytestDate: '',
   mark: '',
-  deliveryPoints: '',
-  remark: '',
   label: '',
+  remark: '',
 }
 const emptyLine = {
   ...goodsForm,
@@ -71,22 +71,11 @@ const emptyCost = { cname: '', ename: '', money: 0, remark: '' }
 
 /** What the log of changes tells. */
 const loggedFields = {
-  purchaseCode: '单号',
-  supplierCompanyName: '供应商',
-  contactName: '联系人',
-  contactPhone: '联系人手机',
-  currency: '币种',
-  exchangeRate: '汇率',
-  paymentCname: '付款方式',
-  payday: '账期',
-  propay: '预付款比例',
-  paymentDetail: '付款详情',
-  deliveryPoints: '交货地点',
-  preQualitytestDate: '预计质检',
-  actQualitytestDate: '实际质检',
-  mark: '唛头',
-  label: '标签',
-  remark: '备注',
+  ...labelsOf(emptyPurchase, { purchaseCode: '单号', contactPhone: '联系人手机' }, [
+    'supplierid',
+    'paymentEname',
+    'preQualitytestDateRemind',
+  ]),
   products: '产品',
   freight: '费用',
   totalPrice: '总金额',
@@ -230,7 +219,7 @@ function store({ stored, own, head, lines }: ReturnType<typeof check>, { args, u
     ...(stored ?? { user_id: user.id, createTime: dayjs().unix(), approveState: 0 }),
     ...head,
     approved: stored?.approveState === 2 || stored?.approved,
-  })
+  } satisfies Omit<Purchase, 'id'>)
   const { id } = purchase
   // They are added anew with their ids, so that they stand in the order in which they came.
   purchaseProducts.remove(own.map((line) => line.id))

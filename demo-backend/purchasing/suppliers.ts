@@ -2,7 +2,7 @@ import type { Supplier, SupplierContact, SupplierDetail } from '../../src/purcha
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countryByCode } from '../countries'
 import { chinaCities } from '../customers/cities'
-import { formOf } from '../flow/forms'
+import { formOf, labelsOf } from '../flow/forms'
 import { supplierRow } from '../flow/lists/purchases'
 import {
   invoices,
@@ -47,25 +47,13 @@ export const emptySupplier = {
 const emptyContact = { name: '', email: '', position: '', phone: '', wechat: '', qq: '', remark: '' }
 const noInvoiceHead = { idrawer: '', itaxpayerno: '', iaddress: '', ibank: '', iphone: '', iaccount: '' }
 
-/** Fields whose changes are kept, with the names that the form gives them. */
-const fieldNames: Record<keyof typeof emptySupplier, string> = {
-  companyName: '公司名',
+/** What the log of changes tells. */
+const loggedFields = labelsOf(emptySupplier, {
   name: '简称',
-  level: '级别',
-  supplierCode: '编码',
-  evaluationScore: '评估分数',
-  type: '类型',
   companyPhone: '公司电话',
-  product: '产品',
-  sourcePlace: '境内货源地',
-  country_code: '国家地区',
   firstArea: '区域',
-  secondArea: '城市',
-  city: '城市',
-  website: '网址',
   address: '详细地址',
-  remark: '备注',
-}
+})
 
 export const supplierOf = (id: unknown) => suppliers.get(id) ?? refuse('供应商不存在或已被删除')
 export const contactsOf = (id: number) =>
@@ -87,7 +75,7 @@ export function storeSupplier(sent: Partial<Supplier>, { user }: Pick<Call, 'use
   const named = supplierNamed(form.companyName)
   if (named && named.id !== former?.id) refuse('供应商{}已存在', named.companyName)
   const country = countryByCode(form.country_code) ?? refuse('参数错误')
-  const fields = Object.entries(fieldNames).flatMap(([field, label]) => {
+  const fields = Object.entries(loggedFields).flatMap(([field, label]) => {
     const [before, after] = [former, form].map((one) => one?.[field as keyof typeof form] ?? '')
     return before === after ? [] : [{ label, before, after }]
   })
@@ -97,7 +85,7 @@ export function storeSupplier(sent: Partial<Supplier>, { user }: Pick<Call, 'use
     country_name: country.countryCname,
     updateTime: now(),
     updateUserid: user.id,
-  })
+  } satisfies Omit<Supplier, 'id'>)
   if (former && fields.length) {
     changes.add({ supplierid: stored.id, user_id: user.id, createTime: now(), fields })
   }

@@ -5,7 +5,7 @@ import { seenCompany } from '../customers/access'
 import { approvalsOf, submit, tellAbout, withdraw } from '../flow/approvals'
 import { checkOpen, runs, valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
-import { formOf, goodsForm } from '../flow/forms'
+import { formOf, goodsForm, labelsOf } from '../flow/forms'
 import { seesFigure, visibleFigures } from '../flow/goods'
 import { begin, buyersOf, followOrder, renumberOnShipments, shippersOf } from '../flow/moves'
 import {
@@ -39,6 +39,7 @@ export const emptyOffer = {
   contactName: '',
   contactPhone: '',
   contactEmail: '',
+  label: '',
   headid: 0,
   currencyEname: '',
   exchange_rate: 0,
@@ -50,7 +51,6 @@ export const emptyOffer = {
   destination_port: '',
   piid: null as number | null,
   picode: '',
-  label: '',
   effective_day: null as number | null,
   delivery: 0,
   paymentCname: '',
@@ -79,28 +79,27 @@ const emptyCost = { cname: '', ename: '', salemoney: 0, saleremark: '' }
 
 /** What the change log tells of an offer, by the names that its readers know. */
 export const loggedFields = {
-  offer_number: '单号',
-  offerCode2: '自定义单号',
-  companyName: '客户名',
-  contactName: '联系人',
-  label: '标签',
-  currencyEname: '币种',
-  exchange_rate: '汇率',
-  market: '市场',
-  transportWay: '运输方式',
-  priceTerm: '贸易术语',
-  shipping_port: '装运地',
-  destination_port: '目的地',
-  picode: '关联PI',
-  effective_day: '有效期(天)',
-  delivery: '交货期(天)',
-  paymentCname: '付款方式',
-  payday: '账期',
-  payment_detail: '付款详情',
+  ...labelsOf(
+    emptyOffer,
+    {
+      companyName: '客户名',
+      market: '市场',
+      effective_day: '有效期(天)',
+      delivery: '交货期(天)',
+      mark: '产品唛头',
+    },
+    [
+      'company_id',
+      'contactPhone',
+      'contactEmail',
+      'headid',
+      'destination_country_id',
+      'piid',
+      'paymentEname',
+      'commission_name',
+    ],
+  ),
   mers: '跟单',
-  commission: '佣金额',
-  mark: '产品唛头',
-  remark: '备注',
   productDigests: '产品',
   total_money: '总金额',
 }
@@ -252,7 +251,7 @@ function store({ stored, own, head, lines }: Checked, { args, user }: Call): Sto
     }),
     ...head,
     approved: !isDraft && !!stored && runs(stored),
-  })
+  } satisfies Omit<Offer, 'id'>)
   const { id } = offer
   // They are added anew with their ids, so that they stand everywhere in the order that the user gave them.
   offerProducts.remove(own.map((line) => line.id))

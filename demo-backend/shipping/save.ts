@@ -6,7 +6,7 @@ import { exact, sumOf } from '../flow/amounts'
 import { checkOpen, valuesOf } from '../flow/books'
 import { chargedTo } from '../flow/cash'
 import { noteChanges } from '../flow/changes'
-import { formOf, goodsForm } from '../flow/forms'
+import { formOf, goodsForm, labelsOf } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
 import { checkPaid, checkShippable, priceIn } from '../flow/moves'
 import { holds } from '../lists'
@@ -40,29 +40,29 @@ import { forgetDispatched, isBack } from './dispatch'
 import { releaseSpare } from './locks'
 
 /** What the editor writes. */
-const emptyWaybill = {
+export const emptyWaybill = {
   waybillCode: '',
   waybillCode2: '',
   companyid: 0,
   companyName: '',
   offerUserid: 0,
   offerCodes: '',
-  freight: 0,
   currencyEname: '',
   exchangeRate: 0,
+  freight: 0,
   countryid: 0,
   startPlace: '',
   endPlace: '',
   transport: '',
   market: '',
   deliveryDate: '',
+  payday: null as number | null,
   needDeclaration: '是' as '是' | '否',
   tradeTerms: '',
   priceTerm: '',
   paymentCname: '',
   paymentEname: '',
   paymentDetail: '',
-  payday: null as number | null,
   deliveryAddress: '',
   mark: '',
   remark: '',
@@ -81,24 +81,16 @@ const emptyLine = {
 
 /** What the change log tells of a shipment, by the names that its readers know. */
 export const loggedFields = {
-  waybillCode: '单号',
-  waybillCode2: '自定义单号',
-  offerCodes: '订单号',
-  exchangeRate: '汇率',
-  freight: '费用',
-  startPlace: '装运地',
-  endPlace: '目的地',
-  transport: '运输方式',
-  deliveryDate: '预计装运',
-  payday: '账期',
-  needDeclaration: '需要报关',
-  tradeTerms: '贸易术语',
-  paymentCname: '付款方式',
-  paymentDetail: '付款详情',
-  deliveryAddress: '交货地点',
-  mark: '唛头',
-  remark: '备注',
-  sysLabel: '标签',
+  ...labelsOf(emptyWaybill, { deliveryDate: '预计装运' }, [
+    'companyid',
+    'companyName',
+    'offerUserid',
+    'currencyEname',
+    'countryid',
+    'market',
+    'priceTerm',
+    'paymentEname',
+  ]),
   mers: '跟单',
   totalPrice: '总金额',
 }

@@ -1,27 +1,22 @@
 import type { PageQuery } from '@/foundation/kit'
 
-/** One customer. Label ids, social links, web addresses and the city in China are stored as texts. */
-export interface Company {
-  /** Above 0 for a stored customer. */
-  id?: number
+/** What a customer's form writes. Label ids, social links, web addresses and the city in China are stored as texts. */
+export interface CompanyFields {
   name: string
   brand?: string
   companyCode?: string
   country_id?: number
-  countryName?: string
   /** In China: the first and second level of the area, joined by "|". */
   city?: string
   /** Elsewhere: the city as typed. */
   firstArea?: string
   levelid?: number
-  levelName?: string
   /** Progress, type, source and industry hold the names of dictionary entries. */
   jinzhan?: string
   type?: string
   source?: string
   source_detail?: string
   industry?: string
-  scale?: string
   /** Joined by ";"; the first one is opened. */
   url?: string
   product?: string
@@ -42,6 +37,14 @@ export interface Company {
   billPhone?: string
   billBankname?: string
   billAccount?: string
+}
+
+export interface Company extends CompanyFields {
+  /** Above 0 for a stored customer. */
+  id?: number
+  countryName?: string
+  levelName?: string
+  scale?: string
   gmt_create?: string
   last_contact?: string
   first_deal_time?: string

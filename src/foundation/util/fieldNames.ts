@@ -1,4 +1,4 @@
-/** What the fields and lists of records are called on the screens, to tell users what has changed. */
+/** What the fields and lists of records are called on the screens, to tell users what has changed; the demo service's log does, too. */
 const fieldsOf = {
   备注: 'remark replyRemark',
   标签: 'label labels labelids sysLabel',
@@ -25,6 +25,7 @@ const fieldsOf = {
   采购价: 'purchase',
   数量: 'amount count quantity num',
   单位: 'unitCname',
+  英文单位: 'unitEname',
   增值税率: 'vatrate VAT_rate',
   退税率: 'rebaterate export_rebate_rate',
   出口关税: 'exportrate export_tax_rate',
@@ -73,10 +74,16 @@ const fieldsOf = {
   内容: 'content title',
   状态: 'state status',
   级别: 'levelid level',
+  客户编码: 'companyCode',
+  进展: 'jinzhan',
+  行业: 'industry',
   来源: 'source',
+  来源详情: 'source_detail',
+  背景资料: 'bgInfo',
+  其他: 'other',
   类型: 'type',
   职位: 'position',
-  城市: 'city',
+  城市: 'city firstArea secondArea',
   参与人: 'pitchuselist',
   预计完成: 'preFinishDate',
   日期区间: 'startDate endDate',
@@ -121,7 +128,8 @@ const fieldsOf = {
   报关原产国: 'originCountry',
   报关其他: 'clearanceOther',
   报关要素: 'clearanceInfo',
-  境内货源地: 'sourcePlace originPlace',
+  境内货源地: 'sourcePlace',
+  报关产地: 'originPlace originPlace2',
   排序: 'sort',
   指定报价人: 'anUserid',
   品牌工厂: 'brand',
@@ -170,7 +178,11 @@ const fieldsOf = {
   Facebook: 'facebook',
   Whatsapp: 'whatsapp',
   Instagram: 'instagram',
-}
+} as const
+
+/** Of a text with several, separated by spaces. */
+export type OneOf<Fields> = Fields extends `${infer Field} ${infer Others}` ? Field | OneOf<Others> : Fields
+export type NamedField = OneOf<(typeof fieldsOf)[keyof typeof fieldsOf]>
 
 export const fieldNames: Record<string, string | undefined> = Object.fromEntries(
   Object.entries(fieldsOf).flatMap(([name, fields]) => fields.split(' ').map((field) => [field, name])),
