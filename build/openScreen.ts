@@ -84,12 +84,20 @@ export async function settled() {
 const named = (element: Element, name: string) =>
   [element.textContent?.trim(), element.getAttribute('aria-label'), element.getAttribute('title')].includes(name)
 
+/** For whoever reads why a test has failed. */
+const nameOf = (element: Element) =>
+  element.textContent?.trim() ||
+  element.getAttribute('aria-label') ||
+  element.getAttribute('title') ||
+  (element as HTMLInputElement).labels?.[0]?.textContent?.trim() ||
+  element.getAttribute('placeholder')
+
 /** What was drawn last stands in front: dialogs, menus, messages. */
 function last<T extends Element>(selector: string, within: ParentNode, test: (element: T) => boolean, name: string) {
-  const found = [...within.querySelectorAll<T>(selector)].findLast(
-    (element) => !element.closest('[style*="display: none"]') && test(element),
-  )
-  if (!found) throw new Error(`"${name}" isn't there`)
+  const shown = [...within.querySelectorAll<T>(selector)].filter((one) => !one.closest('[style*="display: none"]'))
+  const found = shown.findLast(test)
+  const names = () => [...new Set(shown.map(nameOf))].filter(Boolean).join(' | ')
+  if (!found) throw new Error(`"${name}" isn't there, only: ${names() || 'nothing'}`)
   return found
 }
 
