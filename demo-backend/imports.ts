@@ -13,7 +13,7 @@ export interface ImportColumn extends SheetColumn {
   /** Other heads that it may have. */
   also?: string[]
   /** The words that may stand in it, if only some may. */
-  values?: () => string[]
+  values?: () => readonly string[]
   /** What its texts are, if only such may stand in it: numbers from 0, percentages ("13", for a cell of 13%, too) or days. */
   holds?: 'number' | 'rate' | 'day'
 }
@@ -51,7 +51,7 @@ export function templateFile(name: string, columns: ImportColumn[]) {
 const spellings = (name: string) => [textIn('zh', name), textIn('en', name), inBoth(name)].map(plain)
 
 /** Finds which of some words a text is; of two that are written alike, it is the first. */
-function finder(words: string[]) {
+function finder(words: readonly string[]) {
   const found = new Map(words.flatMap((word) => spellings(word).map((text) => [text, word] as const)).toReversed())
   return (text: string) => found.get(plain(text))
 }

@@ -1,4 +1,5 @@
 import type { Supplier, SupplierContact } from '../../src/purchasing/purchasing.types'
+import { supplierTypes } from '../../src/purchasing/suppliers/supplierTypes'
 import { actions, pages } from '../actions'
 import { countries } from '../countries'
 import { suppliers } from '../flow/records'
@@ -13,7 +14,7 @@ const supplierFields: Field<Supplier>[] = [
   { title: '公司名', field: 'companyName', required: true, width: 36 },
   { title: '简称', field: 'name' },
   { title: '编码', field: 'supplierCode' },
-  { title: '类型', field: 'type', values: () => ['供货商', '物流商', '其他'] },
+  { title: '类型', field: 'type', values: () => supplierTypes },
   { title: '级别', field: 'level' },
   {
     title: '国家地区',

@@ -1,11 +1,12 @@
 import dayjs from 'dayjs'
+import type { SupplierType } from '../../src/purchasing/suppliers/supplierTypes'
 import { products, supplierAccounts, supplierContacts, supplierProducts, suppliers } from '../flow/records'
 import { storeFile } from '../files'
 import { supplierNotes } from '../purchasing/supplierTabs'
 import { daysAgo } from '../time'
 
 /** Name, short name, type, province and city, contact, the ids of its products. */
-const firms: [string, string, '供货商' | '物流商' | '其他', string, string, string, number[]][] = [
+const firms: [string, string, SupplierType, string, string, string, number[]][] = [
   ['慈溪明晖灯饰有限公司', '明晖灯饰', '供货商', '浙江省', '宁波市', '胡建明', [1, 5]],
   ['安吉藤韵家居有限公司', '藤韵家居', '供货商', '浙江省', '湖州市', '沈月琴', [2, 6]],
   ['永康恒沃杯业有限公司', '恒沃杯业', '供货商', '浙江省', '金华市', '应立军', [3]],

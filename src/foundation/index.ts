@@ -14,7 +14,7 @@ export { getOrgset, updateOrgset, updateUserset, type Orgset, type Userset } fro
 export { useRootStore, openWindow, type Tab, type TabEntry } from './app/store'
 export type { Query } from './app/screens'
 export { useTabQuery, useRecordId, useScreenTab, onShown } from './app/tab'
-export { useBusEvent, useFrontCommand, emitBusEvent, type BusEvents } from './app/bus'
+export { useBusEvent, emitBusEvent, type BusEvents } from './app/bus'
 export { endWork, logOut, mayLogOut } from './app/logout'
 export { helpPath } from './frame/menu'
 export { noticeCode, pushReady, useSocketObserver, type PushMessage } from './server/push'

@@ -13,6 +13,7 @@ export type {
   SupplierRow,
   WaitingLine,
 } from './purchasing.types'
+export { supplierTypes } from './suppliers/supplierTypes'
 export { getPurchaseNotes, getPurchases, getSuppliers } from './purchasing.api'
 
 /** Lets the user choose purchase orders: `v-model`; emits `pick` and stays open. `query` is the host's filter, edited in place. */

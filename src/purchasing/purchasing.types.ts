@@ -1,5 +1,6 @@
 import type { UploadResult } from '@/foundation/kit'
 import type { LineProduct } from '@/products'
+import type { SupplierType } from './suppliers/supplierTypes'
 
 /**
  * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
@@ -362,7 +363,7 @@ export interface Supplier {
   level: string
   supplierCode: string
   evaluationScore: string
-  type: '供货商' | '物流商' | '其他' | ''
+  type: SupplierType | ''
   companyPhone: string
   product: string
   sourcePlace: string

@@ -11,7 +11,7 @@ import { getReceipt, getReceiptChoices, saveReceipt } from './receipts.api'
 import ReceiptForm from './ReceiptForm.vue'
 
 vi.mock('./receipts.api', () => ({ getReceipt: vi.fn(), getReceiptChoices: vi.fn(), saveReceipt: vi.fn() }))
-vi.mock('@/foundation/session/rights', () => ({ hasRight: () => true, useRights: () => ({ isFinance: true }) }))
+vi.mock('@/foundation/session/rights', () => ({ useRights: () => ({ isFinance: true }) }))
 vi.mock('@/foundation/server/options', async (original) => ({
   ...(await original<object>()),
   useOptions: () => ref([{ id: 7, countryCname: '挪威', allName: '挪威' }]),

@@ -1,5 +1,4 @@
 import { onScopeDispose } from 'vue'
-import { useScreenTab } from './tab'
 
 /**
  * Commands and events between screens that are open at the same time and not parent and child.
@@ -45,12 +44,4 @@ export function useBusEvent<Name extends keyof BusEvents>(name: Name, handle: Ha
   if (!handlers.has(name)) handlers.set(name, new Set())
   handlers.get(name)!.add(handle)
   onScopeDispose(() => handlers.get(name)!.delete(handle))
-}
-
-/** Answers commands only while the calling screen is the one in front: a form elsewhere is never overwritten. */
-export function useFrontCommand<Name extends keyof BusEvents>(name: Name, handle: Handler<Name>) {
-  const screen = useScreenTab()
-  useBusEvent(name, (payload) => {
-    if (screen.inFront.value) handle(payload)
-  })
 }
