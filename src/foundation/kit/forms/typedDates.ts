@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { t } from '../../i18n'
 import { typedDate } from '../../util/dates'
 import { $tmMessage } from '../../util/toast'
+import { goesDown } from '../mechanics/focus'
 import { useRefusal } from '../mechanics/useNeeded'
 
 interface Days {
@@ -48,12 +49,17 @@ export function typedDates({ format, former, fits, refuses }: Days) {
   }
 }
 
+/** What is typed into a date counts before Enter goes on from it; false if it is no day there. */
+export function takesDate(event: KeyboardEvent) {
+  event.stopPropagation()
+  event.preventDefault()
+  return event.target!.dispatchEvent(new Event('change', { cancelable: true }))
+}
+
 /** In a date that is filled in, Enter goes to the form: by itself it would only open the calendar again. */
 export function submitsFromDate(event: KeyboardEvent) {
   const field = event.target as HTMLInputElement
-  if (event.defaultPrevented || !field.value || !field.matches('.el-date-editor [aria-expanded=false]')) return false
-  event.stopPropagation()
-  event.preventDefault()
-  // What is typed into a period counts first; what is no day there holds the form back.
-  return field.dispatchEvent(new Event('change', { cancelable: true }))
+  const isClosed = field.matches('.el-date-editor [aria-expanded=false]')
+  if (event.defaultPrevented || !field.value || !isClosed || goesDown(field)) return false
+  return takesDate(event)
 }

@@ -21,6 +21,12 @@ export function focusFirst(within: HTMLElement) {
   return true
 }
 
+/** In a table Enter goes down; only from its last field, when nothing is left to fill in, does it submit a dialog. */
+export function goesDown(field: Element) {
+  const table = field.closest('tbody')
+  return !!table && [...table.querySelectorAll('input:not(:disabled), textarea:not(:disabled)')].at(-1) !== field
+}
+
 /** Puts the keyboard into a field of a table's row, by the field's name, as soon as the editor is no longer busy. */
 export function focusCell(table: HTMLElement, row: number, label: string) {
   const line = () => table.querySelectorAll('tbody tr')[row]

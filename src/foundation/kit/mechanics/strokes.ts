@@ -1,6 +1,12 @@
 // One stroke means what lay under the keyboard or the pointer when it began. That changes: after a deletion it is the next
 // row's button, after a click the dialog that it has opened.
 
+/** Down a table's fields each Enter leads one line further, however quick. */
+const isSameTable = (...fields: Element[]) => {
+  const [one, other] = fields.map((field) => field.matches?.('input') && field.closest('tbody'))
+  return !!one && one === other
+}
+
 /** Neither an Enter that is held down nor the second one of a double stroke presses another button. */
 export function heedEnter() {
   let former: KeyboardEvent | undefined
@@ -10,7 +16,8 @@ export function heedEnter() {
       // To an input method they end what is being composed, and no form or dialog hears of them.
       if (event.isComposing && ['Enter', 'Escape'].includes(event.key)) return event.stopImmediatePropagation()
       const field = event.target as HTMLElement
-      const moved = former?.key === 'Enter' && field !== former.target && event.timeStamp - former.timeStamp < 300
+      const isQuick = former?.key === 'Enter' && event.timeStamp - former.timeStamp < 300
+      const moved = isQuick && field !== former!.target && !isSameTable(field, former!.target as Element)
       former = event
       if (event.key !== 'Enter' || !(event.repeat || moved) || field.matches?.('textarea, [contenteditable]')) return
       event.preventDefault()
