@@ -6,6 +6,7 @@ import { countries } from './countries'
 import { changeBase } from './flow/baseCurrency'
 import { paidLately } from './finance/commissions'
 import { reportedTo } from './flow/lists/conditions'
+import { isHere } from './people'
 import { idList } from './records'
 import {
   companyLevels,
@@ -23,7 +24,7 @@ const running: string = JSON.parse(readFileSync(new URL('../package.json', impor
 
 const choice = ({ id, cname, e_signature, depid }: User) => ({ id, name: cname, cname, e_signature, depid })
 const holders = (roles: number[]) =>
-  users.filter((user) => user.state === 1 && (!roles.length || roles.some((role) => user.roles.includes(role))))
+  users.filter((user) => isHere(user.id) && (!roles.length || roles.some((role) => user.roles.includes(role))))
 
 openActions({
   /** `DEMO_RELEASE` offers the client an update. */
@@ -91,7 +92,7 @@ actions({
   'user/getUserList'({ args, user }) {
     const roles = idList(args.includeRoles)
     if (!Number(args.isSub)) return data(holders(roles).map(choice))
-    const concerned = [...holders(roles), ...users.filter(({ id, state }) => state !== 1 && paidLately(id))]
+    const concerned = [...holders(roles), ...users.filter(({ id }) => !isHere(id) && paidLately(id))]
     const seen = reportedTo(user)
     return data(concerned.filter((one) => seen.includes(one)).map(choice))
   },

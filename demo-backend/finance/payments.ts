@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { UploadResult } from '../../src/foundation/kit'
 import type { PaymentTarget, PaymentTargetType } from '../../src/finance/finance.types'
 import type { PaymentApproval, PaymentApprovalRow, PaymentDetail } from '../../src/finance/payments/payments.api'
+import { approvalStates, isUnderWay, paymentStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, refuse, type Call } from '../actions'
 import {
   approvalCode,
@@ -61,7 +62,7 @@ const emptyTarget = {
   muitJson: '',
   setFinish: '' as PaymentTarget['setFinish'],
 }
-const unpaid = { payState: 1, payTime2: '', payMethod: '', payUserid: 0 } as const
+const unpaid = { payState: paymentStates.open, payTime2: '', payMethod: '', payUserid: 0 } as const
 
 function seenPayment({ user }: Call, id: unknown): StoredPayment {
   const request = payapplies.get(id) ?? refuse('付款申请不存在或已被删除')
@@ -109,7 +110,7 @@ function checkBought(request: StoredPayment) {
   for (const { targetid, targetType, money } of payapplyTargets.by('payapplyid', request.id)) {
     const purchase = targetType === '采购单' && purchases.get(targetid)
     if (!purchase) continue
-    if (purchase.approveState !== 2) refuse('采购单{}未通过审核，不能付款', purchase.purchaseCode)
+    if (purchase.approveState !== approvalStates.passed) refuse('采购单{}未通过审核，不能付款', purchase.purchaseCode)
     if (overpays(request, money, purchase, payedFor(purchase)))
       refuse('付款将超过采购单{}的总金额{}，请退回后修改', purchase.purchaseCode, purchaseFigures(purchase).totalPrice)
   }
@@ -119,7 +120,7 @@ function checkBought(request: StoredPayment) {
 function approvedPayment(call: Call, id: unknown) {
   call.need('account')
   const request = seenPayment(call, id)
-  if (request.approveState !== 2) refuse('付款申请尚未通过审核')
+  if (request.approveState !== approvalStates.passed) refuse('付款申请尚未通过审核')
   return request
 }
 
@@ -135,10 +136,13 @@ const targetsOf = (id: number) => payapplyTargets.by('payapplyid', id).slice()
 
 type Charges = (readonly [type: PaymentTargetType, id: number, inBase: number])[]
 /** What a request charges to its documents; nothing while it is refused or returned. */
-const chargesOf = ({ exchangeRate, approveState = 1 }: Partial<StoredPayment>, targets: Charged[]): Charges =>
-  [3, 5].includes(approveState)
-    ? []
-    : targets.map(({ targetType, targetid, money }) => [targetType, targetid, money * exchangeRate!])
+const chargesOf = (
+  { exchangeRate, approveState = approvalStates.waits }: Partial<StoredPayment>,
+  targets: Charged[],
+): Charges =>
+  isUnderWay(approveState)
+    ? targets.map(({ targetType, targetid, money }) => [targetType, targetid, money * exchangeRate!])
+    : []
 
 /** Closed books have counted what orders and shipments are charged: there, it stays as it was. */
 function checkBooks(before: Charges, after: Charges = []) {
@@ -208,7 +212,7 @@ const columns: [title: string, value: (row: ReturnType<typeof paymentRow>) => st
   ['总金额', (row) => row.money],
   ['币种', (row) => row.currency],
   ['类型', (row) => row.payType],
-  ['付款状态', (row) => (row.payState === 3 ? '已付' : '待付')],
+  ['付款状态', (row) => (row.payState === paymentStates.paid ? '已付' : '待付')],
   ['审核状态', (row) => ['', '待审', '已通过', '已拒绝', '已提交上级', '已退回'][row.approveState]],
   ['期望付款日期', (row) => row.payTime],
   ['申请人', (row) => row.userName],
@@ -231,7 +235,7 @@ actions({
   'Payapply/addPayapply'(call) {
     const { form, targetlist = [], filelist = [], approveUserid } = call.args
     const stored = form.id ? workedPayment(call, form.id) : undefined
-    if (stored?.approveState === 2) refuse('付款申请已通过审核，不能修改')
+    if (stored?.approveState === approvalStates.passed) refuse('付款申请已通过审核，不能修改')
     const request = formOf(emptyRequest, form)
     if (!suppliers.get(request.supplierid)) refuse('请选择供应商')
     if (!payTypes.by('name', request.payType).length) refuse('请选择付款类型')
@@ -299,7 +303,8 @@ actions({
   'Payapply/delPayapply'(call) {
     const request = workedPayment(call, call.id)
     const { id, approveState } = request
-    if (approveState === 2 || approveState === 4) refuse('付款申请已通过审核或已提交上级，不能删除')
+    if (approveState === approvalStates.passed || approveState === approvalStates.handedUp)
+      refuse('付款申请已通过审核或已提交上级，不能删除')
     const targets = targetsOf(id)
     checkBooks(chargesOf(request, targets))
     payapplyTargets.remove(targets.map((target) => target.id))
@@ -358,7 +363,7 @@ actions({
   'Payapply/payPayapply'(call) {
     const { data: payment, filelist = [] } = call.args
     const request = approvedPayment(call, payment.id)
-    if (request.payState === 3) refuse('付款申请已经付款')
+    if (request.payState === paymentStates.paid) refuse('付款申请已经付款')
     checkBought(request)
     const { remark, ...given } = formOf({ payTime2: '', payMethod: '', remark: '', exchangeRate: 0 }, payment)
     const exchangeRate = given.exchangeRate || request.exchangeRate
@@ -373,7 +378,7 @@ actions({
           payTime2: given.payTime2 || now(),
           exchangeRate,
           requestedRate: request.exchangeRate,
-          payState: 3,
+          payState: paymentStates.paid,
           payUserid: call.user.id,
           payRemark: remark,
           atthlist2: [...request.atthlist2, ...numberedFiles(filelist)],
@@ -386,7 +391,7 @@ actions({
     checkBooks(chargesOf(request, targetsOf(request.id)))
     const exchangeRate = request.requestedRate ?? request.exchangeRate
     const payment = { ...unpaid, payRemark: '', atthlist2: [], exchangeRate, requestedRate: undefined }
-    const returned = payapplies.save({ id: request.id, approveState: 5, ...payment })
+    const returned = payapplies.save({ id: request.id, approveState: approvalStates.returned, ...payment })
     settleCosts(targetsOf(request.id))
     const reason = remarkOf(call)
     noteChanges(

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { Receipt, ReceiptRow } from '../../src/finance/finance.types'
+import { offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { checkOpen } from '../flow/books'
@@ -91,7 +92,7 @@ function expectedReceipts({ user, language }: Call) {
   const sees = seenBy(user)
   return [...new Set(preReceives.rows.map(({ offer_id }) => offer_id))]
     .map((id) => offers.get(id)!)
-    .filter(({ approve_state, mers, user_id }) => approve_state !== 6 && sees(mers, user_id))
+    .filter(({ approve_state, mers, user_id }) => approve_state !== offerStates.refused && sees(mers, user_id))
     .flatMap((offer) => {
       const row = offerRow(offer, language)
       const { offer_number, companyName, currencyEname, total_money, receiveMoney, userName, gmt_create } = row

@@ -1,9 +1,10 @@
 import type { Right } from '../../src/foundation/session/codes'
 import { type MessageKind } from '../../src/foundation/util/messageKinds'
+import { approvalStates, offerStates, offerStepStates } from '../../src/foundation/util/stateCodes'
 import type { Call } from '../actions'
 import { refuse } from '../actions'
 import { callOff, notify } from '../messages'
-import { isAdmin, may, userName, worksAs } from '../people'
+import { isAdmin, isHere, may, userName, worksAs } from '../people'
 import { collection, type Row } from '../records'
 import { rightNames, users, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -29,15 +30,13 @@ export interface Approval extends Row {
 
 export const approvals = collection<Approval>('approvals')
 
-/** The numbers on the wire: offers have an order of their own. */
+/** The numbers on the wire. */
 const codes: Record<ApprovalKind, Record<ApprovalState, number>> = {
-  offer: { waits: 1, handedUp: 2, passed: 3, refused: 4 },
-  purchase: { waits: 1, passed: 2, refused: 3, handedUp: 4 },
-  payapply: { waits: 1, passed: 2, refused: 3, handedUp: 4 },
+  offer: offerStepStates,
+  purchase: approvalStates,
+  payapply: approvalStates,
 }
 export const approvalCode = ({ kind, state }: Approval) => codes[kind][state]
-export const approvalState = (kind: ApprovalKind, code: unknown) =>
-  (Object.keys(codes[kind]) as ApprovalState[]).find((state) => codes[kind][state] === Number(code))
 
 const offerWords = { 1: '报价', 2: 'PI ', 3: '订单' }
 
@@ -59,7 +58,7 @@ const rules: Record<ApprovalKind, Rules> = {
       return { word: offerWords[type], code, user_id }
     },
     become(id, state) {
-      const approve_state = { waits: 3, handedUp: 3, passed: 5, refused: 6 }[state]
+      const approve_state = offerStates[state === 'handedUp' ? 'waits' : state]
       offers.save({ id, approve_state, ...(state === 'refused' && { approved: false }) })
     },
   },
@@ -88,7 +87,7 @@ const rules: Record<ApprovalKind, Rules> = {
 /** The choice of approvers, as the screens read it; above a first one stand his superiors, above the administrator nobody. */
 export function approversFor(kind: ApprovalKind, user: User, above = false) {
   const rights: Right[] = above ? rules[kind].superiors : rules[kind].rights
-  const able = users.filter((one) => one.state === 1 && may(one, ...rights))
+  const able = users.filter((one) => isHere(one.id) && may(one, ...rights))
   const holders = able.filter(({ id }) => !above || !isAdmin(user) || id === user.id)
   const approveUserList = holders.map((one) => ({
     id: one.id,
@@ -130,7 +129,7 @@ export function tellBuyers({ user }: Asker) {
 }
 
 function mayDecide(kind: ApprovalKind, user?: User) {
-  return user?.state === 1 && may(user, ...rules[kind].rights, ...rules[kind].superiors)
+  return !!user && isHere(user.id) && may(user, ...rules[kind].rights, ...rules[kind].superiors)
 }
 
 const openApprovals = (kind: ApprovalKind, id: number) => approvalsOf(kind, id).filter(({ state }) => state === 'waits')

@@ -1,9 +1,9 @@
+import { isApproved } from '../../src/foundation/util/stateCodes'
 import { refuse } from '../actions'
 import { offers, waybills, type StoredOffer } from './records'
 
 /** Whether a quotation, PI or order counts: from its approval on, until one is refused. */
-export const runs = ({ check_date, approve_state, approved }: StoredOffer) =>
-  !!check_date || !!approved || [4, 5].includes(approve_state)
+export const runs = (offer: StoredOffer) => !!offer.check_date || !!offer.approved || isApproved(offer)
 
 /** Finance has counted what closed books say: nothing that they rest on changes until it opens them. */
 export function checkOpen({ offer_id = 0, waybillid = 0 }) {

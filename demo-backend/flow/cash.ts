@@ -6,6 +6,7 @@ import type {
   ReceiptFigures,
   ReceiptRow,
 } from '../../src/finance/finance.types'
+import { isUnderWay, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -77,7 +78,7 @@ export const chargedTo = (id: number, ...types: PaymentTargetType[]) =>
     .by('targetid', id)
     .filter(({ targetType }) => types.includes(targetType))
     .map((target) => ({ target, request: payapplies.get(target.payapplyid)! }))
-    .filter(({ request }) => request.approveState !== 3 && request.approveState !== 5)
+    .filter(({ request }) => isUnderWay(request.approveState))
 type Charge = ReturnType<typeof chargedTo>[number]
 
 export const charged = (charges: Charge[], to: [currency: string, rate: number]) =>
@@ -86,7 +87,7 @@ export const chargedInBase = (charges: Charge[]) =>
   sumOf(charges, ({ target, request }) => target.money * request.exchangeRate)
 export const digests = (charges: Charge[], language: Language) =>
   charges.map(({ target, request }) => {
-    const state = textIn(language, request.payState === 3 ? '已付' : '待付')
+    const state = textIn(language, request.payState === paymentStates.paid ? '已付' : '待付')
     return `${request.payCode} ${request.payType && textIn(language, request.payType)} ${money(request.currency, target.money)} ${state}`
   })
 
@@ -110,7 +111,9 @@ export function receiptFigures({ id, money, user_id }: StoredReceipt): ReceiptFi
 export function waitsForClaim(receipt: Pick<ReceiptRow, 'money' | 'offerReceiveState' | 'waybillReceiveState'>) {
   const { reveiveTarget: books } = orgset()
   const { money, offerReceiveState, waybillReceiveState } = receipt
-  const open = (books.includes('o') && offerReceiveState < 2) || (books.includes('w') && waybillReceiveState < 2)
+  const open =
+    (books.includes('o') && offerReceiveState < progressStates.all) ||
+    (books.includes('w') && waybillReceiveState < progressStates.all)
   return !!money && open
 }
 

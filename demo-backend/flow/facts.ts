@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { approvalStates, isUnderWay, paymentStates } from '../../src/foundation/util/stateCodes'
 import { exact } from './amounts'
 import { runs } from './books'
 import { receivedInBase } from './cash'
@@ -86,7 +87,7 @@ export function firstOrders(): Map<number, string> {
 }
 
 export const bought = (): Fact[] =>
-  purchases.by('approveState', 2).flatMap(({ id, exchangeRate: rate, createTime, user_id }) => {
+  purchases.by('approveState', approvalStates.passed).flatMap(({ id, exchangeRate: rate, createTime, user_id }) => {
     const about = { ...none, id, date: dayOf(createTime), user_id }
     return [
       ...purchaseProducts.by('purchaseid', id).map(({ price, count, beishu, product_id }) => ({
@@ -170,7 +171,7 @@ export const received = (book: 'offer_id' | 'waybillid'): Fact[] =>
 /** What payment requests ask for, or what has been paid: their own amounts, as their items may name one sum twice. */
 export const payments = (paid: boolean): Fact[] =>
   payapplies.rows
-    .filter(({ approveState, payState }) => (paid ? payState === 3 : ![3, 5].includes(approveState)))
+    .filter(({ approveState, payState }) => (paid ? payState === paymentStates.paid : isUnderWay(approveState)))
     .map(({ id, createTime, payTime2, money, exchangeRate, user_id }) => ({
       ...none,
       id,

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { UploadResult } from '../../src/foundation/kit'
 import type { ClaimTarget } from '../../src/finance/finance.types'
+import { isApproved, offerStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { StockBatch, StockMove } from '../../src/products/products.types'
 import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
@@ -228,7 +229,7 @@ export function tellPayers(receipt: StoredReceipt) {
   for (const { id, name, user_id } of companies.filter((company) => paysFor(company, receipt))) {
     const order = offers
       .by('company_id', id)
-      .findLast((offer) => offer.type === 3 && runs(offer) && offerFigures(offer).receiving_state < 2)
+      .findLast((offer) => offer.type === 3 && runs(offer) && offerFigures(offer).receiving_state < progressStates.all)
     // His order may have stayed with somebody else when he changed hands.
     const receiver = order?.user_id || user_id
     if (!receiver) continue
@@ -373,7 +374,7 @@ export function begin(order: StoredOffer, asker: Pick<Call, 'user'>) {
 
 // ---- Shipments
 
-const isApproved = ({ type, approve_state }: StoredOffer) => type === 3 && [4, 5].includes(approve_state)
+const isRunningOrder = (offer: StoredOffer) => offer.type === 3 && isApproved(offer)
 
 /** Whoever takes an order over, as its salesperson or merchandiser, follows its shipments, unless they also carry a colleague's. */
 export function handShipmentsOver(former: StoredOffer) {
@@ -400,12 +401,12 @@ export function renumberOnShipments({ id, offer_number: former }: StoredOffer) {
 /** What has changed in the orders of a shipment while its books were closed. */
 export function followOrders(waybillid: number, asker: Pick<Call, 'user'>) {
   for (const id of new Set(waybillProducts.by('waybillid', waybillid).map(({ offer_id }) => offer_id)))
-    if (isApproved(offers.get(id)!)) followOrder(offers.get(id)!, asker)
+    if (isRunningOrder(offers.get(id)!)) followOrder(offers.get(id)!, asker)
 }
 
 /** Only goods of approved orders whose books are open are put on shipments. */
 export function checkShippable(order: StoredOffer) {
-  if (!isApproved(order)) refuse('审核通过的订单才能生成出运单')
+  if (!isRunningOrder(order)) refuse('审核通过的订单才能生成出运单')
   checkOpen({ offer_id: order.id })
 }
 
@@ -434,7 +435,8 @@ export function confirmCosts(offer_id: number, sent: Partial<OfferCost>[] | unde
       ...confirmed,
     })
   }
-  if (offers.get(offer_id)!.approve_state === 1) offers.save({ id: offer_id, approve_state: 2 })
+  if (offers.get(offer_id)!.approve_state === offerStates.costsWait)
+    offers.save({ id: offer_id, approve_state: offerStates.costsConfirmed })
 }
 
 /** All costs of an order or shipment have been registered, or not yet; it may have been deleted since they were refused. */

@@ -1,3 +1,4 @@
+import { progressStates } from '../../src/foundation/util/stateCodes'
 import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src/shipping/shipping.types'
 import { countryName } from '../countries'
 import { userName } from '../people'
@@ -118,9 +119,10 @@ export function waybillRow(waybill: StoredWaybill, language?: Language) {
   const costs = chargedInBase(chargedTo(waybill.id, '出运单'))
   const invoicedCosts = sumOf(invoiceWaybills.by('waybillid', waybill.id), ({ money }) => money)
   const states = [
-    figures.receiveState < 2 && overdue(figures.needReceiveDate),
-    figures.dispatchState >= 2,
-    figures.dispatchState > 0 && dispatched.every((line) => invoiced(line.id) === line.dispatchProductCount),
+    figures.receiveState < progressStates.all && overdue(figures.needReceiveDate),
+    figures.dispatchState >= progressStates.all,
+    figures.dispatchState > progressStates.none &&
+      dispatched.every((line) => invoiced(line.id) === line.dispatchProductCount),
     costs > 0 && cents(invoicedCosts) >= cents(costs),
     figures.rebateStatus === 1,
   ]

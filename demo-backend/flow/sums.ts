@@ -1,3 +1,4 @@
+import { isUnderWay, offerStates, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { OfferFigures, OfferLine, OfferLineFigures } from '../../src/sales/sales.types'
 import type { PurchaseFigures, PurchaseLineFigures } from '../../src/purchasing/purchasing.types'
 import { countryName } from '../countries'
@@ -51,7 +52,7 @@ import { heads } from './terms'
 /** Drafts and refused orders buy nothing, unless they were approved before: those goods may be on their way. */
 export function buys({ purchaseid }: StoredPurchaseLine) {
   const { approved, approveState = 0 } = purchases.get(purchaseid) ?? {}
-  return approved || [1, 2, 4].includes(approveState)
+  return approved || isUnderWay(approveState)
 }
 export const inUnits = (standard: number, beishu: number) => exact(standard / (beishu || 1))
 
@@ -163,7 +164,7 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
 /** What has been paid for the goods of a purchase; lists show what has been requested. */
 export const payedFor = ({ id, currency, exchangeRate }: StoredPurchase) =>
   charged(
-    chargedTo(id, '采购单').filter(({ request }) => request.payState === 3),
+    chargedTo(id, '采购单').filter(({ request }) => request.payState === paymentStates.paid),
     [currency, exchangeRate],
   )
 
@@ -313,7 +314,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
   const lines = offerProducts.by('offer_id', id)
   const costs = offerCosts.by('offer_id', id)
   const figures = lines.map(offerLineFigures)
-  const needed = figures.filter(({ purchaseState }) => purchaseState !== 3)
+  const needed = figures.filter(({ purchaseState }) => purchaseState !== progressStates.needless)
   const saleTotalCost = sumOf(costs, ({ salemoney }) => salemoney)
   const total_money = exact(saleTotalCost + sumOf(lines, lineTotal))
   const receiveMoney = received(claims.by('offer_id', id), own)
@@ -339,7 +340,10 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
     receiveMoney,
     receiving_state: receiptState(paid, total_money, rate, offer.receiveFinish),
     receiveDigest: `${money(currencyEname, receiveMoney)} / ${grouped.format(total_money)}`,
-    purchaseState: lines.length && !needed.length ? 3 : together(needed.map(({ purchaseState }) => purchaseState)),
+    purchaseState:
+      lines.length && !needed.length
+        ? progressStates.needless
+        : together(needed.map(({ purchaseState }) => purchaseState)),
     waybillState: together(figures.map(({ waybillCount }, at) => progress(waybillCount, lines[at].amount))),
     payMoney: charged(charges, own),
     paydigests: digests(charges, language),
@@ -357,11 +361,12 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
 /** As everybody sees it: with its figures, the labels and the state that follow from them. */
 export function offerRow(offer: StoredOffer, language?: Language) {
   const figures = offerFigures(offer, language)
-  const isLate = offer.type === 3 && runs(offer) && figures.receiving_state < 2 && overdue(offerDue(offer))
+  const isLate =
+    offer.type === 3 && runs(offer) && figures.receiving_state < progressStates.all && overdue(offerDue(offer))
   return {
     ...offer,
     ...figures,
     label: labelled(offer.label, isLate),
-    approve_state: offer.check_date ? 8 : offer.approve_state,
+    approve_state: offer.check_date ? offerStates.accounted : offer.approve_state,
   }
 }

@@ -5,8 +5,8 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { maySee } from '../customers/access'
 import { companies, contacts, leads } from '../customers/records'
 import { holds } from '../lists'
-import { staffOf, userName } from '../people'
-import { companyLevels, users, type User } from '../seed/organisation'
+import { isHere, staffOf, userName } from '../people'
+import { companyLevels, type User } from '../seed/organisation'
 import { now } from '../time'
 import { accounts, messagesOf, partners, waMessages, type Account, type Message } from './records'
 
@@ -16,7 +16,7 @@ const seenAccounts = (user: User) => {
 }
 
 /** The number of somebody who has left goes to whoever logs in with it next: all who see it may. */
-const isFree = ({ userid }: Account) => users.get(userid)?.state !== 1
+const isFree = ({ userid }: Account) => !isHere(userid)
 
 const shownAccount =
   ({ user }: Pick<Call, 'user'>) =>

@@ -1,3 +1,4 @@
+import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseApproval } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, warn, type Call } from '../actions'
 import { asWhole, sumOf } from '../flow/amounts'
@@ -54,7 +55,7 @@ function exceedsOrder({ offerProductid, is_bom }: StoredPurchaseLine) {
   const order = is_bom ? undefined : offerProducts.get(offerProductid)
   const approved = purchaseProducts
     .by('offerProductid', offerProductid)
-    .filter((one) => !one.is_bom && purchases.get(one.purchaseid)!.approveState === 2)
+    .filter((one) => !one.is_bom && purchases.get(one.purchaseid)!.approveState === approvalStates.passed)
   const bought = sumOf(approved, ({ count, beishu }) => count * beishu)
   return order && exceeds(bought, order.amount * order.beishu, ...approved)
 }

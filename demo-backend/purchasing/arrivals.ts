@@ -1,4 +1,5 @@
 import { roleCodes } from '../../src/foundation/session/codes'
+import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { ArrivalRow, DeliveryNoticeLine } from '../../src/purchasing/purchasing.types'
 import type { UploadResult } from '../../src/foundation/kit'
 import { actions, done, refuse, type Call } from '../actions'
@@ -163,7 +164,8 @@ function addNotice(call: Call, head: { code: string; deliveryDate: string; remar
   )
   if (!lines.length) refuse('请先选中采购产品')
   for (const { purchaseid } of lines) {
-    if (seenPurchase(call, purchaseid).approveState !== 2) refuse('只有通过审核的采购才能生成到货通知')
+    if (seenPurchase(call, purchaseid).approveState !== approvalStates.passed)
+      refuse('只有通过审核的采购才能生成到货通知')
   }
   const notice = deliveryNotices.add({
     ...head,

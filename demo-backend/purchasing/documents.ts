@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { numMul } from '../../src/foundation/util/decimals'
+import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, done, refuse } from '../actions'
 import { labelled, makeDocument, type Paper } from '../flow/documents'
@@ -11,7 +12,7 @@ import { seenPurchase } from './lists'
 actions({
   async 'purchase/exportPurchse'(call) {
     const purchase = seenPurchase(call, call.id)
-    if (purchase.approveState !== 2) refuse('只允许审核通过的采购单生成单据')
+    if (purchase.approveState !== approvalStates.passed) refuse('只允许审核通过的采购单生成单据')
     const { purchaseCode, supplierCompanyName, deliveryPoints, currency } = purchase
     const { paymentCname, paymentEname, paymentDetail, mark, remark, preQualitytestDate } = purchase
     const { totalPrice, freight } = purchaseFigures(purchase)

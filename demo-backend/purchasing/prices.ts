@@ -1,3 +1,4 @@
+import { approvalStates } from '../../src/foundation/util/stateCodes'
 import { actions, data } from '../actions'
 import { lastPurchase, listPurchases, listQuotations } from '../flow/lists/purchases'
 import { products, purchaseProducts, purchases } from '../flow/records'
@@ -21,7 +22,7 @@ actions({
       const { count, beishu, unitCname, unitEname, price, vatrate } = line
       const { purchase, purchaseCurrency } = product!
       const order = { purchaseCode, supplierCompanyName, currency, createTime }
-      if (approveState !== 2) return []
+      if (approveState !== approvalStates.passed) return []
       return [{ ...order, count, beishu, unitCname, unitEname, price, vatrate, purchase, purchaseCurrency }]
     })
     return data(bought.sort((one, other) => other.createTime - one.createTime))

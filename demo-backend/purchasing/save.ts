@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { Purchase, PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data, refuse, type Call } from '../actions'
@@ -216,9 +217,9 @@ function store({ stored, own, head, lines }: ReturnType<typeof check>, { args, u
   const { costlist = [], commentlist = [] } = args
   const former = stored && logged(stored)
   const purchase = purchases.save({
-    ...(stored ?? { user_id: user.id, createTime: dayjs().unix(), approveState: 0 }),
+    ...(stored ?? { user_id: user.id, createTime: dayjs().unix(), approveState: approvalStates.draft }),
     ...head,
-    approved: stored?.approveState === 2 || stored?.approved,
+    approved: stored?.approveState === approvalStates.passed || stored?.approved,
   } satisfies Omit<Purchase, 'id'>)
   const { id } = purchase
   // They are added anew with their ids, so that they stand in the order in which they came.
@@ -244,9 +245,9 @@ function handIn(purchase: StoredPurchase, former: string | undefined, call: Call
   const { isDraft, approveUserid } = call.args
   const changed = agreed(purchase) !== former
   const { approver, stays } = approverAfter('purchase', id, approveUserid, changed)
-  if (!isDraft && (stays || (!changed && approveState === 2))) return
+  if (!isDraft && (stays || (!changed && approveState === approvalStates.passed))) return
   withdraw('purchase', id)
-  if (isDraft) purchases.save({ id, approveState: 0 })
+  if (isDraft) purchases.save({ id, approveState: approvalStates.draft })
   else submit('purchase', id, approver, call)
 }
 

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { approvalStates, isUnderWay, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { SupplierNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
@@ -17,15 +18,15 @@ const emptyAccount = { name: '', payName: '', payAccount: '', bankName: '', bank
 const toPay = (id: number) =>
   purchases
     .by('supplierid', id)
-    .filter(({ approveState }) => approveState === 2)
+    .filter(({ approveState }) => approveState === approvalStates.passed)
     .map((purchase) => ({ ...purchase, ...purchaseFigures(purchase), payMoney: payedFor(purchase) }))
-    .filter(({ payState }) => payState < 2)
+    .filter(({ payState }) => payState < progressStates.all)
     .toSorted((one, other) => other.createTime - one.createTime)
 /** Payment requests, without refused and returned ones. */
 const requests = (id: number, payed: boolean) =>
   payapplies
     .by('supplierid', id)
-    .filter(({ approveState, payState }) => ![3, 5].includes(approveState) && (payState === 3) === payed)
+    .filter(({ approveState, payState }) => isUnderWay(approveState) && (payState === paymentStates.paid) === payed)
     .map(paymentRow)
     .reverse()
 

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { PaymentTargetType } from '../../src/finance/finance.types'
+import { approvalStates, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import { actions, data } from '../actions'
 import { payments, received, type Fact } from '../flow/facts'
 import { reportedTo } from '../flow/lists/conditions'
@@ -31,12 +32,14 @@ const rest = (date: string, total: number, paid: number, rate: number): Due => (
 const dueReceipts = () =>
   waybills.rows.flatMap((waybill) => {
     const { needReceiveDate, totalPrice, receiveMoney, receiveState } = waybillFigures(waybill)
-    return receiveState === 2 ? [] : [rest(needReceiveDate, totalPrice, receiveMoney, waybill.exchangeRate)]
+    return receiveState === progressStates.all
+      ? []
+      : [rest(needReceiveDate, totalPrice, receiveMoney, waybill.exchangeRate)]
   })
 const dueGoods = () =>
-  purchases.by('approveState', 2).flatMap((purchase) => {
+  purchases.by('approveState', approvalStates.passed).flatMap((purchase) => {
     const { payDate, totalPrice, payState } = purchaseFigures(purchase)
-    return payState === 2 ? [] : [rest(payDate, totalPrice, payedFor(purchase), purchase.exchangeRate)]
+    return payState === progressStates.all ? [] : [rest(payDate, totalPrice, payedFor(purchase), purchase.exchangeRate)]
   })
 
 actions({
@@ -58,7 +61,9 @@ actions({
     need('account')
     const buysGoods = ({ id }: Fact) => charges(id, '采购单')
     const paid = payments(true)
-    const unpaid = payments(false).filter(({ id }) => payapplies.get(id)!.payState === 1 && !charges(id, '采购单'))
+    const unpaid = payments(false).filter(
+      ({ id }) => payapplies.get(id)!.payState === paymentStates.open && !charges(id, '采购单'),
+    )
     const sources: Record<string, Due[]> = {
       yishou: received('waybillid'),
       qianshou: dueReceipts(),

@@ -1,10 +1,10 @@
+import { offerStepStates } from '../../src/foundation/util/stateCodes'
 import type { OfferApproval } from '../../src/sales/approval/approval.api'
 import { actions, data, done, refuse } from '../actions'
 import {
   approvalCode,
   approvals,
   approvalsOf,
-  approvalState,
   approversFor,
   decide,
   handUp,
@@ -64,8 +64,8 @@ actions({
     return data({ list: list.map(approvalRow), total })
   },
   'manager/approveOffer'(call) {
-    const state = approvalState('offer', call.args.state)
-    if (state !== 'passed' && state !== 'refused') refuse('参数错误')
+    const state = (['passed', 'refused'] as const).find((one) => offerStepStates[one] === Number(call.args.state))
+    if (!state) refuse('参数错误')
     const offer = offers.get(decide('offer', call.id, state, String(call.args.remark ?? ''), call).targetid)!
     if (offer.type === 3 && state === 'passed') begin(offer, call)
     // It may have run before.

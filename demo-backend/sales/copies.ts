@@ -1,4 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises'
+import { progressStates } from '../../src/foundation/util/stateCodes'
 import { lineOf } from '../../src/sales/editor/newLine'
 import { actions, data, refuse, type Call } from '../actions'
 import { companyProducts } from '../customers/records'
@@ -44,7 +45,7 @@ actions({
       productlist: productlist.map((one) => ({
         ...one,
         id: undefined,
-        purchaseState: one.purchaseState === 3 ? 3 : 0,
+        purchaseState: one.purchaseState === progressStates.needless ? progressStates.needless : progressStates.none,
       })),
       costlist: costlist.map(({ cname, ename, salemoney, saleremark }) => ({ cname, ename, salemoney, saleremark })),
     })

@@ -1,3 +1,4 @@
+import { canBeSubmitted } from '../../src/foundation/util/stateCodes'
 import type { OfferNote } from '../../src/sales/sales.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
@@ -112,7 +113,7 @@ actions({
 
   'offer/addOffertoApprove'(call) {
     const offer = ownOffer(call, call.id)
-    if (![2, 6, 7].includes(offer.approve_state)) refuse('此单据现在不能提交审核')
+    if (!canBeSubmitted(offer)) refuse('此单据现在不能提交审核')
     submit('offer', offer.id, call.args.approveUserid, call)
     return data(textIn(call.language, '已提交审核'))
   },

@@ -1,4 +1,5 @@
 import { round } from '../../src/foundation/util/decimals'
+import { isApproved } from '../../src/foundation/util/stateCodes'
 import type { OfferDocument } from '../../src/sales/documents/documents.api'
 import type { Bank, DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
@@ -13,7 +14,7 @@ import { offerDetail, seenOffer, workedOffer } from './lists'
 
 /** An offer that may leave the house. */
 function approved(offer: StoredOffer): StoredOffer {
-  if (![4, 5].includes(offer.approve_state)) refuse('审核通过的报价PI订单才能预览单据')
+  if (!isApproved(offer)) refuse('审核通过的报价PI订单才能预览单据')
   return offer
 }
 

@@ -1,3 +1,4 @@
+import { offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, refuse, type Call } from '../actions'
 import { cents } from '../flow/amounts'
 import { approvalsOf, deciderOn } from '../flow/approvals'
@@ -76,7 +77,9 @@ actions({
   'offer/getFreightList'(call) {
     const waits = call.args.state !== '已确认'
     const asked = listOffers({}, call).filter(({ id, approve_state }) =>
-      waits ? approve_state === 1 : approve_state > 1 && offerCosts.by('offer_id', id).some((cost) => cost.confirmTime),
+      waits
+        ? approve_state === offerStates.costsWait
+        : approve_state > offerStates.costsWait && offerCosts.by('offer_id', id).some((cost) => cost.confirmTime),
     )
     return paged(shownFigures(call.user, asked), call.args)
   },

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { isApproved, offerStates } from '../../src/foundation/util/stateCodes'
 import { creditLimit } from '../customers/trade'
 import { approverAfter } from '../flow/approvals'
 import { offerCosts, offerProducts, offers, type StoredOffer, type StoredOfferLine } from '../flow/records'
@@ -6,8 +7,6 @@ import { offerFigures } from '../flow/sums'
 import { may } from '../people'
 import { orgset, type User } from '../seed/organisation'
 import { recommended } from './prices'
-
-const isApproved = ({ approve_state }: Pick<StoredOffer, 'approve_state'>) => [4, 5].includes(approve_state)
 
 /** What an approver agrees to: the amounts, who owes them, and when they are paid. */
 export function agreed(offer: StoredOffer) {
@@ -63,16 +62,16 @@ function judge(offer: StoredOffer, approver: boolean, user: User): [state: numbe
   const beyondCredit = credit && credit.creditLimit && (total_money - receiveMoney) * rate > credit.remainingCreditLimit
 
   if (!noCosts && offerCosts.by('offer_id', id).some(({ salemoney, confirmTime }) => salemoney > 0 && !confirmTime)) {
-    return [1, may(user, 'followOrders') ? '2' : '1']
+    return [offerStates.costsWait, may(user, 'followOrders') ? '2' : '1']
   }
-  if (may(user, 'headSales')) return [4, '5']
+  if (may(user, 'headSales')) return [offerStates.autoPassed, '5']
   if (!paymentNeedApprove && !beyondCredit) {
-    if (may(user, 'superviseSales') && within('discount_medium')) return [4, '7']
-    if (type === 3 && total <= Number(rules.offerExemptionLimit)) return [4, '4']
+    if (may(user, 'superviseSales') && within('discount_medium')) return [offerStates.autoPassed, '7']
+    if (type === 3 && total <= Number(rules.offerExemptionLimit)) return [offerStates.autoPassed, '4']
     const fair = () => automatic || within('discount_low') || (type > 1 && isQuoted(offer))
-    if (total <= Number(rules.orderMoneyLimit) && fair()) return [4, '4']
+    if (total <= Number(rules.orderMoneyLimit) && fair()) return [offerStates.autoPassed, '4']
   }
-  return approver ? [3, '6'] : [7, '8']
+  return approver ? [offerStates.waits, '6'] : [offerStates.costless, '8']
 }
 
 /**
@@ -94,7 +93,7 @@ export function review(
   if (stays) return kept
   const [state, code] = judge(offer, !!approver, user)
   // A change doesn't spare a document that waits its approval, but its new costs are confirmed first.
-  return offer.approve_state === 3 && approver && state !== 1
-    ? { state: 3, code: '6', approver }
+  return offer.approve_state === offerStates.waits && approver && state !== offerStates.costsWait
+    ? { state: offerStates.waits, code: '6', approver }
     : { state, code, approver }
 }

@@ -1,3 +1,4 @@
+import { isApproved, offerStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { Offer, OfferCost, OfferLine, OfferNote } from '../../src/sales/sales.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { countries } from '../countries'
@@ -173,7 +174,7 @@ function readLine(sent: Sent, sort: number, own: readonly OfferLine[], { user }:
     price_term: String(sent.priceTerms ?? ''),
     purchase: priced ? purchaseInBase(priced) : known.purchase,
     purchaseCurrency: orgset().basicCurrency,
-    noPurchase: Number(sent.purchaseState) === 3 ? 1 : 0,
+    noPurchase: Number(sent.purchaseState) === progressStates.needless ? 1 : 0,
   }
 }
 
@@ -243,7 +244,7 @@ function store({ stored, own, head, lines }: Checked, { args, user }: Call): Sto
     ...(stored ?? {
       user_id: user.id,
       mers: user.mers || merchandisers().join(),
-      approve_state: 0,
+      approve_state: offerStates.draft,
       gmt_create: now(),
       costFinish: 0,
       check_date: '',
@@ -272,12 +273,12 @@ function handIn(offer: StoredOffer, former: Agreed | undefined, call: Call): str
   const said = approvalsOf('offer', id).find((one) => one.state === 'waits' && one.submitUserid === call.user.id)
   const note: string = approvedesc || said?.submitRemark || ''
   const { state, code, approver, stays } = isDraft
-    ? { state: 0, code: '0' }
+    ? { state: offerStates.draft, code: '0' }
     : review(offer, { former, chosen: approveUserid, noted: note !== (said?.submitRemark ?? '') }, call.user)
   if (!stays) withdraw('offer', id)
-  if (state === 3 && !stays) submit('offer', id, approver, call, note)
+  if (state === offerStates.waits && !stays) submit('offer', id, approver, call, note)
   else offers.save({ id, approve_state: state })
-  if (offer.type === 3 && [4, 5].includes(state)) (stays ? followOrder : begin)(offer, call)
+  if (offer.type === 3 && isApproved({ approve_state: state })) (stays ? followOrder : begin)(offer, call)
   return code
 }
 

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { Receipt, PaymentRequest, PaymentTargetType } from '../../src/finance/finance.types'
+import { approvalStates, offerStates, paymentStates } from '../../src/foundation/util/stateCodes'
 import type { Offer, OfferCost, OfferLine } from '../../src/sales/sales.types'
 import type { Purchase, PurchaseLine } from '../../src/purchasing/purchasing.types'
 import type { Dispatch, Waybill } from '../../src/shipping/shipping.types'
@@ -171,7 +172,7 @@ export function addOrder(
     remark: '',
     user_id: company.user_id,
     mers: '5',
-    approve_state: 5,
+    approve_state: offerStates.passed,
     gmt_modified: gmt_create,
     costFinish: 0,
     check_date: '',
@@ -209,7 +210,7 @@ export function addOrder(
   const [ocean] = orgCosts.rows
   for (const cost of costs) {
     const { cname, ename } = ocean
-    const confirmed = offer.approve_state !== 1 && offer.approve_state !== 0
+    const confirmed = offer.approve_state !== offerStates.costsWait && offer.approve_state !== offerStates.draft
     offerCosts.add({
       offer_id: offer.id,
       cname,
@@ -275,7 +276,7 @@ export function addPurchase(
     remark: '',
     label: '',
     user_id: 6,
-    approveState: 2,
+    approveState: approvalStates.passed,
     createTime: unix(created),
     ...fields,
   })
@@ -551,11 +552,11 @@ export function addPayment(
     supplierBankName: account?.bankName ?? '',
     supplierBankAddress: account?.bankAddress ?? '',
     user_id: 6,
-    approveState: 2,
+    approveState: approvalStates.passed,
     payState,
-    payTime2: payState === 3 ? payTime + ' 14:00:00' : '',
-    payMethod: payState === 3 ? '电汇' : '',
-    payUserid: payState === 3 ? 8 : 0,
+    payTime2: payState === paymentStates.paid ? payTime + ' 14:00:00' : '',
+    payMethod: payState === paymentStates.paid ? '电汇' : '',
+    payUserid: payState === paymentStates.paid ? 8 : 0,
     payRemark: '',
     atthlist: [],
     atthlist2: [],

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { approvalStates, offerStates, paymentStates } from '../../src/foundation/util/stateCodes'
 import { companies, companyProducts, consignees, contactsOf, summaries, type StoredCompany } from '../customers/records'
 import { cents, sumOf } from '../flow/amounts'
 import {
@@ -85,7 +86,8 @@ function addDeal(company: StoredCompany, deal: string, yearsAgo: number) {
   })
   const onCredit = company.id !== 1 && !!company.allowDebt && !below(2)
   const costs = below(3) ? [] : costOf(50 * (3 + below(9)))
-  const state = { 1: 5, 2: 5, 3: pick([4, 5, 5]) }[type]
+  const { costsWait, draft, costless, autoPassed, passed } = offerStates
+  const state = { 1: passed, 2: passed, 3: pick([autoPassed, passed, passed]) }[type]
   const offer = addOrder(
     key,
     {
@@ -95,14 +97,20 @@ function addDeal(company: StoredCompany, deal: string, yearsAgo: number) {
       paymentCname: onCredit ? pick(['放账30天', '放账60天']) : '电汇30%定金',
       delivery: pick([30, 45, 60]),
       currencyEname: pick(['USD', 'USD', 'USD', 'USD', 'EUR']),
-      approve_state: costs.length && age < (type === 3 ? 3 : 60) ? 1 : type !== 3 && age < 4 ? pick([0, 7]) : state,
+      approve_state:
+        costs.length && age < (type === 3 ? 3 : 60)
+          ? costsWait
+          : type !== 3 && age < 4
+            ? pick([draft, costless])
+            : state,
       label: below(9) ? '' : pick(['样品单', '首单']),
     },
     lines,
     costs,
   )
-  if (offer.approve_state === 5) addApproval('offer', offer.id, [offer.user_id, manager], offer.gmt_create)
-  if (type === 3 && offer.approve_state !== 1) follow(offer, key, age)
+  if (offer.approve_state === offerStates.passed)
+    addApproval('offer', offer.id, [offer.user_id, manager], offer.gmt_create)
+  if (type === 3 && offer.approve_state !== offerStates.costsWait) follow(offer, key, age)
 }
 
 /** Purchase, arrival, shipment, dispatch, money, invoices and accounts, as far as the order's age goes. */
@@ -190,7 +198,7 @@ function buy(
   const waits = age < 8
   const purchase = addPurchase(
     own,
-    { supplierid, created: at(5), approveState: waits ? 1 : 2 },
+    { supplierid, created: at(5), approveState: approvalStates[waits ? 'waits' : 'passed'] },
     lines.map((line) => ({ ...neededFor(line), deliveryDate: day(at(sailing - 6)) })),
   )
   addApproval('purchase', purchase.id, [6, purchasingManager], at(5), waits ? 'waits' : 'passed')
@@ -216,7 +224,13 @@ function payPurchase(
   const waits = age < 3
   const request = addPayment(
     key,
-    { supplierid, money, created, approveState: waits ? 1 : 2, payState: age < 8 ? 1 : 3 },
+    {
+      supplierid,
+      money,
+      created,
+      approveState: approvalStates[waits ? 'waits' : 'passed'],
+      payState: paymentStates[age < 8 ? 'open' : 'paid'],
+    },
     [{ type: '采购单', id, code: purchaseCode, money }],
   )
   addApproval('payapply', request.id, [6, financeManager], created, waits ? 'waits' : 'passed')
@@ -244,7 +258,7 @@ function addSpecialOrders() {
   const ofUser = (owner: number) =>
     companies.filter(({ user_id, isOpen, id }) => user_id === owner && !isOpen && id !== 1)
   const waiting = (key: string, company: StoredCompany, approver: number, type: 1 | 2 | 3 = 3) => {
-    const given = { type, company_id: company.id, gmt_create: daysAgo(1, '16:10'), approve_state: 3 }
+    const given = { type, company_id: company.id, gmt_create: daysAgo(1, '16:10'), approve_state: offerStates.waits }
     const offer = addOrder(key, given, [{ product_id: 1 + (company.id % 8), amount: 600 }])
     addApproval('offer', offer.id, [company.user_id, approver], offer.gmt_create, 'waits')
   }

@@ -1,3 +1,4 @@
+import { offerStates } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { moveStock, takeBack } from '../flow/moves'
 import { dispatchProducts, products, returnGoods, returnProducts } from '../flow/records'
@@ -13,7 +14,7 @@ export function seedGoods() {
 
   // A merchandiser who sells too confirms the costs of an order of his own.
   const costs = [{ salemoney: 260, saleremark: '含内陆拖车费' }]
-  const own = { ...about, gmt_create: daysAgo(0, '00:05'), user_id: merchandiser, approve_state: 1 }
+  const own = { ...about, gmt_create: daysAgo(0, '00:05'), user_id: merchandiser, approve_state: offerStates.costsWait }
   addOrder('own costs', own, [{ product_id: 3, amount: 240 }], costs)
 
   const returned = { productid: 4, batch: 'ZH-2', batchdesc: '展会退回，外箱有磨损', price: 96, vatrate: 13 }

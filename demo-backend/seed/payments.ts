@@ -1,3 +1,4 @@
+import { approvalStates } from '../../src/foundation/util/stateCodes'
 import { storeFile } from '../files'
 import type { ApprovalState } from '../flow/approvals'
 import {
@@ -35,7 +36,7 @@ export function seedPayments() {
   request('deposit', purchase, 2000, 9, { ...dollars, payState: 3 })
 
   const [first, second, third, fourth] = purchases.filter(
-    ({ currency, approveState }) => currency === 'CNY' && approveState === 2,
+    ({ currency, approveState }) => currency === 'CNY' && approveState === approvalStates.passed,
   )
   const steps = (id: number, ...all: [from: number, to: number, age: number, state: ApprovalState][]) =>
     all.forEach(([from, to, age, state]) => addApproval('payapply', id, [from, to], daysAgo(age), state))
@@ -85,6 +86,7 @@ function request(
   const created = daysAgo(age, '15:40')
   const charge = { type: '采购单' as const, id, code: purchaseCode, money }
   const request = addPayment(`payments/${key}`, { supplierid, money, created, payState: 1, ...given }, [charge])
-  if (request.approveState === 2) addApproval('payapply', request.id, [buyer, financeManager], created)
+  if (request.approveState === approvalStates.passed)
+    addApproval('payapply', request.id, [buyer, financeManager], created)
   return request
 }

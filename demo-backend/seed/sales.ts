@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { offerStates } from '../../src/foundation/util/stateCodes'
 import type { OfferCost } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
 import {
@@ -112,10 +113,10 @@ function addFurtherStates() {
     return addOrder(`${key}/${type}`, given, [{ product_id: 3 + type, amount: 480, price: 3.6 * type }], costs)
   }
   for (const type of [1, 2, 3] as const) {
-    addApproval('offer', add('refused', type, 6).id, [sales, manager], made, 'refused')
-    add('costs confirmed', type, 2, [{ salemoney: 300, mermoney: 320 }])
+    addApproval('offer', add('refused', type, offerStates.refused).id, [sales, manager], made, 'refused')
+    add('costs confirmed', type, offerStates.costsConfirmed, [{ salemoney: 300, mermoney: 320 }])
   }
-  const raised = add('handed up', 1, 5)
+  const raised = add('handed up', 1, offerStates.passed)
   addApproval('offer', raised.id, [sales, manager], made, 'handedUp')
   addApproval('offer', raised.id, [manager, admin], after(made, 1))
 }

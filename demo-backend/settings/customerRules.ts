@@ -12,6 +12,7 @@ import {
 import { commonSuffixes } from '../customers/validity'
 import { countries } from '../countries'
 import { stored } from '../flow/forms'
+import { isHere } from '../people'
 import { companyLevels, users } from '../seed/organisation'
 
 const nameOf = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
@@ -83,7 +84,7 @@ actions({
   'setting/getMaxCompanyList'({ need }) {
     need('administer')
     const held = (userId: number) => companies.filter(({ user_id }) => user_id === userId).length
-    const people = users.filter(({ state }) => state === 1)
+    const people = users.filter(({ id }) => isHere(id))
     return data(people.map(({ id, cname, maxCompany }) => ({ id, cname, maxCompany, companyCount: held(id) })))
   },
   'setting/updateMaxCompany'({ args, id, need }) {

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { approvalStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { DispatchResult, WaitingGoods, WaitingQuery } from '../../src/shipping/dispatch/dispatch.api'
 import { actions, data, done, refuse, Refusal, type Call } from '../actions'
 import { exact, sumOf } from '../flow/amounts'
@@ -36,7 +37,7 @@ import { heldFor, release, releaseSpare } from './locks'
 const boughtFor = (offerProductid: number) =>
   purchaseProducts
     .by('offerProductid', offerProductid)
-    .filter(({ is_bom, purchaseid }) => !is_bom && purchases.get(purchaseid)!.approveState === 2)
+    .filter(({ is_bom, purchaseid }) => !is_bom && purchases.get(purchaseid)!.approveState === approvalStates.passed)
     .map(purchaseLineRow)
     .sort((one, other) => one.createTime - other.createTime || one.id - other.id)
 
@@ -67,7 +68,7 @@ function listWaiting(query: WaitingQuery, { user }: Call) {
         sees(mers, user_id, offerUserid) &&
         holds(query.waybillCode, waybillCode) &&
         holds(query.keyword, line.productCname, line.productType, line.materialCode) &&
-        waybillLineFigures(line).dispatchState < 2
+        waybillLineFigures(line).dispatchState < progressStates.all
       )
     })
     .map(waitingGoods)

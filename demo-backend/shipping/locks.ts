@@ -1,3 +1,4 @@
+import { progressStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, refuse } from '../actions'
 import { exact } from '../flow/amounts'
 import { usableStock } from '../flow/goods'
@@ -30,7 +31,7 @@ export function releaseSpare(line: StoredWaybillLine, user: Pick<User, 'id'>, ne
 }
 function stillNeeded(line: StoredWaybillLine) {
   const { dispatchState, dispatchCount } = waybillLineFigures(line)
-  return dispatchState === 2 ? 0 : (line.count - dispatchCount) * line.beishu
+  return dispatchState === progressStates.all ? 0 : (line.count - dispatchCount) * line.beishu
 }
 
 actions({

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { isApproved } from '../../src/foundation/util/stateCodes'
 import type { FeeEntry, WaitingProduct } from '../../src/shipping/editor/editor.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
@@ -156,7 +157,7 @@ function waitingProducts(call: Call): WaitingProduct[] {
     .filter(
       (order) =>
         order.type === 3 &&
-        [4, 5].includes(order.approve_state) &&
+        isApproved(order) &&
         !order.check_date &&
         sees(order.mers, order.user_id) &&
         holds(args.offer_number, order.offer_number) &&

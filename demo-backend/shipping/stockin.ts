@@ -1,5 +1,6 @@
 import { createHash } from 'node:crypto'
 import { numMul } from '../../src/foundation/util/decimals'
+import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseLineRow } from '../../src/purchasing/purchasing.types'
 import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
@@ -49,7 +50,8 @@ function store(sent: Partial<StockInLine>, { user }: Call) {
   const stored = purchaseProducts.get(line.purchaseproductid)
   const bought = stored && purchaseLineRow(stored)
   if (line.purchaseproductid && bought?.product_id !== product.id) refuse('参数错误')
-  if (bought && (bought.approveState !== 2 || !bought.allowDelivery)) refuse('只能将质检通过的采购产品入库')
+  if (bought && (bought.approveState !== approvalStates.passed || !bought.allowDelivery))
+    refuse('只能将质检通过的采购产品入库')
   if (bought && line.num > bought.shengyushuliang) {
     refuse('{}：采购单{}的剩余数量不足', product.cname, bought.purchaseCode)
   }

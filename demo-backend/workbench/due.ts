@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { type MessageKind } from '../../src/foundation/util/messageKinds'
+import { approvalStates, progressStates } from '../../src/foundation/util/stateCodes'
 import { companies, contacts } from '../customers/records'
 import { days } from '../flow/amounts'
 import { runs } from '../flow/books'
@@ -46,7 +47,8 @@ const shipmentsOf = (userId: number) => {
   const own = concerns(userId)
   return waybills.filter((waybill) => own(waybill, waybill.offerUserid, waybill.user_id))
 }
-const purchasesOf = (userId: number) => purchases.by('user_id', userId).filter(({ approveState }) => approveState === 2)
+const purchasesOf = (userId: number) =>
+  purchases.by('user_id', userId).filter(({ approveState }) => approveState === approvalStates.passed)
 const threeDays = () => 3
 
 /** The day on which a product's stock fell below its warning level, if it is still there. */
@@ -75,7 +77,7 @@ const rules: Rule[] = [
           id: offer.id,
           values: [offer.offer_number],
           date: days(offer.gmt_create, offer.delivery),
-          waits: () => offerFigures(offer).waybillState < 2,
+          waits: () => offerFigures(offer).waybillState < progressStates.all,
         }))
     },
   },
@@ -97,7 +99,12 @@ const rules: Rule[] = [
         const { id, waybillCode, deliveryDate, payday } = waybill
         if (payday === null || !deliveryDate) return []
         const date = days(deliveryDate, payday)
-        return { id, values: [waybillCode], date, waits: () => waybillFigures(waybill).receiveState < 2 }
+        return {
+          id,
+          values: [waybillCode],
+          date,
+          waits: () => waybillFigures(waybill).receiveState < progressStates.all,
+        }
       }),
   },
   {
@@ -110,7 +117,7 @@ const rules: Rule[] = [
           id,
           values: [purchaseCode],
           date: line.deliveryDate,
-          waits: () => purchaseLineFigures(line).dispatchState < 2,
+          waits: () => purchaseLineFigures(line).dispatchState < progressStates.all,
         })),
       ),
   },
@@ -132,7 +139,7 @@ const rules: Rule[] = [
         id: purchase.id,
         values: [purchase.purchaseCode],
         date: payDateOf(purchase),
-        waits: () => purchaseFigures(purchase).payState < 2,
+        waits: () => purchaseFigures(purchase).payState < progressStates.all,
       })),
   },
   {

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { paymentStates } from '../../src/foundation/util/stateCodes'
 import type {
   LatestSummary,
   LevelCounts,
@@ -19,7 +20,7 @@ import { listPayments, listReceipts } from '../flow/lists/finance'
 import { listOffers } from '../flow/lists/offers'
 import { listWaybills } from '../flow/lists/waybills'
 import { collects, offers, saleTargets } from '../flow/records'
-import { departmentsBelow, isAdmin, may, staffOf } from '../people'
+import { departmentsBelow, isAdmin, isHere, may, staffOf } from '../people'
 import { useCount } from '../prospecting/searches'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -76,7 +77,7 @@ function goals({ language }: Call, payments: Payment[], target: (year: number, m
 /** Who sells among the people that a manager leads. */
 const sellersOf = (user: User) => {
   const staff = staffOf(user)
-  return users.filter((user) => user.state === 1 && staff.has(user.id) && may(user, 'sell'))
+  return users.filter((user) => isHere(user.id) && staff.has(user.id) && may(user, 'sell'))
 }
 
 export function ranking({ user }: Pick<Call, 'user'>, facts: Fact[]): SalesRank[] {
@@ -103,7 +104,7 @@ actions({
     const ofType = (type: number) => waiting.filter((one) => one === type).length
     const sells = may(user, 'sell')
     return data({
-      daifukuan: may(user, 'account') ? listPayments({ payState: 1 }, call).length : 0,
+      daifukuan: may(user, 'account') ? listPayments({ payState: paymentStates.open }, call).length : 0,
       xinshoukuan: sells ? listReceipts({ role: 'sale' }, call).length : 0,
       yichangdingdan: sells ? listOffers({ type: 3, label: '异常' }, call).length : 0,
       yichangchuyundan: sells ? listWaybills({ sysLabel: '异常' }, call).length : 0,

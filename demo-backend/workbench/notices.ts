@@ -33,8 +33,8 @@ function publish({ title, content }: Notice, files: NoticeFile[], { user }: Call
   const notice = notices.add({ title, content, userId: user.id, gmt_create: now() })
   for (const { name, url, size } of files) noticeFiles.add({ name, url, size, noticeId: notice.id })
   const news = { text: '{}发布了公告：{}', values: [user.cname, html`${title}`.text], keyword: title }
-  for (const { id, state } of users.rows)
-    if (id !== user.id && state === 1) notify('notice', id, { ...news, sourceid: notice.id })
+  for (const { id } of users.rows)
+    if (id !== user.id && isHere(id)) notify('notice', id, { ...news, sourceid: notice.id })
   return notice
 }
 

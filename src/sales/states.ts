@@ -1,8 +1,16 @@
+import { offerStates } from '@/foundation/util'
+
 /** The colour in which an offer's approval state is shown. */
-export function offerStateKind(state: number) {
-  if ([1, 2, 3, 7].includes(state)) return 'warning'
-  if ([0, 4, 5].includes(state)) return 'primary'
-  return state === 6 ? 'danger' : 'success'
+export const offerStateKind = (state: number) => kinds[state] ?? 'success'
+const kinds: Record<number, string> = {
+  [offerStates.draft]: 'primary',
+  [offerStates.costsWait]: 'warning',
+  [offerStates.costsConfirmed]: 'warning',
+  [offerStates.waits]: 'warning',
+  [offerStates.autoPassed]: 'primary',
+  [offerStates.passed]: 'primary',
+  [offerStates.refused]: 'danger',
+  [offerStates.costless]: 'warning',
 }
 
 export const accountStates = [

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { day } from '@/foundation/util'
+import { day, progressStates } from '@/foundation/util'
 import type { WaybillRow } from './shipping.types'
 
 export const accountStates = [
@@ -20,5 +20,5 @@ export const receivableDate = ({ payday, needReceiveDate }: Receivable) =>
 /** From a week before the money should be there until it is. */
 export function isDue(waybill: Receivable) {
   const date = receivableDate(waybill)
-  return !!date && waybill.receiveState !== 2 && dayjs().isAfter(dayjs(date).subtract(7, 'day'))
+  return !!date && waybill.receiveState !== progressStates.all && dayjs().isAfter(dayjs(date).subtract(7, 'day'))
 }

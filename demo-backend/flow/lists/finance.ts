@@ -1,4 +1,5 @@
 import type { ClaimRow, Invoice, InvoiceRow, PaymentRequestRow, ReceiptRow } from '../../../src/finance/finance.types'
+import { progressStates } from '../../../src/foundation/util/stateCodes'
 import type { OfferRow } from '../../../src/sales/sales.types'
 import { may, staffOf } from '../../people'
 import type { PageQuery } from '../../records'
@@ -53,7 +54,7 @@ export function listReceipts(query: ReceiptQuery, { user }: Asker): ReceiptRow[]
 /** What an order expects to receive, the next first. One is paid if the later ones cover all that is still open. */
 export function expectedOf({ id, total_money, receiveMoney, receiving_state, ...order }: OfferRow) {
   const kept = bankCharges(claims.by('offer_id', id), [order.currencyEname, order.exchange_rate])
-  let open = receiving_state === 2 ? 0 : exact(total_money - receiveMoney - kept)
+  let open = receiving_state === progressStates.all ? 0 : exact(total_money - receiveMoney - kept)
   return preReceives
     .by('offer_id', id)
     .toSorted((one, other) => other.oper_date.localeCompare(one.oper_date))

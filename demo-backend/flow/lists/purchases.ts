@@ -1,3 +1,4 @@
+import { approvalStates, isApproved, progressStates } from '../../../src/foundation/util/stateCodes'
 import type {
   PurchaseLineRow,
   PurchaseQuery,
@@ -211,7 +212,7 @@ export const listQuotations = (query: { supplierid?: unknown; productid?: unknow
 export function lastPurchase(productId: number) {
   const lines = purchaseProducts
     .by('product_id', productId)
-    .filter((line) => purchases.get(line.purchaseid)!.approveState === 2)
+    .filter((line) => purchases.get(line.purchaseid)!.approveState === approvalStates.passed)
   const last = lines.reduce<StoredPurchaseLine | undefined>((newest, line) => {
     const time = (one: StoredPurchaseLine) => purchases.get(one.purchaseid)!.createTime
     return newest && time(newest) >= time(line) ? newest : line
@@ -244,7 +245,7 @@ export const listWaiting = (query: WaitingQuery): WaitingLine[] =>
       const makers = supplierProducts.by('productid', line.product_id)
       return (
         offer.type === 3 &&
-        [4, 5].includes(offer.approve_state) &&
+        isApproved(offer) &&
         !offer.check_date &&
         ofId(query.offerProductids, line.id) &&
         holds(query.offer_number, offer.offer_number) &&
@@ -252,7 +253,7 @@ export const listWaiting = (query: WaitingQuery): WaitingLine[] =>
         holds(query.offerUsername, userName(offer.user_id)) &&
         holds(query.productKeyword, line.productCname, line.productType, line.specification) &&
         (!Number(query.supplierid) || makers.some(({ supplierid }) => supplierid === Number(query.supplierid))) &&
-        offerLineFigures(line).purchaseState < 2
+        offerLineFigures(line).purchaseState < progressStates.all
       )
     })
     .map(waitingLine)
@@ -282,7 +283,7 @@ function waitingLine(line: StoredOfferLine): WaitingLine {
     purchaseCount,
     allBatchNum: productStock(product_id),
     waybillDigest: shipped
-      .filter(({ dispatchState }) => dispatchState < 2)
+      .filter(({ dispatchState }) => dispatchState < progressStates.all)
       .map(({ one, dispatchCount }) => `${waybills.get(one.waybillid)!.waybillCode}: ${dispatchCount} / ${one.count}`),
     delivery: offer.delivery,
     mark: offer.mark,

@@ -1,4 +1,5 @@
 import { t } from '../i18n'
+import { approvalStates, offerStates, offerStepStates, paymentStates } from './stateCodes'
 
 export interface StateEntry {
   label: string
@@ -102,22 +103,27 @@ export class OfferType extends states(
 
 export class OfferApproveState extends states(
   {
-    draft: ['草稿', 0],
-    wait_freight: ['费用待确认', 1],
-    finish_freight: ['费用已确认待提交', 2],
-    wait_approve: ['待审核', 3],
-    auto_ok: ['自动通过审核执行中', 4],
-    approve_ok: ['通过审核执行中', 5],
-    approve_no: ['已拒绝', 6],
-    skip_freight: ['无需确认费用待提交', 7],
-    finish: ['已核算', 8],
+    draft: ['草稿', offerStates.draft],
+    wait_freight: ['费用待确认', offerStates.costsWait],
+    finish_freight: ['费用已确认待提交', offerStates.costsConfirmed],
+    wait_approve: ['待审核', offerStates.waits],
+    auto_ok: ['自动通过审核执行中', offerStates.autoPassed],
+    approve_ok: ['通过审核执行中', offerStates.passed],
+    approve_no: ['已拒绝', offerStates.refused],
+    skip_freight: ['无需确认费用待提交', offerStates.costless],
+    finish: ['已核算', offerStates.accounted],
   },
   { field: 'approve_state' },
 ) {}
 
 /** One step of an offer's approval. */
 export class OfferApproveRecordState extends states(
-  { dsh: ['待审', 1], tg: ['已通过', 3], jj: ['已拒绝', 4], sj: ['已提交上级', 2] },
+  {
+    dsh: ['待审', offerStepStates.waits],
+    tg: ['已通过', offerStepStates.passed],
+    jj: ['已拒绝', offerStepStates.refused],
+    sj: ['已提交上级', offerStepStates.handedUp],
+  },
   { field: 'state' },
 ) {}
 
@@ -136,22 +142,36 @@ export class OfferReceiveState extends states({ ws: ['未收', 0], bf: ['部分'
 export class CollectReceiveState extends states({ wl: ['未领', 0], bf: ['部分', 1], sq: ['全部', 2] }) {}
 
 export class PayApplyApproveState extends states(
-  { ds: ['待审', 1], tg: ['已通过', 2], jj: ['已拒绝', 3], tjsj: ['已提交上级', 4], th: ['已退回', 5] },
+  {
+    ds: ['待审', approvalStates.waits],
+    tg: ['已通过', approvalStates.passed],
+    jj: ['已拒绝', approvalStates.refused],
+    tjsj: ['已提交上级', approvalStates.handedUp],
+    th: ['已退回', approvalStates.returned],
+  },
   { field: 'approveState' },
 ) {
   override stateList = [this.ds, this.tg, this.jj, this.tjsj]
   stateList2 = [this.ds, this.tg, this.jj, this.th]
 }
 
-export class PayApplyPayState extends states({ wf: ['待付', 1], qb: ['已付', 3] }, { field: 'payState' }) {
+export class PayApplyPayState extends states(
+  { wf: ['待付', paymentStates.open], qb: ['已付', paymentStates.paid] },
+  { field: 'payState' },
+) {
   static override pairs: readonly Pair[] = [
-    ['未付', 1],
-    ['已付', 3],
+    ['未付', paymentStates.open],
+    ['已付', paymentStates.paid],
   ]
 }
 
 export class PurchaseApproveState extends states(
-  { dsh: ['待审', 1], tg: ['已通过', 2], jj: ['已拒绝', 3], tjsj: ['已提交上级', 4] },
+  {
+    dsh: ['待审', approvalStates.waits],
+    tg: ['已通过', approvalStates.passed],
+    jj: ['已拒绝', approvalStates.refused],
+    tjsj: ['已提交上级', approvalStates.handedUp],
+  },
   { field: 'approvestatus', acceptsText: true },
 ) {
   static override pairs = staticStates('草稿', '待审', '已通过', '已拒绝', '已提交上级')

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { $mMessage, useBusEvent } from '@/foundation'
 import { renewLeft, told, useBrought, useLines, useNeeded } from '@/foundation/kit'
+import { isUnderWay } from '@/foundation/util'
 import { getProducts, type PickedProduct } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import '../bus'
@@ -198,7 +199,7 @@ export function usePurchase() {
     /** Colleagues may have bought some of it since: reads what waits by now, and names the lines where that has changed. */
     async renewWaiting(): Promise<string[]> {
       // Drafts have bought nothing yet, nor have orders that were refused at once.
-      const buys = purchase.value.approved || [1, 2, 4].includes(purchase.value.approveState!)
+      const buys = purchase.value.approved || isUnderWay(purchase.value.approveState!)
       const added = lines.rows.filter(({ id, offerProductid }) => !(buys && id) && offerProductid)
       const offerProductids = added.flatMap(({ is_bom, offerProductid }) => (is_bom ? [] : offerProductid)).join(',')
       const kits = [

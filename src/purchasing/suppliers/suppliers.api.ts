@@ -1,6 +1,7 @@
 import { $http, queryText } from '@/foundation'
 import type { InvoiceRow, PaymentRequestRow } from '@/finance'
 import type { Page, UploadResult } from '@/foundation/kit'
+import { approvalStates } from '@/foundation/util'
 import type {
   PurchaseLineRow,
   PurchaseRow,
@@ -64,7 +65,11 @@ export const getPaymentRequests = (id: number, payed: boolean) =>
 export const linkProduct = (id: number, productid: number) => $http.post('SupplierProduct/add', { id, productid })
 export const unlinkProduct = (id: number) => $http.do('SupplierProduct/del' + queryText({ id }))
 export const getBoughtProducts = (supplierid: number) =>
-  $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', { supplierid, size: 9999, approveState: 2 })
+  $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', {
+    supplierid,
+    size: 9999,
+    approveState: approvalStates.passed,
+  })
 
 export interface InvoiceQuery {
   supplierid: number

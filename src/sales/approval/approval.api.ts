@@ -1,5 +1,6 @@
 import { $http } from '@/foundation'
 import type { Page, PageQuery } from '@/foundation/kit'
+import { offerStepStates } from '@/foundation/util'
 
 /** One approver's part in the approval of an offer. */
 export interface OfferApproval {
@@ -40,7 +41,8 @@ interface Approvers {
 export const getApprovals = (query: ApprovalQuery) => $http.ask<Page<OfferApproval>>('manager/getApproveList', query)
 export const getApprovalsOf = (offerId: number) => $http.getList<OfferApproval>(`offer/getApproveList?id=${offerId}`)
 export const getApprovers = () => $http.get<Approvers>('offer/getApproveUser')
-export const decide = (id: number, state: 3 | 4, remark: string) =>
+export type Decision = (typeof offerStepStates)['passed' | 'refused']
+export const decide = (id: number, state: Decision, remark: string) =>
   $http.post('manager/approveOffer', { id, state, remark })
 export const handUp = (id: number, approveUserid: number, remark: string) =>
   $http.post('manager/submitUpApprove', { id, remark, approveUserid })

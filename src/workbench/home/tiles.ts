@@ -1,4 +1,5 @@
 import { may, type Act, type TabEntry } from '@/foundation'
+import { paymentStates } from '@/foundation/util'
 import type { QueueCounts } from './home.types'
 
 interface Tile {
@@ -35,7 +36,7 @@ const tiles: Tile[] = [
     label: '待付款',
     count: 'daifukuan',
     to: 'account',
-    opens: { name: '付款申请', route: 'payapplylist', query: { payState: 1 } },
+    opens: { name: '付款申请', route: 'payapplylist', query: { payState: paymentStates.open } },
   },
   {
     label: '新收款',

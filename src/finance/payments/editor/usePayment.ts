@@ -1,7 +1,7 @@
 import { ref, shallowRef, watch } from 'vue'
 import { $mMessage, t } from '@/foundation'
 import { useLines, type UploadResult } from '@/foundation/kit'
-import { colon, grouped, utils } from '@/foundation/util'
+import { colon, grouped, utils, isUnderWay } from '@/foundation/util'
 import { getPurchases, type PurchaseRow, type SupplierRow } from '@/purchasing'
 import type { OfferRow } from '@/sales'
 import type { WaybillRow } from '@/shipping'
@@ -187,7 +187,7 @@ export function usePayment() {
     /** Documents may cost something else since, or others have asked for their payment: names those where it is so. */
     async renewDocuments(): Promise<string[]> {
       // Refused and returned requests ask for nothing yet.
-      const asks = [1, 2, 4].includes(request.value.approveState!)
+      const asks = isUnderWay(request.value.approveState!)
       const added = items.rows.filter(({ id, targetType }) => targetType === '采购单' && !(asks && id))
       const ids = added.map(({ targetid }) => targetid).join(',')
       const page = { index: 1, size: added.length }
