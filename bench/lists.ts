@@ -3,7 +3,9 @@ import { createApp } from 'vue'
 import '../src/foundation/theme.css'
 import EditorLines from './EditorLines.vue'
 import LongList from './LongList.vue'
+import LongPaper from './LongPaper.vue'
 import SelectBench from './SelectBench.vue'
 
-const { search } = location
-createApp(search.includes('lines') ? EditorLines : search.includes('options') ? SelectBench : LongList).mount('#app')
+const pages = { lines: EditorLines, options: SelectBench, paper: LongPaper }
+const asked = Object.entries(pages).find(([name]) => location.search.includes(name))
+createApp(asked?.[1] ?? LongList).mount('#app')

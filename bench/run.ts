@@ -285,6 +285,15 @@ await compare(
   () => openOptions(20),
 )
 
+const paper = await openPage(browser, origin)
+await load(paper, `${origin}/lists.html?paper`, '.offer-paper')
+await compare(
+  'a PDF of 300 products, beside its pages alone',
+  async () => (await Promise.all([paper.evaluate<number>('save()'), paper.waitForEvent('download')]))[0],
+  () => paper.evaluate<number>('pack()'),
+  { most: 2, times: 7 },
+)
+
 // ---- Documents of 200 lines beside those of 20, in the whole client
 const [shortOrder, longOrder] = offers.filter(
   ({ id, type }) => type === 3 && offerProducts.by('offer_id', id).length > 0,

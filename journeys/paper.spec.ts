@@ -63,3 +63,48 @@ test('the last page of a long document is as sharp as the first', async ({ page:
   expect(widths.length).toBeGreaterThan(7)
   expect(new Set(widths)).toEqual(new Set([1400]))
 })
+
+test('a region looks in its file as on the window', async ({ page: tab }) => {
+  const [file] = await Promise.all([
+    tab.waitForEvent('download'),
+    tab.evaluate(async () => {
+      // Whatever is missing leaves a stripe red.
+      const green = `<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'><path fill='%23080' d='M0 0h9v9H0'/></svg>`
+      document.body.innerHTML = `<style>
+          :root { --right: #080 }
+          .around { padding: 30px; color: #080; visibility: hidden }
+          .around::before { content: 'above'; display: block; height: 50px }
+          .stripe { display: block; box-sizing: border-box; width: 100px; height: 20px; margin: 0; padding: 0; border: 0;
+            overflow: hidden; background: red; font: 40px/20px monospace }
+          .around .named, .stripe:nth-child(2) { background: var(--right) }
+          .inherited { background: currentColor }
+          @media (min-width: 600px) { .wide { background: #080 } }
+          @media (max-width: 600px) { .named { background: red !important } }
+        </style>
+        <div class="around"><div id="region" style="width: 100px; margin: 10px auto">
+          <div class="stripe named">a\v\ud83d</div><div class="stripe"></div><div class="stripe inherited"></div>
+          <div class="stripe wide"></div><input class="stripe" style="color: #080"><canvas class="stripe"></canvas>
+          <img class="stripe" src="data:image/svg+xml,${green}" style="object-fit: cover">
+        </div></div>`
+      document.querySelector('input')!.value = '██████'
+      const context = document.querySelector('canvas')!.getContext('2d')!
+      context.fillStyle = '#080'
+      context.fillRect(0, 0, 999, 999)
+      await saveRegion(document.querySelector<HTMLElement>('#region')!, { name: 'stripes', form: 'picture' })
+    }),
+  ])
+  const stripes = await tab.evaluate(
+    async (data) => {
+      const picture = Object.assign(new Image(), { src: `data:image/jpeg;base64,${data}` })
+      await picture.decode()
+      const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d')!
+      context.drawImage(picture, 0, 0)
+      const colourAt = (_: unknown, stripe: number) => [...context.getImageData(100, stripe * 40 + 20, 1, 1).data]
+      return Array.from({ length: 7 }, colourAt).map(([red, green]) =>
+        red < 40 && green > 100 ? 'green' : `${red} ${green}`,
+      )
+    },
+    readFileSync(await file.path(), 'base64'),
+  )
+  expect(stripes).toEqual(Array.from({ length: 7 }, () => 'green'))
+})

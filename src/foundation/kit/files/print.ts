@@ -1,6 +1,7 @@
 import { h, nextTick, render, type ObjectDirective } from 'vue'
 import PrintPreview from './PrintPreview.vue'
 import { printed } from '../lists/rowsInSight'
+import { copyOf, twins } from './copyOf'
 
 export interface PrintOptions {
   /** The id of the element to print. */
@@ -45,28 +46,14 @@ function fitPaper({ body, head, documentElement: { clientWidth } }: Document) {
   head.append(style)
 }
 
-/** A copy as the user sees it: what he typed and what was drawn is not part of an element's markup. */
-async function copyOf(region: HTMLElement): Promise<HTMLElement> {
+/** With all rows of its tables, and marks on what is scrolled. */
+async function wholeCopyOf(region: HTMLElement) {
   printed.value = region
   await nextTick()
-  const copy = region.cloneNode(true) as HTMLElement
+  const copy = copyOf(region)
   printed.value = undefined
-  const pairs = <E extends Element>(selector: string) => {
-    const copies = copy.querySelectorAll<E>(selector)
-    return Array.from(region.querySelectorAll<E>(selector), (element, index) => [element, copies[index]] as const)
-  }
-  for (const [box, twin] of [[region, copy], ...pairs<HTMLElement>(':not(textarea)')])
+  for (const [box, twin] of [[region, copy] as const, ...twins(region, copy, ':not(textarea)')])
     if (/auto|scroll/.test(getComputedStyle(box).overflow)) twin.classList.add('scrolled')
-  for (const [input, twin] of pairs<HTMLInputElement>('input')) {
-    twin.setAttribute('value', input.value)
-    twin.toggleAttribute('checked', input.checked)
-  }
-  for (const [area, twin] of pairs<HTMLTextAreaElement>('textarea')) twin.textContent = area.value
-  for (const [canvas, twin] of pairs<HTMLCanvasElement>('canvas')) {
-    const picture = Object.assign(new Image(), { src: canvas.toDataURL() })
-    picture.style.cssText = twin.style.cssText
-    twin.replaceWith(picture)
-  }
   return copy
 }
 
@@ -77,7 +64,7 @@ export async function fillPrintFrame(frame: HTMLIFrameElement, region: HTMLEleme
   for (const sheet of document.querySelectorAll('style, link[rel=stylesheet]')) page.head.append(sheet.cloneNode(true))
   page.head.append(Object.assign(page.createElement('style'), { textContent: onPaper }))
   const icons = document.querySelector('svg:has(> symbol)')?.cloneNode(true)
-  page.body.replaceChildren(...(icons ? [icons] : []), await copyOf(region))
+  page.body.replaceChildren(...(icons ? [icons] : []), await wholeCopyOf(region))
   const arriving = [...page.querySelectorAll<HTMLLinkElement | HTMLImageElement>('link[rel=stylesheet], img')]
   const settled = arriving
     .filter((element) => ('complete' in element ? !element.complete : !element.sheet))

@@ -1,5 +1,6 @@
-import { base642File, downloadFile } from '../../util/files'
+import { downloadFile } from '../../util/files'
 import { $mMessage } from '../../util/toast'
+import { drawingOf, sharpness } from './drawingOf'
 import { breakPages } from './pageBreaks'
 
 interface Paper {
@@ -26,8 +27,6 @@ export function placeOnPaper(proportion: number, wide = false) {
   }
 }
 
-/** Those that can't be had leave their place empty. */
-const isThere = (node: Node) => !(node instanceof HTMLImageElement) || node.naturalWidth > 0
 async function loadPictures(element: HTMLElement) {
   const pictures = [...element.querySelectorAll('img')]
   for (const picture of pictures) picture.loading = 'eager'
@@ -37,48 +36,55 @@ async function loadPictures(element: HTMLElement) {
 /** What a browser draws at most, in pixels of a picture's side. */
 const limit = 16_000
 
-/** Draws a part of the page once; gives pictures of what stands between two heights of it, all equally sharp. */
-async function draw(element: HTMLElement) {
-  const { toSvg } = await import('html-to-image')
-  const drawing = new Image()
-  drawing.src = await toSvg(element, { filter: isThere })
-  await drawing.decode()
-  const { width, height } = drawing
-  return (top = 0, bottom = height) => {
-    const scale = Math.min(2, limit / (bottom - top))
-    const canvas = document.createElement('canvas')
-    canvas.width = width * scale
-    canvas.height = (bottom - top) * scale
-    const context = canvas.getContext('2d')!
-    context.fillStyle = '#fff'
-    context.fillRect(0, 0, canvas.width, canvas.height)
-    context.drawImage(drawing, 0, -top * scale, width * scale, height * scale)
-    return canvas.toDataURL('image/jpeg', 0.92)
+/** A JPEG of what stands between two heights of a drawing. */
+function draw(drawing: HTMLImageElement, top = 0, bottom = drawing.height): Promise<Blob> {
+  const scale = Math.min(sharpness, limit / (bottom - top))
+  const canvas = new OffscreenCanvas(drawing.width * scale, (bottom - top) * scale)
+  const context = canvas.getContext('2d')!
+  context.fillStyle = '#fff'
+  context.fillRect(0, 0, canvas.width, canvas.height)
+  context.drawImage(drawing, 0, -top * scale, drawing.width * scale, drawing.height * scale)
+  return canvas.convertToBlob({ type: 'image/jpeg', quality: 0.92 })
+}
+
+/** A drawing on as many pages as it needs; between them the window answers. */
+export async function pdfOf(drawing: HTMLImageElement, wide?: boolean): Promise<Blob> {
+  const { jsPDF } = await import('jspdf')
+  const paper = new jsPDF({ unit: 'mm', format: 'a4', orientation: wide ? 'landscape' : 'portrait' })
+  const { height: pageHeight, width: pageWidth } = paperSize(wide)
+  const pixel = drawing.width / pageWidth
+  const { width, tops } = placeOnPaper(drawing.height / drawing.width, wide)
+  for (const top of tops) {
+    if (top !== tops[0]) paper.addPage()
+    const part = await draw(drawing, -top * pixel, (pageHeight - top) * pixel)
+    paper.addImage(new Uint8Array(await part.arrayBuffer()), 'JPEG', margin, 0, width, pageHeight)
+  }
+  return paper.output('blob')
+}
+
+/** The region as it is broken into pages, which nobody sees: it is copied before the window is drawn again. */
+function brokenDrawingOf(element: HTMLElement, wide?: boolean) {
+  const { height, width } = paperSize(wide)
+  const pixel = element.offsetWidth / width
+  const undo = breakPages(element, height * pixel, margin * pixel)
+  try {
+    return drawingOf(element)
+  } finally {
+    undo()
   }
 }
 
 /** Saves a part of the page as a JPEG, or as an A4 PDF that shows it over as many pages as it needs. */
 export async function saveRegion(element: HTMLElement, { name, form, wide }: Paper): Promise<void> {
-  await loadPictures(element)
-  const { height: pageHeight, width: pageWidth } = paperSize(wide)
-  const pixel = element.offsetWidth / pageWidth
-  const undo = form === 'pdf' ? breakPages(element, pageHeight * pixel, margin * pixel) : undefined
   try {
-    const picture = await draw(element)
-    if (form === 'picture') return downloadFile(base642File(picture(), 'image/jpeg', `${name}.jpeg`))
-    const { jsPDF } = await import('jspdf')
-    const paper = new jsPDF({ unit: 'mm', format: 'a4', orientation: wide ? 'landscape' : 'portrait' })
-    const { width, tops } = placeOnPaper(element.offsetHeight / element.offsetWidth, wide)
-    tops.forEach((top, page) => {
-      if (page) paper.addPage()
-      const part = picture(-top * pixel, (pageHeight - top) * pixel)
-      paper.addImage(part, 'JPEG', margin, 0, width, pageHeight)
-    })
-    downloadFile(new File([paper.output('blob')], `${name}.pdf`, { type: 'application/pdf' }))
+    await loadPictures(element)
+    const isPdf = form === 'pdf'
+    const content = isPdf
+      ? await pdfOf(await brokenDrawingOf(element, wide), wide)
+      : await draw(await drawingOf(element))
+    downloadFile(new File([content], `${name}.${isPdf ? 'pdf' : 'jpeg'}`, { type: content.type }))
   } catch (failure) {
     console.error(failure)
     $mMessage('生成失败，请重试', 'error')
-  } finally {
-    undo?.()
   }
 }

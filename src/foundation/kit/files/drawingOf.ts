@@ -1,0 +1,76 @@
+import { file2Base64 } from '../../util/files'
+import { copyOf, twins } from './copyOf'
+
+/** On paper, things are twice as sharp as on the window. */
+export const sharpness = 2
+
+/** What a picture shows, no larger than it will be drawn: photos have many megabytes. */
+async function contentOf(picture: HTMLImageElement) {
+  const { naturalWidth, naturalHeight, width, height } = picture
+  const scale = sharpness * Math.max(width / naturalWidth, height / naturalHeight)
+  const canvas = new OffscreenCanvas(Math.ceil(naturalWidth * scale), Math.ceil(naturalHeight * scale))
+  const context = canvas.getContext('2d')!
+  context.imageSmoothingQuality = 'high'
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  return file2Base64(await canvas.convertToBlob())
+}
+
+/** Rules as they hold in this window: to a drawing, its own size is that of the window. */
+const inForce = (rules: CSSRuleList): string[] =>
+  [...rules].flatMap((rule) => {
+    if (!(rule instanceof CSSMediaRule)) return rule.cssText
+    return matchMedia(rule.conditionText).matches ? inForce(rule.cssRules) : []
+  })
+
+function rulesOf(sheet: CSSStyleSheet) {
+  try {
+    return inForce(sheet.cssRules)
+  } catch {
+    // Browsers' extensions add sheets that nobody may read.
+    return []
+  }
+}
+
+/** What XML can't hold: control characters, and half an emoji where a text was cut. */
+const unwritable = /(?![\t\n\r])[\p{Cc}\p{Cs}\uFFFE\uFFFF]/gu
+const write = (element: Element) => new XMLSerializer().serializeToString(element).replace(unwritable, '')
+
+/** Rules name what stands around a region, which also passes on its font and colours. Here it takes no room. */
+function withSurroundings(copy: Element, { parentElement: around }: Element): Element {
+  if (!around) return copy
+  const shell = around.cloneNode() as HTMLElement
+  shell.dataset.shell = ''
+  shell.style.cssText += '; display: contents !important; visibility: visible !important'
+  shell.append(copy)
+  return withSurroundings(shell, around)
+}
+const emptyShells = '[data-shell]::before, [data-shell]::after { content: none !important }'
+
+/**
+ * A part of the page, as it stands at the call, as a picture that can be drawn at any size. The page's own rules go along:
+ * to ask for the style of each element would take minutes. Pictures from other origins need `crossorigin`.
+ */
+export async function drawingOf(region: HTMLElement): Promise<HTMLImageElement> {
+  const { offsetWidth: width, offsetHeight: height } = region
+  const copy = copyOf(region)
+  Object.assign(copy.style, { boxSizing: 'border-box', width: `${width}px`, height: `${height}px`, margin: '0' })
+  const content = withSurroundings(copy, region)
+  const pictures = twins<HTMLImageElement>(region, copy, 'img, canvas').map(async ([picture, twin]) => {
+    const { width, height } = getComputedStyle(picture)
+    Object.assign(twin.style, { width, height })
+    if (picture instanceof HTMLCanvasElement) return
+    // Those that can't be had leave their place empty.
+    for (const source of ['src', 'srcset']) twin.removeAttribute(source)
+    if (picture.naturalWidth && picture.width) twin.src = await contentOf(picture)
+  })
+  await Promise.all(pictures)
+
+  const style = document.createElement('style')
+  style.textContent = [...document.styleSheets].flatMap(rulesOf).concat(emptyShells).join('\n')
+  const markup = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">
+    ${write(style)}<foreignObject width="100%" height="100%">${write(content)}</foreignObject></svg>`
+  const drawing = new Image()
+  drawing.src = `data:image/svg+xml,${encodeURIComponent(markup)}`
+  await drawing.decode()
+  return drawing
+}
