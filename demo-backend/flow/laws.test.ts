@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { messageCodes } from '../../src/foundation/util/messageKinds'
+import { isApproved, offerStates } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { messages } from '../messages'
 import { salaries } from '../finance/commissions'
@@ -446,7 +447,7 @@ const laws: Record<string, () => object[]> = {
   ],
   'shipments charge what their orders do': () => {
     const isOpen = ({ waybillid }: { waybillid: number }) => !flow.waybills.get(waybillid)!.accountDate
-    const approved = own(flow.offers).filter(({ approve_state }) => approve_state === 4 || approve_state === 5)
+    const approved = own(flow.offers).filter(isApproved)
     return approved.filter((order) => {
       const { useTotalCost, saleTotalCost } = offerFigures(order)
       const others = flow.waybillProducts.by('offer_id', order.id).filter((line) => {
@@ -473,7 +474,7 @@ const laws: Record<string, () => object[]> = {
     }),
   'what waits stands in a list': () => [
     ...own(flow.offers)
-      .filter(({ approve_state }) => approve_state === 3)
+      .filter(({ approve_state }) => approve_state === offerStates.waits)
       .filter(nobodyDecides('offer')),
     ...own(flow.purchases)
       .filter(({ approveState }) => [1, 4].includes(approveState))

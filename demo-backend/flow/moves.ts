@@ -374,7 +374,7 @@ export function begin(order: StoredOffer, asker: Pick<Call, 'user'>) {
 
 // ---- Shipments
 
-const isRunningOrder = (offer: StoredOffer) => offer.type === 3 && isApproved(offer)
+const isApprovedOrder = (offer: StoredOffer) => offer.type === 3 && isApproved(offer)
 
 /** Whoever takes an order over, as its salesperson or merchandiser, follows its shipments, unless they also carry a colleague's. */
 export function handShipmentsOver(former: StoredOffer) {
@@ -401,12 +401,12 @@ export function renumberOnShipments({ id, offer_number: former }: StoredOffer) {
 /** What has changed in the orders of a shipment while its books were closed. */
 export function followOrders(waybillid: number, asker: Pick<Call, 'user'>) {
   for (const id of new Set(waybillProducts.by('waybillid', waybillid).map(({ offer_id }) => offer_id)))
-    if (isRunningOrder(offers.get(id)!)) followOrder(offers.get(id)!, asker)
+    if (isApprovedOrder(offers.get(id)!)) followOrder(offers.get(id)!, asker)
 }
 
 /** Only goods of approved orders whose books are open are put on shipments. */
 export function checkShippable(order: StoredOffer) {
-  if (!isRunningOrder(order)) refuse('审核通过的订单才能生成出运单')
+  if (!isApprovedOrder(order)) refuse('审核通过的订单才能生成出运单')
   checkOpen({ offer_id: order.id })
 }
 

@@ -72,7 +72,13 @@ function addExpenses() {
     const [{ id: supplierid }] = suppliers.by('name', name)
     const given = { supplierid, money, created, payType, purpose, user_id, approveState }
     const { id } = addPayment(`expenses/${purpose}`, given, [])
-    addApproval('payapply', id, [user_id, financeManager], created, approveState === 1 ? 'waits' : 'passed')
+    addApproval(
+      'payapply',
+      id,
+      [user_id, financeManager],
+      created,
+      approveState === approvalStates.waits ? 'waits' : 'passed',
+    )
   }
 }
 
