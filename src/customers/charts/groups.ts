@@ -1,4 +1,5 @@
 import { t } from '@/foundation'
+import { percent } from '@/foundation/util'
 import type { CompanyRow } from '../customers.types'
 
 /** What customers are counted by: the record's field, and whether its values are shown translated. */
@@ -24,4 +25,4 @@ export function countBy(customers: CompanyRow[], grouping: Grouping) {
 }
 
 /** Two places; over nothing it is nothing. */
-export const percent = (part: number, whole: number) => `${(whole ? (part / whole) * 100 : 0).toFixed(2)}%`
+export const share = (part: number, whole: number) => percent((whole ? (part / whole) * 100 : 0).toFixed(2))

@@ -60,6 +60,10 @@ export function selectedYears(): number[] {
   return Array.from({ length: year - 2017 }, (_, index) => year - index)
 }
 
+/** 13 → "13%": the digits stay as they are. */
+export const percent = (value: Numeric) => (value === '' || value == null ? '' : `${value}%`)
+
+/** 13 → "13 %", as prices, discounts and approvals in sales and purchasing have it. */
 export const percentFormatter = (_row: unknown, _column: unknown, value: unknown) =>
   value === null || value === undefined ? '' : `${value} %`
 

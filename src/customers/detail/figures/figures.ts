@@ -1,9 +1,9 @@
-import { Util, type Numeric } from '@/foundation/util'
+import { Util, percent, type Numeric } from '@/foundation/util'
 
 const { AccAddArr, AccDiv, accMul } = Util.Operation
 
 /** 0.125 → 12.5%; nothing where there was nothing to compare with. */
-export const rateText = (rate: Numeric) => (rate == null || rate === '' ? '' : `${accMul(rate, 100)}%`)
+export const rateText = (rate: Numeric) => percent(rate == null || rate === '' ? '' : accMul(rate, 100))
 
 /** Over the whole year, also when some of its months have no rate. */
 export function averageRate(rates: Numeric[]): string {
