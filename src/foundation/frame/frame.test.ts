@@ -203,6 +203,15 @@ test('tabs with the same title tell what they are about', async () => {
   expect(tabs[2].attributes('title')).toBe('联系客户 · lamp')
 })
 
+test('the current tab stays marked while the personal settings lie over it', async () => {
+  const store = useRootStore()
+  open(store, 'companydetail')
+  open(store, 'offeradd')
+  store.routejump('userinfoset')
+  const marked = mount(TabStrip).findAll('[aria-selected=true]')
+  expect(marked.map((tab) => tab.text())).toEqual([store.currentTab!.name])
+})
+
 test('back and forward move between living tabs', async () => {
   await enter('/mnav')
   const store = useRootStore()
