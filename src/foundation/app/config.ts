@@ -12,7 +12,7 @@ export interface BasicInfo {
   title: string
   companyname: string
   beianhao: string
-  /** The maker's website; without it nothing leads there. */
+  /** The maker's website. Empty: the service's own page. */
   officalweb: string
   helpSite: string
   downloadPage: string
@@ -49,6 +49,7 @@ export const basicinfo = {} as BasicInfo
 export function configure(stored: Partial<BasicInfo>) {
   const baseurl = (stored.baseurl || location.origin).replace(/\/$/, '')
   const servehost = baseurl + '/api/'
+  const officalweb = stored.officalweb || baseurl
   Object.assign(basicinfo, stored, {
     baseurl,
     servehost,
@@ -56,8 +57,8 @@ export function configure(stored: Partial<BasicInfo>) {
     uploadhost: servehost + 'uploadfile/upload',
     aiSearchHost: stored.aiSearchHost || baseurl + '/help-search/',
     helpSite: stored.helpSite || baseurl,
-    officalweb: stored.officalweb ?? '',
-    downloadPage: stored.downloadPage || (stored.officalweb || baseurl) + '/crmdownload/',
+    officalweb,
+    downloadPage: stored.downloadPage || officalweb + '/crmdownload/',
   })
 }
 
