@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { heads } from '../flow/terms'
 import { menuFor } from '../menu'
-import { messages, notify } from '../messages'
+import { messages, notify, readable } from '../messages'
 import { users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
 
-const { call: send } = useDemoService()
+const { ask, call: send } = useDemoService()
 
 const [admin, sales] = [1, 3]
 const call = async (...request: Parameters<typeof send>) => (await send(...request)).state_code
@@ -48,13 +48,15 @@ test('the settings can be hidden from all but the main account, who keep the too
   expect(routes(deputy)).toHaveLength(all.length - 1)
 })
 
-test('the title of a notice is announced as the text that it is, and corrected with it', async () => {
+test('the title of a notice pops up as text, and is markup in the message centre, where it is corrected', async () => {
+  const listed = async () => (await ask(sales, 'messagecenter/getlist', { keyword: 'A & ' })).list[0]
   await call(admin, 'notice/addNotice', { notice: { title: '<b>A & B</b>', content: '' } })
-  expect(messages.rows.at(-1)).toMatchObject({
-    values: expect.arrayContaining(['&lt;b&gt;A &amp; B&lt;/b&gt;']),
+  expect(readable(messages.rows.at(-1)!, 'zh').title).toContain('<b>A & B</b>')
+  expect(await listed()).toMatchObject({
+    title: expect.stringContaining('&lt;b&gt;A &amp; B&lt;/b&gt;'),
     keyword: '<b>A & B</b>',
   })
   const { sourceid: id } = messages.rows.at(-1)!
   await call(admin, 'notice/addNotice', { notice: { id, title: 'A & C', content: '' } })
-  expect(messages.rows.at(-1)).toMatchObject({ values: [expect.any(String), 'A &amp; C'], keyword: 'A & C' })
+  expect(await listed()).toMatchObject({ title: expect.stringContaining('A &amp; C'), keyword: 'A & C' })
 })

@@ -3,6 +3,7 @@ import { letFall } from '../customers/falls'
 import { refreshSubscriptions } from '../customs/subscriptions'
 import { holds, ofId, within } from '../lists'
 import { messages, readable } from '../messages'
+import { html } from '../outside'
 import { idList, pageOf } from '../records'
 import { daysAgo } from '../time'
 import { remindOfDueDays } from './due'
@@ -14,6 +15,9 @@ const messagesOf = ({ user, language }: Call) =>
     .filter(({ userId }) => userId === user.id)
     .sort((one, other) => other.remindTime.localeCompare(one.remindTime))
     .map((message) => readable(message, language))
+
+/** The message centre takes titles as markup, unlike those that are pushed. */
+const listed = <T extends { title: string }>(message: T) => ({ ...message, title: html`${message.title}`.text })
 
 function own(userId: number, ids: unknown) {
   const wanted = idList(ids)
@@ -42,7 +46,11 @@ function remind(call: Call) {
 actions({
   'messagecenter/getListbyDay'(call) {
     remind(call)
-    return data(messagesOf(call).filter(({ remindTime }) => remindTime > daysAgo(14)))
+    return data(
+      messagesOf(call)
+        .filter(({ remindTime }) => remindTime > daysAgo(14))
+        .map(listed),
+    )
   },
   'messagecenter/getlist'(call) {
     const { args } = call
@@ -51,7 +59,8 @@ actions({
       ({ title, sourceType, remindTime }) =>
         holds(args.keyword, title) && within(args.startdate, args.enddate, remindTime) && ofId(args.type, sourceType),
     )
-    return data(pageOf(found, args))
+    const { list, total } = pageOf(found, args)
+    return data({ list: list.map(listed), total })
   },
   'messagecenter/setSeen': ({ user, id }) => mark(user.id, id, 1),
   'messagecenter/setSeens': ({ user, args }) => mark(user.id, args.ids, 1),

@@ -3,7 +3,6 @@ import type { Notice, NoticeFile } from '../../src/workbench/notices/notices.api
 import { actions, data, done, refuse, type Call } from '../actions'
 import { holds, ofId } from '../lists'
 import { callOff, messages, notify } from '../messages'
-import { html } from '../outside'
 import { isAdmin, isHere, userName } from '../people'
 import { collection, pageOf, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
@@ -32,7 +31,7 @@ function ownNotice(id: unknown, { user }: Call) {
 function publish({ title, content }: Notice, files: NoticeFile[], { user }: Call) {
   const notice = notices.add({ title, content, userId: user.id, gmt_create: now() })
   for (const { name, url, size } of files) noticeFiles.add({ name, url, size, noticeId: notice.id })
-  const news = { text: '{}发布了公告：{}', values: [user.cname, html`${title}`.text], keyword: title }
+  const news = { text: '{}发布了公告：{}', values: [user.cname, title], keyword: title }
   for (const { id } of users.rows)
     if (id !== user.id && isHere(id)) notify('notice', id, { ...news, sourceid: notice.id })
   return notice
@@ -41,7 +40,7 @@ function publish({ title, content }: Notice, files: NoticeFile[], { user }: Call
 /** Who was told of it reads its title as it is now. */
 function correct(id: number, { title, content }: Notice) {
   const told = messages.by('sourceid', id).filter((message) => isOfKind(message, 'notice'))
-  for (const { id, values } of told) messages.save({ id, keyword: title, values: values.with(-1, html`${title}`.text) })
+  for (const { id, values } of told) messages.save({ id, keyword: title, values: values.with(-1, title) })
   return notices.save({ id, title, content })
 }
 
