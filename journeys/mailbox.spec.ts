@@ -26,7 +26,7 @@ test('unread mail is read, filed and deleted with the keyboard, and every number
   await expectUnread(1)
   await page.keyboard.press('Delete')
   await expect(mails(page)).toHaveCount(2)
-  await expect(page.getByText('the deposit of 30 %')).toBeVisible()
+  await expect(page.getByText('the deposit of 30%')).toBeVisible()
   await expectUnread(0)
 
   await mails(page).last().click({ button: 'right' })

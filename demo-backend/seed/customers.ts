@@ -56,7 +56,7 @@ export const regions: [name: string, codes: string][] = [
 ]
 
 const received = [
-  'Compares three offers for parasols and asks for 3 % off on 600 pieces.',
+  'Compares three offers for parasols and asks for 3% off on 600 pieces.',
   'Needs the test report for IP44 before the order can be placed.',
   'Would like to add 200 ceramic pots to the running order.',
   'Asks whether the container can be shared with their partner in the next city.',
@@ -74,7 +74,7 @@ const received = [
 const sent = [
   'PI for the spring order sent, deposit due within seven days.',
   'Photos of the finished goods sent, inspection is planned for Monday.',
-  'Offered a new price for the folding tables: 2 % lower from 1,000 pieces.',
+  'Offered a new price for the folding tables: 2% lower from 1,000 pieces.',
   'Asked for feedback on the last shipment and introduced the new catalogue.',
   '已回复客户关于验厂报告的问题，并附上证书。',
   '已确认唛头和条码，安排下周装柜。',
@@ -97,7 +97,7 @@ const long =
   'Long call about next year: they merge the purchasing of their eleven garden centres and look for one supplier for ' +
   'lanterns, parasols and hanging chairs. They need a price list by quarter, a fixed lead time of 45 days, drop tests for ' +
   'every carton, product photos without a background and a contact who answers on the same day. The first order would be ' +
-  'three containers in February; the competitor from Vietnam is 4 % cheaper, but had two late shipments this year.'
+  'three containers in February; the competitor from Vietnam is 4% cheaper, but had two late shipments this year.'
 
 const ascii = (text: string) =>
   text

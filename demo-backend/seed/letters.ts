@@ -44,7 +44,7 @@ const everyday: [subject: string, english: string, chinese: string, file?: strin
   ],
   [
     'Deposit paid, order of 40HQ',
-    'Good morning,\nthe deposit of 30 % left our bank today, the slip is attached. Please confirm the delivery date.\nKind regards',
+    'Good morning,\nthe deposit of 30% left our bank today, the slip is attached. Please confirm the delivery date.\nKind regards',
     '早上好：\n30%定金今天已从我行汇出，水单见附件。请确认交货期。\n此致',
     'Bank slip.txt',
   ],

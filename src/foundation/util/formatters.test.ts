@@ -17,7 +17,6 @@ test.each<[string, unknown, string]>([
   ['a row without a date', f.longDate2ShortFormatter(row, {}, undefined), ''],
   ['0 percent', [0, '13', 7.125].map(f.percent).join(), '0%,13%,7.125%'],
   ['no percentage', [null, undefined, ''].map(f.percent).join(''), ''],
-  ['a percentage in a column of its own form', f.percentFormatter(row, {}, 0), '0 %'],
   ['a follow-up in a template', f.summaryTypeFormatter(3), '手动添加'],
   ['an unknown follow-up', f.summaryTypeFormatter(row, {}, 9), ''],
   ['a log row', f.companyLogTypeFormatter({ type2: 6 }), '移至公海'],

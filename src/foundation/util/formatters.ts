@@ -63,10 +63,6 @@ export function selectedYears(): number[] {
 /** 13 → "13%": the digits stay as they are. */
 export const percent = (value: Numeric) => (value === '' || value == null ? '' : `${value}%`)
 
-/** 13 → "13 %", as prices, discounts and approvals in sales and purchasing have it. */
-export const percentFormatter = (_row: unknown, _column: unknown, value: unknown) =>
-  value === null || value === undefined ? '' : `${value} %`
-
 export const translateFormatter = (_row: unknown, _column: unknown, value: unknown) => t(String(value ?? ''))
 
 const summaryTypes: Record<string, string> = { 1: '来信', 2: '去信', 3: '手动添加', 4: '系统生成', 5: '邮件代发' }
@@ -132,7 +128,7 @@ export function productSalePriceFormatter(product: PricedProduct): string {
       may('seePurchaseGuide') &&
       `${t('采购指导价')}:${amount(product.purchaseCurrency, product.purchase)}`,
     may('seeSalesGuide') && `${t('销售指导价')}:${amount(product.currency, product.price)}`,
-    may('seeProfits') && `${t('利润率')}:${null2str(product.basic_profit)}%`,
+    may('seeProfits') && `${t('利润率')}:${percent(product.basic_profit)}`,
   ]
     .filter(Boolean)
     .join(',')
