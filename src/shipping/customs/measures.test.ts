@@ -23,7 +23,7 @@ test.each([
     'a carton that holds more',
     { ...lamp, 报关数量: 95, 包装内数量: 10 },
     { 包装内数量: 15 },
-    { 包装数量: 7, 分项体积: 0.42, 分项净重: 57, 分项毛重: 64 },
+    { 净重: 13.5, 毛重: 14.5, 包装数量: 7, 分项体积: 0.42, 分项净重: 85.5, 分项毛重: 92.5 },
   ],
   ['a higher carton', lamp, { 高: 35 }, { 体积: 0.07, 分项体积: 0.7, 分项毛重: 95.5 }],
   ['a typed volume', lamp, { 分项体积: 0.9 }, { 体积: 0.06, 分项体积: 0.9 }],
@@ -38,6 +38,13 @@ test.each([
   const product = { ...before, ...typed }
   followMeasures(product, before)
   expect(product).toEqual({ ...before, ...typed, ...after })
+})
+
+test('the weights of a carton that was weighed stay, however many it holds', () => {
+  const before = { ...lamp, 报关数量: 95, 包装内数量: 10, 净重: 13.5, 毛重: 14.5, 分项净重: 128.25, 分项毛重: 138.25 }
+  const product = { ...before, 包装内数量: 15 }
+  followMeasures(product, before, true)
+  expect(product).toMatchObject({ 净重: 13.5, 毛重: 14.5, 分项净重: 85.5, 分项毛重: 92.5 })
 })
 
 test('a weight that was missing counts for all cartons; totals are those of the products', () => {

@@ -19,13 +19,21 @@ const alike = (one: Numeric, other: Numeric) => Math.abs(Number(one) - Number(ot
 
 /**
  * What is worked out from a product's measures follows those that were corrected. What said something else before stays:
- * it was typed, or adds up cartons of several kinds.
+ * it was typed, or adds up cartons of several kinds. `weighed`: so were the weights of a carton.
  */
-export function followMeasures(product: CustomsFields, before: CustomsFields) {
+export function followMeasures(product: CustomsFields, before: CustomsFields, weighed = false) {
+  // The goods weigh the same in however many cartons.
+  const growth = Number(before.包装内数量) ? numDiv(product.包装内数量, before.包装内数量) : 0
+  if (growth && growth !== 1 && !weighed) {
+    const more = numMul([before.净重, growth - 1], 6)
+    const known = ['净重', '毛重'].filter((weight) => Number(before[weight]))
+    for (const weight of known) product[weight] = numAddArr([before[weight], more])
+  }
   const pieces = numMul([product.报关数量, product.报关单位换算关系 || 1])
-  const known = Number(before.分项净重) && Number(before.净重) ? numDiv(before.分项净重, before.净重) : product.包装数量
+  const cartons =
+    Number(before.分项净重) && Number(before.净重) ? numDiv(before.分项净重, before.净重) : product.包装数量
   // A carton that is begun counts whole, its goods by the piece.
-  const full = ({ 包装内数量 }: CustomsFields) => (pieces && Number(包装内数量) ? numDiv(pieces, 包装内数量) : known)
+  const full = ({ 包装内数量 }: CustomsFields) => (pieces && Number(包装内数量) ? numDiv(pieces, 包装内数量) : cartons)
   const net = (one: CustomsFields) => numMul([one.净重, full(one)], 2)
   const tare = ({ 包装数量, 净重, 毛重 }: CustomsFields) => numMul([包装数量, numAddArr([毛重, -Number(净重)])])
   const follow = (name: string, work: (one: CustomsFields) => number) => {
