@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { StockBatchRow } from '@/products'
 import type { PurchaseLineRow } from '@/purchasing'
-import { bindAllBatches, bindBatches, bindPurchases, proposeBatches, proposePurchases } from './binding'
+import { bindAllBatches, bindBatches, bindPurchases, isTooMuch, proposeBatches, proposePurchases } from './binding'
 import type { WaitingGoods } from './dispatch.api'
 
 /** Still to be sent: so many units of two standard units each. */
@@ -43,4 +43,13 @@ test.each<[string, number, Parameters<typeof bought>, unknown[], number | undefi
   const proposal = proposePurchases(line(need), bought(...left))
   expect(counts(proposal)).toEqual(taken)
   expect(bindPurchases(proposal)?.count).toBe(bound)
+})
+
+test.each([
+  ['the rest and 240 more', 300, 2, 840, true],
+  ['the rest', 300, 2, 600, false],
+  ['a hundred pieces, which are 33.3333 sets of three', 33.3333, 3, 100, false],
+])('%s: more than the line still has to send?', (_what, units, beishu, count, expected) => {
+  const binding = { type: '库存' as const, count, sources: [] }
+  expect(isTooMuch({ ...line(units), beishu, remark: '', binding })).toBe(expected)
 })

@@ -24,6 +24,10 @@ const { numAddArr, numDiv, numMul } = utils
 export const notSent = ({ count, dispatchCount }: WaitingGoods) => numAddArr([count, -dispatchCount])
 const needOf = (line: WaitingGoods) => numMul([notSent(line), line.beishu])
 
+/** More leaves than the line still has to send. Quantities have four decimals. */
+export const isTooMuch = (line: DispatchDraft) =>
+  Number(line.binding?.count) > numMul([numAddArr([notSent(line), 0.00005]), line.beishu])
+
 /** The oldest batches first. */
 export function proposeBatches(line: WaitingGoods, batches: StockBatchRow[]): BatchSource[] {
   const taken = takeInOrder(needOf(line), batches.map(({ usableNum }) => usableNum)) // prettier-ignore
