@@ -31,17 +31,18 @@ actions({
         [say('签订日期'), dayjs.unix(purchase.createTime).format('YYYY-MM-DD')],
       ),
       columns: [
-        ...['产品名', '型号规格', '交货期', '数量', '单位'].map((title) => ({ title: say(title) })),
+        ...['产品名', '型号规格', '备注', '交货期', '数量', '单位'].map((title) => ({ title: say(title) })),
         ...['单价', '金额'].map((title) => ({ title: say(title), isMoney: true })),
       ],
       rows: [
         ...purchaseProducts
           .by('purchaseid', purchase.id)
-          .map(({ productCname, productType, specification, deliveryDate, count, unitCname, unitEname, price }) => [
-            ...[productCname, [productType, specification].filter(Boolean).join(', '), deliveryDate, count],
-            ...[isZh ? unitCname : unitEname, price, numMul([price, count])],
+          .map((line) => [
+            ...[line.productCname, [line.productType, line.specification, line.attribute].filter(Boolean).join(', ')],
+            ...[line.remark, line.deliveryDate, line.count, isZh ? line.unitCname : line.unitEname],
+            ...[line.price, numMul([line.price, line.count])],
           ]),
-        ...(freight ? [[say('其他费用'), '', '', null, '', null, freight]] : []),
+        ...(freight ? [[say('其他费用'), '', '', '', null, '', null, freight]] : []),
       ],
       total: [`${say('合计')} ${currency}`, totalPrice],
       terms: labelled(

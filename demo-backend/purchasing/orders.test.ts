@@ -1,3 +1,4 @@
+import { readSheet } from 'read-excel-file/node'
 import { expect, test } from 'vitest'
 import { approvalsOf } from '../flow/approvals'
 import {
@@ -5,6 +6,7 @@ import {
   offerNotes,
   purchaseCosts,
   purchaseNotes,
+  purchaseProducts,
   purchases,
   warebatches,
 } from '../flow/records'
@@ -178,13 +180,17 @@ test('whoever gets a colleague’s orders hears which', async () => {
   expect(messages.by('sourceid', id).at(-1)).toMatchObject({ userId: manager, sourceType: 23, values })
 })
 
-test('each template gives a note with its document; another text leaves a note its file', async () => {
-  const { id } = buy('documents', 2)
+test('each template gives a note with its document, remarks included; another text leaves a note its file', async () => {
+  const order = buy('documents', 2)
+  const { id } = order
+  purchaseProducts.save({ id: boughtOf(order)[0].id, remark: '每个单独装盒' })
   const templist = templateList(3)
   await send(buyer, 'purchase/exportPurchse', { id, head: { cname: '' }, templist })
   const notes = purchaseNotes.by('purchaseid', id)
   const starts = notes.map(({ file }) => readStoredFile(file!.url)!.toString('latin1', 0, 4))
   expect(starts).toEqual(templist.map(({ target }) => (target === 'pdf' ? '%PDF' : 'PK\x03\x04')))
+  const sheet = notes.find(({ file }) => file!.name.endsWith('xlsx'))!
+  expect((await readSheet(readStoredFile(sheet.file!.url)!)).flat()).toContain('每个单独装盒')
 
   const [{ id: noteId, file }] = notes
   await send(buyer, 'purchase/addComment', { id: noteId, purchaseid: id, content: '已盖章', file: null })

@@ -18,6 +18,7 @@ import {
   type StoredWaybillLine,
 } from '../flow/records'
 import { waybillFigures, waybillRow } from '../flow/shipments'
+import { paymentTerms } from '../flow/terms'
 import { userName } from '../people'
 import { collection, idList, type Row } from '../records'
 import { textIn } from '../texts'
@@ -216,17 +217,28 @@ function paperOf(
   currency: string,
 ): Paper {
   const say = (text: unknown) => textIn(language, String(text ?? ''))
+  /** With address and phone, in one line. */
+  const party = (...fields: string[]): [string, string] => {
+    const parts = fields.flatMap((field) => String(info[field] ?? '').split(/\n|\s{2,}/))
+    return [say(fields[0]), parts.filter(Boolean).join(', ')]
+  }
+  const told = (field: string): [string, string] => [say(field), say(info[field])]
+  const payment = paymentTerms.find(({ cname }) => cname === info.中文付款方式)
+  const way = [say(info.中文运输方式), info.装运地, info.目的地, say(info.中文目的国)]
   return {
     company: (language === 'zh' ? head.cname : head.ename) || head.name,
     logo: head.logo,
     title: say('报关资料'),
     about: labelled(
-      [say('发货人'), info.发货人],
-      [say('收货人'), info.收货人],
-      [say('单号'), info.单号],
-      [say('贸易类型'), say(info.贸易类型)],
-      [say('贸易术语'), info.贸易术语],
-      [say('运输方式'), [say(info.中文运输方式), info.装运地, info.目的地].filter(Boolean).join(', ')],
+      party('发货人', '发货地址'),
+      party('提单发货人', '提单发货地址'),
+      party('收货人', '收货地址'),
+      party('提单通知人'),
+      party('客户名', '客户地址', '客户电话'),
+      ...['单号', '订单号', '提单号', '提单类型', '贸易类型', '贸易术语'].map(told),
+      [say('付款方式'), (language === 'en' && payment?.ename) || info.中文付款方式],
+      [say('运输方式'), way.filter(Boolean).join(', ')],
+      ...['装箱方式', '运费支付', '信用证号', '预计装运日期', '申报日期'].map(told),
     ),
     columns: [
       ...['HS编码', '报关品名', '境内货源地', '数量', '单位'].map((title) => ({ title: say(title) })),
@@ -238,11 +250,14 @@ function paperOf(
     ]),
     total: [`${say('合计')} ${currency}`, sumOf(list, (one) => Number(one.分项总价))],
     terms: labelled(
+      [say('货物总描述'), info.货物总描述],
+      [say('箱号铅封号'), [...new Set(list.map((one) => one.箱号铅封号))].filter(Boolean).join(', ')],
       [say('包装总数量'), info.产品包装总数量 && `${info.产品包装总数量} ${say(info.中文总包装方式)}`],
       [say('毛重(kg)'), info.产品总毛重],
       [say('净重(kg)'), info.产品总净重],
       [say('体积(m³)'), info.产品总体积],
       [say('唛头'), info.产品唛头],
+      [say('总费用'), info.总费用 && `${currency} ${info.总费用}`],
     ),
   }
 }

@@ -1,10 +1,22 @@
+import { readSheet } from 'read-excel-file/node'
 import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import { companies } from '../customers/records'
 import { inStock, usableStock } from '../flow/goods'
-import { dispatchProducts, offerCosts, offers, products, warebatches, waybillProducts, waybills } from '../flow/records'
+import {
+  dispatchProducts,
+  offerCosts,
+  offers,
+  products,
+  warebatches,
+  waybillNotes,
+  waybillProducts,
+  waybills,
+} from '../flow/records'
 import { waybillLineFigures } from '../flow/shipments'
 import { purchaseLineFigures } from '../flow/sums'
+import { templateList } from '../flow/terms'
+import { readStoredFile } from '../files'
 import {
   addArrival,
   addDispatch,
@@ -162,6 +174,34 @@ test('what is held for a shipment line leaves first and stays until it is sent; 
     undefined,
     10,
   ])
+})
+
+test('the booking paper says who gets the goods and where, whom to notify, and what they are', async () => {
+  const order = addOrder('booked', { company_id: customer(), gmt_create: created }, [{ product_id: 1, amount: 20 }])
+  const { id } = addWaybill('booked', { created }, [{ line: linesOf(order)[0] }])
+  const { data, productList: productlist } = await ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)
+  const typed = {
+    收货人: 'Harbour Depot',
+    收货地址: 'Pier 4\nPorto',
+    提单通知人: 'Iberia Forwarding',
+    货物总描述: 'Lamps',
+  }
+  const templist = templateList(2).filter(({ target }) => target !== 'pdf')
+  await ask(merchandiser, 'waybill/exportClearanceInfo', {
+    data: { ...data, ...typed },
+    productlist,
+    templist,
+    head: {},
+  })
+  const [{ file }] = waybillNotes.by('waybillInfoid', id)
+  const texts = (await readSheet(readStoredFile(file!.url)!)).flat()
+  expect(texts).toEqual(
+    expect.arrayContaining([
+      '收货人: Harbour Depot, Pier 4, Porto',
+      '提单通知人: Iberia Forwarding',
+      '货物总描述: Lamps',
+    ]),
+  )
 })
 
 test('customs data come up as saved, with keys that no screen knows; products can be told apart by supplier', async () => {
