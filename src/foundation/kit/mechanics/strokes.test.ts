@@ -52,8 +52,10 @@ test('the rest of a double or triple click presses nothing that has come under t
   }
   expect([click(first, 1), click(first.firstElementChild!, 2)]).toEqual([true, true])
   expect([click(first, 1), click(second, 2, 100), click(second, 3, 200)]).toEqual([true, false, false])
-  // Who deletes one row after the other means each.
+  // Who clicks on more slowly means each; one that deletes waits for as long as a double click may take.
   expect([click(first, 1), click(second, 2, 300)]).toEqual([true, true])
+  second.classList.add('danger')
+  expect([click(first, 1), click(second, 2, 470), click(second, 2, 980)]).toEqual([true, false, true])
   expect([click(first, 1), click(second, 1)]).toEqual([true, true])
 })
 

@@ -67,6 +67,9 @@ export function takeTyped() {
   )
 }
 
+/** Red is what takes something away. */
+const deleting = 'button:is(.danger, .el-button--danger, .remove)'
+
 /** The rest of a double click presses nothing that has come under the pointer since. */
 export function heedClicks() {
   let clicked: EventTarget | null
@@ -78,8 +81,10 @@ export function heedClicks() {
       if (!event.detail) return
       const target = event.target as Element
       const at = target.closest?.('button, a, label') ?? target
-      // Whoever clicks on at a slower pace means what he sees, as when he deletes one line after the other.
-      const isStroke = event.detail > 1 && event.timeStamp - last < 250
+      // Whoever clicks on at a slower pace means what he sees. Systems take up to 500 ms for one stroke, and a line that
+      // goes leaves the next one's bin under the pointer.
+      const pace = at.matches(deleting) ? 500 : 250
+      const isStroke = event.detail > 1 && event.timeStamp - last < pace
       last = event.timeStamp
       if (isStroke && at !== clicked) {
         event.preventDefault()
