@@ -14,12 +14,15 @@ export interface DownloadedFile {
   disposition: string
 }
 
-/** The headers that name the user to either service. */
-export const identity = (token = storedToken()): Record<string, string> => (token ? { token } : {})
+/** The headers that tell either service who asks, and in which language. */
+export const identity = (token = storedToken()): Record<string, string> => ({
+  'accept-language': language,
+  ...(token && { token }),
+})
 
 async function call<T>(method: string, path: string, body?: unknown, options?: RequestOptions, as?: 'blob') {
   const token = storedToken()
-  const headers = { 'accept-language': language, ...identity(token), ...options?.headers }
+  const headers = { ...identity(token), ...options?.headers }
   const address = basicinfo.servehost + path.replace(/^\//, '')
   try {
     return await send<T>(method, address, body, { ...options, headers, read: readAnswer }, as)
