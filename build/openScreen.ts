@@ -71,6 +71,12 @@ function watchRequests() {
   }
 }
 
+/** What a user reads where somebody named a field of a record that is empty. */
+function findNothing() {
+  const [shown] = /.{0,20}(undefined|null|NaN|Invalid Date).{0,10}/.exec(document.body.textContent) ?? []
+  if (shown) throw new Error(`The page says "${shown}"`)
+}
+
 /** Waits until nothing is on its way any more: requests, pieces that come later, what follows from them. */
 export async function settled() {
   do {
@@ -79,6 +85,7 @@ export async function settled() {
   } while (underway)
   await flushPromises()
   if (gaps.length) throw new Error('The demo service failed: ' + gaps.splice(0).join(', '))
+  findNothing()
 }
 
 const named = (element: Element, name: string) =>

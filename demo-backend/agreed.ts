@@ -40,9 +40,9 @@ function cut(value: unknown, shape: Shape): unknown {
   return Object.fromEntries(kept.map(([name, one]) => [name, cut(one, shape.names ? shape : shape.fields?.[name])]))
 }
 
-/** As others may write it: null for a list without entries, ids, yes and no in another type. */
+/** As others may write it: null for an empty text and a list without entries, ids, yes and no in another type. */
 function otherwise(key: string, value: unknown) {
-  if (Array.isArray(value) && !value.length) return null
+  if (value === '' || (Array.isArray(value) && !value.length)) return null
   if (typeof value === 'number' && /id$/i.test(key)) return String(value)
   const answersYesOrNo = /^(default|is(?!Remind)[A-Z]\w*|\w+AutoApprove|checkPayment)$/.test(key)
   return answersYesOrNo && (value === 0 || value === 1) ? !!value : value

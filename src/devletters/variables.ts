@@ -4,10 +4,10 @@ import type { RecipientType } from './devletters.types'
 export const customerVariables = ['公司名', '客户名', '来源详情', '地区', '产品'] as const
 
 /** A value with one of these is HTML; any other is plain text. */
-export const isHtmlValue = (value: string) => ['<br>', '</p>', '</div>', '</img>'].some((mark) => value.includes(mark))
+export const isHtmlValue = (value = '') => ['<br>', '</p>', '</div>', '</img>'].some((mark) => value.includes(mark))
 
 /** The contact or lead that a letter goes to; `extendinfo` is a query text without any encoding. */
-export function recipientOf(extendinfo: string): { id: number; type: RecipientType } {
+export function recipientOf(extendinfo = ''): { id: number; type: RecipientType } {
   const [, id, type] = /customerid=(\d*)&type=(.*)/.exec(extendinfo) ?? []
   return { id: Number(id) || 0, type: type === '已有客户' ? type : '陌生客户' }
 }

@@ -81,7 +81,7 @@ export function mailAddress(source: string | NamedAddress, known?: KnownContacts
   })
 }
 
-export const sameAddress = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase()
+export const sameAddress = (one = '', other = '') => one.trim().toLowerCase() === other.trim().toLowerCase()
 
 /** Whether answers that are to go there arrive. */
 export const canAnswerTo = (text: string) => splitAddresses(text).every((one) => mailAddress(one).isValid)

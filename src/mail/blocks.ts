@@ -11,7 +11,7 @@ export const escaped = (text: unknown) =>
 const signatureClass = 'crm-email-sign'
 
 /** The line above it is where the letter begins. */
-export const signatureBlock = (content: string) => `<div><br></div><div class="${signatureClass}">${content}</div>`
+export const signatureBlock = (content = '') => `<div><br></div><div class="${signatureClass}">${content}</div>`
 
 /** The signature in an editor's page, which another one may replace; quotes have none. */
 export const signatureIn = (page: ParentNode) => page.querySelector<HTMLElement>('.' + signatureClass)
@@ -20,14 +20,14 @@ export const signatureIn = (page: ParentNode) => page.querySelector<HTMLElement>
  * A sent mail without its own tracking image: the sender's look at it is no opening. Some programs load pictures by an
  * address of their own, which holds the first one encoded.
  */
-export const withoutTracker = (html: string) =>
+export const withoutTracker = (html = '') =>
   html.replace(/<img\b[^>]*>?/gi, (image) => (/trace_id[=%]/i.test(image) ? '' : image))
 
 /**
  * A received mail without the images of the mails that it quotes: reading an answer opens none of them. Its own stands
  * behind the letter; programs differ in what they put a quote into.
  */
-export function withoutQuotedTrackers(html: string) {
+export function withoutQuotedTrackers(html = '') {
   const page = new DOMParser().parseFromString(html, 'text/html')
   const quoted = page.querySelectorAll('body * img[src*="trace_id"]')
   for (const image of quoted) image.remove()

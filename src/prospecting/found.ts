@@ -162,7 +162,7 @@ export function fromBuyer(buyer: FairBuyer, countries: Country[]): NewCustomer {
   return {
     company: {
       name,
-      source: `${collectYear}${source}`,
+      source: [collectYear, source].join(''),
       phone,
       industry,
       product,
@@ -174,7 +174,7 @@ export function fromBuyer(buyer: FairBuyer, countries: Country[]): NewCustomer {
 }
 
 export const leadFromBuyer = (buyer: FairBuyer): UnfamiliarContact => ({
-  source_type: `${buyer.collectYear}${buyer.source}`,
+  source_type: [buyer.collectYear, buyer.source].join(''),
   email: buyer.contactEmail,
   phone: buyer.telephone,
   company_name: buyer.company,

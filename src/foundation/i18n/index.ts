@@ -44,5 +44,5 @@ export function translate(text: string, wanted: Language, ...values: unknown[]):
   const message = tables[wanted]?.[text] ?? tables[wanted]?.[plain] ?? plain
   if (!values.length || typeof message !== 'string') return message
   let next = 0
-  return message.replace(/\{\}/g, (hole) => (next < values.length ? String(values[next++]) : hole))
+  return message.replace(/\{\}/g, (hole) => (next < values.length ? String(values[next++] ?? '') : hole))
 }

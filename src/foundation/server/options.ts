@@ -100,7 +100,7 @@ export const departmentNames = (nodes: readonly UserNode[], name = ''): [id: num
 
 function withDisplayName(country: Country): Country {
   const { countryCname, countryEname } = country
-  return { ...country, allName: isZh ? `${countryCname} ~ ${countryEname}` : countryEname }
+  return { ...country, allName: isZh ? [countryCname, countryEname].filter(Boolean).join(' ~ ') : countryEname }
 }
 
 const running = new Map<unknown, Promise<unknown>>()

@@ -6,7 +6,7 @@ vi.stubEnv('TZ', 'Asia/Shanghai')
 test.each([
   [
     '{"total":0,"list": null,"costList":null,"company":null,"roles":null}',
-    { total: 0, list: [], costList: [], company: null, roles: [] },
+    { total: 0, list: [], costList: [], company: undefined, roles: [] },
   ],
   [String.raw`{"text":"\"list\":null"}`, { text: '"list":null' }],
   ['{"id":"12","user_id": "0","companyid":"7","labelids":"3"}', { id: 12, user_id: 0, companyid: 7, labelids: '3' }],
@@ -19,5 +19,12 @@ test.each([
   ['["2026-03-01T00:00:00","2026-03-01T09:05:00","2026-03-01T09:05+01:00"]', ['2026-03-01', '2026-03-01 09:05:00', '2026-03-01 16:05:00']], // prettier-ignore
   ['{"text":"from 2026-03-01T00:30:00Z on"}', { text: 'from 2026-03-01T00:30:00Z on' }],
 ])('%s', (text, answer) => expect(readAnswer(text)).toEqual(answer))
+
+test('an empty field takes the default value of whoever reads it, and empties what it goes over', () => {
+  const row = readAnswer('{"code":null,"prices":[3,null]}') as { code?: string; prices: unknown[] }
+  const { code = '-', prices } = row
+  expect([code, prices]).toEqual(['-', [3, null]])
+  expect({ code: 'A1', ...row }.code).toBeUndefined()
+})
 
 test('an empty answer is none', () => expect(() => readAnswer('')).toThrow())

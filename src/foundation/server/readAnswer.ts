@@ -16,8 +16,15 @@ const lists = new Set(
   unfamilier v2 waybillDigest`.split(/\s+/),
 )
 
+/** Empty fields: they take the default values of whoever reads them, and still stand where a record goes over its former state. */
+function withoutNulls(record: Record<string, unknown>) {
+  for (const name in record) record[name] ??= undefined
+  return record
+}
+
 function mend(name: string, value: unknown) {
   if (value === null && (/list$/i.test(name) || lists.has(name))) return []
+  if (value && typeof value === 'object' && !Array.isArray(value)) return withoutNulls(value as Record<string, unknown>)
   if (typeof value !== 'string') return value
   // Companies found on the web have a `pid`, which goes back as it came.
   return /id$/i.test(name) && name !== 'pid' && number.test(value) ? Number(value) : value.replace(time, local)

@@ -63,6 +63,9 @@ export function selectedYears(): number[] {
 /** 13 → "13%": the digits stay as they are. */
 export const percent = (value: Numeric) => (value === '' || value == null ? '' : `${value}%`)
 
+/** 30 → "30天". */
+export const dayCount = (value: Numeric) => (value === '' || value == null ? '' : t('{}天', value))
+
 export const translateFormatter = (_row: unknown, _column: unknown, value: unknown) => t(String(value ?? ''))
 
 const summaryTypes: Record<string, string> = { 1: '来信', 2: '去信', 3: '手动添加', 4: '系统生成', 5: '邮件代发' }

@@ -9,28 +9,28 @@ export function holdsMarkup(text: unknown): boolean {
 }
 
 /** Whether a text holds an element that opens and closes on one line. */
-export function isHtml(text: string): boolean {
+export function isHtml(text = ''): boolean {
   return /<([a-z]+)\b[^>\r\n]*>.*<\/\1>/i.test(text)
 }
 
-export function isHtmlImgTag(text: string): boolean {
+export function isHtmlImgTag(text = ''): boolean {
   return /<img\b[^>]*>/.test(text)
 }
 
 /** The address of the first picture. */
-export function abstractImgSrc(markup: string): string {
+export function abstractImgSrc(markup = ''): string {
   return /<img\b[^>]*?\ssrc\s*=\s*(["'])(.*?)\1/i.exec(markup)?.[2] ?? ''
 }
 
 /** The text of the first `div`, or of the whole markup when it has none; what stands on lines of its own keeps them. */
-export function abstractHtmlText(markup: string): string {
+export function abstractHtmlText(markup = ''): string {
   const page = new DOMParser().parseFromString(markup, 'text/html')
   for (const line of page.querySelectorAll('br, p, div, li, tr')) line.after('\n')
   return (page.querySelector('div') ?? page.body).textContent.trim()
 }
 
 /** Turns plain text into lines for the mail editor; blank lines and empty paragraphs vanish. */
-export function newlineToBr(text: string, xhtml = true): string {
+export function newlineToBr(text = '', xhtml = true): string {
   if (text.includes('<p>')) return text.replace(/(<br\s*\/?>)+/g, '')
   return text
     .replace(/\r\n|\n\r|\r|\n/g, (xhtml ? '<br />' : '<br>') + '$&')

@@ -26,7 +26,7 @@ test('an authorisation that has ended is revoked', async () => {
   const page = await open('manager')
   await see('Authorization expired，please Auth again')
   expect(page.text()).toContain('Offline')
-  expect((await getPreservedToken()).data).toBeNull()
+  expect((await getPreservedToken()).data).toBeUndefined()
 })
 
 test('a comment is answered by its own page, whichever is current', async () => {

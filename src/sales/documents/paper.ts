@@ -144,7 +144,7 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
   const terms = [
     [say('以上价格为'), term, port].filter(Boolean).join(' '),
     `${say('付款方式')}:${(english ? offer.paymentEname : offer.paymentCname) ?? ''}-${offer.payment_detail ?? ''}`,
-    settings.delivery && `${say('供货期')}:${days(offer.delivery)}`,
+    settings.delivery && offer.delivery != null && `${say('供货期')}:${days(offer.delivery)}`,
     offer.effective_day && `${say('有效期')}: ${days(offer.effective_day)}`,
     offer.remark && `${say('备注')}: ${offer.remark}`,
     `${say('包装方式')}: ${say('适合长途运输的行业常用包装')}`,

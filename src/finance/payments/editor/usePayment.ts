@@ -40,7 +40,7 @@ export function usePayment() {
 
   const proposals = useProposals(request, items)
 
-  const costs = (currency: string, expected: number, requested: number) =>
+  const costs = (currency: string, expected = 0, requested = 0) =>
     t('预收费用:{} {}，已申请付款:{}', currency, expected, requested)
   const linked = useLinkedDocuments<PaymentItem>({
     lines: items,
@@ -64,7 +64,7 @@ export function usePayment() {
   const has = (type: PaymentTargetType, id: number) =>
     items.rows.some(({ targetType, targetid }) => targetType === type && targetid === id)
 
-  const digestOf = ({ currency, totalPrice, comeMoney, payMoney }: PurchaseRow) =>
+  const digestOf = ({ currency, totalPrice, comeMoney = 0, payMoney = 0 }: PurchaseRow) =>
     [
       `${t('总金额')}${colon}${currency} ${totalPrice}`,
       `${t('已发货或入库')}${colon}${comeMoney}`,

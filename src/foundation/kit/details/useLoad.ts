@@ -48,7 +48,8 @@ export function useLoad<T>(
       try {
         const reply = await read(fetch)
         if (reply.ok) {
-          if (reply.data !== undefined) take?.(reply.data)
+          if (reply.data === undefined) state.refusal = t('暂无数据')
+          else take?.(reply.data)
           state.data = reply.data
         } else {
           state.refusal = reply.text || t('暂无数据')

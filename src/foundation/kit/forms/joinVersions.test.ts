@@ -12,6 +12,7 @@ test.each([
     { remark: 'a', price: 6 },
     ['单价'],
   ],
+  ['what others have emptied stays empty', { remark: 'a' }, { remark: undefined }, undefined, {}, ['备注']],
   ['a list that is null has lost its rows', { files: ['a'] }, { files: null }, undefined, { files: [] }, ['附件']],
   [
     'an order that the user has stored himself is no news',

@@ -47,8 +47,6 @@ export function joinVersions<Stored>(
     const [was, now, shown, mine] = versions
     // What the form has never had isn't emptied.
     if (same(was, now)) return mine === undefined && shown === undefined ? now : mine
-    // What an answer doesn't have was emptied by nobody.
-    if (now === undefined) return mine
     if (line && borrowed.includes(field)) return now
     // Some records have their fields' names as keys.
     const name = names?.[field] ?? fieldNames[field] ?? /^[\u4e00-\u9fff]+$/.exec(field)?.[0]
@@ -59,7 +57,8 @@ export function joinVersions<Stored>(
     if (isFields(now) && isFields(mine)) {
       const inside = (key: string) => versions.map((one) => (one as Fields | undefined)?.[key]) as Versions
       const keys = Object.keys({ ...now, ...mine })
-      return Object.fromEntries(keys.map((key) => [key, join(inside(key), key, title, line)]))
+      // What an answer doesn't have was emptied by nobody.
+      return Object.fromEntries(keys.map((key) => [key, key in now ? join(inside(key), key, title, line) : mine[key]]))
     }
     if (same(mine, now)) return mine
     const untouched = same(mine, shown)
