@@ -1,5 +1,6 @@
 import { $http, $pyapi, queryText, withLists } from '@/foundation'
 import type { Page, UploadResult } from '@/foundation/kit'
+import { deepCloneFilled } from '@/foundation/util'
 import type {
   BigFile,
   BigFileQuery,
@@ -119,14 +120,14 @@ export const getTrace = (message_id: string) =>
   $http.get<MailTrace>('email/getSendMessageTrace' + queryText({ message_id }))
 export const getTraceLog = (message_id: string) =>
   $http.getList<MailTraceLog>('email/getTraceLog2' + queryText({ message_id }))
-export const excludeIp = (opening: MailTraceLog) => $http.post('email/excludeip2', opening)
+export const excludeIp = (opening: MailTraceLog) => $http.post('email/excludeip2', deepCloneFilled(opening))
 
 /** Mails from before the tracking ids are found by subject and addresses. */
 export const getOldTrace = (mail: { subject: string; from: string; to: string }) =>
   $http.ask<MailTrace>('emailTemplate/getMailTrace', mail)
 export type OldTraceLog = Omit<MailTraceLog, 'create_time' | 'user_agent'> & { createTime: string; header: string }
 export const getOldTraceLog = (id: number) => $http.askList<OldTraceLog>('email/getTraceLog', { id })
-export const excludeOldIp = (opening: MailTraceLog) => $http.post('email/excludeip', opening)
+export const excludeOldIp = (opening: MailTraceLog) => $http.post('email/excludeip', deepCloneFilled(opening))
 
 // Writing
 

@@ -1,7 +1,7 @@
 import { electronApi } from '../app/bridge'
 import { addNotice } from '../frame/notices'
 import { t } from '../i18n'
-import { queryText } from '../util/objects'
+import { deepCloneFilled, queryText } from '../util/objects'
 import { null2str } from '../util/texts'
 import { $mMessage } from '../util/toast'
 import { $http } from './http'
@@ -55,7 +55,11 @@ export function stopSendMails() {
 }
 
 const report = (letter: QueuedLetter, sent_status: string) =>
-  $http.post<{ goon?: boolean } | null>('emailTemplate/updateDevlogSentstatus', { ...letter, sent_status, content: '' })
+  $http.post<{ goon?: boolean } | null>('emailTemplate/updateDevlogSentstatus', {
+    ...deepCloneFilled(letter),
+    sent_status,
+    content: '',
+  })
 
 const reportFailure = ({ id }: QueuedLetter, err: string) =>
   $http.do('emailTemplate/setDevletterFail' + queryText({ id, err }))

@@ -1,4 +1,5 @@
 export { Util } from './util'
+export { deepCloneFilled } from './objects'
 export { utils } from './utils'
 export { takeInOrder, type Numeric } from './decimals'
 export * from './units'

@@ -1,6 +1,6 @@
 import { $http, queryText, withLists } from '@/foundation'
 import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
-import type { Numeric } from '@/foundation/util'
+import { deepCloneFilled, type Numeric } from '@/foundation/util'
 import type { Inquiry, InquiryComment, InquiryFile, InquiryLine, InquiryLineRow } from '../sales.types'
 
 export type InquiryForm = Partial<Inquiry> & { anUsername?: string }
@@ -40,9 +40,9 @@ export const getInquiryLines = (query: InquiryQuery) =>
   $http.ask<Page<InquiryLineRow>>('Inquiry/getInquiryProductList', query)
 export const getBuyers = () => $http.getList<{ id: number; cname: string }>('user/getUsersbyRole?code=7')
 
-/** `overrideproduct`: the answer becomes the product's own price, validity and VAT rate. */
+/** The line goes back whole. `overrideproduct`: the answer becomes the product's own price, validity and VAT rate. */
 export const reply = (data: InquiryLine, overrideproduct: 'yes' | 'no') =>
-  $http.post<InquiryLineRow>('inquiry/replyInquiryProduct', { data, overrideproduct })
+  $http.post<InquiryLineRow>('inquiry/replyInquiryProduct', { data: deepCloneFilled(data), overrideproduct })
 
 export type Comment = Required<InquiryComment> & { userName: string }
 export const getComments = (line: number) =>
