@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { messageCodes } from '../../src/foundation/util/messageKinds'
+import { leftOf } from '../../src/foundation/util/decimals'
 import { isApproved, offerStates } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { messages } from '../messages'
@@ -106,7 +107,7 @@ const steps: Record<string, () => unknown> = {
     const { id: company_id, name: companyName } = pick([...known, some(companies) ?? known[0]])
     const offer = { type: 3, company_id, companyName, ...pick([dollars, euros]), payday: pick([0, 30]) }
     const productlist = Array.from({ length: between(1, 3) }, () => ({ ...goods(), amount: amount() }))
-    const costlist = chance(40) ? [{ cname: '海运费', salemoney: 99.99 }] : []
+    const costlist = chance(40) ? [{ cname: '海运费', salemoney: pick([99.99, -20.5]) }] : []
     return saveOrder(seller, { offer, productlist, costlist })
   },
   'change order': of(flow.offers, async (order) => {
@@ -238,7 +239,7 @@ const steps: Record<string, () => unknown> = {
           count: chance(60) ? exact(Number(line.amount) - Number(line.waybillCount)) : amount(),
         }))
       const costs = waiting.find((line) => line.offer_id === offer_id) ?? {}
-      const fright = Math.max(0, Math.min(30, Number(costs.saleTotalCost ?? 0) - Number(costs.useTotalCost ?? 0)))
+      const fright = Math.min(30, leftOf(costs.saleTotalCost, costs.useTotalCost))
       const form = { companyid, currencyEname, offerUserid, exchangeRate: 7.1, deliveryDate: '2030-01-05' }
       return ask(merchandiser, 'waybill/addWaybill', { form, list, offerCodelist: [{ offer_id, fright }] })
     },
@@ -454,7 +455,10 @@ const laws: Record<string, () => object[]> = {
         const { price, beishu } = flow.offerProducts.get(line.offerProductid)!
         return isOpen(line) && differ(line.price / line.beishu, price / beishu)
       })
-      return others.length || (useTotalCost > saleTotalCost && flow.waybillFees.by('offer_id', order.id).every(isOpen))
+      return (
+        others.length ||
+        (useTotalCost > Math.max(0, saleTotalCost) && flow.waybillFees.by('offer_id', order.id).every(isOpen))
+      )
     })
   },
   'no invoice is for more than it says': () =>

@@ -15,7 +15,7 @@ import { now } from '../time'
 import { cents, converted, exact, sumOf } from './amounts'
 import { tellAbout, tellBuyers, tellSeller } from './approvals'
 import { checkOpen, runs } from './books'
-import { receiptFigures, waitsForClaim } from './cash'
+import { bankCharges, receiptFigures, waitsForClaim } from './cash'
 import { formOf } from './forms'
 import { usableStock } from './goods'
 import {
@@ -144,14 +144,16 @@ const mayClaim = ({ user }: Pick<Call, 'user'>, owner: number) =>
 function claimed({ type, targetid }: ClaimTarget) {
   if (Number(type) === 3) {
     const waybill = waybills.get(targetid) ?? refuse('出运单不存在或已被删除')
-    const { totalPrice, receiveMoney } = waybillFigures(waybill)
     const { waybillCode: code, currencyEname, exchangeRate: rate, offerUserid: owner, companyid } = waybill
-    return { code, currencyEname, rate, owner, companyid, rest: totalPrice - receiveMoney }
+    const { totalPrice, receiveMoney } = waybillFigures(waybill)
+    const rest = totalPrice - receiveMoney - bankCharges(claims.by('waybillid', waybill.id), [currencyEname, rate])
+    return { code, currencyEname, rate, owner, companyid, rest }
   }
   const offer = offers.get(targetid) ?? refuse('订单不存在或已被删除')
-  const { total_money, receiveMoney } = offerFigures(offer)
   const { offer_number: code, currencyEname, exchange_rate: rate, user_id: owner, company_id: companyid } = offer
-  return { code, currencyEname, rate, owner, companyid, rest: total_money - receiveMoney }
+  const { total_money, receiveMoney } = offerFigures(offer)
+  const rest = total_money - receiveMoney - bankCharges(claims.by('offer_id', offer.id), [currencyEname, rate])
+  return { code, currencyEname, rate, owner, companyid, rest }
 }
 
 /** Neither book takes more of a receipt than came, whatever orders or shipments claim more or less of it now. */
@@ -306,19 +308,28 @@ export function keepCancelled(order: StoredOffer) {
 export const priceIn = (ordered: StoredOfferLine, { beishu }: Pick<StoredWaybillLine, 'beishu'>) =>
   exact((ordered.price / ordered.beishu) * beishu)
 
-/** Lowers what shipments charge of an order's costs to what the order still has, the newest first; tells whose they are. */
-function followCosts({ id }: StoredOffer) {
-  const { saleTotalCost, useTotalCost } = offerFigures(offers.get(id)!)
+/**
+ * Lowers what shipments charge of an order's costs to what the order still has, the newest first; tells whose they are.
+ * A discount waits for the next shipment, as long as there are goods for one.
+ */
+function followCosts({ id: offer_id }: StoredOffer) {
+  const { saleTotalCost, useTotalCost, waybillState } = offerFigures(offers.get(offer_id)!)
+  const takesAll = saleTotalCost < 0 && waybillState === progressStates.all
   let spare = exact(useTotalCost - saleTotalCost)
-  return [...waybillFees.by('offer_id', id)].reverse().flatMap((fee) => {
-    const { id: waybillid, accountDate, freight, mers, user_id } = waybills.get(fee.waybillid)!
-    const less = accountDate ? 0 : Math.min(spare, fee.fright)
-    if (!(less > 0)) return []
-    spare = exact(spare - less)
-    waybillFees.save({ id: fee.id, fright: exact(fee.fright - less) })
-    waybills.save({ id: waybillid, freight: exact(freight - less) })
-    return [user_id, ...idList(mers)]
-  })
+  const fees = waybillFees.by('offer_id', offer_id).slice()
+  const shipments = new Set([...waybillProducts.by('offer_id', offer_id), ...fees].map(({ waybillid }) => waybillid))
+  return [...shipments]
+    .sort((one, other) => other - one)
+    .flatMap((waybillid) => {
+      const { accountDate, freight, mers, user_id } = waybills.get(waybillid)!
+      const { id, fright = 0 } = fees.find((fee) => fee.waybillid === waybillid) ?? {}
+      const less = accountDate ? 0 : takesAll ? spare : Math.min(spare, fright)
+      if (!(less > 0)) return []
+      spare = exact(spare - less)
+      waybillFees.save({ id, waybillid, offer_id, fright: exact(fright - less) })
+      waybills.save({ id: waybillid, freight: exact(freight - less) })
+      return [user_id, ...idList(mers)]
+    })
 }
 
 /** Shipments take the prices and costs of their approved orders, unless their books are closed. */

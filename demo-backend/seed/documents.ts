@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { Receipt, PaymentRequest, PaymentTargetType } from '../../src/finance/finance.types'
+import { leftOf } from '../../src/foundation/util/decimals'
 import { approvalStates, offerStates, paymentStates } from '../../src/foundation/util/stateCodes'
 import type { Offer, OfferCost, OfferLine } from '../../src/sales/sales.types'
 import type { Purchase, PurchaseLine } from '../../src/purchasing/purchasing.types'
@@ -357,7 +358,7 @@ export function addWaybill(
   const [offer] = orders
   const fees = orders.map((order) => {
     const { saleTotalCost, useTotalCost } = offerFigures(order)
-    return { offer_id: order.id, fright: Math.max(0, exact(saleTotalCost - useTotalCost)) }
+    return { offer_id: order.id, fright: leftOf(saleTotalCost, useTotalCost) }
   })
   const waybill = waybills.add({
     waybillCode: numbered('CY', created, key, (number) => waybills.by('waybillCode', number).length),

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { leftOf } from '../../src/foundation/util/decimals'
 import { isApproved } from '../../src/foundation/util/stateCodes'
 import type { FeeEntry, WaitingProduct } from '../../src/shipping/editor/editor.api'
 import { actions, data, done, refuse, type Call } from '../actions'
@@ -245,21 +246,18 @@ function shareFees(waybillid: number, freight: number, orders: StoredOffer[]) {
   const former = waybillFees.by('waybillid', waybillid).slice()
   const left = orders.map((order) => {
     const { saleTotalCost, useTotalCost } = offerFigures(order)
-    return { offer_id: order.id, fright: exact(saleTotalCost - useTotalCost) }
+    return { offer_id: order.id, fright: leftOf(saleTotalCost, useTotalCost) }
   })
   const stays = ({ offer_id }: Share) => orders.some(({ id }) => id === offer_id)
   const isKnown = ({ offer_id }: Share) => former.some((fee) => fee.offer_id === offer_id)
-  const wanted: Share[] = [
-    ...former.filter(stays),
-    ...left.filter((share) => !isKnown(share)),
-    ...former.filter((share) => !stays(share)),
-    ...left.filter(isKnown),
-  ]
+  const own = [...former.filter(stays), ...left.filter((share) => !isKnown(share))]
+  const back = own.map(({ offer_id, fright }) => ({ offer_id, fright: -fright })).reverse()
+  const more = [...former.filter((share) => !stays(share)), ...left.filter(isKnown)]
 
-  const shares = new Map<number, number>()
-  let rest = freight
-  for (const { offer_id, fright: most } of wanted) {
-    const fright = Math.max(0, Math.min(rest, most))
+  const shares = new Map(own.map(({ offer_id, fright }) => [offer_id, fright]))
+  let rest = exact(freight - sumOf(own, ({ fright }) => fright))
+  for (const { offer_id, fright: most } of [...back, ...more]) {
+    const fright = rest < 0 ? Math.max(rest, Math.min(0, most)) : Math.min(rest, Math.max(0, most))
     shares.set(offer_id, exact((shares.get(offer_id) ?? 0) + fright))
     rest = exact(rest - fright)
   }

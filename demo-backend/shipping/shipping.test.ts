@@ -75,6 +75,44 @@ test('orders know what shipments take of their goods and costs, and get it back'
   expect([used(second), (await waiting(second))[0].waybillCount]).toEqual([0, 0])
 })
 
+test('an order’s discount is given once, by whatever shipments it is sent in', async () => {
+  const sold = order('discount', -120)
+  const { id: offer_id, offer_number } = sold
+  const form = { companyid: sold.company_id, currencyEname: 'USD', exchangeRate: 7.1, deliveryDate: '2026-07-01' }
+  const ship = async (count: number, fright: number) => {
+    const list = [{ ...(await waiting(sold))[0], count }]
+    await ask(merchandiser, 'waybill/addWaybill', { form, list, offerCodelist: [{ offer_id, fright }] })
+    return waybills.rows.at(-1)!.id
+  }
+  const total = async (id: number) => (await detail(id)).waybill.totalPrice
+  const change = async (id: number, head: object, more: object[] = []) => {
+    const { waybill, productlist } = await detail(id)
+    const list = [...productlist, ...more]
+    return ask(merchandiser, 'waybill/editWaybill', { form: { ...waybill, ...head }, list })
+  }
+  const first = await ship(40, -120)
+  expect([await total(first), used(sold)]).toEqual([-20, -120])
+  await change(first, { freight: -50 })
+  expect([await total(first), used(sold)]).toEqual([50, -50])
+  const second = await ship(60, -70)
+  expect([await total(second), used(sold)]).toEqual([80, -120])
+
+  // A costlier order on the same shipment: both keep their shares, whatever their sum.
+  const dear = order('dear', 100)
+  await change(second, { freight: 30 }, [{ ...(await waiting(dear))[0], count: 100 }])
+  expect([used(sold), used(dear)]).toEqual([-120, 100])
+  await change(second, { remark: 'read' })
+  expect([used(sold), used(dear)]).toEqual([-120, 100])
+
+  // All goods are on shipments by now: nothing else could bring what is given later.
+  const save = async (salemoney: number) => {
+    const { costlist, ...rest } = await ask(sales, `offer/getOfferDetailbyid?id=${offer_id}`)
+    await ask(sales, 'offer/save', { ...rest, costlist: [{ ...costlist[0], salemoney }], approveUserid: manager })
+  }
+  await save(-150)
+  expect([used(sold), (await detail(second)).waybill.freight, offer_number]).toEqual([-150, 0, sold.offer_number])
+})
+
 test('what has left keeps its shipment; stock is held for a line up to what is usable, and given back', async () => {
   const waybill = addWaybill('held', { created: '2026-06-01 10:00:00' }, [{ line: linesOf(order('held', 0))[0] }])
   const [line] = shippedOf(waybill)

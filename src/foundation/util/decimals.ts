@@ -75,6 +75,12 @@ export function numMul(factors?: readonly Numeric[] | null, digits = -1): number
 export const numAddArr = <T>(list?: readonly T[] | Record<string, T> | null, pick: Pick<T> = itself): number =>
   sum(Object.values<T>(list ?? {}).map((element) => Number(pick(element)) || 0))
 
+/** What is left of an amount, below 0 of a negative one; nothing once it is used up. */
+export function leftOf(amount: Numeric, used: Numeric): number {
+  const left = numAddArr([amount, -Number(used)])
+  return Number(amount) < 0 ? Math.min(0, left) : Math.max(0, left)
+}
+
 /** How much of each source covers a need, in their order: 10 takes of 4, 0 and 9 all, nothing and 6. */
 export function takeInOrder(need: Numeric, sources: readonly Numeric[]): number[] {
   let rest = Number(need) || 0

@@ -1,11 +1,10 @@
 import { ref, type Ref } from 'vue'
 import { t } from '@/foundation'
-import { utils, type Numeric } from '@/foundation/util'
+import { leftOf, utils, type Numeric } from '@/foundation/util'
 import type { FeeEntry, WaitingProduct, WaybillForm } from './editor.api'
 
-/** What no shipment has taken of its order's costs yet. */
-export const openCosts = ({ saleTotalCost, useTotalCost }: WaitingProduct) =>
-  Math.max(0, utils.numAddArr([saleTotalCost, -useTotalCost]))
+/** What no shipment has taken of its order's costs yet, or of its discount. */
+export const openCosts = ({ saleTotalCost, useTotalCost }: WaitingProduct) => leftOf(saleTotalCost, useTotalCost)
 
 /** What a shipment charges of its orders' costs, for each order that has come since it was opened. */
 export function useCostShares(waybill: Ref<WaybillForm>) {
@@ -41,7 +40,8 @@ export function useCostShares(waybill: Ref<WaybillForm>) {
         const [before, now] = [joined, waiting].map((all) => all.find(({ offer_id }) => offer_id === fee.offer_id))
         if (!before || !now) return []
         const [was, is, share] = [openCosts(before), openCosts(now), Number(fee.fright)]
-        if (was === is || (share !== was && share <= is)) return []
+        const isLess = is < 0 ? share >= is : share <= is
+        if (was === is || (share !== was && isLess)) return []
         setFee(fee, is)
         return [`${fee.code} ${t('费用')} ${is}`]
       })

@@ -77,6 +77,17 @@ test('a new shipment sums up what it takes of each order, and is empty again wit
   expect([head().companyid, head().remark, draft.fees.value]).toEqual([undefined, undefined, []])
 })
 
+test('a discount that an order has left is taken off, and follows the order', async () => {
+  const { draft, head } = draftWith()
+  draft.add(product(1, 1, { saleTotalCost: -120, useTotalCost: 0 }))
+  expect([head().freight, draft.lines.rows[0].weifenpeifeiyong]).toEqual([-120, -120])
+  const data = [product(1, 1, { saleTotalCost: -120, useTotalCost: -50 })]
+  vi.mocked(getWaitingProducts).mockResolvedValue({ kind: 'data', ok: true, data })
+  expect([await draft.renewFromOrders(), head().freight]).toEqual([['SO1 费用 -70'], -70])
+  draft.add(product(2, 2, { saleTotalCost: -120, useTotalCost: -130 }))
+  expect(head().freight).toBe(-70)
+})
+
 test('a stored shipment keeps what it has: only what comes and goes moves its costs and order numbers', () => {
   const stored = { id: 8, waybillCode: 'CY8', freight: 70, offerCodes: 'SO1', remark: 'mine', paymentCname: '放账' }
   const { draft, head, state } = draftWith({
