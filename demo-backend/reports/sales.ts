@@ -7,7 +7,7 @@ import { countOf, firstOrders, offered, received, type Fact } from '../flow/fact
 import { reportedTo } from '../flow/lists/conditions'
 import { offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
-import { within } from '../lists'
+import { dayOf, within } from '../lists'
 import { may } from '../people'
 import { departments, users, type User } from '../seed/organisation'
 import { today } from '../time'
@@ -19,7 +19,7 @@ export const seenBy = (user: User, facts: Fact[]) => ofPeople(facts, new Set(rep
 
 /** The same days a year before, as far as they have come; a month that was whole stays whole, also in February. */
 function yearBefore([start, end]: string[]): string[] {
-  const last = dayjs(end < today() ? end : today())
+  const last = dayjs(dayOf(end) < today() ? end : today())
   const before = last.subtract(1, 'year')
   const days = [dayjs(start).subtract(1, 'year'), last.date() === last.daysInMonth() ? before.endOf('month') : before]
   return days.map((day) => day.format('YYYY-MM-DD'))

@@ -29,6 +29,8 @@ test.each(['2026-06-01T08:00', '2026-02-28T18:00', '2026-10-17T12:00'])(
     )
     expect(paid.map(({ money, target }) => money >= target)).toEqual([true, false])
     expect(loaded.map(({ waybillMoney, saleTarget }) => waybillMoney >= saleTarget)).toEqual([true, false])
+    const growth = (start: string, end: string) => ask('admin', 'report/getOfferTreeData', { daterange: [start, end] })
+    expect(await growth('2026-1-01', '2026-1-31')).toEqual(await growth('2026-01-01', '2026-01-31'))
     const daterange = [`${month().year}-01-01`, `${month().year}-12-31`]
     const company = await ask<{ rmoney: number; rreceiveMoney: number }>('admin', 'report/getOfferTreeData', {
       daterange,
