@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
 import { runs } from '../flow/books'
-import { claimRow, receivedInBase } from '../flow/cash'
+import { claimRow, owedForOrder, owedForShipment, receivedInBase } from '../flow/cash'
 import { accounted, countOf, offered, received, shipped, sumBy, type Fact } from '../flow/facts'
 import { shownFigures } from '../flow/goods'
 import { listWaybills } from '../flow/lists/waybills'
@@ -74,7 +74,7 @@ export function creditLimit(id: number, judged?: number) {
     onCredit.reduce((sum, { receiveMoney, exchange_rate }) => sum + receiveMoney * exchange_rate, 0),
   )
   const limit = companies.get(id)!.creditLimit
-  const usedCreditLimit = rounded(money(onCredit) - offerReceived)
+  const usedCreditLimit = rounded(onCredit.reduce((sum, order) => sum + owedForOrder(order) * order.exchange_rate, 0))
   return {
     id,
     creditLimit: limit,
@@ -164,13 +164,11 @@ actions({
 
   'company/receiveStat'(call) {
     const companyid = seenCompany(call, call.id).id
-    const receivedFor = (list: readonly { id: number }[]) =>
-      receivedInBase(list.flatMap(({ id }) => claims.by('waybillid', id)))
     // As the list below it: who sees a shared customer may not see all of his shipments.
     const due = listWaybills({ companyid, receiveStates: [0, 1] }, call)
-    const total = due.reduce((sum, { totalPrice, exchangeRate }) => sum + totalPrice * exchangeRate, 0)
-    const payed = rounded(receivedFor(waybills.by('companyid', companyid)))
-    return data({ duePay: rounded(total - receivedFor(due)), payed })
+    const duePay = due.reduce((sum, waybill) => sum + owedForShipment(waybill) * waybill.exchangeRate, 0)
+    const payed = receivedInBase(waybills.by('companyid', companyid).flatMap(({ id }) => claims.by('waybillid', id)))
+    return data({ duePay: rounded(duePay), payed: rounded(payed) })
   },
 
   'collect/getWaybillReceiveList'(call) {

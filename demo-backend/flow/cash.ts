@@ -7,10 +7,12 @@ import type {
   ReceiptRow,
 } from '../../src/finance/finance.types'
 import { isUnderWay, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
+import type { OfferRow } from '../../src/sales/sales.types'
+import type { WaybillRow } from '../../src/shipping/shipping.types'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
-import { cents, converted, money, progress, sumOf, type Progress } from './amounts'
+import { cents, converted, exact, money, progress, sumOf, type Progress } from './amounts'
 import {
   cancelledOrders,
   claims,
@@ -56,6 +58,19 @@ export function receiptState(money: number, total: number, rate: number, finish?
   const rest = total - money
   if (money > 0 && is_autoclearing && (rest * rate < balance || rest < (total * balance_percent) / 100)) return 2
   return total <= 0 ? 2 : progress(cents(money), cents(total))
+}
+
+/** What a customer still owes; below 0 he has paid too much. Once a document is settled, no rest counts. */
+const owed = (rest: number, state: Progress) => exact(state === progressStates.all ? Math.min(0, rest) : rest)
+export function owedForOrder(order: OfferRow): number {
+  const { id, total_money, receiveMoney, currencyEname, exchange_rate } = order
+  const charges = bankCharges(claims.by('offer_id', id), [currencyEname, exchange_rate])
+  return owed(total_money - receiveMoney - charges, order.receiving_state)
+}
+export function owedForShipment(waybill: WaybillRow): number {
+  const { id, totalPrice, receiveMoney, currencyEname, exchangeRate } = waybill
+  const charges = bankCharges(claims.by('waybillid', id), [currencyEname, exchangeRate])
+  return owed(totalPrice - receiveMoney - charges, waybill.receiveState)
 }
 
 /** What finance says of it. "Not settled" is only kept against figures that say settled, so that it follows them again. */

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { PaymentTargetType } from '../../src/finance/finance.types'
 import { approvalStates, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import { actions, data } from '../actions'
+import { owedForShipment } from '../flow/cash'
 import { payments, received, type Fact } from '../flow/facts'
 import { reportedTo } from '../flow/lists/conditions'
 import { payapplies, payapplyTargets, purchases, waybills } from '../flow/records'
@@ -24,22 +25,17 @@ const kinds: Record<string, (id: number) => boolean> = {
 
 // ---- What is due, in the base currency
 type Due = Pick<Fact, 'date' | 'base'>
-const rest = (date: string, total: number, paid: number, rate: number): Due => ({
-  date,
-  base: Math.max(0, total - paid) * rate,
-})
+const due = (date: string, rest: number, rate: number): Due => ({ date, base: Math.max(0, rest) * rate })
 
 const dueReceipts = () =>
-  waybills.rows.flatMap((waybill) => {
-    const { needReceiveDate, totalPrice, receiveMoney, receiveState } = waybillFigures(waybill)
-    return receiveState === progressStates.all
-      ? []
-      : [rest(needReceiveDate, totalPrice, receiveMoney, waybill.exchangeRate)]
+  waybills.rows.map((waybill) => {
+    const row = { ...waybill, ...waybillFigures(waybill) }
+    return due(row.needReceiveDate, owedForShipment(row), row.exchangeRate)
   })
 const dueGoods = () =>
   purchases.by('approveState', approvalStates.passed).flatMap((purchase) => {
     const { payDate, totalPrice, payState } = purchaseFigures(purchase)
-    return payState === progressStates.all ? [] : [rest(payDate, totalPrice, payedFor(purchase), purchase.exchangeRate)]
+    return payState === progressStates.all ? [] : [due(payDate, totalPrice - payedFor(purchase), purchase.exchangeRate)]
   })
 
 actions({

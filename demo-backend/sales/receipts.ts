@@ -1,5 +1,5 @@
 import { actions, data, done, refuse, type Call } from '../actions'
-import { claimRow, settledBy } from '../flow/cash'
+import { bankCharges, claimRow, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
 import { expectedOf } from '../flow/lists/finance'
@@ -16,8 +16,10 @@ const hint = ({ oper_date: date, isPaid }: ReturnType<typeof expectedOf>[number]
 function settle(call: Call, settled: boolean) {
   call.need('account')
   const offer = workedOffer(call, call.id)
+  const { id, currencyEname, exchange_rate } = offer
   const { receiving_state, total_money, receiveMoney } = offerFigures({ ...offer, receiveFinish: undefined })
-  offers.save({ id: offer.id, receiveFinish: settledBy(settled, receiving_state, total_money - receiveMoney) })
+  const charges = bankCharges(claims.by('offer_id', id), [currencyEname, exchange_rate])
+  offers.save({ id, receiveFinish: settledBy(settled, receiving_state, total_money - receiveMoney - charges) })
   return done()
 }
 

@@ -3,7 +3,7 @@ import type { AccountedLine, Forecast, WaybillAccounts } from '../../src/shippin
 import { actions, data, done, type Call } from '../actions'
 import { cents, exact } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
-import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase, settledBy } from '../flow/cash'
+import { bankCharges, chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownCosts, shownFigures } from '../flow/goods'
 import { finishCosts, followOrders } from '../flow/moves'
@@ -94,8 +94,10 @@ const enteredLines = (waybill: StoredWaybill, { args }: Call) =>
 function settle(call: Call, settled: boolean) {
   call.need('account')
   const waybill = seenWaybill(call, call.id)
+  const { id, currencyEname, exchangeRate } = waybill
   const { receiveState, totalPrice, receiveMoney } = waybillFigures({ ...waybill, receiveFinish: undefined })
-  waybills.save({ id: waybill.id, receiveFinish: settledBy(settled, receiveState, totalPrice - receiveMoney) })
+  const charges = bankCharges(claims.by('waybillid', id), [currencyEname, exchangeRate])
+  waybills.save({ id, receiveFinish: settledBy(settled, receiveState, totalPrice - receiveMoney - charges) })
   return done()
 }
 

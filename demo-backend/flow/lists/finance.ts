@@ -1,12 +1,11 @@
 import type { ClaimRow, Invoice, InvoiceRow, PaymentRequestRow, ReceiptRow } from '../../../src/finance/finance.types'
-import { progressStates } from '../../../src/foundation/util/stateCodes'
 import type { OfferRow } from '../../../src/sales/sales.types'
 import { may, staffOf } from '../../people'
 import type { PageQuery } from '../../records'
 import type { User } from '../../seed/organisation'
 import { exact } from '../amounts'
 import { approvals } from '../approvals'
-import { bankCharges, claimRow, paymentRow, receiptFigures, targetCode, waitsForClaim } from '../cash'
+import { claimRow, owedForOrder, paymentRow, receiptFigures, targetCode, waitsForClaim } from '../cash'
 import { invoiceFigures } from '../goods'
 import { claims, collects, invoices, payapplies, payapplyTargets, preReceives, type StoredPayment } from '../records'
 import { among, between, holds, ofId, sorted, within } from '../../lists'
@@ -52,11 +51,10 @@ export function listReceipts(query: ReceiptQuery, { user }: Asker): ReceiptRow[]
 }
 
 /** What an order expects to receive, the next first. One is paid if the later ones cover all that is still open. */
-export function expectedOf({ id, total_money, receiveMoney, receiving_state, ...order }: OfferRow) {
-  const kept = bankCharges(claims.by('offer_id', id), [order.currencyEname, order.exchange_rate])
-  let open = receiving_state === progressStates.all ? 0 : exact(total_money - receiveMoney - kept)
+export function expectedOf(order: OfferRow) {
+  let open = owedForOrder(order)
   return preReceives
-    .by('offer_id', id)
+    .by('offer_id', order.id)
     .toSorted((one, other) => other.oper_date.localeCompare(one.oper_date))
     .map((expected) => {
       const isPaid = open <= 0
