@@ -1,6 +1,6 @@
 import { round } from '../../src/foundation/util/decimals'
 import type { LastDeal } from '../../src/sales/sales.types'
-import { actions, data, refuse } from '../actions'
+import { actions, data, refuse, type Call } from '../actions'
 import { runs } from '../flow/books'
 import { seenBy } from '../flow/lists/conditions'
 import { offerProducts, offers, productDiscounts, products, type StoredProduct } from '../flow/records'
@@ -15,32 +15,43 @@ export function purchaseInBase({ purchase, purchaseCurrency }: Pick<StoredProduc
   return purchase !== null && isConverted ? round(purchase * rateOf(purchaseCurrency), 4) : purchase
 }
 
-/** In the base currency, before any discount; nothing for a product without prices. */
-function guidePrice(product: StoredProduct): number {
-  const { price_type, price, currency, basic_profit, production_cost } = product
-  if (price_type === 1) return (price ?? 0) * rateOf(currency || orgset().basicCurrency)
-  const purchase = purchaseInBase(product)
-  return purchase ? purchase * (1 + (basic_profit ?? 0) / 100) + (production_cost ?? 0) : 0
+/** A document's currency, and the rate that its customer was told. */
+interface Quoted {
+  currency: unknown
+  rate: unknown
+}
+
+/** In a document's currency, before any discount; nothing for a product without prices. */
+function guidePrice(product: StoredProduct, quoted: Quoted): number {
+  const inQuoted = (amount: number | null, currency: string) => {
+    const own = currency || orgset().basicCurrency
+    return own === quoted.currency ? (amount ?? 0) : ((amount ?? 0) * rateOf(own)) / Number(quoted.rate)
+  }
+  const { price_type, price, currency, purchase, purchaseCurrency, basic_profit, production_cost } = product
+  if (price_type === 1) return inQuoted(price, currency)
+  const bought = inQuoted(purchase, purchaseCurrency)
+  return bought && bought * (1 + (basic_profit ?? 0) / 100) + inQuoted(production_cost, '')
 }
 
 interface Sale {
   product_id: unknown
   amount: unknown
   beishu: unknown
-  /** Of the document. */
-  rate: unknown
 }
 
 /**
  * What a unit of a line should cost in the document's currency, down to the discount that salespeople, or holders of the
  * first approval right, may grant. More pieces cost less each.
  */
-export function recommended({ product_id, amount, beishu, rate }: Sale, may: 'discount_low' | 'discount_medium') {
+export function recommended(
+  { product_id, amount, beishu }: Sale,
+  quoted: Quoted,
+  may: 'discount_low' | 'discount_medium',
+) {
   const product = products.get(product_id) ?? refuse('产品不存在或已被删除')
   const unit = Number(beishu) || 1
   const steps = productDiscounts.by('productid', product.id).filter((step) => step.amount <= Number(amount) * unit)
-  const high =
-    (guidePrice(product) * unit * (1 - Math.max(0, ...steps.map((step) => step.discount)) / 100)) / Number(rate)
+  const high = guidePrice(product, quoted) * unit * (1 - Math.max(0, ...steps.map((step) => step.discount)) / 100)
   const places = Number(orgset().commendPricePlace) || 0
   // Rounded to 0, cheap goods would be given away.
   const shown = (price: number) => round(price, places) || Number(price.toPrecision(2))
@@ -65,17 +76,18 @@ export function lastDeal(companyId: unknown, productId: unknown, except?: number
   }
 }
 
-const rateFrom = (rate: unknown) => (Number(rate) > 0 ? Number(rate) : refuse('请先选择币种'))
+const quotedIn = ({ offerCurrencyEname: currency, offerExchangeRate: rate }: Call['args']): Quoted =>
+  Number(rate) > 0 ? { currency, rate } : refuse('请先选择币种')
 
 actions({
   'offer/getRecommendPrice'({ args }) {
-    const { productid: product_id, amount, beishu, offerExchangeRate } = args
-    return data(recommended({ product_id, amount, beishu, rate: rateFrom(offerExchangeRate) }, 'discount_low'))
+    const { productid: product_id, amount, beishu } = args
+    return data(recommended({ product_id, amount, beishu }, quotedIn(args), 'discount_low'))
   },
   'offer/getAllRecommendPrice2'({ args }) {
-    const rate = rateFrom(args.offerExchangeRate)
-    const lines: (Omit<Sale, 'rate'> & { index: number })[] = args.productlist ?? []
-    return data(lines.map((line) => ({ index: line.index, ...recommended({ ...line, rate }, 'discount_low') })))
+    const quoted = quotedIn(args)
+    const lines: (Sale & { index: number })[] = args.productlist ?? []
+    return data(lines.map((line) => ({ index: line.index, ...recommended(line, quoted, 'discount_low') })))
   },
   'offer/getLastDealInfo'(call) {
     const deal = lastDeal(servedCompany(call, call.args.company_id).id, call.args.product_id)

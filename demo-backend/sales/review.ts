@@ -2,8 +2,9 @@ import dayjs from 'dayjs'
 import { isApproved, offerStates } from '../../src/foundation/util/stateCodes'
 import { creditLimit } from '../customers/trade'
 import { approverAfter } from '../flow/approvals'
+import { owedForOrder } from '../flow/cash'
 import { offerCosts, offerProducts, offers, type StoredOffer, type StoredOfferLine } from '../flow/records'
-import { offerFigures } from '../flow/sums'
+import { offerFigures, offerRow } from '../flow/sums'
 import { may } from '../people'
 import { orgset, type User } from '../seed/organisation'
 import { recommended } from './prices'
@@ -44,7 +45,7 @@ function isQuoted({ id, company_id, currencyEname }: StoredOffer) {
 
 /** What becomes of a document that is handed in, and the code that tells the user. */
 function judge(offer: StoredOffer, approver: boolean, user: User): [state: number, code: string] {
-  const { id, type, exchange_rate: rate, company_id, payday, paymentNeedApprove } = offer
+  const { id, type, currencyEname: currency, exchange_rate: rate, company_id, payday, paymentNeedApprove } = offer
   const rules = orgset()
   const [noCosts, automatic] = {
     1: [rules.offerNoneedFreight, rules.offerAutoApprove],
@@ -53,13 +54,13 @@ function judge(offer: StoredOffer, approver: boolean, user: User): [state: numbe
   }[type]
   const within = (may: 'discount_low' | 'discount_medium') =>
     offerProducts.by('offer_id', id).every((line) => {
-      const { price_low, price_high } = recommended({ ...line, rate }, may)
+      const { price_low, price_high } = recommended(line, { currency, rate }, may)
       return price_high > 0 && line.price >= price_low
     })
-  const { total_money, receiveMoney } = offerFigures(offer)
-  const total = total_money * rate
+  const row = offerRow(offer)
+  const total = row.total_money * rate
   const credit = type === 3 && payday > 0 && rules.enableCustomerCredit && creditLimit(company_id, id)
-  const beyondCredit = credit && credit.creditLimit && (total_money - receiveMoney) * rate > credit.remainingCreditLimit
+  const beyondCredit = credit && credit.creditLimit && owedForOrder(row) * rate > credit.remainingCreditLimit
 
   if (!noCosts && offerCosts.by('offer_id', id).some(({ salemoney, confirmTime }) => salemoney > 0 && !confirmTime)) {
     return [offerStates.costsWait, may(user, 'followOrders') ? '2' : '1']

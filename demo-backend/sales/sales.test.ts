@@ -14,7 +14,7 @@ import {
 } from '../flow/records'
 import { offered } from '../flow/facts'
 import { offerFigures } from '../flow/sums'
-import { accountingConfigs } from '../flow/terms'
+import { accountingConfigs, rateOf } from '../flow/terms'
 import { messages } from '../messages'
 import { orgset, orgsets, users } from '../seed/organisation'
 import { addApproval, addOrder, addReceipt, addWaybill, linesOf, shippedOf } from '../seed/documents'
@@ -61,6 +61,17 @@ test.each([
   expect(offer.offer_number).toMatch(/^QT\d{9}$/)
   const waits = approvalsOf('offer', reply.id).map(({ approveUserid }) => approveUserid)
   expect(waits).toEqual(state === 3 ? [(more as { approveUserid: number }).approveUserid] : [])
+})
+
+test('goods with a price in dollars cost that in dollars, whatever the rate', async () => {
+  const priced = { price_type: 1 as const, price: 2.6, currency: 'USD', discount_low: 0 }
+  const { id } = products.add({ ...products.get(1)!, ...priced, id: undefined as never })
+  const costs = async (offerCurrencyEname: string, offerExchangeRate: number) =>
+    (await ask(sales, 'offer/getRecommendPrice', { productid: id, amount: 1, beishu: 1, offerCurrencyEname, offerExchangeRate })).price_high // prettier-ignore
+  expect([await costs('USD', 9), await costs('EUR', 2 * rateOf('USD'))]).toEqual([2.6, 1.3])
+  const line = { ...bottle(2.6), product_id: id }
+  const { code } = await ask(sales, 'offer/save', { offer: { ...head, exchange_rate: 5 }, productlist: [line] })
+  expect(code).toBe('4')
 })
 
 test('the open price of a draft stays open', async () => {
@@ -133,6 +144,15 @@ test('orders need no approval below a limit, or at prices that were approved lat
   orgsets.save({ id: 1, orderMoneyLimit: 50000 })
   companies.save({ id: company_id, creditLimit: 1 })
   expect([await order(5), await order(5, { payday: 30 })]).toEqual([4, 3])
+
+  // What the bank has kept is paid, too.
+  const used = async () => (await ask(manager, `company/getCreditLimit?id=${company_id}`)).usedCreditLimit
+  const before = await used()
+  const sold = addOrder('charged', { company_id, gmt_create: daysAgo(3), payday: 30 }, [{ product_id: 1, amount: 100, price: 2 }]) // prettier-ignore
+  const receipt = addReceipt('charged', { money: 180, registrationDate: today() })
+  const target = { type: 1, targetid: sold.id, money: 180, serviceMoney: 20 }
+  await ask(sales, 'collect/receive', { collectId: receipt.id, targetlist: [target] })
+  expect([claims.by('offer_id', sold.id).length, await used()]).toEqual([1, before])
 })
 
 test('a running order goes on running while its change is judged: only new costs are confirmed, and its shipment follows', async () => {
