@@ -42,7 +42,7 @@ actions({
             ...[line.remark, line.deliveryDate, line.count, isZh ? line.unitCname : line.unitEname],
             ...[line.price, numMul([line.price, line.count])],
           ]),
-        ...(freight ? [[say('其他费用'), '', '', '', null, '', null, freight]] : []),
+        ...(freight ? [[say(freight < 0 ? '折扣' : '其他费用'), '', '', '', null, '', null, freight]] : []),
       ],
       total: [`${say('合计')} ${currency}`, totalPrice],
       terms: labelled(

@@ -74,6 +74,8 @@ function paperOf(
   const total = Number(offer.zongjine)
   const goods = sumOf(productlist, ({ fenxiangzongjia }) => Number(fenxiangzongjia))
   const days = (count: string) => Number(count) && `${count} ${say('天##doc')}`
+  const nameOf = ({ cname, ename, salemoney }: (typeof costs)[number]) =>
+    cname ? (isZh ? cname : ename) : say(salemoney < 0 ? '折扣' : '其他费用')
   return {
     company: isZh ? offer.bengongsizhongwenming : offer.bengongsiyingwenming,
     address: [offer.bensidizhi, offer.bensidianhua].filter(Boolean).join(', '),
@@ -97,7 +99,7 @@ function paperOf(
         ...[Number(line.price), Number(line.fenxiangzongjia)],
       ]),
       // They are in the unit prices if the goods already come to the total.
-      ...(goods === total ? [] : costs).map((cost) => ['', isZh ? cost.cname : cost.ename, null, '', null, cost.salemoney]), // prettier-ignore
+      ...(goods === total ? [] : costs).map((cost) => ['', nameOf(cost), null, '', null, cost.salemoney]),
     ],
     pictures: productlist.map(({ img }) => img),
     total: [`${say('总金额')} ${offer.currency}`, total],

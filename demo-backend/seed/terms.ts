@@ -70,7 +70,14 @@ export function seedTerms() {
   })
 
   const costs = ['海运费 Ocean freight', '内陆运费 Inland freight', '报关费 Customs clearance', '保险费 Insurance']
-  for (const cost of [...costs, '样品费 Samples', '模具费 Tooling', '检测费 Testing', '银行手续费 Bank charges']) {
+  for (const cost of [
+    ...costs,
+    '样品费 Samples',
+    '模具费 Tooling',
+    '检测费 Testing',
+    '银行手续费 Bank charges',
+    '折扣 Discount',
+  ]) {
     const [, cname, ename] = /^(\S+) (.+)$/.exec(cost)!
     orgCosts.add({ cname, ename })
   }

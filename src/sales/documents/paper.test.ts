@@ -80,6 +80,18 @@ test('a PI in English, whatever the page speaks', () => {
   ])
 })
 
+test('a discount or cost without a type has a name all the same', () => {
+  const offercost = [-50, 8].map((salemoney) => ({ cname: '', ename: '', salemoney }))
+  const names = (type: 1 | 3) => {
+    const { costs, unnamed } = paperOf({ ...document(), offercost }, type, firstSettings())
+    return [...costs!.map(({ name }) => name), ...unnamed]
+  }
+  expect([names(1), names(3)]).toEqual([
+    ['折扣', '其他费用'],
+    ['Discount', 'Other Cost'],
+  ])
+})
+
 test('a quotation in Chinese with the costs in its prices, and with other columns', () => {
   const settings = { ...firstSettings(), columns: ['chicun'], delivery: false }
   const offer = { type: 1, priceTerm: 'DDP VAT Paid', effective_day: null, remark: 'a\nb' }

@@ -154,8 +154,9 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
 
   const named = [
     ...productlist.map((line) => [line.productCname, line.productEname]),
-    ...(type % 2 ? offercost.map((cost) => [cost.cname, cost.ename]) : []),
+    ...(type % 2 ? offercost.flatMap(({ cname, ename }) => (cname ? [[cname, ename]] : [])) : []),
   ]
+  const typeless = ({ salemoney }: OfferDocument['offercost'][number]) => say(salemoney < 0 ? '折扣' : '其他费用')
 
   const cells: Record<string, (line: (typeof lines)[number], index: number) => unknown> = {
     index: (_line, index) => index + 1,
@@ -179,7 +180,7 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
     costs:
       type % 2 === 1
         ? offercost.map((cost) => ({
-            name: english ? cost.ename : cost.cname,
+            name: cost.cname ? (english ? cost.ename : cost.cname) : typeless(cost),
             money: amountText(cost.salemoney),
           }))
         : undefined,
