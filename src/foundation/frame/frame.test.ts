@@ -10,6 +10,7 @@ import { useScreenTab } from '../app/tab'
 import { $http } from '../server/http'
 import { currentUser, refreshSession, saveSession, storedToken } from '../session/session'
 import { entryOfHelp, readMenu, type SentMenu } from './menu'
+import QuickSearch from './QuickSearch.vue'
 import TabScreen from './TabScreen.vue'
 import TabStrip from './TabStrip.vue'
 import { useMenu } from './useMenu'
@@ -328,4 +329,20 @@ test('what was read behind in the former base currency is read anew, unless ther
   expect(await changeElsewhere('USD')).toBe(1)
   typed = false
   expect(await changeElsewhere('CNY')).toBe(2)
+})
+
+test.each([
+  ['SO2612', 'order'],
+  ['cg-7', 'purchaselist'],
+  ['Sonne 24', 'customerlist'],
+])('Enter searches "%s" where it can be found: %s', async (text, route) => {
+  const data = { offer1CustomCode: '{年}{序号}', offer3CustomCode: 'SO{年}{序号}', purchaseCustomCode: 'CG-{序号}' }
+  vi.mocked($http.get).mockResolvedValue({ kind: 'data', ok: true, data })
+  const open = vi.spyOn(useRootStore(), 'newTabEvent').mockReturnValue()
+  const field = mount(QuickSearch).get('input')
+  await field.trigger('focus')
+  await flushPromises()
+  await field.setValue(text)
+  await field.trigger('keydown', { key: 'Enter' })
+  expect(open).toHaveBeenCalledWith(expect.objectContaining({ route }))
 })
