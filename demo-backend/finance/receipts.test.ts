@@ -68,7 +68,8 @@ test("a receipt with an order's number is claimed at once; it can't be deleted o
 test('a number that several orders or shipments share gives the money to none of them', async () => {
   const { order, waybill } = shippedOrder('shared')
   const { waybill: second } = shippedOrder('part')
-  offers.save({ id: order.id, offerCode2: 'PO-1001' })
+  const { offer, ...rest } = await ask(sales, `offer/getOfferDetailbyid?id=${order.id}`)
+  await ask(sales, 'offer/save', { ...rest, offer: { ...offer, offerCode2: 'PO-1001 ' } })
   for (const { id } of [waybill, second]) waybills.save({ id, waybillCode2: 'PO-1001' })
   const register = async (payName: string, money = 50) => {
     const newreceive = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, money, payName }

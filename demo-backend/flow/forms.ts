@@ -5,7 +5,7 @@ import type { Collection, Row } from '../records'
 /**
  * Editors send whole records back, old figures and states included, with numbers as texts. A save takes what the editor
  * owns, named by an empty form: `formOf({ companyName: '', delivery: 0, payday: null as number | null }, args.offer)`.
- * A figure that may be missing starts as null.
+ * A figure that may be missing starts as null. Blanks around a line go: nobody would find a number by them.
  */
 export function formOf<Form extends object>(empty: Form, sent: object): Form {
   const given = sent as Record<string, unknown>
@@ -14,7 +14,9 @@ export function formOf<Form extends object>(empty: Form, sent: object): Form {
     const missing = value === undefined || value === null || value === ''
     if (first === null) return missing ? null : Number(value)
     if (typeof first === 'number') return Number(value) || 0
-    return typeof first === 'string' ? String(value ?? '') : (value ?? first)
+    if (typeof first !== 'string') return value ?? first
+    const text = String(value ?? '')
+    return text.includes('\n') ? text : text.trim()
   }
   return Object.fromEntries(Object.entries(empty).map(([name, first]) => [name, field(name, first)])) as Form
 }

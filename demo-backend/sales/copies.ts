@@ -11,6 +11,7 @@ import { formOf } from '../flow/forms'
 import { importRows, type ImportColumn } from '../imports'
 import { ownOffer } from './editor'
 import { offerDetail } from './lists'
+import { lastDeal } from './prices'
 import { emptyOffer } from './save'
 
 const columns: ImportColumn[] = [
@@ -41,9 +42,10 @@ actions({
     const { id } = ownOffer(call, call.id)
     const { offer, productlist, costlist } = offerDetail({ ...call, args: { id, withunit: 1, withimglist: 1 } })
     return data({
-      offer: { ...formOf(emptyOffer, offer), offer_number: '', offerCode2: '', label: offer.label },
+      offer: { ...formOf(emptyOffer, offer), offer_number: '', label: offer.label },
       productlist: productlist.map((one) => ({
         ...one,
+        ...lastDeal(offer.company_id, one.product_id),
         id: undefined,
         purchaseState: one.purchaseState === progressStates.needless ? progressStates.needless : progressStates.none,
       })),

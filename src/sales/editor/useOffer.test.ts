@@ -12,14 +12,15 @@ vi.mocked(getContacts).mockResolvedValue({ kind: 'data', ok: true, data: [] })
 
 test.each<[string, OfferKind, number, string, object]>([
   ['a quotation into a PI', 2, 1, '样品单', {}],
-  ['a PI into an order', 3, 2, '样品单', { piid: 7, picode: 'PI-7' }],
-  ['an order into an order', 3, 3, '售后异常', { piid: 4, picode: 'PI-4' }],
+  ['a PI into an order', 3, 2, '样品单', { piid: 7, picode: 'PI-7', offerCode2: 'PO-1' }],
+  ['an order into an order', 3, 3, '售后异常', { piid: 4, picode: 'PI-4', offerCode2: '' }],
 ])('copies %s, as something new', async (_case, type, from, label, link) => {
   const draft = useOffer(type)
   draft.start.value = { currencylist: [{ ename: 'USD', exchangeRate: 7.1, balance: 0.05 }] } as OfferStart
   draft.offer.value.label = '售后异常'
   const offer = {
     label: '首单,样品单',
+    offerCode2: 'PO-1',
     currencyEname: 'USD',
     exchange_rate: 6,
     ...(from === 3 && { piid: 4, picode: 'PI-4' }),

@@ -86,7 +86,7 @@ export function useOffer(type: OfferKind) {
 
   /** What a copied offer says for its customer alone: it goes with him, but what was typed since stays. */
   const copied = useBrought()
-  const forNobody = { destination_port: '', mark: '', picode: '', piid: null }
+  const forNobody = { offerCode2: '', destination_port: '', mark: '', picode: '', piid: null }
 
   /** The last deals shown are those of the customer who is chosen. */
   async function readLastDeal(line: EditorLine) {
@@ -254,8 +254,10 @@ export function useOffer(type: OfferKind) {
         : offer.value.label
       const link = type === 3 && from === 2 && { piid: id, picode: offer_number }
       show({ ...source, ...forNobody, id: undefined, type, label })
+      // The customer's number stays with his deal, from the quotation to the order.
+      const offerCode2 = from < type ? source.offerCode2 : ''
       const { destination_port, mark, picode, piid } = { ...source, ...link }
-      copied.bring(offer.value, { destination_port, mark, picode, piid })
+      copied.bring(offer.value, { offerCode2, destination_port, mark, picode, piid })
       // With their ids, saving would take them away from the offer that they come from.
       lines.rows = data.productlist.map((line) => ({
         ...line,
