@@ -53,7 +53,7 @@ export const emptyPurchase = {
   label: '',
   remark: '',
 }
-const emptyLine = {
+export const emptyPurchaseLine = {
   ...goodsForm,
   offerProductid: 0,
   is_bom: 0 as 0 | 1,
@@ -68,7 +68,7 @@ const emptyLine = {
   xiaoshoubeishu: 1,
   xiaoshouunit: '',
 }
-const emptyCost = { cname: '', ename: '', money: 0, remark: '' }
+export const emptyPurchaseCost = { cname: '', ename: '', money: 0, remark: '' }
 
 /** What the log of changes tells. */
 const loggedFields = {
@@ -108,7 +108,7 @@ const agreed = (purchase: StoredPurchase) =>
   ].join()
 
 /** In the unit that was sold. Parts of a kit wait by themselves. */
-function waitingFor(order: StoredOfferLine, { is_bom, product_id, xiaoshoubeishu }: typeof emptyLine) {
+function waitingFor(order: StoredOfferLine, { is_bom, product_id, xiaoshoubeishu }: typeof emptyPurchaseLine) {
   const waits = is_bom
     ? (partsToBuy(order).find((part) => part.product_id === product_id)?.remaining_num ?? 0)
     : (order.amount - offerLineFigures(order).purchaseCount) * order.beishu
@@ -116,7 +116,7 @@ function waitingFor(order: StoredOfferLine, { is_bom, product_id, xiaoshoubeishu
 }
 
 function readLine(sent: Sent, own: readonly StoredPurchaseLine[]) {
-  const line = formOf(emptyLine, sent)
+  const line = formOf(emptyPurchaseLine, sent)
   const order = offerProducts.get(line.offerProductid)
   if (!products.get(line.product_id) || (line.offerProductid && !order)) refuse('产品不存在或已被删除')
   const former = own.find(({ id }) => id === Number(sent.id))
@@ -229,7 +229,7 @@ function store({ stored, own, head, lines }: ReturnType<typeof check>, { args, u
   purchaseCosts.remove(known)
   for (const cost of costlist as Sent[]) {
     const own = known.find((one) => one === Number(cost.id))
-    purchaseCosts.add({ ...formOf(emptyCost, cost), id: own, purchaseid: id })
+    purchaseCosts.add({ ...formOf(emptyPurchaseCost, cost), id: own, purchaseid: id })
   }
   if (stored) followPrices(stored, own)
   for (const { content = '', file = null } of stored ? [] : (commentlist as PurchaseNote[])) {

@@ -44,7 +44,7 @@ export const emptySupplier = {
   address: '',
   remark: '',
 }
-const emptyContact = { name: '', email: '', position: '', phone: '', wechat: '', qq: '', remark: '' }
+export const emptyContact = { name: '', email: '', position: '', phone: '', wechat: '', qq: '', remark: '' }
 const noInvoiceHead = { idrawer: '', itaxpayerno: '', iaddress: '', ibank: '', iphone: '', iaccount: '' }
 
 /** What the log of changes tells. */

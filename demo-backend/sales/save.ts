@@ -63,7 +63,7 @@ export const emptyOffer = {
   mark: '',
   remark: '',
 }
-const emptyLine = {
+export const emptyOfferLine = {
   ...goodsForm,
   price_type: 1,
   img: '',
@@ -76,7 +76,7 @@ const emptyLine = {
   remark: '',
   purchaseRemark: '',
 }
-const emptyCost = { cname: '', ename: '', salemoney: 0, saleremark: '' }
+export const emptyOfferCost = { cname: '', ename: '', salemoney: 0, saleremark: '' }
 
 /** What the change log tells of an offer, by the names that its readers know. */
 export const loggedFields = {
@@ -117,7 +117,7 @@ const booked = (
     valuesOf([head], 'currencyEname', 'exchange_rate', 'market'),
     valuesOf(lines, 'id', 'product_id', 'amount', 'beishu', 'price', 'purchase', 'vatrate', 'rebaterate', 'exportrate'),
     valuesOf(
-      costs.map((cost) => formOf(emptyCost, cost)).filter(({ salemoney }) => salemoney),
+      costs.map((cost) => formOf(emptyOfferCost, cost)).filter(({ salemoney }) => salemoney),
       'salemoney',
     ),
   ].join()
@@ -166,7 +166,7 @@ function readLine(sent: Sent, sort: number, own: readonly OfferLine[], { user }:
   const priced = given ? formOf({ purchase: null as number | null, purchaseCurrency: '' }, sent) : stored
   return {
     ...known,
-    ...formOf(emptyLine, sent),
+    ...formOf(emptyOfferLine, sent),
     // A draft's price may be open: 0 would give the goods away once it is handed in.
     price: formOf({ price: null as number | null }, sent).price as number,
     id: stored?.id,
@@ -204,7 +204,7 @@ function storeCosts(offer_id: number, list: Sent[]) {
   }
   const kept = list.map((sent) => {
     const stored = own.find(({ id }) => id === Number(sent.id))
-    const cost = formOf(emptyCost, sent)
+    const cost = formOf(emptyOfferCost, sent)
     // Whoever now charges what was confirmed isn't kept waiting again.
     const known = stored && [stored.salemoney, stored.mermoney].includes(cost.salemoney) ? stored : unconfirmed
     return offerCosts.save({ ...known, ...cost, offer_id, id: stored?.id }).id

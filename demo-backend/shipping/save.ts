@@ -70,7 +70,7 @@ export const emptyWaybill = {
   remark: '',
   sysLabel: '',
 }
-const emptyLine = {
+export const emptyWaybillLine = {
   ...goodsForm,
   offerProductid: 0,
   count: 0,
@@ -184,7 +184,7 @@ function readLines(call: Call, head: typeof emptyWaybill, own: readonly StoredWa
   const list: Sent[] = call.args.list
   if (!list?.length) refuse('请先选择出运产品')
   return list.map((sent) => {
-    const line = formOf(emptyLine, sent)
+    const line = formOf(emptyWaybillLine, sent)
     const ordered = offerProducts.get(line.offerProductid) ?? refuse('参数错误')
     const order = offers.get(ordered.offer_id)!
     if (order.company_id !== head.companyid) refuse('一个出运单必须是同一个订单客户')
@@ -199,7 +199,7 @@ function readLines(call: Call, head: typeof emptyWaybill, own: readonly StoredWa
 }
 
 /** What the books of a shipment rest on. */
-const booked = (head: typeof emptyWaybill, lines: readonly (typeof emptyLine & { id?: number })[]) =>
+const booked = (head: typeof emptyWaybill, lines: readonly (typeof emptyWaybillLine & { id?: number })[]) =>
   [
     valuesOf([head], 'currencyEname', 'exchangeRate', 'freight', 'needDeclaration'),
     valuesOf(lines, 'id', 'offerProductid', 'count', 'beishu', 'price', 'vatrate', 'rebaterate'),
