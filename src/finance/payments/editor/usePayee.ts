@@ -1,5 +1,5 @@
 import { shallowRef, type Ref } from 'vue'
-import { told, useNeeded } from '@/foundation/kit'
+import { told, toldChanges, useNeeded } from '@/foundation/kit'
 import type { SupplierAccount, SupplierRow } from '@/purchasing'
 import { getAccounts, type PaymentForm } from '../payments.api'
 
@@ -47,14 +47,24 @@ export function usePayee(request: Ref<PaymentForm>) {
       if (accounts.value.length > 1) request.value.save2Supplier = false
     },
 
-    /** Of a stored request. One that is written again is paid to the account as it is now: `renew` fills that in. */
+    /**
+     * Of a stored request. One that is written again is paid to the payee's only account, as it is now: `renew` fills that
+     * in. Of several, the stored one stays, which may have been typed.
+     */
     async read(renew?: (change: () => void) => void) {
-      const { accountid } = request.value
-      const bankOf = () => bankFields.map((field) => request.value[field]).join()
+      const bankOf = () => bankFields.map((field) => request.value[field] ?? '').join()
       const stored = bankOf()
       await readAccounts()
       const [only, ...others] = accounts.value
-      if (renew && only && stored === bankOf()) renew(() => chooseAccount(others.length ? accountid : only.id))
+      const known = others.length ? accounts.value.find(({ id }) => id === request.value.accountid) : only
+      if (!renew || !known || stored !== bankOf()) return
+      const now = Object.values(accountFields).map((field) => known[field] ?? '')
+      if (!others.length) renew(() => chooseAccount(known.id))
+      if (stored === now.join()) return
+      const text = others.length
+        ? '供应商资料中的收款账号与此申请不同，付款前请核对：{}'
+        : '收款账号已换成供应商资料中的：{}'
+      toldChanges(text, now.filter(Boolean))
     },
 
     /** The account may have been corrected since it was chosen: names what is other than it was. */

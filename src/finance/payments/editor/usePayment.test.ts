@@ -2,6 +2,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { nextTick } from 'vue'
+import { $tmMessage } from '@/foundation/util/toast'
 import { getPurchases, type PurchaseRow } from '@/purchasing'
 import { getOffers, type OfferRow } from '@/sales'
 import { getWaybills } from '@/shipping'
@@ -104,6 +105,14 @@ test('a request that was returned is paid to the account that its payee has by n
   await flushPromises()
   expect(draft.request.value.supplierPayName).toBe('new account')
   expect(quietly).toHaveBeenCalledOnce()
+  expect($tmMessage).toHaveBeenCalledWith(expect.stringContaining('new account'), 'warning', 6000)
+
+  // Of several, nobody knows whether another number was typed.
+  vi.mocked(getAccounts).mockResolvedValue(accounts('chosen account', 'another account'))
+  draft.put({ form: { ...form, supplierPayName: 'typed' }, targetlist: [] } as unknown as PaymentDetail, quietly)
+  await flushPromises()
+  expect(draft.request.value).toMatchObject({ accountid: 1, supplierPayName: 'typed' })
+  expect($tmMessage).toHaveBeenLastCalledWith(expect.stringContaining('chosen account'), 'warning', 6000)
 })
 
 test('a corrected account of the payee takes the place of the former one, but not of what was typed', async () => {
