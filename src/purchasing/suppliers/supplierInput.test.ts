@@ -8,11 +8,12 @@ import SupplierInput from './SupplierInput.vue'
 
 vi.mock('../purchasing.api')
 
-test('Enter takes the first supplier that is found for the text in the field, also before it is there', async () => {
+test('Enter before the list is there takes the only supplier that fits the text; of several, the user sees them first', async () => {
   vi.useFakeTimers()
   vi.mocked(getSuppliers).mockImplementation(async ({ keyword }) => {
-    const list = [{ id: keyword === '永康' ? 1 : 2, companyName: `${keyword}公司` }] as SupplierRow[]
-    return { kind: 'data', ok: true, data: { list, total: 1 } }
+    const one = { id: keyword === '永康' ? 1 : 2, companyName: `${keyword}公司` } as SupplierRow
+    const list = keyword === '宁波' ? [one, { ...one, id: 3 }] : [one]
+    return { kind: 'data', ok: true, data: { list, total: list.length } }
   })
   const field = mount(SupplierInput, {
     props: { modelValue: '', 'onUpdate:modelValue': (modelValue: string) => field.setProps({ modelValue }) },
@@ -33,5 +34,13 @@ test('Enter takes the first supplier that is found for the text in the field, al
   await wait()
   expect(field.emitted('pick')).toMatchObject([[{ id: 2 }]])
   expect(field.props('modelValue')).toBe('永康恒沃公司')
+
+  const enter = () => input.trigger('keydown', { key: 'Enter', code: 'Enter' })
+  await input.setValue('宁波')
+  await enter()
+  await wait()
+  expect([field.props('modelValue'), field.emitted('pick')!.length]).toEqual(['宁波', 1])
+  await enter()
+  expect(field.emitted('pick')).toHaveLength(2)
   vi.useRealTimers()
 })
