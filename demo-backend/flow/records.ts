@@ -73,7 +73,10 @@ export interface Change {
 export type Stored<T> = T & Row
 export type StoredOffer = Stored<Offer>
 export type StoredOfferLine = Stored<OfferLine>
-export type StoredPurchase = Stored<Purchase>
+export interface StoredPurchase extends Stored<Purchase> {
+  /** It has been approved once: its goods stay bought while a change waits for approval, or is refused. */
+  approved?: boolean
+}
 export type StoredPurchaseLine = Stored<PurchaseLine>
 export type StoredWaybill = Stored<Waybill>
 export type StoredWaybillLine = Stored<WaybillLine>
@@ -101,7 +104,7 @@ export const inquiryComments = collection<Stored<InquiryComment>>('inquiryCommen
 export const inquiryFiles = collection<Stored<InquiryFile>>('inquiryFiles')
 
 // Purchasing
-export const purchases = collection<Stored<Purchase>>('purchases')
+export const purchases = collection<StoredPurchase>('purchases')
 export const purchaseProducts = collection<Stored<PurchaseLine>>('purchaseProducts')
 export const purchaseCosts = collection<Stored<PurchaseCost>>('purchaseCosts')
 export const purchaseNotes = collection<Stored<PurchaseNote>>('purchaseNotes')

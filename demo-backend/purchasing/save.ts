@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
-import type { Purchase, PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
+import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data, refuse, type Call } from '../actions'
 import { exact } from '../flow/amounts'
@@ -220,7 +220,7 @@ function store({ stored, own, head, lines }: ReturnType<typeof check>, { args, u
     ...(stored ?? { user_id: user.id, createTime: dayjs().unix(), approveState: approvalStates.draft }),
     ...head,
     approved: stored?.approveState === approvalStates.passed || stored?.approved,
-  } satisfies Omit<Purchase, 'id'>)
+  } satisfies Omit<StoredPurchase, 'id'>)
   const { id } = purchase
   // They are added anew with their ids, so that they stand in the order in which they came.
   purchaseProducts.remove(own.map((line) => line.id))

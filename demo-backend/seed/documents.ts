@@ -281,6 +281,8 @@ export function addPurchase(
     createTime: unix(created),
     ...fields,
   })
+  if (purchase.approveState === approvalStates.passed)
+    addApproval('purchase', purchase.id, [purchase.user_id, 9], created)
   for (const line of lines) {
     const product = products.get(line.product_id)!
     const unit = unitOf(product, line.beishu)

@@ -201,7 +201,7 @@ function buy(
     { supplierid, created: at(5), approveState: approvalStates[waits ? 'waits' : 'passed'] },
     lines.map((line) => ({ ...neededFor(line), deliveryDate: day(at(sailing - 6)) })),
   )
-  addApproval('purchase', purchase.id, [6, purchasingManager], at(5), waits ? 'waits' : 'passed')
+  if (waits) addApproval('purchase', purchase.id, [6, purchasingManager], at(5), 'waits')
   const bought = boughtOf(purchase)
   const total = sumOf(bought, ({ count, price }) => count * price)
   for (const [share, days] of [
@@ -315,7 +315,6 @@ function addStocks() {
     const created = daysAgo(80 + id * 9, '10:15')
     const count = [900, 60, 1200, 150, 2400, 300, 80, 500][id - 1]
     const purchase = addPurchase(own, { supplierid: supplierOf(id), created }, [{ product_id: id, count }])
-    addApproval('purchase', purchase.id, [6, purchasingManager], created)
     const [line] = boughtOf(purchase)
     payPurchase(purchase, cents(count * line.price), own, after(created, 3), 60)
     addStock(line, after(created, 24))

@@ -30,7 +30,6 @@ export function seedPayments() {
   const purchase = addPurchase('in dollars', { supplierid: weaver.id, created, propay: 30, ...dollars }, [
     { product_id: 2, count: 400, price: 25 },
   ])
-  addApproval('purchase', purchase.id, [buyer, 9], created)
   const [line] = boughtOf(purchase)
   addStock(line, after(created, 9), 160)
   request('deposit', purchase, 2000, 9, { ...dollars, payState: 3 })

@@ -1,5 +1,3 @@
-import type { SupplierQuotationRow } from './purchasing.types'
-
 /** What happens to purchase orders and quotations while other screens show them. */
 declare module '@/foundation/app/bus' {
   interface BusEvents {
@@ -7,8 +5,8 @@ declare module '@/foundation/app/bus' {
     purchaseSaved: { id: number }
     /** Goods were announced, or an arrival notice has changed. */
     arrivalsSaved: void
-    /** A supplier's price for a product. */
-    quotationSaved: SupplierQuotationRow
+    /** A supplier's price for a product; some services don't say whose. */
+    quotationSaved: void
   }
 }
 

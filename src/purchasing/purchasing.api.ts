@@ -1,6 +1,7 @@
 import { $http, queryText } from '@/foundation'
 import type { Page } from '@/foundation/kit'
 import type {
+  PurchaseApproval,
   PurchaseNote,
   PurchaseQuery,
   PurchaseRow,
@@ -12,6 +13,10 @@ import type {
 
 export const getPurchases = (query: PurchaseQuery) => $http.ask<Page<PurchaseRow>>('purchase/getPageList', query)
 
+/** All decisions on an order, also of former times. */
+export const getApprovalsOf = (id: number) =>
+  $http.getList<PurchaseApproval>('purchase/getApproveListbyPurchaseid' + queryText({ id }))
+
 /** `hasfile`: only those with a file. */
 export const getPurchaseNotes = (id: number, filter?: { hasfile?: 1 }) =>
   $http.askList<PurchaseNote>('purchase/getCommentList', { id, ...filter })
@@ -21,9 +26,7 @@ export const getSuppliers = (query: SupplierQuery) => $http.ask<Page<SupplierRow
 export const getSupplier = (id: number) => $http.get<SupplierDetail>('supplier/getDetailbyid' + queryText({ id }))
 
 /** The products that a supplier delivers, with his prices. */
-export async function getQuotations(supplierid: number) {
-  const reply = await $http.getList<SupplierQuotationRow>('SupplierProduct/getProducts' + queryText({ supplierid }))
-  return { ...reply, data: reply.data?.map((quotation) => ({ ...quotation, supplierid })) }
-}
+export const getQuotations = (supplierid: number) =>
+  $http.getList<SupplierQuotationRow>('SupplierProduct/getProducts' + queryText({ supplierid }))
 export const updateQuotation = (quotation: SupplierQuotationRow) =>
   $http.post<SupplierQuotationRow>('supplier/updateProductSupplierPrice', quotation)

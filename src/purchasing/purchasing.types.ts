@@ -38,8 +38,6 @@ export interface Purchase {
   user_id: number
   /** `PurchaseApproveState` */
   approveState: number
-  /** It has been approved once: its goods stay bought while a change waits for approval, or is refused. */
-  approved?: boolean
   /** Unix seconds. */
   createTime: number
   /** What finance has set for the payments, whatever the sums say: that they are settled, with what was open then. */

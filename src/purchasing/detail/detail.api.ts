@@ -2,7 +2,7 @@ import { $http, queryText } from '@/foundation'
 import type { Page } from '@/foundation/kit'
 import type { StockMoveRow } from '@/products'
 import type { DocTemplate, Head } from '@/settings'
-import type { PurchaseApproval, PurchaseDetail, PurchaseNote } from '../purchasing.types'
+import type { PurchaseDetail, PurchaseNote } from '../purchasing.types'
 
 export const getPurchaseDetail = (id: number) =>
   $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ id }))
@@ -16,8 +16,6 @@ export const updateSupplierName = (id: number) => $http.do<string>('purchase/upd
 export const setReadyDate = (id: number, date: string) => $http.post<string>('purchase/updateHuohaoDate', { date, id })
 export const setAllReadyDates = (id: number, date: string) => $http.post('purchase/updateAllHuohaoDate', { id, date })
 
-export const getApprovalsOf = (id: number) =>
-  $http.getList<PurchaseApproval>('purchase/getApproveListbyPurchaseid' + queryText({ id }))
 export const getChanges = (id: number) =>
   $http.getList<{ userName: string; createTime: string; content: string }>(
     'purchase/getChangeRecord' + queryText({ id }),

@@ -2,9 +2,10 @@
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
+import { emitBusEvent } from '@/foundation'
 import { getProducts } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
-import { getQuotations, getSupplier } from '../purchasing.api'
+import { getApprovalsOf, getQuotations, getSupplier } from '../purchasing.api'
 import type { PurchaseDetail, WaitingLine } from '../purchasing.types'
 import { changeUnit } from './draftLine'
 import { getLastOrder, getLastPurchases, getWaiting, type PurchaseStart } from './editor.api'
@@ -77,6 +78,13 @@ test('buys what an order line still waits for, once, in any unit, at the price o
   expect(draft.purchase.value).toMatchObject({ contactName: 'contact 2', preQualitytestDateRemind: 2 })
   draft.takePrice('gongyingshang', draft.lines.rows)
   expect(line.price).toBe(240)
+
+  // He asks for more since.
+  vi.mocked(getQuotations).mockImplementation(() => reply([{ productid: 3, price: 25 }]))
+  emitBusEvent('quotationSaved')
+  await flushPromises()
+  draft.takePrice('gongyingshang', draft.lines.rows)
+  expect(line.price).toBe(300)
 })
 
 test('what a former supplier says comes too late', async () => {
@@ -162,9 +170,9 @@ test('what a colleague has bought meanwhile isn’t bought again unseen', async 
 
   // A draft that was kept for a while.
   const line = { ...waiting, id: 7, waitPurchaseCount: 6 }
-  const keep = (approveState: number, approved = false) =>
+  const keep = (approveState: number) =>
     draft.put({
-      purchase: { id: 1, approveState, approved },
+      purchase: { id: 1, approveState },
       productlist: [{ ...line }],
       costlist: [],
     } as unknown as PurchaseDetail)
@@ -173,6 +181,10 @@ test('what a colleague has bought meanwhile isn’t bought again unseen', async 
   keep(0)
   expect(await draft.renewWaiting()).toHaveLength(1)
   // What was approved before a change was refused is still bought.
-  keep(3, true)
+  const decided = (...states: number[]) => reply(states.map((approvestatus) => ({ approvestatus })))
+  vi.mocked(getApprovalsOf).mockImplementation(() => decided(3, 2))
+  keep(3)
   expect(await draft.renewWaiting()).toEqual([])
+  vi.mocked(getApprovalsOf).mockImplementation(() => decided(3))
+  expect(await draft.renewWaiting()).toHaveLength(1)
 })

@@ -1,11 +1,11 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { $mMessage, useBusEvent } from '@/foundation'
 import { renewLeft, told, useBrought, useLines, useNeeded } from '@/foundation/kit'
-import { isUnderWay } from '@/foundation/util'
+import { approvalStates, isUnderWay } from '@/foundation/util'
 import { getProducts, type PickedProduct } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
 import '../bus'
-import { getQuotations, getSupplier } from '../purchasing.api'
+import { getApprovalsOf, getQuotations, getSupplier } from '../purchasing.api'
 import type { LastPurchase, PurchaseDetail, PurchaseNote, SupplierContact, WaitingLine } from '../purchasing.types'
 import { lineFor, lineOf, partFor, soldUnit, type DraftCost, type DraftLine } from './draftLine'
 import { getLastOrder, getLastPurchases, getWaiting, type PurchaseForm, type PurchaseStart } from './editor.api'
@@ -41,21 +41,25 @@ export function usePurchase() {
   const quotations = reactive(new Map<number, number | null>())
   const needed = useNeeded()
 
+  async function readPrices() {
+    const { supplierid: id } = purchase.value
+    const reply = await told(needed('prices', id ? getQuotations(id) : undefined))
+    if (!reply?.data) return
+    quotations.clear()
+    for (const { productid, price } of reply.data) {
+      if (!quotations.has(productid)) quotations.set(productid, price)
+    }
+  }
+  useBusEvent('quotationSaved', () => void readPrices())
+
   async function readSupplier() {
     const { supplierid: id } = purchase.value
     contacts.value = []
     quotations.clear()
-    void told(needed('prices', id ? getQuotations(id) : undefined)).then((reply) => {
-      for (const { productid, price } of reply?.data ?? []) {
-        if (!quotations.has(productid)) quotations.set(productid, price)
-      }
-    })
+    void readPrices()
     const reply = await told(needed('people', id ? getSupplier(id) : undefined))
     contacts.value = reply?.data?.contactlist ?? []
   }
-  useBusEvent('quotationSaved', ({ supplierid, productid, price }) => {
-    if (supplierid === purchase.value.supplierid) quotations.set(productid, price)
-  })
 
   function chooseContact(person?: SupplierContact) {
     Object.assign(purchase.value, { contactName: person?.name ?? '', contactPhone: person?.phone ?? '' })
@@ -198,19 +202,23 @@ export function usePurchase() {
 
     /** Colleagues may have bought some of it since: reads what waits by now, and names the lines where that has changed. */
     async renewWaiting(): Promise<string[]> {
-      // Drafts have bought nothing yet, nor have orders that were refused at once.
-      const buys = purchase.value.approved || isUnderWay(purchase.value.approveState!)
-      const added = lines.rows.filter(({ id, offerProductid }) => !(buys && id) && offerProductid)
+      const { id: purchaseid, approveState } = purchase.value
+      const isOpen = isUnderWay(approveState!)
+      const added = lines.rows.filter(({ id, offerProductid }) => !(isOpen && id) && offerProductid)
       const offerProductids = added.flatMap(({ is_bom, offerProductid }) => (is_bom ? [] : offerProductid)).join(',')
       const kits = [
         ...new Map(added.flatMap((line) => (line.is_bom ? [[line.offerProductid!, line.offer_id!] as const] : []))),
       ]
-      const [waiting, ...bills] = await Promise.all([
+      const [approvals, waiting, ...bills] = await Promise.all([
+        purchaseid && !isOpen ? getApprovalsOf(purchaseid) : undefined,
         offerProductids ? getWaiting({ offerProductids }) : undefined,
         ...kits.map(([offerProductid, order]) => getOfferBomPurchaseProgress(order, offerProductid)),
       ])
+      // Drafts have bought nothing yet, nor have refused orders, unless they were approved before.
+      const buys = approvals?.data?.some(({ approvestatus }) => Number(approvestatus) === approvalStates.passed)
+      const open = added.filter(({ id }) => !(buys && id))
       const left = (line: DraftLine) => `${line.waitPurchaseCount} ${soldUnit(line)}`.trim()
-      return renewLeft(added, left, (line) => {
+      return renewLeft(open, left, (line) => {
         const { is_bom, offerProductid, product_id } = line
         if (is_bom) {
           const parts = bills[kits.findIndex(([kit]) => kit === offerProductid)].data
