@@ -38,7 +38,7 @@ const only = <T>(found: T[]) => (found.length === 1 ? found[0] : undefined)
 function register(form: Omit<Receipt, 'id' | 'collectCode' | 'user_id'>, call: Call) {
   const collectCode = `SK${dayjs().format('YYMMDD')}${String(collects.next).padStart(3, '0')}`
   const receipt = collects.add({ ...form, collectCode, user_id: call.user.id })
-  if (!bind(receipt, call) && receipt.money > 0) tellPayers(receipt)
+  if (!bind(receipt, call)) tellPayers(receipt, call)
 }
 
 /** A receipt that carries the number of a single order or shipment belongs to it at once, unless its books are closed. */
@@ -139,7 +139,12 @@ actions({
     if (receipt.currencyEname !== form.currencyEname || receipt.exchangeRate !== form.exchangeRate)
       claims.by('collectid', receipt.id).forEach(checkOpen)
     const changed = collects.save({ ...form, id: receipt.id })
-    if (form.collectCode2 !== receipt.collectCode2 && !claims.by('collectid', receipt.id).length) bind(changed, call)
+    if (claims.by('collectid', receipt.id).length) return done()
+    const isBound = form.collectCode2 !== receipt.collectCode2 && bind(changed, call)
+    if (!isBound && form.payName !== receipt.payName) {
+      callPayersOff(receipt)
+      tellPayers(changed, call)
+    }
     return done()
   },
   'collect/importCollectList'(call) {

@@ -205,9 +205,9 @@ export function claim(
       createTime: unixNow(),
       newPayer: rememberPayer(about.companyid, receipt.payName),
     })
-    if (!book.offer_id) continue
-    tellSeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 'paid', asker)
-    callOff('moneyWaits', book.offer_id)
+    // Colleagues may wait for the rest.
+    callOff('moneyWaits', about.companyid, ({ userId }) => [about.owner, asker.user.id].includes(userId))
+    if (book.offer_id) tellSeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 'paid', asker)
   }
   callPayersOff(receipt)
   const { id: sourceid, user_id, payName: keyword } = receipt
@@ -221,34 +221,35 @@ const separator = /[,，](?!\s*(?:co|corp|inc|ltd|limited|llc|plc|gmbh|s\.?a|lda
 const payersOf = ({ payName = '' }: Pick<StoredCompany, 'payName'>) =>
   payName.toLowerCase().split(separator).map((one) => one.trim()).filter(Boolean) // prettier-ignore
 
+/** Until the first claim, a customer's own name is all that is known. */
 function paysFor(company: StoredCompany, { payName }: StoredReceipt) {
   const payer = payName.trim().toLowerCase()
-  return !!payer && payersOf(company).some((one) => one.includes(payer) || payer.includes(one))
+  const names = [company.name.trim().toLowerCase(), ...payersOf(company)].filter(Boolean)
+  return !!payer && names.some((one) => one.includes(payer) || payer.includes(one))
 }
 
-/** Money that waits to be claimed: whoever has a customer with such a payer hears of it, by the order that it may be for. */
-export function tellPayers(receipt: StoredReceipt) {
+/** Money that waits to be claimed: whoever has a customer with such a payer, or orders that it may be for, hears of it. */
+export function tellPayers(receipt: StoredReceipt, { user }: Pick<Call, 'user'>) {
+  const isRefund = receipt.money < 0
+  const text = isRefund ? '客户{}有退款等待领取' : '客户{}有新的收款等待领取'
   for (const { id, name, user_id } of companies.filter((company) => paysFor(company, receipt))) {
-    const order = offers
-      .by('company_id', id)
-      .findLast((offer) => offer.type === 3 && runs(offer) && offerFigures(offer).receiving_state < progressStates.all)
-    // His order may have stayed with somebody else when he changed hands.
-    const receiver = order?.user_id || user_id
-    if (!receiver) continue
-    const code = order?.offer_number ?? ''
-    const text = order ? '订单{}有新的收款等待领取' : '客户{}有新的收款等待领取'
-    notify('moneyWaits', receiver, { text, values: [code || name], keyword: code, sourceid: order?.id ?? -id })
+    // His orders may have stayed with somebody else when he changed hands.
+    const sellers = offers.by('company_id', id).flatMap((offer) => {
+      if (offer.type !== 3 || !runs(offer)) return []
+      const { receiving_state, receiveMoney } = offerFigures(offer)
+      return (isRefund ? receiveMoney > 0 : receiving_state < progressStates.all) ? offer.user_id : []
+    })
+    for (const seller of new Set(sellers.length ? sellers : [user_id]))
+      if (seller && seller !== user.id)
+        notify('moneyWaits', seller, { text, values: [name], keyword: '', sourceid: id })
   }
 }
 
 /** Once a receipt is claimed or gone, nobody is asked for it, unless his customers have paid others that still wait. */
 export function callPayersOff(receipt: StoredReceipt) {
   const waiting = collects.filter((one) => waitsForClaim({ ...one, ...receiptFigures(one) }))
-  for (const company of companies.filter((one) => paysFor(one, receipt))) {
-    if (waiting.some((other) => paysFor(company, other))) continue
-    for (const id of [-company.id, ...offers.by('company_id', company.id).map((order) => order.id)])
-      callOff('moneyWaits', id)
-  }
+  for (const company of companies.filter((one) => paysFor(one, receipt)))
+    if (!waiting.some((other) => paysFor(company, other))) callOff('moneyWaits', company.id)
 }
 
 /** The next receipt of this payer then finds the customer's orders. True: he wasn't known before. */
@@ -287,6 +288,7 @@ export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
   checkClaimed(collects.get(claim.collectid)!, claim.offer_id && -claim.money, isSettled ? -claim.money : 0)
   claims.remove(claim.id)
   if (claim.newPayer) forgetPayer(claim)
+  tellPayers(collects.get(claim.collectid)!, asker)
   if (offers.get(claim.offer_id)) tellSeller(claim.offer_id, '{}{}的一笔收款已取消认领', 'paid', asker)
 }
 

@@ -21,6 +21,8 @@ import { users } from './organisation'
 
 interface Subject {
   keyword: string
+  /** What its text names, if that opens nothing. */
+  values?: string[]
   sourceid: number
   /** Since when there can be news of it. */
   since?: number | string
@@ -36,6 +38,8 @@ const named =
 
 const own = {
   customers: (user: number) => companies.by('user_id', user).map(named('name')),
+  payers: (user: number) =>
+    companies.by('user_id', user).map(({ id, name }) => ({ keyword: '', values: [name], sourceid: id })),
   orders: (user: number) =>
     offers
       .by('user_id', user)
@@ -82,7 +86,7 @@ const offersToDecide = (type: number) => (user: number) =>
 
 const news: [kind: MessageKind, text: string, subjects: (user: number) => Subject[]][] = [
   ['customerMoved', '客户{}已转移给您', own.customers],
-  ['moneyWaits', '订单{}有新的收款等待领取', own.orders],
+  ['moneyWaits', '客户{}有新的收款等待领取', own.payers],
   ['paid', '订单{}收到一笔款项', own.orders],
   ['offerDecided', '订单{}已通过审核', own.orders],
   ['offerWaits', '报价{}等待您审核', offersToDecide(1)],
@@ -123,9 +127,9 @@ export function seedMessages() {
         const age = since ? dayjs().diff(dayOf(since), 'day') : days
         const isSeen = days > 3 ? 1 : 0
         messages.add({
-          ...subject,
           text,
           values: [subject.keyword],
+          ...subject,
           sourceType,
           userId,
           isSeen,

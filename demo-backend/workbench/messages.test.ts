@@ -103,7 +103,22 @@ test('whose customer has such a payer hears of money that waits to be claimed', 
   await ask(finance, `collect/delCollect?id=${collects.rows.at(-1)!.id}`)
   expect(await waiting()).toBe(others - 1)
   // An order stays with whoever has it when its customer goes to another.
-  const order = addOrder('stayed', { company_id: id, gmt_create: now(), user_id: sales2 }, [{ product_id: 1, amount: 9, price: 5 }]) // prettier-ignore
+  addOrder('stayed', { company_id: id, gmt_create: now(), user_id: sales2 }, [{ product_id: 1, amount: 9, price: 5 }])
   await ask(finance, 'collect/addCollect', { newreceive: { ...receipt, payName: 'ELM HOLDING LTD' } })
-  expect(await unread(sales2, order.offer_number)).toHaveLength(1)
+  expect(await unread(sales2, companies.get(id)!.name)).toHaveLength(1)
+})
+
+test('money of a new customer, and money that went back, waits for his salesperson, also once its payer is corrected', async () => {
+  const { id } = companies.add({ ...ownCustomer(), id: undefined, name: 'Rowan Imports', payName: '' })
+  const about = async () => (await unread(sales, 'Rowan Imports')).map(({ title }: { title: string }) => title)
+  const receipt = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, money: 50 }
+  const register = (newreceive: object) => ask(finance, 'collect/addCollect', { newreceive })
+  await register({ ...receipt, payName: 'Rowan' })
+  expect(await about()).toEqual(['客户Rowan Imports有新的收款等待领取'])
+  await register({ ...collects.rows.at(-1)!, payName: 'Somebody else' })
+  expect(await about()).toEqual([])
+  const order = addOrder('paid back', { company_id: id, gmt_create: now(), user_id: sales }, [{ product_id: 1, amount: 10, price: 5 }]) // prettier-ignore
+  await register({ ...receipt, payName: 'Rowan Imports Ltd', collectCode2: order.offer_number })
+  await register({ ...receipt, payName: 'Rowan Imports Ltd', money: -5 })
+  expect(await about()).toEqual(['客户Rowan Imports有退款等待领取'])
 })
