@@ -75,6 +75,11 @@ function kitFigures(parts: Part[], user: User) {
   const [price, purchase] = [money('price', 'currency'), money('purchase', 'purchaseCurrency')]
   const largest = (side: 'length' | 'width' | 'height') => Math.max(...children.map((child) => child[side] ?? 0))
   const profits = sum(({ basic_profit }) => basic_profit)
+  /** Products weigh as much as a full carton of them. */
+  const heavy = (weight: 'weight' | 'netweight') => {
+    const total = sum((child) => (child[weight] === null ? null : child[weight] / (child.packNum || 1)))
+    return total && exact(Math.round(total * 1000) / 1000)
+  }
   const count = sumOf(children, ({ quantity }) => quantity)
   return {
     purchase: purchase.amount,
@@ -83,8 +88,8 @@ function kitFigures(parts: Part[], user: User) {
     currency: price.currency,
     basic_profit: profits && exact(Math.round((profits / count) * 100) / 100),
     production_cost: sum(({ production_cost }) => production_cost),
-    weight: sum(({ weight }) => weight),
-    netweight: sum(({ netweight }) => netweight),
+    weight: heavy('weight'),
+    netweight: heavy('netweight'),
     length: exact(largest('length') * count),
     width: exact(largest('width') * count),
     height: exact(largest('height') * count),

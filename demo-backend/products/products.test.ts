@@ -38,6 +38,9 @@ test('a kit has the prices and sizes of its parts, as far as all have them', asy
   const figures = (...ids: number[]) =>
     ask(buyer, 'product/calculateCombination', { children: ids.map((product_id) => ({ product_id, quantity: 2 })) })
   expect(await figures(1, 3)).toMatchObject({ price: 21.2, currency: 'USD', purchase: 145.6, height: 184 })
+  // Products name what a full carton weighs.
+  const weights = [1, 3].map((id) => products.get(id)!).map(({ weight, packNum }) => (2 * weight!) / packNum!)
+  expect((await figures(1, 3)).weight).toBeCloseTo(weights[0] + weights[1], 3)
   const unpriced = products.find(({ price }) => price === null)!
   const { price, purchase } = await figures(1, unpriced.id)
   expect([price, purchase]).toEqual([undefined, expect.any(Number)])

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { openScreen, press, see, useOwnService } from '@build/openScreen'
+import { fill, openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { LostRequest } from '@/foundation/server/send'
 import type { ProductForm } from './productForm'
@@ -77,4 +77,15 @@ test('a kit whose parts are stored later makes room for the next product', async
   await pressAndSee('保存', 'BOM保存成功')
   expect(vi.mocked(saveParts).mock.calls.map(([kit]) => kit)).toEqual([id, id])
   await vi.waitFor(() => expect(form()).toEqual({ purchaseCurrency: 'CNY' }))
+})
+
+test('parts that were put in another order can be corrected right after they were saved', async () => {
+  await openScreen(PartsDialog, { props: { productid: 9, waiting: [] } })
+  await fill('排序', '9', rowOf('太阳能花园灯'))
+  for (const quantity of ['5', '6']) {
+    await fill('数量', quantity)
+    await press('保存 BOM')
+  }
+  expect(saveParts).toHaveBeenCalledTimes(2)
+  expect(document.body.textContent).not.toContain('别人')
 })
