@@ -8,6 +8,7 @@ import { forgetApprovals, submit } from '../flow/approvals'
 import { checkOpen } from '../flow/books'
 import { chargedTo } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
+import { formOf } from '../flow/forms'
 import { checkPaid, checkShippable, handShipmentsOver, keepCancelled } from '../flow/moves'
 import {
   offerCosts,
@@ -159,7 +160,8 @@ actions({
       .filter(({ count }) => count > 0)
     if (!lines.length) refuse('此订单的产品已全部安排出运')
     checkPaid([order])
-    const { waybillCode, waybillCode2 = '', deliveryDate, needDeclaration } = call.args
+    const typed = { waybillCode: '', waybillCode2: '', deliveryDate: '', needDeclaration: '' }
+    const { waybillCode, waybillCode2, deliveryDate, needDeclaration } = formOf(typed, call.args)
     if (waybillCode && waybills.by('waybillCode', waybillCode).length) refuse('单号{}已被使用', waybillCode)
     const country = countries.find(({ id }) => id === order.destination_country_id)?.code
     const about = { user: call.user, country, orders: [order.offer_number] }
@@ -169,7 +171,7 @@ actions({
         created: now(),
         waybillCode: waybillCode || documentNumber('waybill', about),
         waybillCode2,
-        deliveryDate: String(deliveryDate ?? '') || refuse('请输入正确的时间'),
+        deliveryDate: deliveryDate || refuse('请输入正确的时间'),
         needDeclaration: needDeclaration === '否' ? '否' : '是',
         payday: order.payday,
         user_id: call.user.id,

@@ -18,7 +18,7 @@ import { accountingConfigs, rateOf } from '../flow/terms'
 import { messages } from '../messages'
 import { orgset, orgsets, users } from '../seed/organisation'
 import { addApproval, addOrder, addReceipt, addWaybill, linesOf, shippedOf } from '../seed/documents'
-import { daysAgo, today } from '../time'
+import { daysAgo, now, today } from '../time'
 import { useDemoService } from '../useDemoService'
 
 const { ask } = useDemoService()
@@ -286,6 +286,13 @@ test('nobody writes or copies what belongs to a colleague, or takes a number twi
   expect(await ask(sales, 'offer/save', { offer: { ...head, offer_number: 'Q-7' } })).toBe('单号Q-7已被使用')
   expect((await detail(sales2, id)).offer.offer_number).toBe('Q-7')
   expect(waitingFor(users.get(manager)!, 'offer').some(({ targetid }) => targetid === id)).toBe(false)
+})
+
+test('a copied order goes on as its customer knows it: with his number, and with its own prices as the last ones', async () => {
+  const about = { company_id: ownCustomer(), gmt_create: now(), offerCode2: 'PO-1' }
+  const { id } = addOrder('copied', about, [{ product_id: 9, amount: 1, price: 7.77 }])
+  const { offer, productlist } = await ask(sales, 'offer/importOffer', { id })
+  expect([offer.offerCode2, productlist[0].lastDealPrice]).toEqual(['PO-1', 7.77])
 })
 
 test('who lacks a right changes no rates, prices, costs or accounts, and used or foreign orders stay', async () => {
