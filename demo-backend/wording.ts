@@ -23,6 +23,11 @@ function inEnglish(value: unknown): unknown {
 /** A table that is no record, as whoever asks for it reads it. */
 export const wordedIn = <T>(language: 'zh' | 'en', table: T) => (language === 'en' ? (inEnglish(table) as T) : table)
 
+/** A name as texts have it that were written in either language. */
+export const namesOf = (row: Worded & { name: string }): string[] => [
+  ...new Set([row.name, inEnglish(row.name), row.inChinese?.name ?? row.name] as string[]),
+]
+
 const isSame = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
 
 function toEnglish(row: Worded): Worded {

@@ -45,7 +45,7 @@ test('a mail that the AI wrote is improved, kept as a template, changed there an
     .getByRole('row', { name: /展会邀请/ })
     .getByText('查看')
     .click()
-  await expect(text).toContainText('{展会}')
+  await expect(text).toContainText('{见面地点}')
   await expect(text).not.toHaveAttribute('contenteditable', 'true')
   await expect(dialog.getByRole('button', { name: '保存' })).toBeDisabled()
   await page.keyboard.press('Escape')

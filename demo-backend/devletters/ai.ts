@@ -3,6 +3,7 @@ import type { MailBrief, VariableNode } from '../../src/devletters/ai/scrivel.ap
 import type { GenerationRequest } from '../../src/devletters/ai/generator.api'
 import { isHtmlValue } from '../../src/devletters/variables'
 import { actions, data, refuse, type Call } from '../actions'
+import { groupsOf } from '../lists'
 import { mailText } from '../mail/records'
 import { pageOf } from '../records'
 import { users } from '../seed/organisation'
@@ -17,49 +18,97 @@ const paragraphs = (lines: string[]) => lines.map((line) => `<p>${line}</p>`).jo
 
 // ---- Mails made of variables
 
+interface Wording {
+  id: number
+  /** Of its variable. */
+  name: string
+  value: string
+  text: string
+  picture?: string
+}
+
+const wordingsOf = (userId: number): Wording[] =>
+  variablesOf(userId).flatMap(({ name, child = [] }) =>
+    child.map(({ id, value }) => ({
+      id,
+      name,
+      value,
+      text: isHtmlValue(value) ? mailText(value) : value,
+      picture: /<img\b[^>]*?\ssrc="([^"]*)"/.exec(value)?.[1],
+    })),
+  )
+
 /** Those without wordings have nothing to say. */
 const tree = (userId: number): VariableNode[] =>
-  variablesOf(userId).flatMap(({ id, name, child = [] }) => {
-    const children = child.map(({ id, value }) => {
-      const picture = /<img\b[^>]*?\ssrc="([^"]*)"/.exec(value)?.[1]
-      const label = isHtmlValue(value) ? mailText(value) : value
-      return { id, label, chooseLabel: `${name}:${picture ? `<img src="${picture}">` : label}` }
-    })
-    return children.length ? { id: -id, label: name, children } : []
-  })
+  [...groupsOf(wordingsOf(userId), ({ name }) => name)].map(([label, wordings]) => ({
+    id: -wordings[0].id,
+    label,
+    children: wordings.map(({ id, text, picture }) => ({
+      id,
+      label: text,
+      chooseLabel: `${label}:${picture ? `<img src="${picture}">` : text}`,
+    })),
+  }))
 
-const isPicture = (line: string) => /^[^:]+:(https?:|data:image|\/)/.test(line)
-const isSentence = (line: string) => /[.!?。！？]$/.test(line)
+/** Who writes, and where he is found: below the letter. */
+const signed = /姓名|我司|地址|网址|name|company|address|website|^(facebook|linkedin|twitter|instagram|youtube)$/i
+const goods = /产品|product/i
+/** How a letter speaks of the other variables, by what their names say. */
+const phrases: [name: RegExp, english: string, chinese: string][] = [
+  [/认证|certific/i, 'All our goods come with {}.', '我们的产品已通过{}认证。'],
+  [/卖点|selling/i, 'What you can count on: {}.', '我们的优势：{}。'],
+  [/地点|展会|meet|fair/i, 'You can meet us at {}.', '欢迎与我们见面：{}。'],
+  [goods, 'We make {}.', '我们生产{}。'],
+  [/^/, 'We also offer {}.', '我们还提供{}。'],
+]
+const isSentence = ({ text }: Wording) => /[.!?。！？]$/.test(text)
+const textsOf = (wordings: Wording[]) => wordings.map(({ text }) => text)
+const listed = (texts: string[]) => [texts.slice(0, -1).join(', '), ...texts.slice(-1)].filter(Boolean).join(' and ')
+
+/** A variable's facts make one sentence; its own sentences speak for themselves. */
+function spokenOf(wordings: Wording[], chinese: boolean) {
+  const facts = textsOf(wordings.filter((one) => !isSentence(one)))
+  const [, english, inChinese] = phrases.find(([name]) => name.test(wordings[0].name))!
+  const told = chinese ? inChinese.replace('{}', () => facts.join('、')) : english.replace('{}', () => listed(facts))
+  return [...(facts.length ? [told] : []), ...textsOf(wordings.filter(isSentence))].join(' ')
+}
 
 /** As long as was asked for, if the variables have that much to say. */
 function upTo(length: number, lines: string[]) {
   let words = 0
-  return lines.filter((line) => (words += line.split(/\s+/).length) <= length || isPicture(line))
+  return lines.filter((line) => (words += line.split(/\s+/).length) <= length)
 }
 
-function mailOf({ language }: Pick<Call, 'language'>, brief: MailBrief) {
-  const lines = brief.variables
-    .split('\n')
-    .map((line) => line.trim())
-    .filter((line) => line && (brief.useHtml || !isPicture(line)))
-  const facts = lines.filter((line) => !isPicture(line) && !isSentence(line))
+function mailOf({ language, user }: Call, brief: MailBrief) {
+  // Each chosen one comes as a line, a picture by its address.
+  const isChosen = ({ name, text, picture }: Wording) =>
+    `\n${brief.variables}`.includes(`\n ${picture ? `${name}:${picture}` : text}\n`)
+  const chosen = wordingsOf(user.id).filter(isChosen)
+  const adverts = chosen.filter(({ picture }) => picture && brief.useHtml)
+  const signature = chosen.filter(({ name, value, picture }) => !picture && (isHtmlValue(value) || signed.test(name)))
+  const told = chosen.filter((one) => !one.picture && !signature.includes(one))
+
   const chinese = brief.language === '中文'
   const customer = `{${textIn(language, '客户名')}}`
-  const written = upTo(brief.textLength, [
-    ...(facts.length
-      ? [chinese ? `我们为您提供：${facts.join('、')}。` : `What we can offer you: ${facts.join(', ')}.`]
-      : []),
-    ...lines.filter((line) => isPicture(line) || isSentence(line)),
-  ])
-  const all = chinese
-    ? [`尊敬的${customer}：`, ...written, '期待您的回复。']
-    : [`Dear ${customer},`, ...written, 'I look forward to your reply.']
-  const [first = chinese ? '新的合作' : 'A new partner'] = facts
-  const shown = (line: string) =>
-    isPicture(line) ? `<img src="${escaped(line.slice(line.indexOf(':') + 1))}" alt="">` : escaped(line)
+  const body = [...groupsOf(told, ({ name }) => name).values()].map((wordings) => spokenOf(wordings, chinese))
+  const opening = [chinese ? `尊敬的${customer}：` : `Dear ${customer},`, ...upTo(brief.textLength, body)]
+  const closing = chinese ? ['期待您的回复。', '此致'] : ['I look forward to your reply.', 'Best regards,']
+  const [first = chinese ? '新的合作' : 'A new partner'] = textsOf(
+    told.filter((one) => goods.test(one.name) && !isSentence(one)),
+  )
+  // The client leaves out line breaks between paragraphs.
+  const markupOf = ({ value }: Wording) =>
+    (isHtmlValue(value) ? value : paragraphs([escaped(value)])).replace(/<br\s*\/?>/g, '</p><p>')
   return {
     subject: chinese ? `${first}：期待与您合作` : `${first[0].toUpperCase()}${first.slice(1)} for your business`,
-    content: brief.useHtml ? paragraphs(all.map(shown)) : all.join('\n'),
+    content: brief.useHtml
+      ? [
+          paragraphs(opening.map(escaped)),
+          ...adverts.map(markupOf),
+          paragraphs(closing),
+          ...signature.map(markupOf),
+        ].join('')
+      : [...opening, ...closing, ...textsOf(signature)].join('\n'),
   }
 }
 

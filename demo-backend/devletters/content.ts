@@ -4,7 +4,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { holds } from '../lists'
 import { idList } from '../records'
 import type { User } from '../seed/organisation'
-import { textIn } from '../texts'
+import { namesOf } from '../wording'
 import {
   addValue,
   addVariable,
@@ -31,10 +31,8 @@ const subjectsOf = (userId: number) => subjects.by('user_id', userId).toReversed
 /** A shared template also brings its subjects. */
 function content({ user }: Call) {
   const templatelist = templatesOf(user)
-  const borrowed = templatelist
-    .filter(({ user_id }) => user_id !== user.id)
-    .flatMap(({ subjectids }) => idList(subjectids).flatMap((id) => subjects.get(id) ?? []))
-  const subjectlist = [...new Set([...subjectsOf(user.id), ...borrowed])]
+  const used = templatelist.flatMap(({ subjectids }) => idList(subjectids).flatMap((id) => subjects.get(id) ?? []))
+  const subjectlist = [...new Set([...subjectsOf(user.id), ...used])]
   return data({ templatelist, subjectlist, varnamelist: variablesOf(user.id) })
 }
 
@@ -50,10 +48,12 @@ export const freeTemplateName = (user: User, wanted: string) =>
 function copy({ user }: Call, { id: _, name, content, subjectids, user_id }: EmailTemplate) {
   const lines = idList(subjectids).flatMap((id) => subjects.get(id)?.subject ?? [])
   const texts = [content, ...lines].join()
-  const names = variablesOf(user_id).flatMap(({ name, child = [] }): [string, string][] => {
-    const used = [name, textIn('en', name)].some((token) => texts.includes(`{${token}}`))
+  const names = variablesOf(user_id).flatMap(({ id, name, child = [] }): [string, string][] => {
+    const used = namesOf(variables.get(id)!).filter((token) => texts.includes(`{${token}}`))
+    if (!used.length) return []
     const wordings = child.map(({ value }) => value)
-    return used ? [[name, bringVariable(user.id, name, wordings)]] : []
+    const brought = bringVariable(user.id, name, wordings)
+    return used.map((token) => [token, brought])
   })
   return templates.add({
     name: freeTemplateName(user, name),
@@ -65,8 +65,8 @@ function copy({ user }: Call, { id: _, name, content, subjectids, user_id }: Ema
 }
 
 /** A renamed variable keeps its places in all that its owner has written. */
-function renameVariable(user: User, id: number, former: string, name: string) {
-  const names: [string, string][] = [[former, name]]
+function renameVariable(user: User, id: number, name: string) {
+  const names = namesOf(variables.get(id)!).map((former): [string, string] => [former, name])
   for (const { id, content } of templates.by('user_id', user.id))
     templates.save({ id, content: renameTokens(content, names, 'html') })
   for (const { id, subject } of subjects.by('user_id', user.id))
@@ -134,8 +134,8 @@ actions({
     return data(variables.add({ name: freeName(user, args.name), user_id: user.id }))
   },
   'emailTemplate/editVarName'(call) {
-    const { id, name } = own(call, variables, call.id)
-    return data(renameVariable(call.user, id, name, freeName(call.user, call.args.name, id)))
+    const { id } = own(call, variables, call.id)
+    return data(renameVariable(call.user, id, freeName(call.user, call.args.name, id)))
   },
   'emailTemplate/delVarName'(call) {
     const { id } = own(call, variables, call.id)

@@ -1,5 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
-import type { Devlog } from '../../src/devletters/devletters.types'
+import type { Devlog, WrittenLetter } from '../../src/devletters/devletters.types'
 import type { TaskDetail, TaskRow } from '../../src/devletters/log/log.api'
 import type { FormerRecipients, SendingTask } from '../../src/devletters/sending/sending.api'
 import { findAction, type Call } from '../actions'
@@ -10,6 +10,7 @@ import { users } from '../seed/organisation'
 import '../areas'
 import { addVariable, devlogs, subjects, tasks, templates } from './records'
 import { writeLetter } from './writing'
+import { wordRecords } from '../wording'
 
 async function ask<T>(path: string, args: object = {}, account = 'sales') {
   const user = users.find(({ email }) => email.startsWith(account + '@'))!
@@ -53,6 +54,26 @@ test('subjects are plain text, and tokens of one letter agree', () => {
     const { subject, content } = writeLetter(template, hers)
     expect(subject).toBe(`For Mill & Sons "Ltd": ${content}, ${content} & more`)
   }
+})
+
+test('a variable is known by its names in both languages, whoever has written the letter', () => {
+  const template = { id: 0, name: 'T', subjectids: '', user_id: 3, content: '我们的{公司产品}, {Our Products}' }
+  for (const language of ['en', 'zh'] as const) {
+    wordRecords(language)
+    expect(writeLetter(template).content).not.toContain('{')
+  }
+})
+
+test('a mail made of variables speaks of each as what it is', async () => {
+  const variables = ' solar lanterns\n outdoor lamps\n CE\n GS\n Every lamp is tested for 48 hours.\n'
+  const brief = { variables, useHtml: false, language: '英文', textLength: 300 }
+  const { subject, content } = await ask<WrittenLetter>('AiEmail/generateEmailWithVariables', brief)
+  expect(subject).toBe('Solar lanterns for your business')
+  expect(content.split('\n').slice(1, 4)).toEqual([
+    'We make solar lanterns and outdoor lamps.',
+    'Every lamp is tested for 48 hours.',
+    'All our goods come with CE and GS.',
+  ])
 })
 
 const mailing = (to: string[], fields: Partial<SendingTask> = {}): SendingTask => ({

@@ -5,7 +5,8 @@ import { mailText } from '../mail/records'
 import { pick } from '../random'
 import { idList } from '../records'
 import { textIn } from '../texts'
-import { subjects, variablesOf } from './records'
+import { namesOf } from '../wording'
+import { subjects, variables, variablesOf } from './records'
 
 /** What a letter says of its recipient. */
 export type Recipient = Record<(typeof customerVariables)[number], string>
@@ -20,18 +21,17 @@ const plain = (markup: string) =>
     mailText(markup),
   )
 
-/** Markup by the names of variables. Tokens are written in the language of whoever put them in. */
+/** Markup by the names of variables. */
 type Fillings = Map<string, string>
-const under = (name: string, markup: string): [string, string][] =>
-  [name, textIn('en', name)].map((token) => [marked(token), markup])
+const under = (names: string[], markup: string): [string, string][] => names.map((name) => [marked(name), markup])
 
 /** A letter takes one value for each variable, wherever that stands. One without values says so by its token. */
 const wordings = (userId: number, taken = (values: VariateValue[]) => [pick(values)]): Fillings =>
   new Map(
-    variablesOf(userId).flatMap(({ name, child }) => {
+    variablesOf(userId).flatMap(({ id, name, child }) => {
       if (!child?.length || customerVariables.includes(name as keyof Recipient)) return []
       const markup = taken(child).map(({ value }) => (isHtmlValue(value) ? value : escaped(value)))
-      return under(name, markup.join(' '))
+      return under(namesOf(variables.get(id)!), markup.join(' '))
     }),
   )
 
@@ -45,17 +45,15 @@ export const fillSubject = (subject: string, recipient: Partial<Recipient>) =>
 /** A text in which variables have other names: pairs of the former and the present one. */
 export function renameTokens(text: string, names: [former: string, now: string][], kind: 'html' | 'text' = 'text') {
   const written = kind === 'html' ? marked : String
-  const tokens = names.flatMap(([former, now]) =>
-    [former, textIn('en', former)].map((token): [string, string] => [written(token), `{${written(now)}}`]),
-  )
-  return fill(text, new Map(tokens))
+  return fill(text, new Map(names.map(([former, now]) => [written(former), `{${written(now)}}`])))
 }
 
 /** The variables of one user in a text, as its preview shows them; what a customer gives stays. */
 export const fillOwn = (content: string, userId: number) => fill(content, wordings(userId))
 
+/** The client names the customer's variables in the language of whoever puts them in. */
 const given = (recipient: Partial<Recipient> = {}): Fillings =>
-  new Map(Object.entries(recipient).flatMap(([name, text]) => under(name, escaped(text))))
+  new Map(Object.entries(recipient).flatMap(([name, text]) => under([name, textIn('en', name)], escaped(text))))
 
 /** What a recipient gives, in a mail to him alone. */
 export const fillGiven = (content: string, recipient: Partial<Recipient>) => fill(content, given(recipient))

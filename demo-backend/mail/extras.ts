@@ -14,6 +14,7 @@ import { contactsShown, maySee, seenCompany } from '../customers/access'
 import { companies, contacts } from '../customers/records'
 import { countries } from '../countries'
 import { variablesOf } from '../devletters/records'
+import { escaped } from '../devletters/writing'
 import { keepFileUntil, removeFile } from '../files'
 import { supplierContacts, suppliers } from '../flow/records'
 import { holds } from '../lists'
@@ -261,19 +262,21 @@ actions({
 
   'AiEmail/QuickGenerate'({ args }) {
     const { target, senderName, language, formatter, description, productInfo = [] } = args as MessageTemplate
-    const products = productInfo.map(({ productName, productTags }) => [productName, ...productTags].join(', '))
     const chinese = language === '中文'
+    const named = productInfo.filter(({ productName }) => productName)
+    const offers = named.map(({ productName, productTags }) => {
+      const merits = productTags.join(chinese ? '、' : ', ')
+      const offer = chinese ? `向您推荐我们的${productName}` : `We would like to offer you our ${productName}`
+      return `${offer}${merits && (chinese ? `：${merits}` : `: ${merits}`)}${chinese ? '。' : '.'}`
+    })
     const lines = chinese
-      ? [`${target}，您好：`, description, products.join('；'), '期待您的回复。', senderName]
-      : [
-          `Dear ${target},`,
-          description,
-          products.join('; '),
-          'I look forward to your reply.',
-          `Best regards, ${senderName}`,
-        ]
-    const subject = productInfo[0]?.productName || (chinese ? '合作机会' : 'A new supplier for you')
+      ? [`${target}，您好：`, description, ...offers, '期待您的回复。', senderName]
+      : [`Dear ${target},`, description, ...offers, 'I look forward to your reply.', `Best regards, ${senderName}`]
+    const subject = named[0]?.productName || (chinese ? '合作机会' : 'A new supplier for you')
     const written = lines.filter(Boolean)
-    return data({ subject, content: formatter === 'html' ? `<p>${written.join('</p><p>')}</p>` : written.join('\n') })
+    if (formatter !== 'html') return data({ subject, content: written.join('\n') })
+    const pictures = productInfo.flatMap(({ pics }) => pics.map((url) => `<img src="${escaped(url)}" width="200">`))
+    const paragraphs = written.map(escaped).toSpliced(-2, 0, ...pictures)
+    return data({ subject, content: `<p>${paragraphs.join('</p><p>')}</p>` })
   },
 })

@@ -5,6 +5,7 @@ import { companies, contacts, leads } from '../customers/records'
 import { addSubject } from '../devletters/content'
 import { addVariable, analyses, devlogs, tasks, templates, type StoredDevlog } from '../devletters/records'
 import { createTask } from '../devletters/tasks'
+import { productFiles, products } from '../flow/records'
 import { openings } from '../mail/records'
 import { daysAgo } from '../time'
 import { users, type User } from './organisation'
@@ -13,8 +14,11 @@ const admin = () => users.get(1)!
 const sales = () => users.get(3)!
 const sales2 = () => users.get(4)!
 
-const swatch = (color: string) =>
-  `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" width="240" height="120"><rect width="240" height="120" rx="8" fill="${color}"/></svg>`)}`
+function advert(line: string, model: string) {
+  const [{ id }] = products.by('model_number', model)
+  const [{ url }] = productFiles.by('source_id', id)
+  return `<p>${line}</p><p><img src="${url}" width="200" height="200"></p>`
+}
 
 function addTemplate({ id }: User, name: string, lines: string[], paragraphs: string[], shared_state: 0 | 1 = 0) {
   const subjectids = lines.map((line) => addSubject(users.get(id)!, line).id).join()
@@ -27,9 +31,9 @@ function addContent() {
     公司产品: ['solar lanterns', 'string lights for gardens', 'outdoor lamps'],
     产品卖点1: ['Every lamp is tested for 48 hours.', 'Our lanterns shine for twelve hours & survive the winter.'],
     认证: ['CE', 'GS', 'ISO 9001'],
-    网址: [],
-    联系方式: ['<p><b>Lily Lin</b><br>Ningbo Volanda Import & Export Co., Ltd.<br>Ningbo, China</p>'],
-    主推产品: [`<p>This season's colour:</p><p><img src="${swatch('#6b8f71')}" width="240" height="120"></p>`],
+    公司网址: [],
+    我的名片: ['<p><b>Lily Lin</b><br>Ningbo Volanda Import & Export Co., Ltd.<br>Ningbo, China</p>'],
+    主推产品: [advert('Our lantern of the season:', 'SL-120')],
   }
   for (const [name, list] of Object.entries(wordings)) addVariable(sales().id, name, list)
 
@@ -40,7 +44,7 @@ function addContent() {
     [
       'Dear {客户名},',
       'we make {公司产品} for garden centres in twelve countries. {产品卖点1} May I send you our new catalogue?',
-      '{联系方式}',
+      '{我的名片}',
     ],
     1,
   )
@@ -59,12 +63,12 @@ function addContent() {
     ['Dear {客户名},', 'our spring range is ready, all of it with {认证}.', '{主推产品}'],
   )
 
-  addVariable(sales2().id, '展会', ['the spring fair in Cologne', 'our stand in hall 7'])
+  addVariable(sales2().id, '见面地点', ['the spring fair in Cologne', 'our stand in hall 7'])
   addTemplate(
     sales2(),
     '展会邀请',
-    ['Will we meet at {展会}?'],
-    ['Dear {客户名},', 'we would be glad to welcome {公司名} at {展会}.'],
+    ['Will we meet at {见面地点}?'],
+    ['Dear {客户名},', 'we would be glad to welcome {公司名} at {见面地点}.'],
     1,
   )
 }
@@ -75,9 +79,7 @@ function addEnglishContent() {
   addVariable(id, 'Products', ['solar lanterns', 'string lights for gardens', 'hanging chairs'])
   addVariable(id, 'Why us', ['Every lamp is tested for 48 hours.', 'We ship mixed containers from Ningbo every week.'])
   addVariable(id, 'Certificates', ['CE', 'GS', 'ISO 9001'])
-  addVariable(id, 'Our colours', [
-    `<p>This season's colour:</p><p><img src="${swatch('#c2703d')}" width="240" height="120"></p>`,
-  ])
+  addVariable(id, 'New this spring', [advert('Our new hanging chair:', 'RC-08')])
   addTemplate(
     admin(),
     'First letter to garden centres',
@@ -89,9 +91,9 @@ function addEnglishContent() {
   )
   addTemplate(
     admin(),
-    'New colours',
+    'New for spring',
     ['New for spring: {Products}'],
-    ['Dear {Customer Name},', 'our spring range is ready, all of it with {Certificates}.', '{Our colours}'],
+    ['Dear {Customer Name},', 'our spring range is ready, all of it with {Certificates}.', '{New this spring}'],
   )
 }
 
@@ -240,7 +242,7 @@ function addMailings() {
   const customers = ownedBy(admin())
   addMailing(admin(), {
     name: 'Spring collection',
-    sence: 'New colours',
+    sence: 'New for spring',
     to: customers.slice(0, 18).map(contactKey),
     daysAgo: 9,
     outcomes: [opened, sent, opened, failed, opened, sent],

@@ -1,4 +1,4 @@
-import { $http, queryText } from '@/foundation'
+import { $http, currentUser, queryText } from '@/foundation'
 import type {
   EmailSubject,
   EmailTemplate,
@@ -19,6 +19,8 @@ export const getLetterContent = () => $http.get<LetterContent>('emailTemplate/be
 /** The user's own templates and those that colleagues share. */
 export const getTemplates = (keyword?: string) =>
   $http.askList<EmailTemplate>('emailTemplate/getEmailTemplateList', { keyword })
+/** Its owner alone changes a template. */
+export const isOwn = ({ user_id }: EmailTemplate) => Number(user_id) === Number(currentUser().id)
 /** `id` 0: a new one. */
 export const saveTemplate = (template: Omit<EmailTemplate, 'user_id'>, lost?: string) =>
   $http.post<EmailTemplate>('emailTemplate/postEmailTemplate', template, { lost })

@@ -1,8 +1,10 @@
 import { loadTexts, t, translate } from '@/foundation'
 import { customerVariables } from './variables'
 
+/** The customer's variables are named in the user's language, his own ones as he has typed them. */
+export const shownName = (name: string) => (customerVariables.some((one) => one === name) ? t(name) : name)
 /** What stands for a variable in a text. */
-export const tokenOf = (name: string) => `{${t(name)}}`
+export const tokenOf = (name: string) => `{${shownName(name)}}`
 
 /** What is known of a recipient, by the customer's variables. */
 export type Known = Partial<Record<(typeof customerVariables)[number], string>>
