@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { fill, openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
 import { expect, test } from 'vitest'
-import { getSubjects, getTemplates, saveTemplate } from '../devletters.api'
+import { getTemplates, saveSubject, saveTemplate } from '../devletters.api'
 import LetterWorkspace from '../workspace/LetterWorkspace.vue'
 import { lettersTo, newRecipients, type Recipient } from './recipients'
 
@@ -59,10 +59,10 @@ test('a mailing outlasts a look elsewhere, and its recipients can be written to 
   await see('模板“节日问候”没有邮件标题')
   await press('Cancel')
 
-  await press('模板设置')
+  // Another window gives it one.
   const template = (await getTemplates('节日问候')).data!.find(({ name }) => name === '节日问候')!
-  await saveTemplate({ ...template, subjectids: String((await getSubjects()).data![0].id) })
-  await press('发送开发信')
+  const { data: subject } = await saveSubject({ subject: 'Happy holidays' })
+  await saveTemplate({ ...template, subjectids: String(subject!.id) })
   await press('创建任务')
   await see('已建立发送任务')
 })
