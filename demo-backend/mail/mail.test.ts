@@ -63,6 +63,7 @@ it('shows every user his mailbox: pages, unread numbers and searches agree', asy
 it.each([
   ['<p>Price &lt; 10 &amp;&nbsp;delivery</p><p>M&uuml;ller &#8364;5', 'Price < 10 & delivery Müller €5'],
   ['<!--[if mso]><xml>120 false</xml><![endif]--><style>p {}</style><o:p>Dear Lin</o:p>', 'Dear Lin'],
+  ['<p>Dear <b>Lin</b>, see <a href="x">this</a>.</p><ul><li>A<li>B</ul>', 'Dear Lin, see this. A B'],
   ['5 < 6, writes <george@x.example>', '5 < 6, writes <george@x.example>'],
 ])('reads %s as a person does', (markup, text) => expect(mailText(markup)).toBe(text))
 

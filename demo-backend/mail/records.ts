@@ -104,6 +104,8 @@ export const countsUnread = ({ cn }: StoredBox) => cn !== '已删除' && cn !== 
 /** What isn't read: comments, what stands between these tags, and all tags, closed or not. */
 const markup =
   /<!--[\s\S]*?(?:-->|$)|<(style|script|title)\b[\s\S]*?(?:<\/\1>|$)|<(?:[!?]|\/?[a-z][\w:-]*(?=[\s/>]))[^>]*(?:>|$)/gi
+/** They stand within a line, or a word. */
+const inline = /^<\/?(a|abbr|b|big|code|del|em|font|i|ins|mark|s|small|span|strike|strong|sub|sup|tt|u|wbr)\b/i
 
 const signs: Record<string, string> = {
   amp: '&',
@@ -146,7 +148,7 @@ function sign(entity: string, name: string) {
 /** What a reader of the letter sees. */
 export const mailText = (html: string) =>
   html
-    .replace(markup, ' ')
+    .replace(markup, (tag) => (inline.test(tag) ? '' : ' '))
     .replace(/&(#x[\da-f]{1,6}|#\d{1,7}|[a-z]{2,8});/gi, sign)
     .replace(/\s+/g, ' ')
     .trim()
