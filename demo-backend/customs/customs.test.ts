@@ -29,6 +29,13 @@ test('each number of a country is that of the list which it opens', async () => 
   })
 })
 
+test('a month that the period cuts is no measure for the next one', async () => {
+  const date = `${dateAgo(200).slice(0, 8)}15,${dateAgo(0)}`
+  const { param } = (await search('getMarketTrend', { date, sort: 'DATE', order: 'asc' })).data
+  const rates = param.map(({ cntRate }: { cntRate: number | null }) => cntRate !== null)
+  expect(rates.slice(0, 4)).toEqual([false, false, true, true])
+})
+
 test('what was done with a company shows in the next search', async () => {
   const wanted = { SHIPPER: 'qingxi' }
   const row = async () => (await search('getProvider', wanted)).data.param[0]

@@ -9,9 +9,10 @@ import { nameSearches } from '../prospecting/names'
 import { pageOf } from '../records'
 import { cargo } from '../seed/tradeRecords'
 import { textIn } from '../texts'
+import { today } from '../time'
 import { answered } from './log'
 import { blacklist, trades, type StoredTrade } from './records'
-import { foundTrades, marks } from './search'
+import { foundTrades, marks, periodOf, type SearchBody } from './search'
 
 /** Refusals come in the answer itself. */
 const permitted =
@@ -74,8 +75,11 @@ function countriesOf(found: StoredTrade[]) {
   })
 }
 
-/** Each month with its change from the one before, in percent; there is none after a month without trades. */
-function monthsOf(found: StoredTrade[]) {
+/** Each month with its change from the one before, in percent, if the period holds both whole and there were trades. */
+function monthsOf(found: StoredTrade[], search: SearchBody) {
+  const [from, to] = periodOf(search)
+  const isWhole = (month: string) =>
+    `${month}-01` >= from && [to, today()].every((end) => dayjs(month).endOf('month').format('YYYY-MM-DD') <= end)
   const months = grouped(found, (trade) => trade.DATE.slice(0, 7)).map(([DATE, own]) => ({
     DATE,
     cnt: own.length,
@@ -85,8 +89,9 @@ function monthsOf(found: StoredTrade[]) {
   }))
   return months.map((month) => {
     const before = months.find(({ DATE }) => DATE === dayjs(month.DATE).subtract(1, 'month').format('YYYY-MM'))
+    const comparable = !!before && isWhole(before.DATE) && isWhole(month.DATE)
     const rate = (field: 'cnt' | 'amount' | 'consignee' | 'shipper') =>
-      before?.[field] ? Math.round((1000 * (month[field] - before[field])) / before[field]) / 10 : null
+      comparable && before[field] ? Math.round((1000 * (month[field] - before[field])) / before[field]) / 10 : null
     return {
       ...month,
       cntRate: rate('cnt'),
@@ -102,12 +107,15 @@ type Shown<Line> = (line: Line) => object
 /** A page of what a search gives; only what is shown is looked up. */
 function list<Line extends object>(
   kind: SearchKind,
-  linesOf: (found: StoredTrade[]) => Line[],
+  linesOf: (found: StoredTrade[], search: SearchBody) => Line[],
   shownTo: (call: Call) => Shown<Line> = () => (line) => line,
 ): Action {
   return (call) => {
     const { sort, order, pageNo: index, pageSize: size } = call.args
-    const { list: page, total } = pageOf(sorted(linesOf(foundTrades(call.args)), sort, order), { index, size })
+    const { list: page, total } = pageOf(sorted(linesOf(foundTrades(call.args), call.args), sort, order), {
+      index,
+      size,
+    })
     return answered(call, kind, { param: page.map(shownTo(call)), totalRow: total }, page.length)
   }
 }

@@ -71,10 +71,15 @@ const joined = (tests: (Test | false)[], both: unknown): Test => {
 
 const exactFields = ({ isInputPreciseList, isInputPrecise }: SearchBody) => values(isInputPreciseList ?? isInputPrecise)
 
+export function periodOf({ date }: SearchBody): [from: string, to: string] {
+  const [from = '', to = '9'] = values(date)
+  return [from, to]
+}
+
 /** The trades that a search means, the newest first. */
 export function foundTrades(search: SearchBody): StoredTrade[] {
   const exact = exactFields(search)
-  const [from = '', to = '9'] = values(search.date)
+  const [from, to] = periodOf(search)
   const codes = values(search.HS_CODE)
   const goods = values(search.GOODS_DESC).map((one) => goodsTest(one, exact.includes('1')))
   const buyer = nameTest(search.CONSIGNEE, exact.includes('2'))
