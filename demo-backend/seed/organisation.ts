@@ -195,7 +195,7 @@ export function seedOrganisation() {
     ],
     ['inspector', '郑海峰', 7, ['inspector', 'staff'], ['manageQuality']],
     ['finance', '钱慧敏', 8, ['staff'], ['account', 'seeProfits', 'preapprovePayments'], '#a8485a'],
-    ['purchasing-manager', '韩立新', 6, ['buyer', 'staff'], ['buy', 'manageSuppliers', 'approvePurchases']],
+    ['purchasing-manager', '韩立新', 6, ['buyer', 'staff'], ['buy', 'manageSuppliers', 'seeCosts', 'approvePurchases']],
     ['finance-manager', '罗静怡', 8, ['staff'], ['account', 'seeProfits', 'preapprovePayments']],
     ['inspector2', '高建平', 7, ['inspector', 'staff'], ['manageQuality']],
   ]
