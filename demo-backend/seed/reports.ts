@@ -3,6 +3,7 @@ import { companies } from '../customers/records'
 import { bomLines, productGroups, products, supplierProducts, suppliers, warebatches } from '../flow/records'
 import { boards } from '../reports/board'
 import { colors } from './assortment'
+import { addSupplier } from './suppliers'
 import { addApproval, addOrder, addPayment } from './documents'
 import { follow } from './flow'
 import { addGoods, type Goods } from './products'
@@ -11,8 +12,36 @@ import { thisYear } from '../time'
 /** A year long past, in which more suppliers and products count than a chart shows at once. */
 const day = '2023-03-14'
 
-const places = ['余姚', '宁海', '象山', '奉化', '义乌', '东阳', '临海']
-const trades = ['恒盛塑料制品厂', '同乐日用品厂', '华艺五金厂', '永兴竹木工艺厂', '新光灯饰厂']
+/** Who makes what nobody else delivers, in the order of the products: town, name, contact. */
+const makers = [
+  '余姚 启明灯饰 方志明',
+  '宁海 晨光照明 王建波',
+  '象山 星辉灯饰 李秀英',
+  '奉化 彩虹灯串 张国良',
+  '余姚 华铜电器 陈美芳',
+  '宁海 恒固家具 杨立军',
+  '东阳 悠然户外 黄丽琴',
+  '象山 金樽五金 周国强',
+  '义乌 瓷韵陶瓷 吴晓东',
+  '余姚 柔达橡塑 徐海燕',
+  '奉化 锦绣家纺 孙伟民',
+  '宁海 百味餐具 朱玉兰',
+  '义乌 明澈玻璃 马俊杰',
+  '东阳 青篁工艺 胡春梅',
+  '义乌 巧手竹艺 林志远',
+  '奉化 风吟陶艺 郭秋生',
+  '象山 海风帆布 何文斌',
+  '宁海 宏鼎铸造 高永福',
+  '奉化 藤心编织 罗雪梅',
+  '东阳 木语木业 梁家豪',
+  '义乌 织梦工艺 宋佩玲',
+  '宁海 绿庭铁艺 唐志刚',
+  '余姚 雪峰搪瓷 许桂芳',
+  '义乌 琉光玻璃 邓宏伟',
+  '东阳 林间木艺 冯巧云',
+  '奉化 暖绒毛纺 曹建国',
+  '象山 田园编织 彭丽萍',
+]
 
 /** Two share a name. */
 const goods: Goods[] = [
@@ -53,17 +82,13 @@ export function seedReports() {
   )
   const sold = [...stocked, ...added.map((id) => products.get(id)!)]
 
-  const { id: _id, ...known } = suppliers.rows[0]
-  const firms = places.flatMap((place) => trades.map((trade) => place + trade))
-  for (const { id: productid, cname, purchase } of sold) {
-    if (supplierProducts.by('productid', productid).length) continue
-    const companyName = firms.shift()!
-    const firm = { companyName, name: companyName.slice(2, -1), idrawer: companyName, product: cname, level: 'C' }
-    const code = `GY${300 + firms.length}`
-    const supplierid = suppliers.add({ ...known, ...firm, supplierCode: code, updateTime: created }).id
-    const dates = { priceUpdateTime: created, createTime: dayjs(created).unix() }
-    supplierProducts.add({ supplierid, productid, price: purchase, deliveryDay: 25, remark: '', ...dates })
-  }
+  const unmade = sold.filter(({ id }) => !supplierProducts.by('productid', id).length)
+  unmade.forEach(({ id }, index) => {
+    const [town, name, contact] = makers[index].split(' ')
+    const city = '义乌东阳'.includes(town) ? '金华市' : '宁波市'
+    const own = { level: 'C', supplierCode: `GY${301 + index}`, evaluationScore: '', updateTime: created }
+    addSupplier([`${town}${name}厂`, name, '供货商', '浙江省', city, contact, [id]], 100 + index, own)
+  })
 
   const [buyer] = companies
     .filter(({ user_id, isOpen }) => user_id === 4 && !isOpen)

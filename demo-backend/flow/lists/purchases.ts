@@ -199,6 +199,7 @@ export const listSuppliers = (query: SupplierQuery): SupplierRow[] =>
     )
     .map(supplierRow)
     .reverse()
+    .sort((one, other) => other.updateTime.localeCompare(one.updateTime))
 
 export function quotationRow(quotation: Stored<SupplierQuotation>): SupplierQuotationRow {
   const { cname, productCode, model_number, standard, purchaseCurrency, unitCname } = products.get(quotation.productid)!
