@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { isOrder, offerTypes, unfinished } from '../../src/foundation/util/stateCodes'
 import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
 import { runs } from '../flow/books'
@@ -59,7 +60,7 @@ const yearOf = (year: unknown) => Number(year) || thisYear()
 const ordersOf = (companyId: number) =>
   offers
     .by('company_id', companyId)
-    .filter((offer) => offer.type === 3 && runs(offer))
+    .filter((offer) => isOrder(offer) && runs(offer))
     .map((order) => offerRow(order))
 const isLate = (labels: string) => labels.includes('收款异常')
 
@@ -165,7 +166,7 @@ actions({
   'company/receiveStat'(call) {
     const companyid = seenCompany(call, call.id).id
     // As the list below it: who sees a shared customer may not see all of his shipments.
-    const due = listWaybills({ companyid, receiveStates: [0, 1] }, call)
+    const due = listWaybills({ companyid, receiveStates: [...unfinished] }, call)
     const duePay = due.reduce((sum, waybill) => sum + owedForShipment(waybill) * waybill.exchangeRate, 0)
     const payed = receivedInBase(waybills.by('companyid', companyid).flatMap(({ id }) => claims.by('waybillid', id)))
     return data({ duePay: rounded(duePay), payed: rounded(payed) })
@@ -250,8 +251,8 @@ actions({
     const counts = {
       all,
       offer: having(1, () => true),
-      order: having(1, ({ type }) => type === 3),
-      stable: having(3, ({ type, gmt_create }) => type === 3 && gmt_create >= since),
+      order: having(1, isOrder),
+      stable: having(3, ({ type, gmt_create }) => type === offerTypes.order && gmt_create >= since),
     }
     const fields = Object.entries(counts).flatMap(([stage, count]) => [
       [stage + '_count', count],
@@ -262,6 +263,6 @@ actions({
 
   'report/getCompany2OrderRate'({ args, user }) {
     const { all, having } = dealing(args as CompanyQuery, user)
-    return data({ all_count: all, order_count: having(1, ({ type }) => type === 3) })
+    return data({ all_count: all, order_count: having(1, isOrder) })
   },
 })

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { isOrder } from '../../src/foundation/util/stateCodes'
 import type { Salary } from '../../src/finance/commissions/commissions.api'
 import { actions, data, done, refuse } from '../actions'
 import { cents, exact, sumOf } from '../flow/amounts'
@@ -48,7 +49,7 @@ type Counted = [date: string | number, worth: number, entry: Entry]
 /** Whatever a commission type counts of a salesperson, profits from closed books alone, with what the sheet shows. */
 function performance({ type, userid, ...period }: typeof salaryForm): Counted[] {
   const shipments = waybills.by('offerUserid', userid)
-  const orders = offers.by('user_id', userid).filter((offer) => offer.type === 3 && runs(offer))
+  const orders = offers.by('user_id', userid).filter((offer) => isOrder(offer) && runs(offer))
   const claimed = (field: 'waybillid' | 'offer_id', own: readonly Row[]) =>
     own.flatMap(({ id }) =>
       claims

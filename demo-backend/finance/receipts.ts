@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Receipt, ReceiptRow } from '../../src/finance/finance.types'
-import { offerStates } from '../../src/foundation/util/stateCodes'
+import { isOrder, offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { checkOpen } from '../flow/books'
@@ -45,7 +45,7 @@ function register(form: Omit<Receipt, 'id' | 'collectCode' | 'user_id'>, call: C
 function bind(receipt: StoredReceipt, call: Call) {
   const number = receipt.collectCode2.trim()
   if (!number || !receipt.money) return false
-  const order = only(offers.filter((one) => one.type === 3 && [one.offer_number, one.offerCode2].includes(number)))
+  const order = only(offers.filter((one) => isOrder(one) && [one.offer_number, one.offerCode2].includes(number)))
   const waybill = only(waybills.filter((one) => [one.waybillCode, one.waybillCode2].includes(number)))
   if (order && waybill && order.company_id !== waybill.companyid) return false
   const part = { money: receipt.money, serviceMoney: 0, remark: '' }

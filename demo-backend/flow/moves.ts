@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { UploadResult } from '../../src/foundation/kit'
 import type { ClaimTarget } from '../../src/finance/finance.types'
-import { isApproved, offerStates, progressStates } from '../../src/foundation/util/stateCodes'
+import { isApproved, isOrder, offerStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { StockBatch, StockMove } from '../../src/products/products.types'
 import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
@@ -235,7 +235,7 @@ export function tellPayers(receipt: StoredReceipt, { user }: Pick<Call, 'user'>)
   for (const { id, name, user_id } of companies.filter((company) => paysFor(company, receipt))) {
     // His orders may have stayed with somebody else when he changed hands.
     const sellers = offers.by('company_id', id).flatMap((offer) => {
-      if (offer.type !== 3 || !runs(offer)) return []
+      if (!isOrder(offer) || !runs(offer)) return []
       const { receiving_state, receiveMoney } = offerFigures(offer)
       return (isRefund ? receiveMoney > 0 : receiving_state < progressStates.all) ? offer.user_id : []
     })
@@ -387,7 +387,7 @@ export function begin(order: StoredOffer, asker: Pick<Call, 'user'>) {
 
 // ---- Shipments
 
-const isApprovedOrder = (offer: StoredOffer) => offer.type === 3 && isApproved(offer)
+const isApprovedOrder = (offer: StoredOffer) => isOrder(offer) && isApproved(offer)
 
 /** Whoever takes an order over, as its salesperson or merchandiser, follows its shipments, unless they also carry a colleague's. */
 export function handShipmentsOver(former: StoredOffer) {

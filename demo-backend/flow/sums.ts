@@ -1,4 +1,4 @@
-import { isUnderWay, offerStates, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
+import { isOrder, isUnderWay, offerStates, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { OfferFigures, OfferLine, OfferLineFigures } from '../../src/sales/sales.types'
 import type { PurchaseFigures, PurchaseLineFigures } from '../../src/purchasing/purchasing.types'
 import { countryName } from '../countries'
@@ -362,7 +362,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
 export function offerRow(offer: StoredOffer, language?: Language) {
   const figures = offerFigures(offer, language)
   const isLate =
-    offer.type === 3 && runs(offer) && figures.receiving_state < progressStates.all && overdue(offerDue(offer))
+    isOrder(offer) && runs(offer) && figures.receiving_state < progressStates.all && overdue(offerDue(offer))
   return {
     ...offer,
     ...figures,

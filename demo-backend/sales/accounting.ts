@@ -1,4 +1,4 @@
-import { isApproved } from '../../src/foundation/util/stateCodes'
+import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import type { AccountedLine, OrderAccounts } from '../../src/sales/detail/accounting/accounting.api'
 import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
@@ -140,7 +140,7 @@ actions({
   'offer/account'(call) {
     const offer = ownBooks(call)
     checkOpen({ offer_id: offer.id })
-    if (offer.type !== 3 || !isApproved(offer)) refuse('审核通过的订单才能核算')
+    if (!isOrder(offer) || !isApproved(offer)) refuse('审核通过的订单才能核算')
     const own = offerProducts.by('offer_id', offer.id).slice()
     const lines = own.map((line) => {
       const sent = (call.args.productlist as AccountedLine[]).find(({ id }) => Number(id) === line.id)

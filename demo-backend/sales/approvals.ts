@@ -1,4 +1,4 @@
-import { offerStepStates } from '../../src/foundation/util/stateCodes'
+import { isOrder, offerStepStates } from '../../src/foundation/util/stateCodes'
 import type { OfferApproval } from '../../src/sales/approval/approval.api'
 import { actions, data, done, refuse } from '../actions'
 import {
@@ -67,7 +67,7 @@ actions({
     const state = (['passed', 'refused'] as const).find((one) => offerStepStates[one] === Number(call.args.state))
     if (!state) refuse('参数错误')
     const offer = offers.get(decide('offer', call.id, state, String(call.args.remark ?? ''), call).targetid)!
-    if (offer.type === 3 && state === 'passed') begin(offer, call)
+    if (isOrder(offer) && state === 'passed') begin(offer, call)
     // It may have run before.
     const lines = offerProducts.by('offer_id', offer.id)
     if (state === 'refused')

@@ -1,3 +1,4 @@
+import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { actions, data, refuse, type Call } from '../actions'
 import { contactsShown, seenCompany } from '../customers/access'
 import { companies, contactsOf, type StoredCompany } from '../customers/records'
@@ -17,7 +18,7 @@ export function ownOffer({ user }: Pick<Call, 'user'>, id: unknown): StoredOffer
 export function servedCompany(call: Call, id: unknown): StoredCompany {
   const serves = offers
     .by('company_id', Number(id))
-    .some(({ type, user_id, check_date }) => type === 3 && user_id === call.user.id && !check_date)
+    .some(({ type, user_id, check_date }) => type === offerTypes.order && user_id === call.user.id && !check_date)
   return (serves && companies.get(id)) || seenCompany(call, id)
 }
 

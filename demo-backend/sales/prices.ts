@@ -1,3 +1,4 @@
+import { isOrder } from '../../src/foundation/util/stateCodes'
 import { round } from '../../src/foundation/util/decimals'
 import type { LastDeal } from '../../src/sales/sales.types'
 import { actions, data, refuse, type Call } from '../actions'
@@ -62,7 +63,7 @@ export function recommended(
 export function lastDeal(companyId: unknown, productId: unknown, except?: number): LastDeal | undefined {
   const deals = offerProducts.by('product_id', Number(productId)).flatMap((line) => {
     const offer = offers.get(line.offer_id)!
-    const bought = offer.type === 3 && runs(offer)
+    const bought = isOrder(offer) && runs(offer)
     return bought && offer.company_id === Number(companyId) && offer.id !== except ? [{ line, offer }] : []
   })
   if (!deals.length) return

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { isApproved, offerStates } from '../../src/foundation/util/stateCodes'
+import { isApproved, offerStates, offerTypes } from '../../src/foundation/util/stateCodes'
 import { creditLimit } from '../customers/trade'
 import { approverAfter } from '../flow/approvals'
 import { owedForOrder } from '../flow/cash'
@@ -59,7 +59,7 @@ function judge(offer: StoredOffer, approver: boolean, user: User): [state: numbe
     })
   const row = offerRow(offer)
   const total = row.total_money * rate
-  const credit = type === 3 && payday > 0 && rules.enableCustomerCredit && creditLimit(company_id, id)
+  const credit = type === offerTypes.order && payday > 0 && rules.enableCustomerCredit && creditLimit(company_id, id)
   const beyondCredit = credit && credit.creditLimit && owedForOrder(row) * rate > credit.remainingCreditLimit
 
   if (!noCosts && offerCosts.by('offer_id', id).some(({ salemoney, confirmTime }) => salemoney > 0 && !confirmTime)) {
@@ -68,7 +68,7 @@ function judge(offer: StoredOffer, approver: boolean, user: User): [state: numbe
   if (may(user, 'headSales')) return [offerStates.autoPassed, '5']
   if (!paymentNeedApprove && !beyondCredit) {
     if (may(user, 'superviseSales') && within('discount_medium')) return [offerStates.autoPassed, '7']
-    if (type === 3 && total <= Number(rules.offerExemptionLimit)) return [offerStates.autoPassed, '4']
+    if (type === offerTypes.order && total <= Number(rules.offerExemptionLimit)) return [offerStates.autoPassed, '4']
     const fair = () => automatic || within('discount_low') || (type > 1 && isQuoted(offer))
     if (total <= Number(rules.orderMoneyLimit) && fair()) return [offerStates.autoPassed, '4']
   }

@@ -1,4 +1,4 @@
-import { isApproved, offerStates, progressStates } from '../../src/foundation/util/stateCodes'
+import { isApproved, isOrder, offerStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { Offer, OfferCost, OfferLine, OfferNote } from '../../src/sales/sales.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { countries } from '../countries'
@@ -278,7 +278,7 @@ function handIn(offer: StoredOffer, former: Agreed | undefined, call: Call): str
   if (!stays) withdraw('offer', id)
   if (state === offerStates.waits && !stays) submit('offer', id, approver, call, note)
   else offers.save({ id, approve_state: state })
-  if (offer.type === 3 && isApproved({ approve_state: state })) (stays ? followOrder : begin)(offer, call)
+  if (isOrder(offer) && isApproved({ approve_state: state })) (stays ? followOrder : begin)(offer, call)
   return code
 }
 

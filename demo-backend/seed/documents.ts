@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Receipt, PaymentRequest, PaymentTargetType } from '../../src/finance/finance.types'
 import { leftOf } from '../../src/foundation/util/decimals'
-import { approvalStates, offerStates, paymentStates } from '../../src/foundation/util/stateCodes'
+import { approvalStates, offerStates, offerTypes, paymentStates } from '../../src/foundation/util/stateCodes'
 import type { Offer, OfferCost, OfferLine } from '../../src/sales/sales.types'
 import type { Purchase, PurchaseLine } from '../../src/purchasing/purchasing.types'
 import type { Dispatch, Waybill } from '../../src/shipping/shipping.types'
@@ -160,7 +160,7 @@ export function addOrder(
     piid: null,
     picode: '',
     label: '',
-    effective_day: type === 3 ? null : 30,
+    effective_day: type === offerTypes.order ? null : 30,
     delivery: 30,
     paymentCname,
     paymentEname: term.ename,

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { approvalStates, offerStates, paymentStates } from '../../src/foundation/util/stateCodes'
+import { approvalStates, isOrder, offerStates, offerTypes, paymentStates } from '../../src/foundation/util/stateCodes'
 import { companies, companyProducts, consignees, contactsOf, summaries, type StoredCompany } from '../customers/records'
 import { cents, sumOf } from '../flow/amounts'
 import {
@@ -98,9 +98,9 @@ function addDeal(company: StoredCompany, deal: string, yearsAgo: number) {
       delivery: pick([30, 45, 60]),
       currencyEname: pick(['USD', 'USD', 'USD', 'USD', 'EUR']),
       approve_state:
-        costs.length && age < (type === 3 ? 3 : 60)
+        costs.length && age < (type === offerTypes.order ? 3 : 60)
           ? costsWait
-          : type !== 3 && age < 4
+          : type !== offerTypes.order && age < 4
             ? pick([draft, costless])
             : state,
       label: below(9) ? '' : pick(['样品单', '首单']),
@@ -110,7 +110,7 @@ function addDeal(company: StoredCompany, deal: string, yearsAgo: number) {
   )
   if (offer.approve_state === offerStates.passed)
     addApproval('offer', offer.id, [offer.user_id, manager], offer.gmt_create)
-  if (type === 3 && offer.approve_state !== offerStates.costsWait) follow(offer, key, age)
+  if (type === offerTypes.order && offer.approve_state !== offerStates.costsWait) follow(offer, key, age)
 }
 
 /** Purchase, arrival, shipment, dispatch, money, invoices and accounts, as far as the order's age goes. */
@@ -325,7 +325,7 @@ function addStocks() {
 function settle(company: StoredCompany) {
   restartRandom(`after the deals of ${company.companyCode}`)
   const { id, name, address = '', phone = '' } = company
-  const ordered = offers.by('company_id', id).filter(({ type }) => type === 3)
+  const ordered = offers.by('company_id', id).filter(isOrder)
   const times = ordered.map(({ gmt_create }) => gmt_create).sort()
   const [first = ''] = times
   for (const productid of new Set(ordered.flatMap((offer) => linesOf(offer).map((line) => line.product_id)))) {

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { isOrder } from '../../src/foundation/util/stateCodes'
 import { messageCodes, type MessageKind } from '../../src/foundation/util/messageKinds'
 import { letFall } from '../customers/falls'
 import { companies } from '../customers/records'
@@ -40,11 +41,7 @@ const own = {
   customers: (user: number) => companies.by('user_id', user).map(named('name')),
   payers: (user: number) =>
     companies.by('user_id', user).map(({ id, name }) => ({ keyword: '', values: [name], sourceid: id })),
-  orders: (user: number) =>
-    offers
-      .by('user_id', user)
-      .filter(({ type }) => type === 3)
-      .map(named('offer_number')),
+  orders: (user: number) => offers.by('user_id', user).filter(isOrder).map(named('offer_number')),
   shipments: (user: number) => waybills.by('offerUserid', user).map(named('waybillCode')),
   purchases: (user: number) => purchases.by('user_id', user).map(named('purchaseCode')),
   suppliers: (user: number) =>

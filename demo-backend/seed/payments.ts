@@ -1,4 +1,4 @@
-import { approvalStates } from '../../src/foundation/util/stateCodes'
+import { approvalStates, paymentStates } from '../../src/foundation/util/stateCodes'
 import { storeFile } from '../files'
 import type { ApprovalState } from '../flow/approvals'
 import {
@@ -32,14 +32,14 @@ export function seedPayments() {
   ])
   const [line] = boughtOf(purchase)
   addStock(line, after(created, 9), 160)
-  request('deposit', purchase, 2000, 9, { ...dollars, payState: 3 })
+  request('deposit', purchase, 2000, 9, { ...dollars, payState: paymentStates.paid })
 
   const [first, second, third, fourth] = purchases.filter(
     ({ currency, approveState }) => currency === 'CNY' && approveState === approvalStates.passed,
   )
   const steps = (id: number, ...all: [from: number, to: number, age: number, state: ApprovalState][]) =>
     all.forEach(([from, to, age, state]) => addApproval('payapply', id, [from, to], daysAgo(age), state))
-  const divided = request('waits', first, 3200, 1, { approveState: 1 })
+  const divided = request('waits', first, 3200, 1, { approveState: approvalStates.waits })
   steps(divided.id, [buyer, finance, 1, 'waits'])
   const parts = [
     { type: '首付款', money: 2000 },
@@ -49,10 +49,18 @@ export function seedPayments() {
   const contract = { id: 1, name: '采购合同.txt', url: storeFile('采购合同.txt', '采购合同'), size: 12 }
   payapplies.save({ id: divided.id, atthlist: [contract] })
 
-  steps(request('refused', second, 5800, 6, { approveState: 3 }).id, [buyer, financeManager, 6, 'refused'])
-  const raised = request('raised', third, 12600, 2, { approveState: 4 })
+  steps(request('refused', second, 5800, 6, { approveState: approvalStates.refused }).id, [
+    buyer,
+    financeManager,
+    6,
+    'refused',
+  ])
+  const raised = request('raised', third, 12600, 2, { approveState: approvalStates.handedUp })
   steps(raised.id, [buyer, financeManager, 2, 'handedUp'], [financeManager, admin, 1, 'waits'])
-  const returned = request('returned', fourth, 880, 8, { approveState: 5, remark: '供应商更换了账户，请重新申请' })
+  const returned = request('returned', fourth, 880, 8, {
+    approveState: approvalStates.returned,
+    remark: '供应商更换了账户，请重新申请',
+  })
   steps(returned.id, [buyer, financeManager, 8, 'passed'])
   addExpenses()
 }
@@ -90,7 +98,11 @@ function request(
 ) {
   const created = daysAgo(age, '15:40')
   const charge = { type: '采购单' as const, id, code: purchaseCode, money }
-  const request = addPayment(`payments/${key}`, { supplierid, money, created, payState: 1, ...given }, [charge])
+  const request = addPayment(
+    `payments/${key}`,
+    { supplierid, money, created, payState: paymentStates.open, ...given },
+    [charge],
+  )
   if (request.approveState === approvalStates.passed)
     addApproval('payapply', request.id, [buyer, financeManager], created)
   return request

@@ -1,3 +1,4 @@
+import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { Purchase } from '../../src/purchasing/purchasing.types'
 import { storeFile } from '../files'
 import { listWaiting } from '../flow/lists/purchases'
@@ -35,10 +36,10 @@ function buy(
 
 /** What the two years of business don't show: each state, and the dates that lists show in red. */
 function addStates() {
-  buy('draft', 1, { approveState: 0, remark: '等工厂确认交期后提交' }, [[3, 600], [5, 400]]) // prettier-ignore
-  const refused = buy('refused', 4, { approveState: 3 }, [[1, 500, 42]])
+  buy('draft', 1, { approveState: approvalStates.draft, remark: '等工厂确认交期后提交' }, [[3, 600], [5, 400]]) // prettier-ignore
+  const refused = buy('refused', 4, { approveState: approvalStates.refused }, [[1, 500, 42]])
   addApproval('purchase', refused.id, [buyer, purchasingManager], daysAgo(4, '14:30'), 'refused')
-  const raised = buy('handed up', 2, { approveState: 4, label: '大额采购' }, [[2, 900]])
+  const raised = buy('handed up', 2, { approveState: approvalStates.handedUp, label: '大额采购' }, [[2, 900]])
   addApproval('purchase', raised.id, [buyer, purchasingManager], daysAgo(2, '14:30'), 'handedUp')
   addApproval('purchase', raised.id, [purchasingManager, admin], daysAgo(1, '09:10'), 'waits')
 

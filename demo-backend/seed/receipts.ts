@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { computeSalary } from '../finance/commissions'
 import { offers, preReceives } from '../flow/records'
@@ -39,7 +40,9 @@ function addSplitOrder() {
 
 /** Salespeople expect the rest of what their latest orders cost. */
 function addExpected() {
-  const open = offers.filter(({ type, user_id }) => type === 3 && [sales, sales2].includes(user_id)).slice(-30)
+  const open = offers
+    .filter(({ type, user_id }) => type === offerTypes.order && [sales, sales2].includes(user_id))
+    .slice(-30)
   for (const order of open) {
     const { total_money, receiveMoney } = offerFigures(order)
     const rest = Number((total_money - receiveMoney).toFixed(2))

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { leftOf } from '../../src/foundation/util/decimals'
-import { isApproved } from '../../src/foundation/util/stateCodes'
+import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import type { FeeEntry, WaitingProduct } from '../../src/shipping/editor/editor.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
@@ -157,7 +157,7 @@ function waitingProducts(call: Call): WaitingProduct[] {
   return offers
     .filter(
       (order) =>
-        order.type === 3 &&
+        isOrder(order) &&
         isApproved(order) &&
         !order.check_date &&
         sees(order.mers, order.user_id) &&

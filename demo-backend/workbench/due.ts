@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { type MessageKind } from '../../src/foundation/util/messageKinds'
-import { approvalStates, progressStates } from '../../src/foundation/util/stateCodes'
+import { approvalStates, isOrder, progressStates } from '../../src/foundation/util/stateCodes'
 import { companies, contacts } from '../customers/records'
 import { days } from '../flow/amounts'
 import { runs } from '../flow/books'
@@ -72,7 +72,7 @@ const rules: Rule[] = [
     of(userId) {
       const own = concerns(userId)
       return offers
-        .filter((offer) => offer.type === 3 && !offer.check_date && runs(offer) && own(offer, offer.user_id))
+        .filter((offer) => isOrder(offer) && !offer.check_date && runs(offer) && own(offer, offer.user_id))
         .map((offer) => ({
           id: offer.id,
           values: [offer.offer_number],

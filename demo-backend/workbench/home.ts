@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { paymentStates } from '../../src/foundation/util/stateCodes'
+import { offerTypes, paymentStates } from '../../src/foundation/util/stateCodes'
 import type {
   LatestSummary,
   LevelCounts,
@@ -106,7 +106,7 @@ actions({
     return data({
       daifukuan: may(user, 'account') ? listPayments({ payState: paymentStates.open }, call).length : 0,
       xinshoukuan: sells ? listReceipts({ role: 'sale' }, call).length : 0,
-      yichangdingdan: sells ? listOffers({ type: 3, label: '异常' }, call).length : 0,
+      yichangdingdan: sells ? listOffers({ type: offerTypes.order, label: '异常' }, call).length : 0,
       yichangchuyundan: sells ? listWaybills({ sysLabel: '异常' }, call).length : 0,
       daishenhebaojia: ofType(1),
       daishenhepi: ofType(2),

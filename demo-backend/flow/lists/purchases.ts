@@ -1,4 +1,4 @@
-import { approvalStates, isApproved, progressStates } from '../../../src/foundation/util/stateCodes'
+import { approvalStates, isApproved, isOrder, progressStates } from '../../../src/foundation/util/stateCodes'
 import type {
   PurchaseLineRow,
   PurchaseQuery,
@@ -247,7 +247,7 @@ export const listWaiting = (query: WaitingQuery): WaitingLine[] =>
       const offer = offers.get(line.offer_id)!
       const makers = supplierProducts.by('productid', line.product_id)
       return (
-        offer.type === 3 &&
+        isOrder(offer) &&
         isApproved(offer) &&
         !offer.check_date &&
         ofId(query.offerProductids, line.id) &&

@@ -1,3 +1,7 @@
+/** Quotations, PIs and orders are offers, told apart by their `type`. */
+export const offerTypes = { quotation: 1, pi: 2, order: 3 } as const
+export const isOrder = ({ type }: { type: number }) => type === offerTypes.order
+
 /** Of quotations, PIs and orders. */
 export const offerStates = {
   draft: 0,
@@ -44,3 +48,5 @@ export const progressStates = {
   /** Of order lines that nobody has to buy. */
   needless: 3,
 } as const
+/** Nothing or only a part has been done. */
+export const unfinished: readonly number[] = [progressStates.none, progressStates.part]

@@ -1,5 +1,5 @@
 import { t } from '../i18n'
-import { approvalStates, offerStates, offerStepStates, paymentStates } from './stateCodes'
+import { approvalStates, offerStates, offerStepStates, offerTypes, paymentStates } from './stateCodes'
 
 export interface StateEntry {
   label: string
@@ -97,7 +97,7 @@ function states<Name extends string>(catalogue: Record<Name, Pair>, options: Lab
 }
 
 export class OfferType extends states(
-  { bj: ['报价', 1], pi: ['PI', 2], dd: ['订单', 3] },
+  { bj: ['报价', offerTypes.quotation], pi: ['PI', offerTypes.pi], dd: ['订单', offerTypes.order] },
   { acceptsText: true, untranslated: true },
 ) {}
 

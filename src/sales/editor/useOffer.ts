@@ -1,7 +1,7 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { $mMessage, t } from '@/foundation'
 import { told, useBrought, useLines, useNeeded } from '@/foundation/kit'
-import { today, utils, type Numeric } from '@/foundation/util'
+import { today, utils, offerTypes, type Numeric } from '@/foundation/util'
 import { getProducts, type PickedProduct } from '@/products'
 import type { OfferDetail, OfferNote } from '../sales.types'
 import { copyOffer, getContacts, getLastDeal, type OfferContact, type OfferForm, type OfferStart } from './editor.api'
@@ -119,7 +119,7 @@ export function useOffer(type: OfferKind) {
     const currency = start.value?.currencylist.find(({ ename }) => ename === code)
     if (!currency) return
     const { exchangeRate, balance } = currency
-    offer.value.exchange_rate = type === 3 ? exchangeRate : utils.numAdd(exchangeRate, balance)
+    offer.value.exchange_rate = type === offerTypes.order ? exchangeRate : utils.numAdd(exchangeRate, balance)
   }
 
   /** Recommended prices are in the offer's currency, so those in the former one go. */
@@ -252,7 +252,7 @@ export function useOffer(type: OfferKind) {
             .filter((one) => one !== firstDeal)
             .join(',')
         : offer.value.label
-      const link = type === 3 && from === 2 && { piid: id, picode: offer_number }
+      const link = type === offerTypes.order && from === offerTypes.pi && { piid: id, picode: offer_number }
       show({ ...source, ...forNobody, id: undefined, type, label })
       // The customer's number stays with his deal, from the quotation to the order.
       const offerCode2 = from < type ? source.offerCode2 : ''

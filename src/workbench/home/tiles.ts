@@ -1,5 +1,5 @@
 import { may, type Act, type TabEntry } from '@/foundation'
-import { paymentStates } from '@/foundation/util'
+import { paymentStates, offerTypes } from '@/foundation/util'
 import type { QueueCounts } from './home.types'
 
 interface Tile {
@@ -51,7 +51,7 @@ const tiles: Tile[] = [
     opens: {
       name: '订单列表',
       route: 'offer',
-      query: { type: 3, from: 'home', cmd: 'getlist', label: abnormal },
+      query: { type: offerTypes.order, from: 'home', cmd: 'getlist', label: abnormal },
     },
     trouble: true,
   },

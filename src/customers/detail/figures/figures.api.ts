@@ -1,4 +1,5 @@
 import { $http, queryText } from '@/foundation'
+import { unfinished } from '@/foundation/util'
 
 /** A month's figures; beside each the one of a year before (name + "2") and its growth as a fraction ("r" + name). */
 export type MonthRow = { month: number | string } & Record<string, number | string | null>
@@ -63,7 +64,7 @@ export interface OpenWaybill {
 }
 /** Shipments of which nothing, or only a part, has been paid. */
 export const getOpenWaybills = (companyid: number) =>
-  $http.ask<{ list: OpenWaybill[] }>('waybill/getWaybillList', { companyid, receiveStates: [0, 1] })
+  $http.ask<{ list: OpenWaybill[] }>('waybill/getWaybillList', { companyid, receiveStates: [...unfinished] })
 
 export interface ClaimedReceipt {
   waybillCode: string
