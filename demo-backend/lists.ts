@@ -45,7 +45,7 @@ export function within(from: unknown, to: unknown, date: unknown) {
   const day = dayOf(date)
   return (!from || day >= dayOf(from)) && (!to || (!!day && day <= dayOf(to)))
 }
-export const between = (low: unknown, high: unknown, value: number) =>
+export const inRange = (low: unknown, high: unknown, value: number) =>
   (empty(low) || value >= Number(low)) && (empty(high) || value <= Number(high))
 /** A condition that is only met by some records: yes, no or any. */
 export const flagged = (wanted: unknown, value: boolean) =>

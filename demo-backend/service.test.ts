@@ -7,7 +7,7 @@ import { fileURLToPath } from 'node:url'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { actions, data, done, download, findAction, mailActions, refuse, warn } from './actions'
-import { claim } from './claim'
+import { lockFolder } from './folderLock'
 import { push } from './push'
 import { startService } from './service'
 
@@ -270,7 +270,7 @@ it('finds records, logins and files again after a new start on another port', as
   const { token, user } = await logIn('admin')
   const before = await call('api/setting/updateOrgset?key=domain&value=new.example', { token })
   expect(before.Data).toMatchObject({ domain: 'new.example', basicCurrency: 'CNY' })
-  expect(await claim(folder), 'a second service takes the same records').toBe(false)
+  expect(await lockFolder(folder), 'a second service takes the same records').toBe(false)
   await service.stop()
   service = await startService({ folder })
   expect(service.origin).not.toBe(origin)

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import './areas'
-import { claim, release } from './claim'
+import { lockFolder, unlockFolder } from './folderLock'
 import { openMailServer } from './devletters/mailServer'
 import { openFiles } from './files'
 import { flushRecords, openRecords } from './records'
@@ -36,13 +36,13 @@ export interface ServiceOptions {
 }
 
 /** Two services would overwrite each other's records: the second one keeps its own in memory. */
-async function claimed(folder?: string) {
-  if (!folder || (await claim(folder))) return folder
+async function lockedFolder(folder?: string) {
+  if (!folder || (await lockFolder(folder))) return folder
   console.warn('Another demo service uses the stored records; this one starts with fresh ones and keeps none.')
 }
 
 export async function startService({ port = 0, folder: wanted, begin, page = false }: ServiceOptions = {}) {
-  const folder = await claimed(wanted)
+  const folder = await lockedFolder(wanted)
   const place = folder ?? mkdtempSync(join(tmpdir(), 'velmora-demo-'))
   mkdirSync(place, { recursive: true })
   if (begin) cpSync(begin, place, { recursive: true })
@@ -55,7 +55,7 @@ export async function startService({ port = 0, folder: wanted, begin, page = fal
     async stop() {
       await Promise.all([server.close(), closeMailServer()])
       flushRecords()
-      if (folder) release(folder)
+      if (folder) unlockFolder(folder)
       else rmSync(place, { recursive: true, force: true })
     },
   }

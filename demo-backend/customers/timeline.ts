@@ -55,14 +55,14 @@ function periods(span: Span, year: number): number[] {
 const spanOf = ({ showType }: Call['args']): Span => (showType === 'year' || showType === 'week' ? showType : 'month')
 
 /** Years lie side by side; months and weeks are those of the chosen year. */
-const inRange = (span: Span, year: number) => (item: Item) => span === 'year' || dayjs(item.dateTime).year() === year
+const inSpan = (span: Span, year: number) => (item: Item) => span === 'year' || dayjs(item.dateTime).year() === year
 
 actions({
   'company/getDynamicsDigest'(call) {
     const { id } = seenCompany(call, call.args.companyid)
     const year = Number(call.args.year) || thisYear()
     const span = spanOf(call.args)
-    const items = itemsOf(call, id).filter(inRange(span, year))
+    const items = itemsOf(call, id).filter(inSpan(span, year))
     const count = (num: number, some: Item[]) => {
       const [summarycount, ordercount] = [1, 2].map((wanted) => some.filter(({ type }) => type === wanted).length)
       return { num, ordercount, summarycount }
@@ -75,7 +75,7 @@ actions({
   'company/getDynamics'(call) {
     const { id } = seenCompany(call, call.args.companyid)
     const span = spanOf(call.args)
-    const all = itemsOf(call, id).filter(inRange(span, Number(call.args.year) || thisYear()))
+    const all = itemsOf(call, id).filter(inSpan(span, Number(call.args.year) || thisYear()))
     const items = shownFigures(call.user, all)
     if (call.args.range !== 'item') return data(items)
     return data(items.filter(({ dateTime }) => periodOf[span](dayjs(dateTime)) === Number(call.args.num)))

@@ -28,7 +28,7 @@ export interface Run extends Row {
 }
 
 export const subscriptions = collection<Subscription>('customsSubscriptions')
-export const runs = collection<Run>('customsRuns')
+export const subscriptionRuns = collection<Run>('customsRuns')
 const mostSubscriptions = 30
 
 /** What the client's list of a run asks for. */
@@ -46,7 +46,7 @@ function refresh({ id, user_id, companyName, refreshTime }: Subscription) {
   subscriptions.save({ id, refreshTime: now() })
   if (!newTrades(run).length) return
   const news = { text: '{}有新的海关交易记录', values: [companyName], keyword: companyName }
-  notify('customsRecords', user_id, { ...news, sourceid: runs.add(run).id })
+  notify('customsRecords', user_id, { ...news, sourceid: subscriptionRuns.add(run).id })
 }
 
 /** Looks at each subscription once a month. */
@@ -93,7 +93,7 @@ actions({
   },
 
   'LocalCustoms/getExecution'({ id, user }) {
-    const run = runs.get(id)
+    const run = subscriptionRuns.get(id)
     return data(run?.user_id === user.id ? run : refuse('海关交易记录不存在'))
   },
 })

@@ -4,7 +4,7 @@ import { findAction, type Call } from '../actions'
 import { companies, leads } from '../customers/records'
 import { searches } from '../customs/log'
 import { blacklist, productTags } from '../customs/records'
-import { runs, subscriptions } from '../customs/subscriptions'
+import { subscriptionRuns, subscriptions } from '../customs/subscriptions'
 import { below, pick, restartRandom, timeOfDay } from '../random'
 import { dateAgo, daysAgo } from '../time'
 import { users } from './organisation'
@@ -62,7 +62,7 @@ function addSubscriptions() {
   ] as const) {
     const times = { subscribleTime: daysAgo(34), refreshTime: daysAgo(4) }
     subscriptions.add({ user_id, companyName, originalName, ...times })
-    runs.add({ user_id, companyName, requestStartTime: dateAgo(120), requestEmdTime: dateAgo(4) })
+    subscriptionRuns.add({ user_id, companyName, requestStartTime: dateAgo(120), requestEmdTime: dateAgo(4) })
   }
 }
 

@@ -3,7 +3,7 @@ import { isOrder } from '../../src/foundation/util/stateCodes'
 import { messageCodes, type MessageKind } from '../../src/foundation/util/messageKinds'
 import { letFall } from '../customers/falls'
 import { companies } from '../customers/records'
-import { runs } from '../customs/subscriptions'
+import { subscriptionRuns } from '../customs/subscriptions'
 import { approvals, type ApprovalKind } from '../flow/approvals'
 import { deliveryNotices, inquiries, inquiryProducts, offers, payapplies, purchases, waybills } from '../flow/records'
 import { dayOf } from '../lists'
@@ -63,7 +63,7 @@ const own = {
       .filter(({ reminded }) => reminded.length)
       .map(named('title')),
   plans: (user: number) => plans.by('userId', user).map(named('name')),
-  customs: (user: number) => runs.by('user_id', user).map(named('companyName')),
+  customs: (user: number) => subscriptionRuns.by('user_id', user).map(named('companyName')),
   notices: (user: number) => notices.filter(({ userId }) => userId !== user).map(named('title')),
   /** Work that waits for whoever buys; there is no document yet. */
   buying: (user: number) => (may(users.get(user)!, 'buy') ? [{ keyword: '待采购产品', sourceid: 0 }] : []),

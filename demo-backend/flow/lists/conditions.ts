@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Call } from '../../actions'
 import { companies } from '../../customers/records'
-import { between, holds } from '../../lists'
+import { inRange, holds } from '../../lists'
 import { departmentsBelow, followedBy, may, staffOf } from '../../people'
 import { users, type User } from '../../seed/organisation'
 import { firstOrders } from '../facts'
@@ -47,5 +47,5 @@ export function buyingSince(query: { companyday?: string; companyday2?: string }
   const { companyday: least, companyday2: most } = query
   if (!least && !most) return () => true
   const firsts = firstOrders()
-  return (company) => firsts.has(company) && between(least, most, dayjs().diff(firsts.get(company), 'day'))
+  return (company) => firsts.has(company) && inRange(least, most, dayjs().diff(firsts.get(company), 'day'))
 }

@@ -8,7 +8,7 @@ import { approvals } from '../approvals'
 import { claimRow, owedForOrder, paymentRow, receiptFigures, targetCode, waitsForClaim } from '../cash'
 import { invoiceFigures } from '../goods'
 import { claims, collects, invoices, payapplies, payapplyTargets, preReceives, type StoredPayment } from '../records'
-import { among, between, holds, ofId, sorted, within } from '../../lists'
+import { among, inRange, holds, ofId, sorted, within } from '../../lists'
 import { keepsBooks, supplierNames, type Asker } from './conditions'
 
 export interface ReceiptQuery extends PageQuery {
@@ -41,7 +41,7 @@ export function listReceipts(query: ReceiptQuery, { user }: Asker): ReceiptRow[]
         ) &&
         (!query.offerCode || documents().some((claim) => holds(query.offerCode, claim.offer_number))) &&
         (!query.waybillCode || documents().some((claim) => holds(query.waybillCode, claim.waybillCode))) &&
-        between(query.minMoney, query.maxMoney, receipt.money) &&
+        inRange(query.minMoney, query.maxMoney, receipt.money) &&
         within(query.daterange?.[0], query.daterange?.[1], receipt.registrationDate)
       )
     })

@@ -3,7 +3,7 @@ import { dateAgo, today } from '../../time'
 import { days } from '../amounts'
 import { offerNotes, offerProducts, offers, waybillProducts, type StoredOffer } from '../records'
 import { offerRow } from '../sums'
-import { among, between, hasLabel, holds, ofId, within } from '../../lists'
+import { among, inRange, hasLabel, holds, ofId, within } from '../../lists'
 import { belonging, buyingSince, customerNames, pays, seenBy, type Asker } from './conditions'
 
 /** Orders from which a shipment takes lines. */
@@ -66,7 +66,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
         among(query.waybillState, row.waybillState) &&
         among(query.purchaseState, row.purchaseState) &&
         among(query.receiveState, row.receiving_state) &&
-        between(query.money_low, query.money_high, row.total_money * row.exchange_rate),
+        inRange(query.money_low, query.money_high, row.total_money * row.exchange_rate),
     )
     .sort((one, other) => other.gmt_create.localeCompare(one.gmt_create) || other.id - one.id)
 }

@@ -21,7 +21,7 @@ import {
   warebatches,
   type StoredProduct,
 } from '../records'
-import { among, between, holds, ofId, sorted, within } from '../../lists'
+import { among, inRange, holds, ofId, sorted, within } from '../../lists'
 import { supplierNames, type Asker } from './conditions'
 
 /** Groups may be kept to their departments and those above them. */
@@ -57,7 +57,7 @@ export function listProducts(query: ProductQuery, { user }: Pick<Asker, 'user'>,
       (!groups || groups.includes(product.product_group_id)) &&
       (!query.productCode || productCode.toLowerCase() === query.productCode.trim().toLowerCase()) &&
       among(query.price_type, product.price_type) &&
-      between(query.low_price, query.high_price, product.price ?? 0) &&
+      inRange(query.low_price, query.high_price, product.price ?? 0) &&
       (!Number(query.high_price) || !!product.price) &&
       holds(query.market, product.market) &&
       (!query.hasPic || filesOf(id, '图片').length > 0) &&

@@ -29,14 +29,14 @@ const answers = (folder: string) =>
   })
 
 /** Takes the folder for this process; false when another one has it. */
-export async function claim(folder: string) {
+export async function lockFolder(folder: string) {
   if (await listen(folder)) return true
   if (await answers(folder)) return false
   rmSync(address(folder), { force: true })
   return listen(folder)
 }
 
-export function release(folder: string) {
+export function unlockFolder(folder: string) {
   held.get(folder)?.close()
   held.delete(folder)
 }
