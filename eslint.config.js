@@ -56,10 +56,12 @@ export default ts.config(
       'vue/no-restricted-html-elements': [
         'error',
         { element: ['el-dialog', 'ElDialog'], message: "Use the kit's AppDialog, or FormDialog for a form." },
+        { element: ['el-table', 'ElTable'], message: "It takes twice as long as the kit's DataTable and ListTable." },
       ],
       'vue/no-restricted-static-attribute': [
         'error',
         { key: 'type', value: 'number', message: "The wheel would change it. Use the kit's NumberField." },
+        { key: 'ref', value: '/^el[A-Z]/', message: 'It would stand in for the component of that name.' },
       ],
       'vue/no-restricted-syntax': [
         'error',

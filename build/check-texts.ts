@@ -73,7 +73,10 @@ function checkTemplate(node: TemplateChildNode, where: string) {
 function checkAnswers(code: string, where: string) {
   const file = ts.createSourceFile('code.ts', code, ts.ScriptTarget.Latest, true)
   const visit = (node: ts.Node) => {
-    if (ts.isCallExpression(node) && /^(refuse|warn|write|textIn|notify|exported)$/.test(node.expression.getText()))
+    if (
+      ts.isCallExpression(node) &&
+      /^(refuse|warn|write|textIn|notify|tell\w*|exported)$/.test(node.expression.getText())
+    )
       checkCode(`(${node.arguments.map((part) => part.getText()).join()})`, where, serviceTexts)
     else ts.forEachChild(node, visit)
   }
@@ -94,7 +97,11 @@ for (const { where, text } of sources(page)) {
   for (const block of [script, scriptSetup]) if (block) checkCode(block.content, where)
   for (const node of template?.ast?.children ?? []) checkTemplate(node, where)
 }
-for (const { where, text } of sources(service)) checkAnswers(text, where)
+/** All that these say is shown: menu, switches of messages, reminders. */
+const shown = /(^|\/)(menu|seed\/settings|workbench\/due)\.ts$/
+for (const { where, text } of sources(service))
+  if (shown.test(where)) checkCode(text, where, serviceTexts)
+  else checkAnswers(text, where)
 
 if (faults.length) {
   console.error(faults.join('\n'))
