@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import type { Orgset } from '../src/foundation/server/orgset'
+import { roleCodes } from '../src/foundation/session/codes'
 import type { DepartmentUsers } from '../src/reports/payments/payments.api'
 import { actions, data, done, openActions, refuse } from './actions'
 import { countries } from './countries'
@@ -100,5 +101,5 @@ actions({
   'user/getAllOrgUser': () => data(users.rows.map(choice)),
   'setting/getDepartmentTree': () => data(departmentNodes(0)),
   'setting/getDepartmentTree2': () => data(departmentUsers(departments.rows[0])),
-  'user/getSaleUserList': () => data(holders([2]).map(choice)),
+  'user/getSaleUserList': () => data(holders([roleCodes.sales]).map(choice)),
 })

@@ -1,5 +1,5 @@
 import { hasId, splitIds } from '../../src/customers/ids'
-import { type MessageKind } from '../../src/foundation/util/messageKinds'
+import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { offers } from '../flow/records'
 import { groupsOf } from '../lists'

@@ -1,5 +1,5 @@
 import type { Right } from '../../src/foundation/session/codes'
-import { type MessageKind } from '../../src/foundation/util/messageKinds'
+import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import { approvalStates, offerStates, offerStepStates } from '../../src/foundation/util/stateCodes'
 import type { Call } from '../actions'
 import { refuse } from '../actions'

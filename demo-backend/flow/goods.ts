@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { type Act } from '../../src/foundation/session/codes'
+import type { Act } from '../../src/foundation/session/codes'
 import { numMul } from '../../src/foundation/util/decimals'
 import type { InvoiceFigures } from '../../src/finance/finance.types'
 import type { ProductQuery, ProductRow, StockBatchRow, StockMoveRow } from '../../src/products/products.types'

@@ -25,7 +25,7 @@ import {
 import { billOf, buys, offerFigures, offerLineFigures, partsToBuy, typedLabels } from '../flow/sums'
 import { documentNumber } from '../flow/terms'
 import { chosenMers } from '../people'
-import { type Collection, type Row } from '../records'
+import type { Collection, Row } from '../records'
 import { addWaybill } from '../seed/documents'
 import { textIn } from '../texts'
 import { now } from '../time'

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { type MessageKind } from '../../src/foundation/util/messageKinds'
+import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import type { Inquiry, InquiryLine } from '../../src/sales/sales.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, sumOf } from '../flow/amounts'

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { type MessageKind } from '../../src/foundation/util/messageKinds'
+import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import type { Progress, ProjectForm } from '../../src/sales/projects/projects.api'
 import { actions, data, refuse, type Call } from '../actions'
 import { among, holds, paged, sorted, within } from '../lists'

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { type MessageKind } from '../../src/foundation/util/messageKinds'
+import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import { approvalStates, isOrder, progressStates } from '../../src/foundation/util/stateCodes'
 import { companies, contacts } from '../customers/records'
 import { days } from '../flow/amounts'

@@ -3,7 +3,7 @@ import { userName } from '../../people'
 import type { PageQuery } from '../../records'
 import { inquiries, inquiryFiles, inquiryProducts, products, type Stored } from '../records'
 import { among, holds, ofId } from '../../lists'
-import { type Asker } from './conditions'
+import type { Asker } from './conditions'
 
 export interface InquiryQuery extends PageQuery {
   keyword?: string

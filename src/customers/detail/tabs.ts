@@ -1,4 +1,4 @@
-import { type Component } from 'vue'
+import type { Component } from 'vue'
 import { may, t } from '@/foundation'
 import { lazy } from '@/foundation/kit'
 import type { PoolSettings } from '../customers.types'
