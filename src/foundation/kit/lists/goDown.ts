@@ -1,13 +1,14 @@
 import { nextTick } from 'vue'
 import { takesDate } from '../forms/typedDates'
-import { focusField, goesDown, shown } from '../mechanics/focus'
+import { editable, focusField, goesDown, shown } from '../mechanics/focus'
 import { callRow } from './rowsInSight'
 
 const dates = '.el-date-editor input'
 const typed = `input:not([type=checkbox], [type=radio], [type=file], [role=combobox], .el-cascader *), ${dates}`
-
 const fieldsOf = (cell: Element) =>
-  [...cell.querySelectorAll<HTMLInputElement>(typed)].filter((field) => !field.disabled && shown(field))
+  [...cell.querySelectorAll<HTMLInputElement>(`${typed}, ${editable}`)].filter(
+    (field) => !field.disabled && shown(field),
+  )
 
 const placeOf = (element: Element) => [...element.parentElement!.children].indexOf(element)
 
@@ -30,7 +31,10 @@ async function fieldBelow(field: HTMLInputElement) {
   return next
 }
 
-/** A column can be typed down; in the last line Enter stays. Dates keep it to themselves: it is heard on its way to them. */
+/**
+ * A column can be typed down. After its last line the keyboard is nowhere, so that one figure too many isn't joined to the
+ * last one; Tab goes on from there. Dates keep Enter to themselves: it is heard on its way to them.
+ */
 async function goDown(event: KeyboardEvent) {
   const field = event.target as HTMLInputElement
   const isDate = field.matches(dates)
@@ -45,8 +49,9 @@ async function goDown(event: KeyboardEvent) {
     focusField(field)
   }
   const next = await fieldBelow(field)
-  next?.focus()
-  next?.select()
+  if (!next) return field.blur()
+  next.focus()
+  if (!next.matches(editable)) next.select()
 }
 
 /** What a table hears: `<table v-bind="typedDown">`. */

@@ -21,10 +21,14 @@ export function focusFirst(within: HTMLElement) {
   return true
 }
 
+/** An `EditableText` becomes a field when the keyboard comes. */
+export const editable = '.editable .text'
+
 /** In a table Enter goes down; only from its last field, when nothing is left to fill in, does it submit a dialog. */
 export function goesDown(field: Element) {
   const table = field.closest('tbody')
-  return !!table && [...table.querySelectorAll('input:not(:disabled), textarea:not(:disabled)')].at(-1) !== field
+  const all = `:is(input, textarea):not(:disabled), ${editable}`
+  return !!table && [...table.querySelectorAll(all)].at(-1) !== field
 }
 
 /** Puts the keyboard into a field of a table's row, by the field's name, as soon as the editor is no longer busy. */

@@ -16,8 +16,9 @@ test('an Enter that is held down, or struck twice, presses no second button', ()
   expect(press(text)).toBe(true)
   expect(press(field, { key: 'Tab' })).toBe(true)
   expect(press(field)).toBe(true)
-  document.body.innerHTML = '<table><tbody><tr><td><input /><input /></td></tr></tbody></table>'
-  expect([...document.querySelectorAll('input')].map((one) => press(one))).toEqual([false, true])
+  // Down a table it goes on, but doesn't submit it.
+  document.body.innerHTML = '<table><tbody><tr><td><input /><input /><input /></td></tr></tbody></table>'
+  expect([...document.querySelectorAll('input')].map((one) => press(one))).toEqual([false, true, false])
 })
 
 test('whoever types on answers no question that has just come up', () => {

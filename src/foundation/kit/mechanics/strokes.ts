@@ -1,11 +1,11 @@
+import { goesDown } from './focus'
+
 // One stroke means what lay under the keyboard or the pointer when it began. That changes: after a deletion it is the next
 // row's button, after a click the dialog that it has opened.
 
-/** Down a table's fields each Enter leads one line further, however quick. */
-const isSameTable = (...fields: Element[]) => {
-  const [one, other] = fields.map((field) => field.matches?.('input') && field.closest('tbody'))
-  return !!one && one === other
-}
+/** Down a table's fields each Enter leads one line further, however quick; from the last one it would submit. */
+const leadsOn = (from: Element, field: Element) =>
+  field.matches?.('input') && goesDown(field) && !!field.closest('tbody')?.contains(from)
 
 /** Neither an Enter that is held down nor the second one of a double stroke presses another button. */
 export function heedEnter() {
@@ -17,7 +17,7 @@ export function heedEnter() {
       if (event.isComposing && ['Enter', 'Escape'].includes(event.key)) return event.stopImmediatePropagation()
       const field = event.target as HTMLElement
       const isQuick = former?.key === 'Enter' && event.timeStamp - former.timeStamp < 300
-      const moved = isQuick && field !== former!.target && !isSameTable(field, former!.target as Element)
+      const moved = isQuick && field !== former!.target && !leadsOn(former!.target as Element, field)
       former = event
       if (event.key !== 'Enter' || !(event.repeat || moved) || field.matches?.('textarea, [contenteditable]')) return
       event.preventDefault()
