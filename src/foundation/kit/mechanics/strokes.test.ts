@@ -53,10 +53,11 @@ test('the rest of a double or triple click presses nothing that has come under t
   }
   expect([click(first, 1), click(first.firstElementChild!, 2)]).toEqual([true, true])
   expect([click(first, 1), click(second, 2, 100), click(second, 3, 200)]).toEqual([true, false, false])
-  // Who clicks on more slowly means each; one that deletes waits for as long as a double click may take.
+  // Who clicks on more slowly means each. What deletes takes no double click, however slow, but whoever goes on deleting.
   expect([click(first, 1), click(second, 2, 300)]).toEqual([true, true])
   second.classList.add('danger')
-  expect([click(first, 1), click(second, 2, 470), click(second, 2, 980)]).toEqual([true, false, true])
+  expect([click(first, 1), click(second, 2, 470), click(second, 3, 870)]).toEqual([true, false, true])
+  expect([click(second, 1), click(second, 2, 100)]).toEqual([true, false])
   expect([click(first, 1), click(second, 1)]).toEqual([true, true])
 })
 

@@ -68,7 +68,7 @@ export function takeTyped() {
 }
 
 /** Red is what takes something away. */
-const deleting = 'button:is(.danger, .el-button--danger, .remove)'
+const deleting = 'button:is(.danger, .el-button--danger, .remove), .el-tag__close'
 
 /** The rest of a double click presses nothing that has come under the pointer since. */
 export function heedClicks() {
@@ -80,13 +80,14 @@ export function heedClicks() {
       // By the keyboard, or by the page itself.
       if (!event.detail) return
       const target = event.target as Element
-      const at = target.closest?.('button, a, label') ?? target
-      // Whoever clicks on at a slower pace means what he sees. Systems take up to 500 ms for one stroke, and a line that
-      // goes leaves the next one's bin under the pointer.
-      const pace = at.matches(deleting) ? 500 : 250
+      const at = target.closest?.('button, a, label, .el-tag__close') ?? target
+      // What goes leaves the next one's bin under the pointer, sometimes by the same element.
+      const deletes = at.matches(deleting)
+      // Whoever clicks on at a slower pace means what he sees. Systems take up to 500 ms for a double click.
+      const pace = deletes && event.detail === 2 ? 500 : 250
       const isStroke = event.detail > 1 && event.timeStamp - last < pace
       last = event.timeStamp
-      if (isStroke && at !== clicked) {
+      if (isStroke && (deletes || at !== clicked)) {
         event.preventDefault()
         event.stopImmediatePropagation()
       } else clicked = at
