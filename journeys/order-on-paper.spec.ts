@@ -117,6 +117,9 @@ test('finance sees what an order has brought and cost, and closes its books', as
     addPayment(currency, { supplierid: 1, created: now(), currency, exchangeRate, money }, [charge])
   }
   const page = await signIn('finance', `offerdetail?id=${offer.id}`)
+  // The keyboard finds a field in place of the text.
+  await page.locator('.editable [tabindex]').first().focus()
+  await expect(page.getByRole('textbox', { name: '汇率' })).toBeFocused()
 
   await openTab(page, '收款')
   await expect(page.getByText('3,558.6')).toBeVisible()
