@@ -42,6 +42,7 @@ export const useMailboxes = defineStore('mailboxes', {
       if (!data || own < answered) return
       answered = own
       this.accounts = [...data.me, ...data.other]
+      for (const box of this.accounts.flatMap(({ boxs }) => boxs)) box.unseen ??= 0
       if (!this.current) this.currentId = 0
     },
     async loadLabels() {

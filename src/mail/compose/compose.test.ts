@@ -89,6 +89,13 @@ test.each<[what: string, request: Partial<ComposeRequest>, to: string[], cc: str
     ['me@x.example', 'bob@x.example'],
     { form: { cmd: '回复全部', ccShown: true } },
   ],
+  [
+    'an answer to a mail without a subject',
+    { cmd: 'replyFromDetail', detail: { ...mail('收件箱'), detail: { ...detail, subject: undefined as never } } },
+    ['shop@x.example'],
+    [],
+    { form: { subject: 'Re:' } },
+  ],
   ['a follow-up of a sent mail', { cmd: 'replyAll', detail: mail('已发送') }, ['me@x.example'], ['bob@x.example'], {}],
   [
     'a forwarded mail',

@@ -83,13 +83,13 @@ function answer(mail: OpenedMail, cmd: '回复' | '回复全部'): Beginning {
     to: recipients(sent ? tolist : answerlist),
     cc: recipients(copied),
     ccShown: copied.length > 0,
-    subject: 'Re:' + detail.subject,
+    subject: 'Re:' + (detail.subject ?? ''),
     body: quoteOf(mail),
   }
 }
 
 const forwarded = (mail: OpenedMail): Beginning => ({
-  subject: 'Fw:' + mail.detail.subject,
+  subject: 'Fw:' + (mail.detail.subject ?? ''),
   attachments: mail.detail.attachments,
   titleid: mail.detail.title_id,
   account: mail.detail.account_id,
@@ -167,8 +167,8 @@ function asked(request: Partial<ComposeRequest>): Beginning {
 
 /** What a request starts with; nothing of another mail is in it. */
 export function beginning(request: Partial<ComposeRequest>) {
-  const { text = '', body = '', signed = false, account, draft, ...fields } = asked(request)
-  const form: ComposeForm = { ...emptyForm(), ...fields }
+  const { subject = '', text = '', body = '', signed = false, account, draft, ...fields } = asked(request)
+  const form: ComposeForm = { ...emptyForm(), ...fields, subject }
   // The signature's place; it comes with the user's lists.
   return {
     form,
