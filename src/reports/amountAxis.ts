@@ -1,8 +1,11 @@
 import { grouped } from '@/foundation/util'
 
+/** Some may be empty, as a month without purchases; without a largest value the whole chart would be. */
+export const largest = (values: (number | undefined)[]) => Math.max(0, ...values.map((value) => value ?? 0))
+
 /** An axis from 0 to the largest value. */
 export function amountAxis(values: number[], name: string) {
-  const max = Math.max(0, ...values)
+  const max = largest(values)
   return {
     type: 'value',
     name,
@@ -16,5 +19,5 @@ export function amountAxis(values: number[], name: string) {
 /** The same with about ten steps of whole hundreds. */
 export const steppedAxis = (values: number[], name: string) => ({
   ...amountAxis(values, name),
-  interval: 100 * Math.floor(Math.max(0, ...values) / 1000) || undefined,
+  interval: 100 * Math.floor(largest(values) / 1000) || undefined,
 })
