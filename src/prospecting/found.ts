@@ -112,7 +112,7 @@ export function fromDatabase(found: CompanyDetail, countries: Country[]): NewCus
       url,
       source: sources.database,
       address: address && [address, city].filter(Boolean).join(' '),
-      country_id: countries.find(({ countryEname }) => countryEname.toLowerCase() === country.toLowerCase())?.id,
+      country_id: countries.find(({ countryEname }) => countryEname?.toLowerCase() === country.toLowerCase())?.id,
     },
     contacts: [{ email, phone, ...filled({ facebook, twitter, linkedin, instagram, other }) }],
   }

@@ -2,7 +2,7 @@
 import dayjs from 'dayjs'
 
 /** Reads a text as the page's date parser does; a blank before the time of day is fine everywhere. */
-export function parseDate(text: string): Date {
+export function parseDate(text = ''): Date {
   const date = new Date(text)
   return isNaN(date.getTime()) ? new Date(text.replace(' ', 'T')) : date
 }

@@ -50,7 +50,7 @@ function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
       partner: friend(contact, recordOf(contact.number)),
       title: contact.name || contact.number,
       subtitle: contact.name ? contact.number : '',
-      lastChat: contact.laststamp,
+      lastChat: contact.laststamp ?? 0,
       friend: contact,
       customer: customers.get(contact.number),
       lead: leads.get(contact.number),
