@@ -1,4 +1,4 @@
-import { shallowRef, type Ref } from 'vue'
+import { computed, shallowRef, type Ref } from 'vue'
 import { told, toldChanges, useNeeded } from '@/foundation/kit'
 import type { SupplierAccount, SupplierRow } from '@/purchasing'
 import { getAccounts, type PaymentForm } from '../payments.api'
@@ -15,6 +15,9 @@ const bankFields = Object.keys(accountFields) as (keyof typeof accountFields)[]
 export function usePayee(request: Ref<PaymentForm>) {
   const accounts = shallowRef<(SupplierAccount & { id: number })[]>([])
   const needed = useNeeded()
+
+  const bankIn = (account: SupplierAccount) => Object.values(accountFields).map((field) => account[field] ?? '')
+  const bank = computed(() => bankFields.map((field) => request.value[field] ?? '').join())
 
   async function readAccounts() {
     const { supplierid } = request.value
@@ -33,6 +36,10 @@ export function usePayee(request: Ref<PaymentForm>) {
 
   return {
     accounts,
+    /** None once something else was typed, so that choosing the account again brings back what it says. */
+    account: computed(
+      () => accounts.value.find((one) => one.id === request.value.accountid && bankIn(one).join() === bank.value)?.id,
+    ),
     chooseAccount,
 
     /** Nothing of the former one's bank stays. */
@@ -52,13 +59,12 @@ export function usePayee(request: Ref<PaymentForm>) {
      * in. Of several, the stored one stays, which may have been typed.
      */
     async read(renew?: (change: () => void) => void) {
-      const bankOf = () => bankFields.map((field) => request.value[field] ?? '').join()
-      const stored = bankOf()
+      const stored = bank.value
       await readAccounts()
       const [only, ...others] = accounts.value
       const known = others.length ? accounts.value.find(({ id }) => id === request.value.accountid) : only
-      if (!renew || !known || stored !== bankOf()) return
-      const now = Object.values(accountFields).map((field) => known[field] ?? '')
+      if (!renew || !known || stored !== bank.value) return
+      const now = bankIn(known)
       if (!others.length) renew(() => chooseAccount(known.id))
       if (stored === now.join()) return
       const text = others.length

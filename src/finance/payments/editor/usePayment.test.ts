@@ -113,6 +113,10 @@ test('a request that was returned is paid to the account that its payee has by n
   await flushPromises()
   expect(draft.request.value).toMatchObject({ accountid: 1, supplierPayName: 'typed' })
   expect($tmMessage).toHaveBeenLastCalledWith(expect.stringContaining('chosen account'), 'warning', 6000)
+  // The account can be chosen again.
+  expect(draft.account.value).toBeUndefined()
+  draft.chooseAccount(1)
+  expect(draft.account.value).toBe(1)
 })
 
 test('a corrected account of the payee takes the place of the former one, but not of what was typed', async () => {

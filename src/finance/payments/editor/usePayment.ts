@@ -125,6 +125,7 @@ export function usePayment() {
     approveUserid,
     sums,
     accounts: payee.accounts,
+    account: payee.account,
     choosePayee,
     chooseAccount: payee.chooseAccount,
     renewAccount: payee.renew,
