@@ -140,11 +140,10 @@ actions({
       claims.by('collectid', receipt.id).forEach(checkOpen)
     const changed = collects.save({ ...form, id: receipt.id })
     if (claims.by('collectid', receipt.id).length) return done()
+    const isCorrected = form.payName !== receipt.payName
+    if (isCorrected) callPayersOff(receipt)
     const isBound = form.collectCode2 !== receipt.collectCode2 && bind(changed, call)
-    if (!isBound && form.payName !== receipt.payName) {
-      callPayersOff(receipt)
-      tellPayers(changed, call)
-    }
+    if (isCorrected && !isBound) tellPayers(changed, call)
     return done()
   },
   'collect/importCollectList'(call) {

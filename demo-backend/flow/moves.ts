@@ -231,7 +231,7 @@ function paysFor(company: StoredCompany, { payName }: StoredReceipt) {
 /** Money that waits to be claimed: whoever has a customer with such a payer, or orders that it may be for, hears of it. */
 export function tellPayers(receipt: StoredReceipt, { user }: Pick<Call, 'user'>) {
   const isRefund = receipt.money < 0
-  const text = isRefund ? '客户{}有退款等待领取' : '客户{}有新的收款等待领取'
+  const text = isRefund ? '客户{}有退款等待领取（财务 → 领款）' : '客户{}有新的收款等待领取（财务 → 领款）'
   for (const { id, name, user_id } of companies.filter((company) => paysFor(company, receipt))) {
     // His orders may have stayed with somebody else when he changed hands.
     const sellers = offers.by('company_id', id).flatMap((offer) => {

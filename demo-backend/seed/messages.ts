@@ -83,7 +83,7 @@ const offersToDecide = (type: number) => (user: number) =>
 
 const news: [kind: MessageKind, text: string, subjects: (user: number) => Subject[]][] = [
   ['customerMoved', '客户{}已转移给您', own.customers],
-  ['moneyWaits', '客户{}有新的收款等待领取', own.payers],
+  ['moneyWaits', '客户{}有新的收款等待领取（财务 → 领款）', own.payers],
   ['paid', '订单{}收到一笔款项', own.orders],
   ['offerDecided', '订单{}已通过审核', own.orders],
   ['offerWaits', '报价{}等待您审核', offersToDecide(1)],

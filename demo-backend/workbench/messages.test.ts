@@ -114,11 +114,11 @@ test('money of a new customer, and money that went back, waits for his salespers
   const receipt = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, money: 50 }
   const register = (newreceive: object) => ask(finance, 'collect/addCollect', { newreceive })
   await register({ ...receipt, payName: 'Rowan' })
-  expect(await about()).toEqual(['客户Rowan Imports有新的收款等待领取'])
+  expect(await about()).toEqual(['客户Rowan Imports有新的收款等待领取（财务 → 领款）'])
   await register({ ...collects.rows.at(-1)!, payName: 'Somebody else' })
   expect(await about()).toEqual([])
   const order = addOrder('paid back', { company_id: id, gmt_create: now(), user_id: sales }, [{ product_id: 1, amount: 10, price: 5 }]) // prettier-ignore
   await register({ ...receipt, payName: 'Rowan Imports Ltd', collectCode2: order.offer_number })
   await register({ ...receipt, payName: 'Rowan Imports Ltd', money: -5 })
-  expect(await about()).toEqual(['客户Rowan Imports有退款等待领取'])
+  expect(await about()).toEqual(['客户Rowan Imports有退款等待领取（财务 → 领款）'])
 })
