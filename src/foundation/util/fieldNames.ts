@@ -1,6 +1,6 @@
 /** What the fields and lists of records are called on the screens, to tell users what has changed; the demo service's log does, too. */
 const fieldsOf = {
-  备注: 'remark replyRemark',
+  备注: 'remark replyRemark saleremark',
   标签: 'label labels labelids sysLabel',
   单号: 'offer_number payCode waybillCode dispatchCode code',
   采购单号: 'purchaseCode',
