@@ -96,6 +96,8 @@ export default ts.config(
     files: ['journeys/**', 'bench/**', '**/*.test.ts'],
     rules: { '@typescript-eslint/no-explicit-any': 'off' },
   },
+  // What the kit is measured against.
+  { files: ['bench/**'], rules: { 'vue/no-restricted-html-elements': 'off' } },
   // The ground stands on no area; each area sees the ground and the other areas' doors, never their insides.
   {
     files: ['src/foundation/**'],
