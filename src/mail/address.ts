@@ -54,7 +54,7 @@ export function linkedMail(link: string): LinkedMail {
 const given = ({ name = '', email }: NamedAddress) => ({ label: bracketed(name, email), email, name, isValid: true })
 
 /** Reads one address, and tells whose it is. */
-export function mailAddress(source: string | NamedAddress, known?: KnownContacts): MailAddress {
+export function mailAddress(source: string | NamedAddress = '', known?: KnownContacts): MailAddress {
   const address: MailAddress = {
     ...(typeof source === 'string' ? parsed(source) : given(source)),
     isContact: 0,
