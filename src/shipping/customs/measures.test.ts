@@ -18,6 +18,7 @@ const lamp = {
 test.each([
   ['a heavier carton', lamp, { 毛重: 12 }, { 分项净重: 85.5, 分项毛重: 115.5 }],
   ['heavier goods', lamp, { 净重: 9.5 }, { 分项净重: 90.25, 分项毛重: 95.25 }],
+  ['lighter goods in full cartons', { ...lamp, 分项净重: 90, 分项毛重: 100 }, { 净重: 8 }, { 分项净重: 80 }],
   ['more cartons', lamp, { 包装数量: 12 }, { 分项体积: 0.72, 分项净重: 85.5, 分项毛重: 97.5 }],
   [
     'a carton that holds more',

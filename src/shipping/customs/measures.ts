@@ -38,12 +38,13 @@ export function followMeasures(product: CustomsFields, before: CustomsFields, we
   const tare = ({ 包装数量, 净重, 毛重 }: CustomsFields) => numMul([包装数量, numAddArr([毛重, -Number(净重)])])
   const follow = (name: string, work: (one: CustomsFields) => number) => {
     const [former, now] = [work(before), work(product)]
-    const follows = former !== now && product[name] === before[name] && alike(former, before[name])
-    if (follows) product[name] = now
-    return follows
+    if (former !== now && product[name] === before[name] && alike(former, before[name])) product[name] = now
   }
   follow('包装数量', (one) => Math.ceil(Number(full(one))))
   follow('体积', ({ 长, 宽, 高 }) => numDiv(numMul([长, 宽, 高]), 1_000_000))
   follow('分项体积', ({ 体积, 包装数量 }) => numMul([体积, 包装数量]))
-  if (follow('分项毛重', (one) => numAddArr([net(one), tare(one)]))) product.分项净重 = net(product)
+  const gross = (one: CustomsFields) => numAddArr([net(one), tare(one)])
+  follow('分项毛重', gross)
+  // Full cartons with less in them may weigh the same.
+  if (net(before) !== net(product) && alike(gross(before), before.分项毛重)) product.分项净重 = net(product)
 }
