@@ -112,15 +112,15 @@ test('an order is cancelled once its deposit went back: both receipts name it, a
 })
 
 test.each([
-  ['a deposit that has come', [30, 70], 30, [true, false]],
-  ['the rest, noted after the deposit', [40], 60, [false]],
-  ['all of it', [30, 70], 100, [true, true]],
-])('what is still expected of 100: %s', (_case, expected, receiveMoney, paid) => {
+  ['a deposit that has come', [30, 70], 70, [true, false]],
+  ['the rest, noted after the deposit', [40], 40, [false]],
+  ['all of it', [30, 70], 0, [true, true]],
+])('what is still expected: %s', (_case, expected, open, paid) => {
   const id = 1e6 + preReceives.next
   expected.forEach((receiving_money, at) =>
     preReceives.add({ offer_id: id, receiving_money, oper_date: `2026-0${at + 1}-01`, remark: '' }),
   )
-  const order = { id, total_money: 100, receiveMoney, receiving_state: 1 } as OfferRow
+  const order = { id, total_money: open, receiving_state: 1 } as OfferRow
   expect(expectedOf(order).map(({ isPaid }) => isPaid)).toEqual(paid)
   preReceives.remove(preReceives.by('offer_id', id).map((one) => one.id))
 })

@@ -39,9 +39,9 @@ const claimed = (own: readonly StoredClaim[], to: [string, number], part: (claim
 /** What receipts have brought, without bank charges. */
 export const received = (own: readonly StoredClaim[], to: [currency: string, rate: number]) =>
   claimed(own, to, ({ money }) => money)
-/** What banks have kept of it: their customer owes it no more. */
-export const bankCharges = (own: readonly StoredClaim[], to: [currency: string, rate: number]) =>
-  claimed(own, to, ({ money, serviceMoney }) => (money > 0 ? serviceMoney : 0))
+/** What customers have paid: banks keep some of it. */
+export const paidWith = (own: readonly StoredClaim[], to: [currency: string, rate: number]) =>
+  received(own, to) + claimed(own, to, ({ money, serviceMoney }) => (money > 0 ? serviceMoney : 0))
 export const receivedInBase = (own: readonly StoredClaim[]) =>
   sumOf(own, ({ collectid, money }) => money * collects.get(collectid)!.exchangeRate)
 
@@ -62,16 +62,10 @@ export function receiptState(money: number, total: number, rate: number, finish?
 
 /** What a customer still owes; below 0 he has paid too much. Once a document is settled, no rest counts. */
 const owed = (rest: number, state: Progress) => exact(state === progressStates.all ? Math.min(0, rest) : rest)
-export function owedForOrder(order: OfferRow): number {
-  const { id, total_money, receiveMoney, currencyEname, exchange_rate } = order
-  const charges = bankCharges(claims.by('offer_id', id), [currencyEname, exchange_rate])
-  return owed(total_money - receiveMoney - charges, order.receiving_state)
-}
-export function owedForShipment(waybill: WaybillRow): number {
-  const { id, totalPrice, receiveMoney, currencyEname, exchangeRate } = waybill
-  const charges = bankCharges(claims.by('waybillid', id), [currencyEname, exchangeRate])
-  return owed(totalPrice - receiveMoney - charges, waybill.receiveState)
-}
+export const owedForOrder = ({ id, total_money, currencyEname, exchange_rate, receiving_state }: OfferRow) =>
+  owed(total_money - paidWith(claims.by('offer_id', id), [currencyEname, exchange_rate]), receiving_state)
+export const owedForShipment = ({ id, totalPrice, currencyEname, exchangeRate, receiveState }: WaybillRow) =>
+  owed(totalPrice - paidWith(claims.by('waybillid', id), [currencyEname, exchangeRate]), receiveState)
 
 /** What finance says of it. "Not settled" is only kept against figures that say settled, so that it follows them again. */
 export const settledBy = (settled: boolean, figures: Progress, open: number): Finish =>

@@ -9,7 +9,7 @@ import { between, pick, restartRandom } from '../random'
 import type { Collection, Row } from '../records'
 import { users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
-import { cents, exact, sumOf } from './amounts'
+import { cents, covered, exact, sumOf } from './amounts'
 import { approvals, deciderOn, type ApprovalKind } from './approvals'
 import { chargedInBase, chargedTo, receiptFigures, receivedInBase } from './cash'
 import { inStock, unitsOf, usableStock } from './goods'
@@ -457,7 +457,8 @@ const laws: Record<string, () => object[]> = {
       })
       return (
         others.length ||
-        (useTotalCost > Math.max(0, saleTotalCost) && flow.waybillFees.by('offer_id', order.id).every(isOpen))
+        (useTotalCost !== covered(useTotalCost, saleTotalCost) &&
+          flow.waybillFees.by('offer_id', order.id).every(isOpen))
       )
     })
   },

@@ -12,10 +12,10 @@ import { may, staffOf } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
-import { cents, converted, exact, sumOf } from './amounts'
+import { cents, converted, covered, exact, sumOf } from './amounts'
 import { tellAbout, tellBuyers, tellSeller } from './approvals'
 import { checkOpen, runs } from './books'
-import { bankCharges, receiptFigures, waitsForClaim } from './cash'
+import { paidWith, receiptFigures, waitsForClaim } from './cash'
 import { formOf } from './forms'
 import { usableStock } from './goods'
 import {
@@ -145,14 +145,13 @@ function claimed({ type, targetid }: ClaimTarget) {
   if (Number(type) === 3) {
     const waybill = waybills.get(targetid) ?? refuse('出运单不存在或已被删除')
     const { waybillCode: code, currencyEname, exchangeRate: rate, offerUserid: owner, companyid } = waybill
-    const { totalPrice, receiveMoney } = waybillFigures(waybill)
-    const rest = totalPrice - receiveMoney - bankCharges(claims.by('waybillid', waybill.id), [currencyEname, rate])
+    const rest =
+      waybillFigures(waybill).totalPrice - paidWith(claims.by('waybillid', waybill.id), [currencyEname, rate])
     return { code, currencyEname, rate, owner, companyid, rest }
   }
   const offer = offers.get(targetid) ?? refuse('订单不存在或已被删除')
   const { offer_number: code, currencyEname, exchange_rate: rate, user_id: owner, company_id: companyid } = offer
-  const { total_money, receiveMoney } = offerFigures(offer)
-  const rest = total_money - receiveMoney - bankCharges(claims.by('offer_id', offer.id), [currencyEname, rate])
+  const rest = offerFigures(offer).total_money - paidWith(claims.by('offer_id', offer.id), [currencyEname, rate])
   return { code, currencyEname, rate, owner, companyid, rest }
 }
 
@@ -311,13 +310,13 @@ export const priceIn = (ordered: StoredOfferLine, { beishu }: Pick<StoredWaybill
   exact((ordered.price / ordered.beishu) * beishu)
 
 /**
- * Lowers what shipments charge of an order's costs to what the order still has, the newest first; tells whose they are.
- * A discount waits for the next shipment, as long as there are goods for one.
+ * Takes from shipments, the newest first, what of an order's costs or discount the order no longer has; tells whose they
+ * are. A new discount waits for the next shipment, as long as there are goods for one.
  */
 function followCosts({ id: offer_id }: StoredOffer) {
   const { saleTotalCost, useTotalCost, waybillState } = offerFigures(offers.get(offer_id)!)
-  const takesAll = saleTotalCost < 0 && waybillState === progressStates.all
   let spare = exact(useTotalCost - saleTotalCost)
+  const takesAll = saleTotalCost < 0 && spare > 0 && waybillState === progressStates.all
   const fees = waybillFees.by('offer_id', offer_id).slice()
   const shipments = new Set([...waybillProducts.by('offer_id', offer_id), ...fees].map(({ waybillid }) => waybillid))
   return [...shipments]
@@ -325,8 +324,8 @@ function followCosts({ id: offer_id }: StoredOffer) {
     .flatMap((waybillid) => {
       const { accountDate, freight, mers, user_id } = waybills.get(waybillid)!
       const { id, fright = 0 } = fees.find((fee) => fee.waybillid === waybillid) ?? {}
-      const less = accountDate ? 0 : takesAll ? spare : Math.min(spare, fright)
-      if (!(less > 0)) return []
+      const less = accountDate ? 0 : takesAll ? spare : covered(spare, fright)
+      if (!less) return []
       spare = exact(spare - less)
       waybillFees.save({ id, waybillid, offer_id, fright: exact(fright - less) })
       waybills.save({ id: waybillid, freight: exact(freight - less) })

@@ -3,7 +3,7 @@ import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src
 import { countryName } from '../countries'
 import { userName } from '../people'
 import { asWhole, cents, days, exact, grouped, money, progress, sumOf, together } from './amounts'
-import { bankCharges, charged, chargedInBase, chargedTo, digests, received, receiptState, type Language } from './cash'
+import { charged, chargedInBase, chargedTo, digests, paidWith, received, receiptState, type Language } from './cash'
 import {
   claims,
   dispatchProducts,
@@ -79,7 +79,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
   const figures = lines.map(waybillLineFigures)
   const totalPrice = exact(freight + sumOf(figures, ({ fenxiangzongjia }) => fenxiangzongjia))
   const receiveMoney = received(claims.by('waybillid', id), own)
-  const paid = receiveMoney + bankCharges(claims.by('waybillid', id), own)
+  const paid = paidWith(claims.by('waybillid', id), own)
   const charges = chargedTo(id, '出运单')
   const sold = lines.map((line) => soldOf(line, waybill))
   const result = waybill.accounted ?? profitOf(totalPrice * rate, chargedInBase(charges), sold)

@@ -8,11 +8,11 @@ import { today } from '../time'
 import { asWhole, cents, days, exact, grouped, money, progress, sumOf, together } from './amounts'
 import { runs } from './books'
 import {
-  bankCharges,
   charged,
   chargedInBase,
   chargedTo,
   digests,
+  paidWith,
   received,
   receiptState,
   setTo,
@@ -318,7 +318,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
   const saleTotalCost = sumOf(costs, ({ salemoney }) => salemoney)
   const total_money = exact(saleTotalCost + sumOf(lines, lineTotal))
   const receiveMoney = received(claims.by('offer_id', id), own)
-  const paid = receiveMoney + bankCharges(claims.by('offer_id', id), own)
+  const paid = paidWith(claims.by('offer_id', id), own)
   const charges = chargedTo(id, '订单')
   // What the merchandiser expects to pay counts before the first bill comes.
   const expected = sumOf(costs, ({ mermoney }) => Math.max(0, mermoney ?? 0))

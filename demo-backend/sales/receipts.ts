@@ -1,5 +1,5 @@
 import { actions, data, done, refuse, type Call } from '../actions'
-import { bankCharges, claimRow, settledBy } from '../flow/cash'
+import { claimRow, paidWith, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
 import { expectedOf } from '../flow/lists/finance'
@@ -17,9 +17,9 @@ function settle(call: Call, settled: boolean) {
   call.need('account')
   const offer = workedOffer(call, call.id)
   const { id, currencyEname, exchange_rate } = offer
-  const { receiving_state, total_money, receiveMoney } = offerFigures({ ...offer, receiveFinish: undefined })
-  const charges = bankCharges(claims.by('offer_id', id), [currencyEname, exchange_rate])
-  offers.save({ id, receiveFinish: settledBy(settled, receiving_state, total_money - receiveMoney - charges) })
+  const { receiving_state, total_money } = offerFigures({ ...offer, receiveFinish: undefined })
+  const paid = paidWith(claims.by('offer_id', id), [currencyEname, exchange_rate])
+  offers.save({ id, receiveFinish: settledBy(settled, receiving_state, total_money - paid) })
   return done()
 }
 

@@ -300,7 +300,7 @@ actions({
     const code = handIn(offer, former, call)
     tellAbout(offer.id, buyers, '{}{}的产品数量有修改', 'orderChanged', call)
     tellAbout(offer.id, shippers, '{}{}的目的地或交货条件有修改，请核对出运单', 'orderChanged', call)
-    if (charged !== undefined && offerFigures(offer).saleTotalCost > charged)
+    if (charged !== undefined && offerFigures(offer).saleTotalCost > Math.max(0, charged))
       tellAbout(offer.id, shippersOf(checked.own), '{}{}加收了费用，请核对出运单', 'orderChanged', call)
     return data(stored ? code : { id: offer.id, code })
   },

@@ -3,7 +3,7 @@ import type { AccountedLine, Forecast, WaybillAccounts } from '../../src/shippin
 import { actions, data, done, type Call } from '../actions'
 import { cents, exact } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
-import { bankCharges, chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase, settledBy } from '../flow/cash'
+import { chargeRow, chargedInBase, chargedTo, claimRow, paidWith, receivedInBase, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownCosts, shownFigures } from '../flow/goods'
 import { finishCosts, followOrders } from '../flow/moves'
@@ -95,9 +95,9 @@ function settle(call: Call, settled: boolean) {
   call.need('account')
   const waybill = seenWaybill(call, call.id)
   const { id, currencyEname, exchangeRate } = waybill
-  const { receiveState, totalPrice, receiveMoney } = waybillFigures({ ...waybill, receiveFinish: undefined })
-  const charges = bankCharges(claims.by('waybillid', id), [currencyEname, exchangeRate])
-  waybills.save({ id, receiveFinish: settledBy(settled, receiveState, totalPrice - receiveMoney - charges) })
+  const { receiveState, totalPrice } = waybillFigures({ ...waybill, receiveFinish: undefined })
+  const paid = paidWith(claims.by('waybillid', id), [currencyEname, exchangeRate])
+  waybills.save({ id, receiveFinish: settledBy(settled, receiveState, totalPrice - paid) })
   return done()
 }
 

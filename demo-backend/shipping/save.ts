@@ -4,7 +4,7 @@ import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import type { FeeEntry, WaitingProduct } from '../../src/shipping/editor/editor.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
-import { exact, sumOf } from '../flow/amounts'
+import { covered, exact, sumOf } from '../flow/amounts'
 import { checkOpen, valuesOf } from '../flow/books'
 import { chargedTo } from '../flow/cash'
 import { noteChanges } from '../flow/changes'
@@ -257,7 +257,7 @@ function shareFees(waybillid: number, freight: number, orders: StoredOffer[]) {
   const shares = new Map(own.map(({ offer_id, fright }) => [offer_id, fright]))
   let rest = exact(freight - sumOf(own, ({ fright }) => fright))
   for (const { offer_id, fright: most } of [...back, ...more]) {
-    const fright = rest < 0 ? Math.max(rest, Math.min(0, most)) : Math.min(rest, Math.max(0, most))
+    const fright = covered(rest, most)
     shares.set(offer_id, exact((shares.get(offer_id) ?? 0) + fright))
     rest = exact(rest - fright)
   }

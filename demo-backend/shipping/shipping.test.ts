@@ -77,7 +77,7 @@ test('orders know what shipments take of their goods and costs, and get it back'
 
 test('an order’s discount is given once, by whatever shipments it is sent in', async () => {
   const sold = order('discount', -120)
-  const { id: offer_id, offer_number } = sold
+  const { id: offer_id } = sold
   const form = { companyid: sold.company_id, currencyEname: 'USD', exchangeRate: 7.1, deliveryDate: '2026-07-01' }
   const ship = async (count: number, fright: number) => {
     const list = [{ ...(await waiting(sold))[0], count }]
@@ -109,8 +109,10 @@ test('an order’s discount is given once, by whatever shipments it is sent in',
     const { costlist, ...rest } = await ask(sales, `offer/getOfferDetailbyid?id=${offer_id}`)
     await ask(sales, 'offer/save', { ...rest, costlist: [{ ...costlist[0], salemoney }], approveUserid: manager })
   }
+  await save(-1500)
+  expect([used(sold), (await detail(second)).waybill.freight]).toEqual([-1500, -1350])
   await save(-150)
-  expect([used(sold), (await detail(second)).waybill.freight, offer_number]).toEqual([-150, 0, sold.offer_number])
+  expect([used(sold), (await detail(second)).waybill.freight]).toEqual([-150, 0])
 })
 
 test('what has left keeps its shipment; stock is held for a line up to what is usable, and given back', async () => {

@@ -29,7 +29,7 @@ import {
   type StoredPurchaseLine,
 } from '../records'
 import type { Supplier, SupplierQuotation } from '../../../src/purchasing/purchasing.types'
-import { bankCharges } from '../cash'
+import { paidWith } from '../cash'
 import { productStock, shownCosts, unitsOf } from '../goods'
 import { waybillLineFigures } from '../shipments'
 import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures } from '../sums'
@@ -266,8 +266,8 @@ function waitingLine(line: StoredOfferLine): WaitingLine {
   const { id, offer_id, amount, unitCname, beishu, product_id } = line
   const offer = offers.get(offer_id)!
   const product = products.get(product_id)!
-  const { total_money, receiveMoney } = offerFigures(offer)
-  const charges = bankCharges(claims.by('offer_id', offer_id), [offer.currencyEname, offer.exchange_rate])
+  const { total_money } = offerFigures(offer)
+  const paid = paidWith(claims.by('offer_id', offer_id), [offer.currencyEname, offer.exchange_rate])
   const { purchaseCount } = offerLineFigures(line)
   const makers = supplierProducts.by('productid', product_id)
   const shipped = waybillProducts.by('offerProductid', id).map((one) => ({ one, ...waybillLineFigures(one) }))
@@ -276,7 +276,7 @@ function waitingLine(line: StoredOfferLine): WaitingLine {
     offer_number: offer.offer_number,
     gmt_create: offer.gmt_create,
     offerProductid: id,
-    receivePercent: total_money ? Math.round((100 * (receiveMoney + charges)) / total_money) : 0,
+    receivePercent: total_money ? Math.round((100 * paid) / total_money) : 0,
     supplierDigest: product.supplierDigest,
     supplierNames: makers.map(({ supplierid }) => suppliers.get(supplierid)!.companyName).join(','),
     supplierName: product.supplierName,
