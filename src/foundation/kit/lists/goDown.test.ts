@@ -2,6 +2,7 @@
 import { enableAutoUnmount, flushPromises, mount } from '@vue/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, reactive, type Component } from 'vue'
+import AppDialog from '../forms/AppDialog.vue'
 import DateField from '../forms/DateField.vue'
 import FormDialog from '../forms/FormDialog.vue'
 import NumberField from '../forms/NumberField.vue'
@@ -22,7 +23,7 @@ const submitted = vi.fn()
 afterEach(() => submitted.mockClear())
 
 /** A dialog around a table with amounts and dates. */
-function show(lines: Line[]) {
+function show(lines: Line[], dialog: Component = FormDialog) {
   const cell = (field: (row: Line) => unknown) => ({ default: ({ row }: { row: Line }) => [field(row)] })
   const columns = () => [
     h(
@@ -51,7 +52,7 @@ function show(lines: Line[]) {
   ]
   const table = () => h(DataTable as Component, { rows: lines }, columns)
   mount(
-    defineComponent(() => () => h(FormDialog, { title: 'Lines', onSubmit: submitted }, table)),
+    defineComponent(() => () => h(dialog, { title: 'Lines', onSubmit: submitted }, table)),
     { attachTo: document.body },
   )
   return flushPromises()
@@ -107,4 +108,13 @@ test('what is no number stays where it is; the last field of all submits the dia
   await enter('date 2')
   await type('2030-03-05')
   expect(submitted).toHaveBeenCalledOnce()
+})
+
+test('where nothing is submitted, one figure too many is not joined to the last field of all either', async () => {
+  const lines = reactive<Line[]>([{ id: 1 }])
+  await show(lines, AppDialog)
+  await enter('date 1')
+  for (const text of ['2030-03-05', '7']) await type(text)
+  expect(lines[0].date).toBe('2030-03-05')
+  expect(focused()).toBe(document.body)
 })

@@ -5,6 +5,7 @@ import { callRow } from './rowsInSight'
 
 const dates = '.el-date-editor input'
 const typed = `input:not([type=checkbox], [type=radio], [type=file], [role=combobox], .el-cascader *), ${dates}`
+
 const fieldsOf = (cell: Element) =>
   [...cell.querySelectorAll<HTMLInputElement>(`${typed}, ${editable}`)].filter(
     (field) => !field.disabled && shown(field),

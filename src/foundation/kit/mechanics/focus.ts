@@ -24,11 +24,12 @@ export function focusFirst(within: HTMLElement) {
 /** An `EditableText` becomes a field when the keyboard comes. */
 export const editable = '.editable .text'
 
-/** In a table Enter goes down; only from its last field, when nothing is left to fill in, does it submit a dialog. */
+/** In a table Enter goes down; only from its last field, when nothing is left to fill in, does it submit the form around. */
 export function goesDown(field: Element) {
   const table = field.closest('tbody')
   const all = `:is(input, textarea):not(:disabled), ${editable}`
-  return !!table && [...table.querySelectorAll(all)].at(-1) !== field
+  const isLast = table && [...table.querySelectorAll(all)].at(-1) === field
+  return !!table && !(isLast && field.closest('form, .form-dialog'))
 }
 
 /** Puts the keyboard into a field of a table's row, by the field's name, as soon as the editor is no longer busy. */

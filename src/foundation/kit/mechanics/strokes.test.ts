@@ -17,7 +17,7 @@ test('an Enter that is held down, or struck twice, presses no second button', ()
   expect(press(field, { key: 'Tab' })).toBe(true)
   expect(press(field)).toBe(true)
   // Down a table it goes on, but doesn't submit it.
-  document.body.innerHTML = '<table><tbody><tr><td><input /><input /><input /></td></tr></tbody></table>'
+  document.body.innerHTML = '<form><table><tbody><tr><td><input /><input /><input /></td></tr></tbody></table></form>'
   expect([...document.querySelectorAll('input')].map((one) => press(one))).toEqual([false, true, false])
 })
 
