@@ -10,7 +10,7 @@ interface Address {
 
 async function ask<Answer>(path: string, query: Record<string, string>): Promise<Partial<Answer>> {
   if (!basicinfo.mapService) return {}
-  const given = new URLSearchParams({ 'api-version': '1.0', 'subscription-key': basicinfo.mapKey, ...query })
+  const given = new URLSearchParams({ 'api-version': '1.0', 'subscription-key': basicinfo.mapKey ?? '', ...query })
   try {
     const reply = await fetch(`${basicinfo.mapService}${path}?${given}`, { signal: AbortSignal.timeout(10_000) })
     return reply.ok ? await reply.json() : {}
