@@ -1,5 +1,7 @@
 // @vitest-environment node
+import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { readAnswer } from '@/foundation/server/readAnswer'
 import { asAgreed } from './agreed'
 import { emptyCompany } from './customers/changes'
 import { emptyProduct } from './products/save'
@@ -25,4 +27,12 @@ test.each([
 ])('agreed.txt has for %s what its editor writes', (action, answer) => {
   const fieldsOf = (parts: unknown) => Object.values(parts as object).map((part) => Object.keys([part].flat()[0]))
   expect(fieldsOf(asAgreed(action, { withunit: 1 }, answer))).toEqual(fieldsOf(answer))
+})
+
+test('the client knows every list of an answer by its name: without entries it may come as null', () => {
+  const answers = readFileSync(new URL('agreed.txt', import.meta.url), 'utf8').replace(/^#.*|^\S+ {2}/gm, '')
+  const others = new Set(answers.match(/\w+(?![\w[])/g))
+  const lists = [...new Set(answers.match(/\w+(?=\[)/g))].filter((name) => !others.has(name))
+  const empty = readAnswer(JSON.stringify(Object.fromEntries(lists.map((name) => [name, null]))))
+  expect(empty).toEqual(Object.fromEntries(lists.map((name) => [name, []])))
 })
