@@ -86,7 +86,8 @@ function costsAbove(offer: StoredOffer, lines: readonly StoredOfferLine[]) {
     ),
     freightAbove: above(
       chargedInBase(chargedTo(offer.id, '订单')),
-      sumOf(offerCosts.by('offer_id', offer.id), (cost) => cost.mermoney ?? cost.salemoney) * offer.exchange_rate,
+      sumOf(offerCosts.by('offer_id', offer.id), (cost) => Math.max(0, cost.mermoney ?? cost.salemoney)) *
+        offer.exchange_rate,
       freight_allow,
     ),
   }

@@ -17,7 +17,7 @@ import { offerFigures } from '../flow/sums'
 import { accountingConfigs, rateOf } from '../flow/terms'
 import { messages } from '../messages'
 import { orgset, orgsets, users } from '../seed/organisation'
-import { addApproval, addOrder, addReceipt, addWaybill, linesOf, shippedOf } from '../seed/documents'
+import { addApproval, addOrder, addPayment, addReceipt, addWaybill, linesOf, shippedOf } from '../seed/documents'
 import { daysAgo, now, today } from '../time'
 import { useDemoService } from '../useDemoService'
 
@@ -347,17 +347,28 @@ test('closed books stay closed: what an accounted order earned changes only afte
 })
 
 test('finance sees costs that are further above their estimate than the company allows', async () => {
-  const { id } = addOrder('dear', { company_id: ownCustomer(), gmt_create: daysAgo(9) }, [
-    { product_id: 1, amount: 100, price: 5 },
-  ])
+  const { id, exchange_rate } = addOrder(
+    'dear',
+    { company_id: ownCustomer(), gmt_create: daysAgo(9) },
+    [{ product_id: 1, amount: 100, price: 5 }],
+    [{ salemoney: 300 }, { salemoney: -120 }],
+  )
   const [line] = offerProducts.by('offer_id', id)
   offerProducts.save({ id: line.id, purchase: 2 })
   const above = async (price: number) => {
     offerProducts.save({ id: line.id, accounted: { unitPrice: price, purchase: price * 100, rebate: 0, duty: 0 } })
     return (await ask(finance, `offer/getCheckInfo?offer_id=${id}`)).offer.purchaseAbove
   }
-  accountingConfigs.save({ id: accountingConfigs.rows[0].id, purchase_allow: 5 })
+  accountingConfigs.save({ id: accountingConfigs.rows[0].id, purchase_allow: 5, freight_allow: 5 })
   expect([await above(1.5), await above(2.1), await above(2.2)]).toEqual([null, null, 10])
+
+  // What the customer is given off makes the freight no cheaper.
+  const freight = async (money: number) => {
+    const charge = { type: '订单' as const, id, code: '', money: money * exchange_rate }
+    addPayment(`freight ${money}`, { supplierid: 1, money: charge.money, created: daysAgo(1) }, [charge])
+    return (await ask(finance, `offer/getCheckInfo?offer_id=${id}`)).offer.freightAbove
+  }
+  expect([await freight(300), await freight(30)]).toEqual([null, 10])
 })
 
 test.each(['', null, -1])('a purchase price of %j is refused, and the former one stays', async (value) => {
