@@ -340,7 +340,6 @@ test.each([
   vi.mocked($http.get).mockResolvedValue({ kind: 'data', ok: true, data })
   const open = vi.spyOn(useRootStore(), 'newTabEvent').mockReturnValue()
   const field = mount(QuickSearch).get('input')
-  await field.trigger('focus')
   await flushPromises()
   await field.setValue(text)
   await field.trigger('keydown', { key: 'Enter' })
