@@ -1,7 +1,7 @@
 import { flushPromises } from '@vue/test-utils'
 import { ref } from 'vue'
 import { expect, test } from 'vitest'
-import type { Answer } from '../../server/reply'
+import { readEnvelope, type Answer } from '../../server/reply'
 import { useLoad } from './useLoad'
 
 test('a detail that turns to another record shows nothing of the former one, and why the service refuses', async () => {
@@ -53,4 +53,13 @@ test('whoever waits for a reading that a newer one overtakes goes on with it', a
   answers[2]({ ok: true, data: 'newest' })
   await first
   expect(record.data).toBe('newest')
+})
+
+test('an answer without data says that there is none; where nobody was asked, nothing is said', async () => {
+  const answers: Answer<string>[] = [readEnvelope<string>({ state_code: 1 }), { ok: true }]
+  const record = useLoad(async () => answers.shift()!)
+  await flushPromises()
+  expect(record.refusal).toBe('暂无数据')
+  await record.reload()
+  expect(record.refusal).toBe('')
 })

@@ -48,8 +48,9 @@ export function useLoad<T>(
       try {
         const reply = await read(fetch)
         if (reply.ok) {
-          if (reply.data === undefined) state.refusal = t('暂无数据')
-          else take?.(reply.data)
+          if (reply.data !== undefined) take?.(reply.data)
+          // Unless nobody was asked.
+          else if ('kind' in reply) state.refusal = t('暂无数据')
           state.data = reply.data
         } else {
           state.refusal = reply.text || t('暂无数据')
