@@ -2,6 +2,8 @@
 import { flushPromises, mount } from '@vue/test-utils'
 import ElementPlus from 'element-plus'
 import { expect, test, vi } from 'vitest'
+import { defineComponent, h } from 'vue'
+import { useSubmit } from '@/foundation/kit'
 import { getSuppliers } from '../purchasing.api'
 import type { SupplierRow } from '../purchasing.types'
 import SupplierInput from './SupplierInput.vue'
@@ -43,4 +45,29 @@ test('Enter before the list is there takes the only supplier that fits the text;
   await enter()
   expect(field.emitted('pick')).toHaveLength(2)
   vi.useRealTimers()
+})
+
+test('whoever stores the form right after Enter stores the supplier that it takes', async () => {
+  const supplier = { id: 2, companyName: '永康恒沃公司' } as SupplierRow
+  let answer!: () => void
+  const found = { kind: 'data' as const, ok: true as const, data: { list: [supplier], total: 1 } }
+  vi.mocked(getSuppliers).mockReturnValue(new Promise((resolve) => (answer = () => resolve(found))))
+  const steps: string[] = []
+  const store = vi.fn(async () => void steps.push('stored'))
+  const form = mount(
+    defineComponent(() => {
+      const { submit } = useSubmit(store)
+      const onPick = () => steps.push('picked')
+      return () => [h(SupplierInput, { modelValue: '恒沃', onPick }), h('button', { onClick: submit })]
+    }),
+    { global: { plugins: [ElementPlus] }, attachTo: document.body },
+  )
+  await form.find('input').trigger('focus')
+  await form.find('input').trigger('keydown', { key: 'Enter', code: 'Enter' })
+  await vi.waitFor(() => expect(getSuppliers).toHaveBeenLastCalledWith({ keyword: '恒沃' }))
+  await form.find('button').trigger('click')
+  await flushPromises()
+  answer()
+  await vi.waitFor(() => expect(store).toHaveBeenCalled())
+  expect(steps).toEqual(['picked', 'stored'])
 })
