@@ -142,7 +142,7 @@ export { openWithBowser } from '../server/openWithBowser'
 export { focusCell, focusFirst } from './mechanics/focus'
 export { lazy, lazyDialog } from './mechanics/lazy'
 export { useLatest } from './mechanics/useLatest'
-export { useNeeded } from './mechanics/useNeeded'
+export { useNeeded, useRefusal } from './mechanics/useNeeded'
 export {
   vContextmeun,
   openContextMenu,

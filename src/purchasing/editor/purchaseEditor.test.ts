@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { fill, openScreen, press, useOwnService } from '@build/openScreen'
+import { fill, openScreen, press, see, useOwnService } from '@build/openScreen'
 import { expect, test } from 'vitest'
 import PurchaseEditor from './PurchaseEditor.vue'
 
@@ -14,4 +14,16 @@ test('a saved order goes on with the lines as they are stored', async () => {
   await press('修改')
   expect(codes()).toEqual(lines)
   expect(page.findAll('input').map(({ element }) => element.value)).toContain('77')
+})
+
+test('an order isn’t stored with the former supplier while the name of another one stands in its field', async () => {
+  const open = () => openScreen(PurchaseEditor, { as: 'buyer', query: { from: 'purchasedetail', cmd: 'edit', id: 1 } })
+  const page = await open()
+  await fill('采购单号', 'RENAMED')
+  await fill('供应商', '某某厂')
+  await page.find('.supplier input').trigger('take-typed')
+  await press('修改')
+  await see('“某某厂”未从列表中选择')
+  const stored = (await open()).findAll('input').map(({ element }) => element.value)
+  expect(stored).not.toContain('RENAMED')
 })

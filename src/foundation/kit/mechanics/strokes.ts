@@ -59,7 +59,7 @@ export function takeTyped() {
     (event) => {
       const target = event.target as Element
       const field = document.activeElement
-      const choice = field?.closest('.el-select, .el-cascader, .number-field')
+      const choice = field?.closest('.el-select, .el-cascader, .el-autocomplete, .number-field')
       if (!choice || choice.contains(target) || target.closest('.el-popper')) return
       field!.dispatchEvent(new CustomEvent('take-typed', { bubbles: true }))
     },
