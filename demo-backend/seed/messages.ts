@@ -5,7 +5,17 @@ import { letFall } from '../customers/falls'
 import { companies } from '../customers/records'
 import { subscriptionRuns } from '../customs/subscriptions'
 import { approvals, type ApprovalKind } from '../flow/approvals'
-import { deliveryNotices, inquiries, inquiryProducts, offers, payapplies, purchases, waybills } from '../flow/records'
+import { receiptFigures, waitsForClaim } from '../flow/cash'
+import {
+  collects,
+  deliveryNotices,
+  inquiries,
+  inquiryProducts,
+  offers,
+  payapplies,
+  purchases,
+  waybills,
+} from '../flow/records'
 import { dayOf } from '../lists'
 import { messages } from '../messages'
 import { may } from '../people'
@@ -40,7 +50,12 @@ const named =
 const own = {
   customers: (user: number) => companies.by('user_id', user).map(named('name')),
   payers: (user: number) =>
-    companies.by('user_id', user).map(({ id, name }) => ({ keyword: '', values: [name], sourceid: id })),
+    collects
+      .filter((receipt) => waitsForClaim({ ...receipt, ...receiptFigures(receipt) }))
+      .flatMap(({ payName, registrationDate: since }) => {
+        const payer = companies.by('user_id', user).find(({ name }) => name === payName)
+        return payer ? { keyword: '', values: [payName], sourceid: payer.id, since } : []
+      }),
   orders: (user: number) => offers.by('user_id', user).filter(isOrder).map(named('offer_number')),
   shipments: (user: number) => waybills.by('offerUserid', user).map(named('waybillCode')),
   purchases: (user: number) => purchases.by('user_id', user).map(named('purchaseCode')),
