@@ -82,7 +82,7 @@ function paperOf(
     logo: head.logo,
     title: offer.title,
     about: [
-      `${offer.zhi}${offer.kehugongsiming}`,
+      offer.zhi + [offer.kehugongsiming, offer.kehugongsidizhi].filter(Boolean).join(', '),
       ...labelled(
         [say('联系人'), [offer.contactName, offer.contactPhone].filter(Boolean).join(', ')],
         [say('编号'), [offer.bianhao, offer.danhao].filter(Boolean).join(', ')],
@@ -95,7 +95,8 @@ function paperOf(
     ],
     rows: [
       ...productlist.map((line) => [
-        ...[line.productType, line.name, line.amount, isZh ? line.unitCname : line.unitEname],
+        [line.productType, line.specification, line.attribute].filter(Boolean).join(', '),
+        ...[line.name, line.amount, isZh ? line.unitCname : line.unitEname],
         ...[Number(line.price), Number(line.fenxiangzongjia)],
       ]),
       // They are in the unit prices if the goods already come to the total.
