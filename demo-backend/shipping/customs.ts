@@ -238,7 +238,9 @@ function paperOf(
       ...['单号', '订单号', '提单号', '提单类型', '贸易类型', '贸易术语'].map(told),
       [say('付款方式'), (language === 'en' && payment?.ename) || info.中文付款方式],
       [say('运输方式'), way.filter(Boolean).join(', ')],
-      ...['装箱方式', '运费支付', '信用证号', '预计装运日期', '申报日期'].map(told),
+      ...['装箱方式', '运费支付', '信用证号'].map(told),
+      [say('预计装运日期##loading'), info.预计装运日期],
+      told('申报日期'),
     ),
     columns: [
       ...['HS编码', '报关品名', '境内货源地', '数量', '单位'].map((title) => ({ title: say(title) })),
