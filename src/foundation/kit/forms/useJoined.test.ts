@@ -95,6 +95,17 @@ test('who saves second keeps what the first has saved', async () => {
   expect(told()).toEqual(['已并入别人刚保存的修改：汇率、标签、数量 #1、产品、附件'])
 })
 
+test('what a colleague has emptied isn’t filled in again', async () => {
+  const { service, two } = opened()
+  service.order.payday = undefined
+  service.lines[0].count = undefined
+  two.order.value.rate = 7.3
+  expect(await two.save()).toBe(true)
+  expect(service.order).toMatchObject({ rate: 7.3, remark: '' })
+  expect([service.order.payday, service.lines[0].count]).toEqual([undefined, undefined])
+  expect(told()).toEqual(['已并入别人刚保存的修改：账期、数量 #1'])
+})
+
 test('nothing is sent over what both have changed, or over a decision, before the user has seen it', async () => {
   const { service, one, two } = opened()
   one.order.value.rate = 7.2

@@ -2,6 +2,7 @@ import { ElMessageBox } from 'element-plus'
 import { h, nextTick } from 'vue'
 import { isZh, t } from '../../i18n'
 import type { Answer } from '../../server/reply'
+import { deepClone } from '../../util/objects'
 import { $mMessage, $tmMessage } from '../../util/toast'
 import { bare } from './bare'
 import { joinVersions, same, type Joining } from './joinVersions'
@@ -47,7 +48,9 @@ export function useJoined<Stored extends object>(
   async function take(stored: Stored, joining: Joining) {
     const text = JSON.stringify(stored)
     if (text === was) return { came: [], clashes: [] }
-    const [before, now, first, own] = [was, text, shown, held()].map(read)
+    const [before, first, own] = [was, shown, held()].map(read)
+    // A text would lose the fields that others have emptied.
+    const now = deepClone(stored)
     const { joined, came, clashes } = joinVersions<Stored>([before, now, first, own], joining, sent)
     if (!same(before, now)) {
       shown = JSON.stringify(joinVersions([before, now, first, first], joining).joined)
