@@ -410,6 +410,24 @@ test.each([
   select.unmount()
 })
 
+test.each(['Enter', 'Tab'])(
+  'one letter is enough, without a click before it: %s takes what begins with it',
+  async (key) => {
+    const taken = vi.fn()
+    const select = mount(OptionSelect<string>, {
+      props: { options: ['A 重要', 'B 普通'], modelValue: 'A 重要' },
+      attrs: { 'onUpdate:modelValue': taken },
+      attachTo: document.body,
+    })
+    await select.find('input').trigger('focus')
+    await select.find('input').setValue('b')
+    await new Promise((resolve) => setTimeout(resolve))
+    await select.find('input').trigger('keydown', { key, code: key })
+    expect(taken.mock.calls).toEqual([['B 普通']])
+    select.unmount()
+  },
+)
+
 test('what is chosen already can be typed, and isn’t refused by the press that follows', async () => {
   const select = mount(OptionSelect<string>, {
     props: { options: ['德国', '法国'], modelValue: '德国' },
