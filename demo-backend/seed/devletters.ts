@@ -11,6 +11,7 @@ import { daysAgo } from '../time'
 import { users, type User } from './organisation'
 
 const admin = () => users.get(1)!
+const manager = () => users.get(2)!
 const sales = () => users.get(3)!
 const sales2 = () => users.get(4)!
 
@@ -20,6 +21,8 @@ function advert(line: string, model: string) {
   return `<p>${line}</p><p><img src="${url}" width="200" height="200"></p>`
 }
 
+const card = (name: string) => `<p><b>${name}</b><br>Ningbo Volanda Import & Export Co., Ltd.<br>Ningbo, China</p>`
+
 function addTemplate({ id }: User, name: string, lines: string[], paragraphs: string[], shared_state: 0 | 1 = 0) {
   const subjectids = lines.map((line) => addSubject(users.get(id)!, line).id).join()
   const content = paragraphs.map((text) => `<p>${text}</p>`).join('')
@@ -28,11 +31,11 @@ function addTemplate({ id }: User, name: string, lines: string[], paragraphs: st
 
 function addContent() {
   const wordings: Record<string, string[]> = {
-    公司产品: ['solar lanterns', 'string lights for gardens', 'outdoor lamps'],
+    公司产品: ['solar lanterns', 'garden string lights', 'outdoor lamps'],
     产品卖点1: ['Every lamp is tested for 48 hours.', 'Our lanterns shine for twelve hours & survive the winter.'],
     认证: ['CE', 'GS', 'ISO 9001'],
     公司网址: [],
-    我的名片: ['<p><b>Lily Lin</b><br>Ningbo Volanda Import & Export Co., Ltd.<br>Ningbo, China</p>'],
+    我的名片: [card('Lily Lin')],
     主推产品: [advert('Our lantern of the season:', 'SL-120')],
   }
   for (const [name, list] of Object.entries(wordings)) addVariable(sales().id, name, list)
@@ -73,27 +76,34 @@ function addContent() {
   )
 }
 
-/** What the administrator writes with reads in English throughout. */
-function addEnglishContent() {
-  const { id } = admin()
-  addVariable(id, 'Products', ['solar lanterns', 'string lights for gardens', 'hanging chairs'])
+/** Those who lead write with what reads in English throughout. */
+function addEnglishContent(user: User, name: string) {
+  const { id } = user
+  addVariable(id, 'Products', ['solar lanterns', 'garden string lights', 'hanging chairs'])
   addVariable(id, 'Why us', ['Every lamp is tested for 48 hours.', 'We ship mixed containers from Ningbo every week.'])
   addVariable(id, 'Certificates', ['CE', 'GS', 'ISO 9001'])
   addVariable(id, 'New this spring', [advert('Our new hanging chair:', 'RC-08')])
+  addVariable(id, 'My card', [card(name)])
   addTemplate(
-    admin(),
+    user,
     'First letter to garden centres',
     ['For {Company}: {Products}', 'Garden lights straight from the factory'],
     [
       'Dear {Customer Name},',
       'we make {Products} for garden centres in twelve countries. {Why us} May I send you our new catalogue?',
+      '{My card}',
     ],
   )
   addTemplate(
-    admin(),
+    user,
     'New for spring',
     ['New for spring: {Products}'],
-    ['Dear {Customer Name},', 'our spring range is ready, all of it with {Certificates}.', '{New this spring}'],
+    [
+      'Dear {Customer Name},',
+      'our spring range is ready, all of it with {Certificates}.',
+      '{New this spring}',
+      '{My card}',
+    ],
   )
 }
 
@@ -260,7 +270,8 @@ function addMailings() {
 
 export function seedDevletters() {
   addContent()
-  addEnglishContent()
+  addEnglishContent(admin(), 'Emma Shen')
+  addEnglishContent(manager(), 'Daniel Lu')
   addMailings()
   addAnalyses(sales())
   addAnalyses(admin())

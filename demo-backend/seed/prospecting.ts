@@ -114,7 +114,7 @@ function addUses() {
 
 export function seedProspecting() {
   addSites()
-  for (const user of [sales, admin]) {
+  for (const user of [sales, admin, manager]) {
     addMinings(user)
     addNameSearches(user)
     addProductSearches(user)
