@@ -205,7 +205,9 @@ export function claim(
       newPayer: rememberPayer(about.companyid, receipt.payName),
     })
     // Colleagues may wait for the rest.
-    callOff('moneyWaits', about.companyid, ({ userId }) => [about.owner, asker.user.id].includes(userId))
+    const told = [about.owner, asker.user.id]
+    if (!othersWait(receipt, about.companyid))
+      callOff('moneyWaits', about.companyid, (one) => told.includes(one.userId) && one.text === waitingText(receipt))
     if (book.offer_id) tellSeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 'paid', asker)
   }
   callPayersOff(receipt)
@@ -227,10 +229,19 @@ function paysFor(company: StoredCompany, { payName }: StoredReceipt) {
   return !!payer && names.some((one) => one.includes(payer) || payer.includes(one))
 }
 
+const waitingText = ({ money }: StoredReceipt) =>
+  money < 0 ? '客户{}有退款等待领取（财务 → 领款）' : '客户{}有新的收款等待领取（财务 → 领款）'
+/** The customer has paid more, of which nobody has claimed anything yet. */
+function othersWait(receipt: StoredReceipt, companyId: number) {
+  const company = companies.get(companyId)
+  const isAlike = (one: StoredReceipt) =>
+    waitingText(one) === waitingText(receipt) && !!company && paysFor(company, one)
+  return collects.rows.some((one) => !claims.by('collectid', one.id).length && isAlike(one))
+}
+
 /** Money that waits to be claimed: whoever has a customer with such a payer, or orders that it may be for, hears of it. */
 export function tellPayers(receipt: StoredReceipt, { user }: Pick<Call, 'user'>) {
   const isRefund = receipt.money < 0
-  const text = isRefund ? '客户{}有退款等待领取（财务 → 领款）' : '客户{}有新的收款等待领取（财务 → 领款）'
   for (const { id, name, user_id } of companies.filter((company) => paysFor(company, receipt))) {
     // His orders may have stayed with somebody else when he changed hands.
     const sellers = offers.by('company_id', id).flatMap((offer) => {
@@ -240,7 +251,7 @@ export function tellPayers(receipt: StoredReceipt, { user }: Pick<Call, 'user'>)
     })
     for (const seller of new Set(sellers.length ? sellers : [user_id]))
       if (seller && seller !== user.id)
-        notify('moneyWaits', seller, { text, values: [name], keyword: '', sourceid: id })
+        notify('moneyWaits', seller, { text: waitingText(receipt), values: [name], keyword: '', sourceid: id })
   }
 }
 

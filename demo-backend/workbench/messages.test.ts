@@ -121,4 +121,14 @@ test('money of a new customer, and money that went back, waits for his salespers
   await register({ ...receipt, payName: 'Rowan Imports Ltd', collectCode2: order.offer_number })
   await register({ ...receipt, payName: 'Rowan Imports Ltd', money: -5 })
   expect(await about()).toEqual(['客户Rowan Imports有退款等待领取（财务 → 领款）'])
+  // Of two payments one still waits.
+  for (const money of [20, 30]) await register({ ...receipt, payName: 'Rowan Imports Ltd', money })
+  const paid = '客户Rowan Imports有新的收款等待领取（财务 → 领款）'
+  for (const [collect, waits] of [
+    [collects.rows.at(-2)!, true],
+    [collects.rows.at(-1)!, false],
+  ] as const) {
+    await ask(sales, 'collect/receive', { collectId: collect.id, targetlist: [{ type: 1, targetid: order.id, money: collect.money }], isOverReceiveConfirmed: true }) // prettier-ignore
+    expect((await about()).includes(paid)).toBe(waits)
+  }
 })
