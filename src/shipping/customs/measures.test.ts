@@ -49,7 +49,7 @@ test('the weights of a carton that was weighed stay, however many it holds', () 
 })
 
 test('a weight that was missing counts for all cartons; totals are those of the products', () => {
-  const bare = { 包装数量: 10, 净重: 0, 毛重: 0, 分项净重: 0, 分项毛重: 0, 分项体积: '' }
+  const bare = { 包装数量: 10, 净重: 0, 毛重: undefined, 分项净重: 0, 分项毛重: undefined, 分项体积: '' }
   const product = { ...bare, 毛重: 10 }
   followMeasures(product, bare)
   expect(totalsOf([product, lamp])).toEqual({

@@ -15,7 +15,7 @@ export const totalsOf = (products: CustomsFields[]): CustomsFields =>
   Object.fromEntries(Object.entries(totals).map(([total, { of }]) => [total, numAddArr(products, (one) => one[of])]))
 
 /** Weights are rounded to the cent. */
-const alike = (one: Numeric, other: Numeric) => Math.abs(Number(one) - Number(other)) < 0.006
+const alike = (one: Numeric, other: Numeric) => Math.abs(numAddArr([one, -Number(other ?? 0)])) < 0.006
 
 /**
  * What is worked out from a product's measures follows those that were corrected. What said something else before stays:

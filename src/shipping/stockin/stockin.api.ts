@@ -55,8 +55,8 @@ export interface PurchaseLineQuery extends PageQuery {
 export const getPurchaseLines = (query: PurchaseLineQuery) =>
   $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)
 export const getBatches = (productid: number) => $http.ask<Page<StockBatchRow>>('product/getProStock', { productid })
-/** Purchase price and rebate price, in the order's currency, by the line's id. */
-export type PurchasePrices = Record<number, { Item1: number; Item2: number }>
+/** Purchase price and rebate price, in the order's currency, by the line's id; without them for whoever may not see them. */
+export type PurchasePrices = Record<number, { Item1?: number; Item2?: number }>
 export const getPurchasePrices = (ids: number[]) =>
   $http.get<PurchasePrices>(`purchase/calProductPrice?ids=${ids.join()}&bcsu=0`)
 export const stockIn = (list: StockInLine[]) => $http.post('ware/inProStock', { list })
