@@ -58,16 +58,24 @@ test('whoever stores the form right after Enter stores the supplier that it take
     defineComponent(() => {
       const { submit } = useSubmit(store)
       const onPick = () => steps.push('picked')
-      return () => [h(SupplierInput, { modelValue: '恒沃', onPick }), h('button', { onClick: submit })]
+      const onLeave = (text: string) => steps.push(`left ${text}`)
+      return () => [h(SupplierInput, { modelValue: '恒沃', onPick, onLeave }), h('button', { onClick: submit })]
     }),
     { global: { plugins: [ElementPlus] }, attachTo: document.body },
   )
   await form.find('input').trigger('focus')
   await form.find('input').trigger('keydown', { key: 'Enter', code: 'Enter' })
   await vi.waitFor(() => expect(getSuppliers).toHaveBeenLastCalledWith({ keyword: '恒沃' }))
+  await form.find('input').trigger('take-typed')
   await form.find('button').trigger('click')
   await flushPromises()
   answer()
   await vi.waitFor(() => expect(store).toHaveBeenCalled())
   expect(steps).toEqual(['picked', 'stored'])
+
+  found.data.list.push({ ...supplier, id: 3 })
+  await form.find('input').trigger('keydown', { key: 'Enter', code: 'Enter' })
+  await form.find('input').trigger('take-typed')
+  answer()
+  await vi.waitFor(() => expect(steps.at(-1)).toBe('left 永康恒沃公司'))
 })
