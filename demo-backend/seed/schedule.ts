@@ -9,7 +9,7 @@ import { users } from './organisation'
 
 /** From and to, in days from today; then the state and who else takes part. */
 const items: [user: number, title: string, from: number, to: number, state: 0 | 1 | 2 | 3, subs?: number[]][] = [
-  [2, '广交会布展与接待', -12, -8, 2, [3, 4]],
+  [2, '展会布展与接待', -12, -8, 2, [3, 4]],
   [2, '月度销售会议', -3, -3, 2, [1, 3, 4, 5]],
   [2, '拜访宁波工厂，确认大货进度', 2, 3, 1, [6]],
   [2, '德国客户来访，陪同验厂', 8, 10, 1, [3]],

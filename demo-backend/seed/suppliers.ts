@@ -115,7 +115,7 @@ export function seedSuppliers() {
     ibank: '',
     iphone: '',
     iaccount: '',
-    updateTime: daysAgo(3, '10:15'),
+    updateTime: daysAgo(130, '10:15'),
   })
 }
 
