@@ -411,11 +411,11 @@ test.each([
 })
 
 test.each(['Enter', 'Tab'])(
-  'one letter is enough, without a click before it: %s takes what begins with it',
+  'one letter is enough, without a click before it: %s takes what begins with it, not what has it',
   async (key) => {
     const taken = vi.fn()
     const select = mount(OptionSelect<string>, {
-      props: { options: ['A 重要', 'B 普通'], modelValue: 'A 重要' },
+      props: { options: ['A Big', 'B Small'], modelValue: 'A Big' },
       attrs: { 'onUpdate:modelValue': taken },
       attachTo: document.body,
     })
@@ -423,7 +423,7 @@ test.each(['Enter', 'Tab'])(
     await select.find('input').setValue('b')
     await new Promise((resolve) => setTimeout(resolve))
     await select.find('input').trigger('keydown', { key, code: key })
-    expect(taken.mock.calls).toEqual([['B 普通']])
+    expect(taken.mock.calls).toEqual([['B Small']])
     select.unmount()
   },
 )
