@@ -15,6 +15,7 @@ test.each<[string, unknown, string]>([
   ['a date text', f.longDate2ShortFormatter(row, {}, '2024-03-05 23:30:00'), '2024-03-05'],
   ['a bare date text', f.longDate2ShortFormatter('2024-03-05'), '2024-03-05'],
   ['a row without a date', f.longDate2ShortFormatter(row, {}, undefined), ''],
+  ['a missing date', f.getShortTimeStr(undefined as never), ''],
   ['0 percent', [0, '13', 7.125].map(f.percent).join(), '0%,13%,7.125%'],
   ['no percentage', [null, undefined, ''].map(f.percent).join(''), ''],
   ['a follow-up in a template', f.summaryTypeFormatter(3), '手动添加'],

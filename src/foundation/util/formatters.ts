@@ -14,7 +14,8 @@ const minutes = 'YYYY-MM-DD HH:mm'
 const days = 'YYYY-MM-DD'
 
 function format(date: ConfigType, pattern: string): string {
-  const time = dayjs(date)
+  // Without a date it would be now.
+  const time = dayjs(date ?? null)
   return time.isValid() ? time.format(pattern) : ''
 }
 
