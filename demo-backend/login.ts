@@ -36,7 +36,9 @@ const hash = (text: string) => createHash('sha256').update(text).digest('hex')
 const newCode = (length: number) =>
   process.env.DEMO_CODE || Array.from(randomBytes(length), (byte) => byte % 10).join('')
 
-const rightsOf = ({ auths, roles, cname, e_signature }: User) => JSON.stringify({ auths, roles, cname, e_signature })
+/** What a client knows of its user; as a digest, which doesn't change its language with the records. */
+const rightsOf = ({ auths, roles, cname, e_signature }: User) =>
+  hash(JSON.stringify({ auths, roles, cname, e_signature }))
 
 const loginOf = (token: string) =>
   token ? logins.find((one) => one.token === hash(token) && one.ends > Date.now()) : undefined

@@ -247,6 +247,13 @@ it('tells clients that come with former rights of the new ones, before or after 
   early.send('hello service')
   await vi.waitFor(() => expect(heard.mock.calls).toEqual([[expect.objectContaining({ code: 1 })]]))
   early.close()
+
+  // His own name follows the language, too.
+  await call('api/shape/finance', { token: late.token, language: 'en' })
+  const other = (await open(`w${user.id}`, late.token, undefined, heard))!
+  expect((await renewed()).cname).toBe('Jason Zhao')
+  await call('api/shape/finance', { token: late.token })
+  other.close()
 })
 
 it('answers the client’s page and no other one in the user’s browser', async () => {
