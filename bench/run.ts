@@ -288,7 +288,7 @@ await compare(
 const paper = await openPage(browser, origin)
 await load(paper, `${origin}/lists.html?paper`, '.offer-paper')
 await compare(
-  'a PDF of 300 products, beside its pages alone',
+  'a PDF of 300 products, beside its pages',
   async () => (await Promise.all([paper.evaluate<number>('save()'), paper.waitForEvent('download')]))[0],
   () => paper.evaluate<number>('pack()'),
   { most: 2, times: 7 },
