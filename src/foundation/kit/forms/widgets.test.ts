@@ -428,6 +428,45 @@ test.each(['Enter', 'Tab'])(
   },
 )
 
+test('what was typed before the options came finds them, too', async () => {
+  const taken = vi.fn()
+  const select = mount(OptionSelect<string>, {
+    props: { options: null as string[] | null, modelValue: '' },
+    attrs: { 'onUpdate:modelValue': taken },
+    attachTo: document.body,
+  })
+  await select.find('input').trigger('focus')
+  await select.find('input').setValue('e')
+  await new Promise((resolve) => setTimeout(resolve))
+  await select.setProps({ options: ['USD', 'EUR'] })
+  await new Promise((resolve) => setTimeout(resolve))
+  await select.find('input').trigger('keydown', { key: 'Tab', code: 'Tab' })
+  expect(taken.mock.calls).toEqual([['EUR']])
+  select.unmount()
+})
+
+test('Escape gives up what was typed: Enter keeps the choice, and opens the whole list again at once', async () => {
+  const taken = vi.fn()
+  const select = mount(OptionSelect<string>, {
+    props: { options: ['USD', 'EUR'], modelValue: 'USD' },
+    attrs: { 'onUpdate:modelValue': taken },
+    attachTo: document.body,
+  })
+  await select.find('input').trigger('focus')
+  await select.find('input').setValue('e')
+  const listed = () => [...document.querySelectorAll('.el-select-dropdown__item')].map((item) => item.textContent)
+  await vi.waitFor(() => expect(listed()).toEqual(['EUR']))
+  for (const key of ['Escape', 'Enter', 'Enter']) {
+    await select.find('input').trigger('keydown', { key, code: key })
+    await new Promise((resolve) => setTimeout(resolve))
+    expect(listed(), key).toEqual(['USD', 'EUR'])
+  }
+  await select.find('input').trigger('keydown', { key: 'ArrowDown', code: 'ArrowDown' })
+  await select.find('input').trigger('keydown', { key: 'Enter', code: 'Enter' })
+  expect(taken.mock.calls).toEqual([['EUR']])
+  select.unmount()
+})
+
 test('what is chosen already can be typed, and isn’t refused by the press that follows', async () => {
   const select = mount(OptionSelect<string>, {
     props: { options: ['德国', '法国'], modelValue: '德国' },
