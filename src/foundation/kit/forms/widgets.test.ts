@@ -467,6 +467,26 @@ test('Escape gives up what was typed: Enter keeps the choice, and opens the whol
   select.unmount()
 })
 
+test('after Escape, Enter keeps the choice of a select that takes new texts, too', async () => {
+  const taken = vi.fn()
+  const attrs = { 'allow-create': '', 'onUpdate:modelValue': taken }
+  const select = mount(OptionSelect<string>, {
+    props: { options: ['展会', '网站'], modelValue: '网站' },
+    attrs,
+    attachTo: document.body,
+  })
+  await select.find('input').trigger('focus')
+  await select.find('.el-select__wrapper').trigger('click')
+  await select.find('input').setValue('朋友')
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  for (const key of ['Escape', 'Enter']) {
+    await select.find('input').trigger('keydown', { key, code: key })
+    await new Promise((resolve) => setTimeout(resolve, 50))
+  }
+  expect(taken).not.toHaveBeenCalledWith('展会')
+  select.unmount()
+})
+
 test('what is chosen already can be typed, and isn’t refused by the press that follows', async () => {
   const select = mount(OptionSelect<string>, {
     props: { options: ['德国', '法国'], modelValue: '德国' },
