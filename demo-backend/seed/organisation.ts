@@ -173,6 +173,7 @@ export function seedOrganisation() {
 
   const password = hashPassword(demoPassword, 'demo')
   const everyRight = Object.keys(rightCodes) as Right[]
+  const buying: Right[] = ['buy', 'manageSuppliers', 'manageProducts', 'manageProductFiles', 'seeCosts']
   const people: [email: string, cname: string, depid: number, roles: Role[], rights: Right[], color?: string][] = [
     ['admin', '沈嘉禾', 1, ['mainAccount', 'sales'], everyRight, '#3b6fb5'],
     [
@@ -186,16 +187,10 @@ export function seedOrganisation() {
     ['sales', '林晓彤', 3, ['sales', 'staff'], ['sell', 'seeGuidePrices'], '#c2703d'],
     ['sales2', '赵一鸣', 4, ['sales', 'staff'], ['sell', 'seeGuidePrices']],
     ['merchandiser', '周雨桐', 5, ['merchandiser', 'documents', 'staff'], ['followOrders', 'addDispatches'], '#8a5aa8'],
-    [
-      'buyer',
-      '吴建国',
-      6,
-      ['buyer', 'staff'],
-      ['buy', 'manageSuppliers', 'manageProducts', 'manageProductFiles', 'seeCosts'],
-    ],
+    ['buyer', '吴建国', 6, ['buyer', 'staff'], buying],
     ['inspector', '郑海峰', 7, ['inspector', 'staff'], ['manageQuality']],
     ['finance', '钱慧敏', 8, ['staff'], ['account', 'seeProfits', 'preapprovePayments'], '#a8485a'],
-    ['purchasing-manager', '韩立新', 6, ['buyer', 'staff'], ['buy', 'manageSuppliers', 'seeCosts', 'approvePurchases']],
+    ['purchasing-manager', '韩立新', 6, ['buyer', 'staff'], [...buying, 'approvePurchases']],
     ['finance-manager', '罗静怡', 8, ['staff'], ['account', 'seeProfits', 'preapprovePayments']],
     ['inspector2', '高建平', 7, ['inspector', 'staff'], ['manageQuality']],
   ]
