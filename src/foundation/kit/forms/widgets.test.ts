@@ -467,6 +467,24 @@ test('Escape gives up what was typed: Enter keeps the choice, and opens the whol
   select.unmount()
 })
 
+test('after Escape, Enter takes away none of several choices', async () => {
+  const taken = vi.fn()
+  const select = mount(OptionSelect<string>, {
+    props: { options: ['Emma', 'Grace', 'Kevin'], modelValue: ['Emma', 'Grace'] },
+    attrs: { multiple: true, 'onUpdate:modelValue': taken },
+    attachTo: document.body,
+  })
+  await select.find('input').trigger('focus')
+  await select.find('input').setValue('kev')
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  for (const key of ['Escape', 'Enter']) {
+    await select.find('input').trigger('keydown', { key, code: key })
+    await new Promise((resolve) => setTimeout(resolve, 50))
+  }
+  expect(taken).not.toHaveBeenCalled()
+  select.unmount()
+})
+
 test('after Escape, Enter keeps the choice of a select that takes new texts, too', async () => {
   const taken = vi.fn()
   const attrs = { 'allow-create': '', 'onUpdate:modelValue': taken }
