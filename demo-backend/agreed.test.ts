@@ -2,6 +2,7 @@
 import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { readAnswer } from '@/foundation/server/readAnswer'
+import { fieldNames } from '@/foundation/util/fieldNames'
 import { asAgreed } from './agreed'
 import { emptyCompany } from './customers/changes'
 import { emptyProduct } from './products/save'
@@ -27,6 +28,15 @@ test.each([
 ])('agreed.txt has for %s what its editor writes', (action, answer) => {
   const fieldsOf = (parts: unknown) => Object.values(parts as object).map((part) => Object.keys([part].flat()[0]))
   expect(fieldsOf(asAgreed(action, { withunit: 1 }, answer))).toEqual(fieldsOf(answer))
+})
+
+test('what people type into a line has a name, by which others hear of its change', () => {
+  const lines = [emptyContact, emptyOfferLine, emptyOfferCost, emptyPurchaseLine, emptyPurchaseCost, emptyWaybillLine]
+  const withProduct =
+    'product_id productCname productEname productType specification materialCode img commendPrice ' +
+    'offerProductid is_bom waitPurchaseCount xiaoshoubeishu xiaoshouunit'
+  const typed = lines.flatMap((line) => Object.keys(line)).filter((field) => !withProduct.split(' ').includes(field))
+  expect(typed.filter((field) => !fieldNames[field])).toEqual([])
 })
 
 test('the client knows every list of an answer by its name: without entries it may come as null', () => {
