@@ -15,8 +15,7 @@ test('a mail that the AI wrote is improved, kept as a template, changed there an
   await button('生成').click()
   await expect(mail).toContainText('solar lanterns')
   await expect(mail).not.toContainText('ISO 9001')
-  await mail.click()
-  await page.keyboard.press('Control+End')
+  await mail.press('Control+End')
   await page.keyboard.type(' See you in Cologne.')
 
   await button('存为模板').click()
@@ -32,8 +31,8 @@ test('a mail that the AI wrote is improved, kept as a template, changed there an
   await template.getByRole('button', { name: '修改' }).click()
   const text = dialog.locator('iframe').contentFrame().locator('body')
   await expect(text).toContainText('See you in Cologne.')
-  await text.click()
-  await page.keyboard.press('Control+End')
+  // The editor may still be moving into its place: a click would miss it.
+  await text.press('Control+End')
   await dialog.getByRole('button', { name: /^认证/ }).click()
   await expect(text).toContainText('See you in Cologne.{认证}')
   await dialog.getByRole('button', { name: '保存' }).click()
