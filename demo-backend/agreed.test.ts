@@ -5,38 +5,49 @@ import { readAnswer } from '@/foundation/server/readAnswer'
 import { fieldNames } from '@/foundation/util/fieldNames'
 import { asAgreed } from './agreed'
 import { emptyCompany } from './customers/changes'
+import { emptyContact as emptyPerson } from './customers/save'
+import { emptyInvoice } from './finance/invoices'
+import { emptyRequest, emptyTarget } from './finance/payments'
+import { emptyReceipt } from './finance/receipts'
 import { emptyProduct } from './products/save'
 import { emptyPurchase, emptyPurchaseCost, emptyPurchaseLine } from './purchasing/save'
 import { emptyContact, emptySupplier } from './purchasing/suppliers'
+import { emptyAnswer, emptyInquiry, emptyLine } from './sales/inquiries'
 import { emptyOffer, emptyOfferCost, emptyOfferLine } from './sales/save'
 import { emptyWaybill, emptyWaybillLine } from './shipping/save'
 
 // Nothing shows a shipment's goods in English.
 const { productEname: _, ...waybillLine } = emptyWaybillLine
 
-/** A field that its answer lacks would be emptied by whoever edits the record. */
-test.each([
-  ['company/getCompanyAndContactList', { company: emptyCompany }],
+/** What editors write, as the answers have it that they read it from. */
+const forms: [action: string, answer: object][] = [
+  ['company/getCompanyAndContactList', { company: emptyCompany, customerList: [emptyPerson] }],
   ['product/1/detail', { product: emptyProduct }],
   ['supplier/getDetailbyid', { supplier: emptySupplier, contactlist: [emptyContact] }],
+  ['inquiry/getInquiryDetail', { inquiry: emptyInquiry, productlist: [{ ...emptyLine, ...emptyAnswer }] }],
   ['offer/getOfferDetailbyid', { offer: emptyOffer, productlist: [emptyOfferLine], costlist: [emptyOfferCost] }],
   [
     'purchase/getPurchaseDetail',
     { purchase: emptyPurchase, productlist: [emptyPurchaseLine], costlist: [emptyPurchaseCost] },
   ],
   ['waybill/getDetailbyid', { waybill: emptyWaybill, productlist: [waybillLine] }],
-])('agreed.txt has for %s what its editor writes', (action, answer) => {
-  const fieldsOf = (parts: unknown) => Object.values(parts as object).map((part) => Object.keys([part].flat()[0]))
+  ['collect/getCollectList2', { list: [emptyReceipt] }],
+  ['payapply/getPayapplyDetail', { form: emptyRequest, targetlist: [emptyTarget] }],
+  ['invoice/getInvoice', emptyInvoice],
+]
+const fieldsOf = (answer: unknown) => JSON.stringify(answer).match(/\w+(?=":(?!\[?\{))/g)!
+
+test.each(forms)('agreed.txt has for %s what its editor writes: what it lacks would be emptied', (action, answer) => {
   expect(fieldsOf(asAgreed(action, { withunit: 1 }, answer))).toEqual(fieldsOf(answer))
 })
 
-test('what people type into a line has a name, by which others hear of its change', () => {
-  const lines = [emptyContact, emptyOfferLine, emptyOfferCost, emptyPurchaseLine, emptyPurchaseCost, emptyWaybillLine]
-  const withProduct =
-    'product_id productCname productEname productType specification materialCode img commendPrice ' +
-    'offerProductid is_bom waitPurchaseCount xiaoshoubeishu xiaoshouunit'
-  const typed = lines.flatMap((line) => Object.keys(line)).filter((field) => !withProduct.split(' ').includes(field))
-  expect(typed.filter((field) => !fieldNames[field])).toEqual([])
+test('what people type has a name, by which others hear of its change', () => {
+  /** What comes along with a choice. */
+  const chosen =
+    'productCname productEname productType specification materialCode img commendPrice is_bom waitPurchaseCount ' +
+    'xiaoshoubeishu xiaoshouunit paymentEname targetType digest muitJson'
+  const typed = forms.flatMap(([, answer]) => fieldsOf(answer)).filter((field) => !/id$/i.test(field))
+  expect(typed.filter((field) => !fieldNames[field] && !chosen.split(' ').includes(field))).toEqual([])
 })
 
 test('the client knows every list of an answer by its name: without entries it may come as null', () => {

@@ -3,6 +3,7 @@ import type { Company, CompanyContact } from '../../src/customers/customers.type
 import { isAddress } from '../../src/foundation/util/texts'
 import { actions, data, done, refuse, warn, type Call } from '../actions'
 import { heedRefusal } from '../devletters/refusals'
+import { blank, formOf } from '../flow/forms'
 import { holds, plain } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
@@ -13,14 +14,19 @@ import { changeCompany, emptyCompany } from './changes'
 import { plainName } from './known'
 import { shownTo, withNames } from './list'
 import { log, needLevelRoom, needRoom } from './pool'
-import { companies, contacts, contactsOf, type StoredCompany, type StoredContact } from './records'
+import { companies, contacts, contactsOf, type StoredCompany } from './records'
 import { publicSuffixes } from './validity'
 
 const companyFields = Object.keys(emptyCompany)
-const contactFields = [
-  'name, sex, email, effect, position, phone, other, whatsapp, twitter, skype, facebook, linkedin, instagram, qq',
-  'wechat, unsubscribe, bounce, reply, festival, remindme, last_sendmail',
-].flatMap((line) => line.split(', '))
+/** What the form writes of a contact. */
+export const emptyContact = {
+  ...blank(
+    '',
+    'name sex email effect position phone other whatsapp twitter skype facebook linkedin instagram qq wechat',
+    'unsubscribe bounce reply festival',
+  ),
+  remindme: 0,
+} satisfies Record<Exclude<keyof CompanyContact, 'id' | 'unfamiliar_id' | 'last_sendmail'>, unknown>
 
 const only = (fields: string[], record: object) =>
   Object.fromEntries(Object.entries(record).filter(([field]) => fields.includes(field)))
@@ -48,7 +54,7 @@ export function siteOf(url: string) {
 }
 
 const filled = (contact: CompanyContact) =>
-  Object.entries(only(contactFields, contact)).some(([field, value]) => !['sex', 'remindme'].includes(field) && value)
+  Object.entries(formOf(emptyContact, contact)).some(([field, value]) => !['sex', 'remindme'].includes(field) && value)
 
 /** Another customer's contact with this address; any address with its suffix will do, unless that is a public one. */
 function holderOf(email: string, companyId: number) {
@@ -112,9 +118,10 @@ export function storeContacts(companyId: number, list: CompanyContact[]) {
   const known = contactsOf(companyId).map(({ id }) => id)
   const kept = list.map((contact, place) => {
     const id = known.includes(Number(contact.id)) ? Number(contact.id) : undefined
-    const given = { ...only(contactFields, contact), email: contact.email?.trim() } as CompanyContact
-    const fields = heedRefusal(given, contacts.get(id))
-    return contacts.save({ ...fields, company_id: companyId, place, id } as Partial<StoredContact>).id
+    const fields = heedRefusal(formOf(emptyContact, contact) as CompanyContact, contacts.get(id))
+    // A lead brings along when it was last written to.
+    const { last_sendmail } = contacts.get(id) ?? contact
+    return contacts.save({ ...fields, last_sendmail, company_id: companyId, place, id }).id
   })
   contacts.remove(known.filter((id) => !kept.includes(id)))
 }

@@ -10,7 +10,7 @@ import { invoiceProducts, invoices, invoiceWaybills } from '../flow/records'
 import { supplierNamed } from '../purchasing/suppliers'
 import { recognised } from './recognition'
 
-const emptyInvoice = {
+export const emptyInvoice = {
   type: '' as Invoice['type'],
   supplierid: 0,
   supplierName: '',

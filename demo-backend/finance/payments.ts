@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { UploadResult } from '../../src/foundation/kit'
-import type { PaymentTarget, PaymentTargetType } from '../../src/finance/finance.types'
+import type { PaymentRequest, PaymentTarget, PaymentTargetType } from '../../src/finance/finance.types'
 import type { PaymentApproval, PaymentApprovalRow, PaymentDetail } from '../../src/finance/payments/payments.api'
 import { approvalStates, isUnderWay, paymentStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, refuse, type Call } from '../actions'
@@ -36,7 +36,7 @@ import { exported } from '../sheets'
 import { now } from '../time'
 
 /** What the editor writes. */
-const emptyRequest = {
+export const emptyRequest = {
   payCode: '',
   payType: '',
   money: 0,
@@ -53,7 +53,7 @@ const emptyRequest = {
   supplierBankName: '',
   supplierBankAddress: '',
 }
-const emptyTarget = {
+export const emptyTarget = {
   targetid: 0,
   targetType: '' as PaymentTargetType,
   money: 0,
@@ -252,7 +252,7 @@ actions({
       ...request,
       ...unpaid,
       payCode: request.payCode.trim() || stored?.payCode || code,
-    })
+    } satisfies Omit<PaymentRequest, 'approveState'>)
     const atthlist = [...(stored?.atthlist ?? []), ...numberedFiles(filelist)]
     payapplies.save({ id, atthlist })
     const former = targetsOf(id)

@@ -16,7 +16,7 @@ import { banks, currencyList } from '../flow/terms'
 import { importRows, templateFile, type ImportColumn } from '../imports'
 import { exported, type CellValue } from '../sheets'
 
-const receiptForm = {
+export const emptyReceipt = {
   collectCode2: '',
   registrationDate: '',
   currencyEname: '',
@@ -60,7 +60,7 @@ function bind(receipt: StoredReceipt, call: Call) {
 const accounts = () => banks.rows.map(({ account_no, name, other }) => `${account_no}(${name})${other && `(${other})`}`)
 
 const templateName = '沃岚德收款导入模板.xlsx'
-const importColumns: (ImportColumn & { field: keyof typeof receiptForm })[] = [
+const importColumns: (ImportColumn & { field: keyof typeof emptyReceipt })[] = [
   { title: '收款日期', field: 'registrationDate', required: true, holds: 'day' },
   { title: '币种', field: 'currencyEname', required: true, values: () => currencyList().map(({ ename }) => ename) },
   { title: '金额', field: 'money', required: true, holds: 'number' },
@@ -75,7 +75,7 @@ const importColumns: (ImportColumn & { field: keyof typeof receiptForm })[] = [
   { title: '备注', field: 'remark' },
 ]
 
-const likeness = ({ registrationDate, payName, currencyEname, money, collectCode2 }: typeof receiptForm) =>
+const likeness = ({ registrationDate, payName, currencyEname, money, collectCode2 }: typeof emptyReceipt) =>
   [registrationDate.slice(0, 10), payName, currencyEname, money, collectCode2.trim()].filter(Boolean).join(' ')
 
 type Columns<Row> = [title: string, value: (row: Row) => CellValue][]
@@ -121,7 +121,7 @@ actions({
   'collect/addCollect'(call) {
     call.need('account')
     const { newreceive, filelist = [] } = call.args
-    const form = { ...formOf(receiptForm, newreceive), filelist }
+    const form = { ...formOf(emptyReceipt, newreceive), filelist }
     if (!form.registrationDate || !form.currencyEname || !form.money || !(form.exchangeRate > 0)) refuse('参数错误')
     if (!newreceive.id) {
       register(form, call)
@@ -152,7 +152,7 @@ actions({
     let known: Map<string, StoredReceipt[]> | undefined
     return importRows(call, { columns: importColumns, code: 20, whole: true }, ({ cells }) => {
       const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
-      const form = formOf(receiptForm, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
+      const form = formOf(emptyReceipt, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
       const currency = currencyList().find(({ ename }) => ename === form.currencyEname)!
       const country = countries.find(({ countryCname }) => countryCname === form.countryName)
       if (!form.money) refuse('请输入金额')

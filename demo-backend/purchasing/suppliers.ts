@@ -98,7 +98,9 @@ export function storeContacts(supplierid: number, list: Partial<SupplierContact>
   const filled = list
     .map((sent) => ({ ...formOf(emptyContact, sent), id: own.find(({ id }) => id === Number(sent.id))?.id }))
     .filter(({ id: _id, ...fields }) => Object.values(fields).some(Boolean))
-  const kept = filled.map((contact, place) => supplierContacts.save({ ...contact, supplierid, place }).id)
+  const kept = filled.map(
+    (contact, place) => supplierContacts.save({ ...contact, supplierid, place } satisfies SupplierContact).id,
+  )
   supplierContacts.remove(own.filter(({ id }) => !kept.includes(id)).map(({ id }) => id))
 }
 

@@ -22,9 +22,9 @@ function inquiryOf(call: Call, id: unknown) {
 }
 const lineOf = (id: unknown) => inquiryProducts.get(id) ?? refuse('询价单不存在')
 
-const emptyInquiry = { inquiryCode: '', anUserid: 0, market: '', deliveryPoints: '', remark: '' }
-const emptyLine = { productid: 0, count: 0, brand: '', remark: '' }
-const emptyAnswer = {
+export const emptyInquiry = { inquiryCode: '', anUserid: 0, market: '', deliveryPoints: '', remark: '' }
+export const emptyLine = { productid: 0, count: 0, brand: '', remark: '' }
+export const emptyAnswer = {
   price: null as number | null,
   currency: '',
   purchaseValidDate: '',

@@ -207,7 +207,7 @@ function storeCosts(offer_id: number, list: Sent[]) {
     const cost = formOf(emptyOfferCost, sent)
     // Whoever now charges what was confirmed isn't kept waiting again.
     const known = stored && [stored.salemoney, stored.mermoney].includes(cost.salemoney) ? stored : unconfirmed
-    return offerCosts.save({ ...known, ...cost, offer_id, id: stored?.id }).id
+    return offerCosts.save({ ...known, ...cost, offer_id, id: stored?.id } satisfies OfferCost).id
   })
   // The editor doesn't send what the merchandiser alone has added.
   const gone = own.filter(({ id, salemoney, confirmTime }) => !kept.includes(id) && (salemoney || !confirmTime))
