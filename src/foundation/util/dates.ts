@@ -8,20 +8,22 @@ export function parseDate(text = ''): Date {
 }
 
 /**
- * A day as people type it, with or without a time: "2026/12/24", "20261224", "12-24" and "12月24日" for one of this year,
- * or for the one nearest to today that `fits`. Nothing if there is no such day, or if it isn't clear which one is meant.
+ * A day as people type it, with or without a time: "2026/12/24", "20261224", "12-24" and "12月24日". Without its year it is
+ * the one nearest to `now` that `fits`. For whoever looks something up it is one of this year, or of last year if it lies
+ * five months ahead: "12-24", typed in January. Nothing if there is no such day, or if it isn't clear which one is meant.
  */
 export function typedDate(text: string, fits?: (day: Date) => boolean, now = new Date()): Date | undefined {
   const parts = text
     .normalize('NFKC')
     .trim()
     .replace(/^(\d{4})(\d\d)(\d\d)$/, '$1-$2-$3')
-    .match(/^(?:(\d{4})[-/.年])?(\d{1,2})[-/.月](\d{1,2})日?(?:\s+(\d{1,2}):(\d{2})(?::(\d{2}))?)?$/)
+    .match(/^(?:(\d{4})[-/.。、年])?(\d{1,2})[-/.。、月](\d{1,2})日?(?:\s+(\d{1,2}):(\d{2})(?::(\d{2}))?)?$/)
   if (!parts) return
   const [year, ...rest] = parts.slice(1).map((part) => Number(part ?? 0))
   const [month, day, ...time] = rest
   const thisYear = now.getFullYear()
-  const years = year ? [year] : fits ? Array.from({ length: 41 }, (_, at) => thisYear - 20 + at) : [thisYear]
+  const soughtYear = month - now.getMonth() > 5 ? thisYear - 1 : thisYear
+  const years = year ? [year] : fits ? Array.from({ length: 41 }, (_, at) => thisYear - 20 + at) : [soughtYear]
   const distance = (date: Date) => Math.abs(date.getTime() - now.getTime())
   const [nearest] = years
     .map((one) => new Date(one, month - 1, day, ...(time as [number])))

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { t } from '../../i18n'
 import { typedDate } from '../../util/dates'
+import { today } from '../../util/today'
 import { $tmMessage } from '../../util/toast'
 import { goesDown } from '../mechanics/focus'
 import { useRefusal } from '../mechanics/useNeeded'
@@ -9,29 +10,38 @@ interface Days {
   format(): string
   /** What stood in a field before. */
   former(field: number): string
-  /** Without its year, a day is the nearest one that fits; without this, it is one of this year. */
+  /** Without its year, a day is the nearest one that fits; without this, it is one that is looked up. */
   fits?: (day: Date) => boolean
+  /** Where the period begins that the day ends, if another field says so. */
+  since?(): string | Date | null | undefined
   refuses?(day: Date): boolean | undefined
 }
 
 /**
  * For `@focus` of a date picker: reads what is typed before the picker does, which by itself takes "12-24" for a day of
  * 2001 and 30 February for one in March. What is no day, or none that can be chosen, gives way to the former text of the
- * field. The end of a period comes after its beginning: "12-29" ~ "1-2".
+ * field. The end of a period is the first such day from its beginning on: "12-29" ~ "1-2". A time alone is one of the day
+ * that stands there, or of today.
  */
-export function typedDates({ format, former, fits, refuses }: Days) {
+export function typedDates({ format, former, fits, since, refuses }: Days) {
   const holdBack = useRefusal()
   function read(event: Event) {
     if (event instanceof KeyboardEvent && event.key !== 'Enter') return
     const field = event.target as HTMLInputElement
     const { value } = field
-    const fields = [...(event.currentTarget as Element).querySelectorAll('input')]
+    const box = event.currentTarget as Element
+    const fields = [...box.querySelectorAll('input')]
     const index = fields.indexOf(field)
-    if (!value || value === former(index)) return
-    const start = index ? typedDate(fields[0].value) : undefined
-    const date = typedDate(value, start ? (day) => day >= start : fits)
+    const part = (text: string) => (box.matches('.el-date-editor') ? text : (text.split(' ')[index] ?? ''))
+    const before = part(former(index))
+    if (!value || value === before) return
+    const begins = index ? fields[0].value : since?.()
+    const start = begins ? dayjs(begins).toDate() : undefined
+    const isTime = part(format()).includes('HH') && /^\d+:/.test(value.normalize('NFKC').trim())
+    const typed = isTime ? `${former(index).split(' ')[0] || today()} ${value}` : value
+    const date = start ? typedDate(typed, (day) => day >= start, start) : typedDate(typed, fits)
     const refused = date && refuses?.(date)
-    const text = date && !refused ? dayjs(date).format(format()) : former(index)
+    const text = date && !refused ? dayjs(date).format(part(format())) : before
     // For `submitsFromDate`.
     if (!date || refused) {
       event.preventDefault()
@@ -43,9 +53,16 @@ export function typedDates({ format, former, fits, refuses }: Days) {
     field.value = text
     field.dispatchEvent(new Event('input'))
   }
+  function listen(box?: Element | null) {
+    for (const moment of ['change', 'keydown']) box?.addEventListener(moment, read, true)
+  }
+  /** A calendar with a time has a field of its own for each. */
+  const enterCalendar = ({ relatedTarget }: FocusEvent) =>
+    listen((relatedTarget as Element | null)?.closest('.el-picker__popper'))
   return ({ target }: FocusEvent) => {
-    const editor = (target as Element).closest('.el-date-editor')!
-    for (const moment of ['change', 'keydown']) editor.addEventListener(moment, read, true)
+    const editor = (target as Element).closest<HTMLElement>('.el-date-editor')!
+    listen(editor)
+    editor.addEventListener('focusout', enterCalendar)
   }
 }
 

@@ -569,6 +569,8 @@ test.each([
   ['3-15', { past: true }, '2026-03-15'],
   ['12-20', { ahead: true }, '2027-12-20'],
   ['1-20', { sought: true }, '2026-01-20'],
+  ['1-15', { sought: true, since: '2026-12-25' }, '2027-01-15'],
+  ['9:30', { type: 'datetime' as const, modelValue: '2026-12-24 16:00' }, '2026-12-24 09:30'],
 ])('"%s", typed in December into a date field with %o, is %s', async (text, kind, expected) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-26T10:00') })
   const set = vi.fn()
@@ -582,7 +584,12 @@ test.each([
   vi.useRealTimers()
 })
 
-test('a period is typed anew as a whole, over New Year too', async () => {
+test.each([
+  ['2026-12-26', '2023-12-29', '1-2', ['2023-12-29', '2024-01-02']],
+  ['2026-12-26', '1.1', '3.31', ['2026-01-01', '2026-03-31']],
+  ['2027-01-09', '12.1', '12.31', ['2026-12-01', '2026-12-31']],
+])('a period is typed anew as a whole: on %s, %s ~ %s is %j', async (now, start, end, expected) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(now + 'T10:00') })
   const days = ref<string[] | null>(['2023-11-01', '2023-11-30'])
   const set = vi.fn((now) => (days.value = now))
   const range = mount(() => h(DateRange, { modelValue: days.value, 'onUpdate:modelValue': set }), {
@@ -591,15 +598,15 @@ test('a period is typed anew as a whole, over New Year too', async () => {
   const fields = () => range.findAll('input')
   await fields()[0].trigger('focusin')
   await vi.waitUntil(() => range.find('[aria-expanded]').exists())
-  for (const [field, text] of ['2023-12-29', '1-2'].entries()) {
+  for (const [field, text] of [start, end].entries()) {
     fields()[field].element.focus()
     await fields()[field].setValue(text)
     await fields()[field].trigger('change')
   }
-  const year = Number(days.value![1].slice(0, 4))
-  expect([days.value, Math.abs(year - new Date().getFullYear()) < 2]).toEqual([['2023-12-29', `${year}-01-02`], true])
+  expect(days.value).toEqual(expected)
   expect(set).toHaveBeenCalledTimes(1)
   range.unmount()
+  vi.useRealTimers()
 })
 
 test('a press beside the text of a field, or on its unit, leads into it; a date shows its calendar', async () => {
