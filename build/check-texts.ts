@@ -31,9 +31,11 @@ const serviceTexts = { ...pageTexts, ...englishTable(service) }
 const noteOf = (text: string) => /##[a-z]+$/.exec(text)?.[0] ?? ''
 const notes = new Set(Object.keys(serviceTexts).map(noteOf))
 
-/** Types, and what only the log or a developer reads, need no English. */
-const isUnseen = ({ parent }: ts.Node): boolean =>
+/** Types, names of files, what is only compared, and what only the log or a developer reads, need no English. */
+const isUnseen = (node: ts.Node, { parent } = node): boolean =>
+  /\.xlsx'$/.test(node.getText()) ||
   ts.isLiteralTypeNode(parent) ||
+  (ts.isBinaryExpression(parent) && /^[!=]==$/.test(parent.operatorToken.getText())) ||
   ts.isNewExpression(parent) ||
   (ts.isCallExpression(parent) && /^(console|log|mlog)\b/.test(parent.expression.getText()))
 
@@ -43,13 +45,19 @@ function checkCode(code: string, where: string, english = pageTexts) {
     // A statement's comment may say that its texts are shown as they are.
     const comments = ts.getLeadingCommentRanges(code, node.getFullStart()) ?? []
     if (comments.some(({ pos, end }) => code.slice(pos, end).includes('untranslated'))) return
-    const plain = ts.isStringLiteral(node) || ts.isNoSubstitutionTemplateLiteral(node)
-    const cut = ts.isTemplateExpression(node) && chinese.test(node.getText().replace(/\$\{[^}]*\}/g, ''))
-    if (cut && !isUnseen(node)) faults.push(`${where}: use "{}" and t() for ${node.getText()}`)
-    if (plain && chinese.test(node.text) && !(node.text.replace(/##\w+$/, '') in english) && !isUnseen(node))
-      faults.push(`${where}: no English for "${node.text}"`)
-    if (plain && chinese.test(node.text) && !notes.has(noteOf(node.text)))
-      faults.push(`${where}: no English has the note of "${node.text}"`)
+    if (ts.isTemplateExpression(node) && !isUnseen(node)) {
+      const parts = [node.head, ...node.templateSpans.map(({ literal }) => literal)]
+      if (parts.some(({ text }) => chinese.test(text))) faults.push(`${where}: use "{}" and t() for ${node.getText()}`)
+    }
+    // Columns, fields and choices are often named by their keys.
+    const isKey = ts.isIdentifier(node) && ts.isPropertyAssignment(node.parent) && node.parent.name === node
+    if ((isKey || ts.isStringLiteralLike(node)) && chinese.test(node.text) && !isUnseen(node)) {
+      // '…,…'.split(',')
+      for (const text of ts.isPropertyAccessExpression(node.parent) ? node.text.split(',') : [node.text]) {
+        if (!(text.replace(/##\w+$/, '') in english)) faults.push(`${where}: no English for "${text}"`)
+        if (!notes.has(noteOf(text))) faults.push(`${where}: no English has the note of "${text}"`)
+      }
+    }
     ts.forEachChild(node, visit)
   }
   visit(file)
@@ -69,20 +77,6 @@ function checkTemplate(node: TemplateChildNode, where: string) {
   for (const child of node.children) checkTemplate(child, where)
 }
 
-/** Of the demo service's code, only what it answers is a text. */
-function checkAnswers(code: string, where: string) {
-  const file = ts.createSourceFile('code.ts', code, ts.ScriptTarget.Latest, true)
-  const visit = (node: ts.Node) => {
-    if (
-      ts.isCallExpression(node) &&
-      /^(refuse|warn|write|textIn|notify|tell\w*|exported)$/.test(node.expression.getText())
-    )
-      checkCode(`(${node.arguments.map((part) => part.getText()).join()})`, where, serviceTexts)
-    else ts.forEachChild(node, visit)
-  }
-  visit(file)
-}
-
 const sources = (folder: string) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' })
     .filter((file) => /\.(vue|ts)$/.test(file) && !/(^host|\.test\.ts$|\.d\.ts$)/.test(file))
@@ -97,11 +91,9 @@ for (const { where, text } of sources(page)) {
   for (const block of [script, scriptSetup]) if (block) checkCode(block.content, where)
   for (const node of template?.ast?.children ?? []) checkTemplate(node, where)
 }
-/** All that these say is shown: menu, switches of messages, reminders. */
-const shown = /(^|\/)(menu|seed\/settings|workbench\/due)\.ts$/
+// What seeded records say has its English in seed/english.ts.
 for (const { where, text } of sources(service))
-  if (shown.test(where)) checkCode(text, where, serviceTexts)
-  else checkAnswers(text, where)
+  if (!/seed\/(?!settings)/.test(where)) checkCode(text, where, serviceTexts)
 
 if (faults.length) {
   console.error(faults.join('\n'))

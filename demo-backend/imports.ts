@@ -35,7 +35,7 @@ const sumWords = /^((sub|grand )?total|合计|总计|小计)\s*[:：]?$/i
 /** A word with its English, for whoever fills in a template: "级别 Grade". */
 const inBoth = (text: string) => [...new Set([textIn('zh', text), textIn('en', text)])].join(' ')
 
-/** An empty sheet to fill in for an import; a second one holds the words that may stand in its columns. */
+/** An empty sheet to fill in for an import; a second one holds the words that may stand in its columns. In both languages, untranslated. */
 export function templateFile(name: string, columns: ImportColumn[]) {
   const heads = columns.map((column) => ({ ...column, title: inBoth(column.title) }))
   const limited = heads.filter(({ values }) => values)

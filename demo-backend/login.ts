@@ -74,6 +74,7 @@ export function sessionUser({ id, cname, e_signature, organization_id, auths, ro
 
 /** A shadow account works in the main account's name. */
 export function logIn(account: User) {
+  // untranslated: `seed/places.ts` has their English.
   loginLogs.add({ userId: account.id, addr: '浙江省', addr2: '宁波市', createTime: now() })
   const main =
     isShadow(account) && users.find(({ roles, state }) => state === 1 && roles.includes(roleCodes.mainAccount))

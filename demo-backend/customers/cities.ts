@@ -1,3 +1,4 @@
+/** Their English is in `seed/places.ts`: untranslated. */
 const provinces = {
   北京市: '北京市',
   天津市: '天津市',

@@ -26,6 +26,7 @@ function grantOf(key: unknown) {
   return grant && grant.ends > Date.now() ? grant : refuse('二维码已失效，请重新获取')
 }
 
+/** In both languages, untranslated. */
 const form = (key: string) => `<!doctype html><html lang="zh"><meta charset="utf-8">
 <meta name="viewport" content="width=device-width"><title>Velmora</title>
 <style>body{font:16px/1.6 sans-serif;margin:48px 24px;text-align:center}label{display:block;padding:20px;border-radius:8px;

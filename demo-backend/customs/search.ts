@@ -7,7 +7,7 @@ import { trades, type StoredTrade } from './records'
 /** The search of a customer's tab names its one exact field otherwise. */
 export type SearchBody = Partial<CustomsSearch> & { isInputPrecise?: unknown }
 
-/** The statistics' regions are smaller than continents. */
+/** The statistics' regions are smaller than continents; untranslated. */
 const continents: [name: string, regions: string][] = [
   ['北美洲', '北美 中美洲'],
   ['南美洲', '南美'],

@@ -53,7 +53,7 @@ const tree = (userId: number): VariableNode[] =>
 /** Who writes, and where he is found: below the letter. */
 const signed = /姓名|我司|地址|网址|name|company|address|website|^(facebook|linkedin|twitter|instagram|youtube)$/i
 const goods = /产品|product/i
-/** How a letter speaks of the other variables, by what their names say. */
+/** How a letter speaks of the other variables, by what their names say; untranslated, as all that letters say. */
 const phrases: [name: RegExp, english: string, chinese: string][] = [
   [/认证|certific/i, 'All our goods come with {}.', '我们的产品已通过{}认证。'],
   [/卖点|selling/i, 'What you can count on: {}.', '我们的优势：{}。'],
@@ -79,6 +79,7 @@ function upTo(length: number, lines: string[]) {
   return lines.filter((line) => (words += line.split(/\s+/).length) <= length)
 }
 
+/** untranslated */
 function mailOf({ language, user }: Call, brief: MailBrief) {
   // Each chosen one comes as a line, a picture by its address.
   const isChosen = ({ name, text, picture }: Wording) =>
@@ -114,6 +115,7 @@ function mailOf({ language, user }: Call, brief: MailBrief) {
 
 // ---- Templates made of a pasted mail
 
+/** untranslated */
 const topics = {
   zh: ['开场白', '产品介绍', '优势', '邀请'],
   en: ['Opening', 'Introduction', 'Advantages', 'Invitation'],
@@ -139,12 +141,13 @@ function analyse({ language }: Call, text: string) {
   return { message, template: [...template, ...closing].join('\n') }
 }
 
+/** untranslated */
 const wordings = (text: string) =>
   isChinese(text)
     ? [text, `顺便一提：${text}`, `${text}期待您的想法。`]
     : [text, `By the way: ${text}`, `${text} What do you think?`]
 
-/** What a finished task leaves behind. */
+/** What a finished task leaves behind, untranslated. */
 function saveTemplate({ user_id, request }: StoredGeneration) {
   const { variableItems, mailTheme, template } = JSON.parse(request) as GenerationRequest
   const user = users.get(user_id)!

@@ -4,9 +4,9 @@ import { approvalStates, offerStates, offerStepStates } from '../../src/foundati
 import type { Call } from '../actions'
 import { refuse } from '../actions'
 import { callOff, notify } from '../messages'
-import { isAdmin, isHere, may, userName, worksAs } from '../people'
+import { isAdmin, isHere, may, rightNames, userName, worksAs } from '../people'
 import { collection, type Row } from '../records'
-import { rightNames, users, type User } from '../seed/organisation'
+import { users, type User } from '../seed/organisation'
 import { now } from '../time'
 import { offerProducts, offers, payapplies, purchaseProducts, purchases } from './records'
 

@@ -22,6 +22,15 @@ export interface Paper {
   terms: string[]
 }
 
+/** What a paper lists, column by column; a cost is a line that has nothing but its name and its amount. */
+export const listed = <Line>(
+  lines: Line[],
+  ...columns: [title: string, value: (line: Line) => CellValue, isMoney?: true][]
+): Pick<Paper, 'columns' | 'rows'> => ({
+  columns: columns.map(([title, , isMoney]) => ({ title, isMoney })),
+  rows: lines.map((line) => columns.map(([, value]) => value(line))),
+})
+
 /** "付款方式: 电汇" and its like, without those that have no value. */
 export const labelled = (...pairs: [label: string, value: unknown][]) =>
   pairs.flatMap(([label, value]) => (value ? [`${label}: ${value}`] : []))

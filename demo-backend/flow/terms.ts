@@ -125,9 +125,11 @@ export function documentNumber(
     供应商简称: supplier,
     人员简称: user.ab,
   }
-  const pattern = rules[`${kind}CustomCode`] || '{序号}'
+  // untranslated, as all variables of a pattern.
+  const serial = '{序号}'
+  const pattern = rules[`${kind}CustomCode`] || serial
   const text = pattern.replace(/\{(.+?)\}/g, (variable, name) => values[name] ?? variable)
   // A pattern without a serial number would name two documents alike.
-  const numbered = text.includes('{序号}') ? text : `${text}-{序号}`
-  return free(kind, () => numbered.replaceAll('{序号}', String(nextOf(`${kind} ${text}`)).padStart(3, '0')))
+  const numbered = text.includes(serial) ? text : `${text}-${serial}`
+  return free(kind, () => numbered.replaceAll(serial, String(nextOf(`${kind} ${text}`)).padStart(3, '0')))
 }

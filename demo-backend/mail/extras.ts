@@ -260,6 +260,7 @@ actions({
     return data(id)
   },
 
+  /** In the language of the letter, untranslated. */
   'AiEmail/QuickGenerate'({ args }) {
     const { target, senderName, language, formatter, description, productInfo = [] } = args as MessageTemplate
     const chinese = language === '中文'

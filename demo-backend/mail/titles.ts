@@ -199,6 +199,7 @@ mailActions({
     const known = boxNamed(account_id, '已归档')
     const box = known ?? boxes.add({ account_id, cn: '已归档', en: '已归档', level: 1 })
     for (const { id } of archived) titles.save({ id, box_id: box.id })
+    // The client knows both words: untranslated.
     return data(known ? { type: '归档' } : { type: '新建并归档', box: boxRow(box) })
   },
 

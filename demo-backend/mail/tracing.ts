@@ -11,7 +11,7 @@ pages({
   'trace.gif'({ args }) {
     const ip = '127.0.0.1'
     if (args.trace_id && !excludedIps.find((one) => one.ip === ip)) {
-      const opening = { ip, address: '本机', create_time: now(), user_agent: 'Velmora' }
+      const opening = { ip, address: 'localhost', create_time: now(), user_agent: 'Velmora' }
       openings.add({ ...opening, message_id: String(args.trace_id) })
     }
     return download('trace.gif', picture, 'image/gif')

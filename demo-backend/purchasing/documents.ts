@@ -3,7 +3,7 @@ import { numMul } from '../../src/foundation/util/decimals'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, done, refuse } from '../actions'
-import { labelled, makeDocument, type Paper } from '../flow/documents'
+import { labelled, listed, makeDocument, type Paper } from '../flow/documents'
 import { purchaseNotes, purchaseProducts } from '../flow/records'
 import { purchaseFigures } from '../flow/sums'
 import { textIn } from '../texts'
@@ -20,6 +20,9 @@ actions({
     const isZh = call.language === 'zh'
     const say = (text: string) => textIn(call.language, text)
     const buyer = isZh ? cname : ename
+    const goods = purchaseProducts
+      .by('purchaseid', purchase.id)
+      .map((line) => ({ ...line, money: numMul([line.price, line.count]) }))
     const paper: Paper = {
       company: buyer,
       logo,
@@ -30,20 +33,17 @@ actions({
         [say('合同编号'), purchaseCode],
         [say('签订日期'), dayjs.unix(purchase.createTime).format('YYYY-MM-DD')],
       ),
-      columns: [
-        ...['产品名', '型号规格', '备注', '交货期', '数量', '单位'].map((title) => ({ title: say(title) })),
-        ...['单价', '金额'].map((title) => ({ title: say(title), isMoney: true })),
-      ],
-      rows: [
-        ...purchaseProducts
-          .by('purchaseid', purchase.id)
-          .map((line) => [
-            ...[line.productCname, [line.productType, line.specification, line.attribute].filter(Boolean).join(', ')],
-            ...[line.remark, line.deliveryDate, line.count, isZh ? line.unitCname : line.unitEname],
-            ...[line.price, numMul([line.price, line.count])],
-          ]),
-        ...(freight ? [[say(freight < 0 ? '折扣' : '其他费用'), '', '', '', null, '', null, freight]] : []),
-      ],
+      ...listed<Partial<(typeof goods)[number]>>(
+        [...goods, ...(freight ? [{ productCname: say(freight < 0 ? '折扣' : '其他费用'), money: freight }] : [])],
+        [say('产品名'), (line) => line.productCname],
+        [say('型号规格'), (line) => [line.productType, line.specification, line.attribute].filter(Boolean).join(', ')],
+        [say('备注'), (line) => line.remark],
+        [say('交货期'), (line) => line.deliveryDate],
+        [say('数量'), (line) => line.count],
+        [say('单位'), (line) => (isZh ? line.unitCname : line.unitEname)],
+        [say('单价'), (line) => line.price, true],
+        [say('金额'), (line) => line.money, true],
+      ),
       total: [`${say('合计')} ${currency}`, totalPrice],
       terms: labelled(
         [say('付款方式'), [isZh ? paymentCname : paymentEname, paymentDetail].filter(Boolean).join(', ')],

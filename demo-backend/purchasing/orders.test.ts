@@ -184,13 +184,15 @@ test('each template gives a note with its document, remarks included; another te
   const order = buy('documents', 2)
   const { id } = order
   purchaseProducts.save({ id: boughtOf(order)[0].id, remark: '每个单独装盒' })
+  purchaseCosts.add({ purchaseid: id, cname: '运费', ename: '', money: 100, remark: '' })
   const templist = templateList(3)
   await send(buyer, 'purchase/exportPurchse', { id, head: { cname: '' }, templist })
   const notes = purchaseNotes.by('purchaseid', id)
   const starts = notes.map(({ file }) => readStoredFile(file!.url)!.toString('latin1', 0, 4))
   expect(starts).toEqual(templist.map(({ target }) => (target === 'pdf' ? '%PDF' : 'PK\x03\x04')))
   const sheet = notes.find(({ file }) => file!.name.endsWith('xlsx'))!
-  expect((await readSheet(readStoredFile(sheet.file!.url)!)).flat()).toContain('每个单独装盒')
+  const cells = (await readSheet(readStoredFile(sheet.file!.url)!)).flat()
+  expect(cells).toEqual(expect.arrayContaining(['每个单独装盒', '其他费用']))
 
   const [{ id: noteId, file }] = notes
   await send(buyer, 'purchase/addComment', { id: noteId, purchaseid: id, content: '已盖章', file: null })

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { monthNames } from '../../src/foundation/util/monthNames'
 import type { ChartCode } from '../../src/reports/board/cards'
 import { chosenCompanies } from '../customers/list'
 import { countryName } from '../countries'
@@ -61,7 +62,7 @@ function byMonth(user: User, facts: Fact[]) {
   const years = [thisYear(), thisYear() - 1]
   const [now, before] = years.map((year) => monthsOf(inYear(seenBy(user, facts), year)).map(baseOf))
   return money(
-    now.map((value, index) => ({ name: `${index + 1}月`, values: [value, before[index]] })),
+    now.map((value, index) => ({ name: monthNames[index], values: [value, before[index]] })),
     { series: years.map(String) },
   )
 }

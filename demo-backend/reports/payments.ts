@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import type { PaymentTargetType } from '../../src/finance/finance.types'
+import { monthNames } from '../../src/foundation/util/monthNames'
 import { approvalStates, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import { actions, data } from '../actions'
 import { owedForShipment } from '../flow/cash'
@@ -48,7 +49,7 @@ actions({
         people.includes(user_id) && kinds[args.source]?.(id) && among(args.payState, payapplies.get(id)!.payState),
     )
     return data(
-      monthsOf(inYear(requests, args.year)).map((month, index) => ({ month: `${index + 1}月`, money: baseOf(month) })),
+      monthsOf(inYear(requests, args.year)).map((month, index) => ({ month: monthNames[index], money: baseOf(month) })),
     )
   },
 

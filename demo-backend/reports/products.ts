@@ -1,3 +1,4 @@
+import { monthNames } from '../../src/foundation/util/monthNames'
 import { actions, data, type Call } from '../actions'
 import { cents, exact, sumOf } from '../flow/amounts'
 import { shipped, type Fact } from '../flow/facts'
@@ -82,7 +83,7 @@ actions({
   'report/getProductSalebyYear2': (call) => data(monthlySales(call, false)),
   'report/exportProductSalebyYear'(call) {
     const text = (name: string) => textIn(call.language, name)
-    const groups = [text('总计'), ...Array.from({ length: 12 }, (_, index) => text(`${index + 1}月`))]
+    const groups = [text('总计'), ...monthNames.map(text)]
     const titles = groups.flatMap((group) => ['数量', '金额', '单价'].map((name) => `${group} ${text(name)}`))
     return exported(
       call,

@@ -1,3 +1,4 @@
+import { monthNames } from '../../src/foundation/util/monthNames'
 import { actions, data } from '../actions'
 import { bought } from '../flow/facts'
 import { seesPurchases } from '../flow/lists/conditions'
@@ -19,7 +20,7 @@ actions({
   'report/getPurchaseStatisticsbyYear'({ args: { year }, user }) {
     return data(
       monthsOf(inYear(boughtFor(user), year)).map((month, index) => ({
-        month: `${index + 1}月`,
+        month: monthNames[index],
         money: baseOf(month),
         count: quantityOf(month),
       })),
@@ -36,11 +37,10 @@ actions({
   },
   'report/exportSupplierPurchasebyYear'(call) {
     const { list = [], year } = call.args
-    const months = Array.from({ length: 12 }, (_, index) => `${index + 1}月`)
     return exported(
       call,
       '供应商采购金额',
-      ['供应商', ...months, '总计'].map((title, index) => ({ title, width: index ? 14 : 36 })),
+      ['供应商', ...monthNames, '总计'].map((title, index) => ({ title, width: index ? 14 : 36 })),
       (list as SupplierMonths[]).map(({ supplierName, months }) => {
         const amounts = months.map(({ money }) => Number(money))
         return [supplierName, ...amounts, Number(amounts.reduce((sum, money) => sum + money, 0).toFixed(2))]

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { monthNames } from '../../src/foundation/util/monthNames'
 import { countryName } from '../countries'
 import { actions, data } from '../actions'
 import { areas, companies } from '../customers/records'
@@ -86,7 +87,7 @@ actions({
         const receipts = paid[month]
         const [newOrders, newReceipts] = [orders.filter(isNew), receipts.filter(isNew)]
         return {
-          month: `${month + 1}月`,
+          month: monthNames[month],
           orderCount: countOf(orders),
           orderMoney: baseOf(orders),
           reveiveCount: countOf(receipts),

@@ -1,3 +1,4 @@
+import { monthNames } from '../../src/foundation/util/monthNames'
 import { countryName } from '../countries'
 import { actions, data } from '../actions'
 import { countOf, dispatched, received, shipped, type Fact } from '../flow/facts'
@@ -27,7 +28,7 @@ actions({
     const people = new Set(source === 'user' ? [user.id] : reportedTo(user).map(({ id }) => id))
     const [loaded, sent, paid] = sources().map((facts) => monthsOf(inYear(ofPeople(facts, people), year)))
     return data(
-      loaded.map((_, month) => ({ name: `${month + 1}月`, ...figures(loaded[month], sent[month], paid[month]) })),
+      loaded.map((_, month) => ({ name: monthNames[month], ...figures(loaded[month], sent[month], paid[month]) })),
     )
   },
   'report/getDepartmentWaybillDatabyYear'({ args: { year }, user }) {
@@ -38,7 +39,7 @@ actions({
         .filter(({ months }) => months.some((money) => money))
         .map(({ name, months }) => ({
           name,
-          children: months.map((waybillMoney, month) => ({ name: `${month + 1}月`, waybillMoney })),
+          children: months.map((waybillMoney, month) => ({ name: monthNames[month], waybillMoney })),
         })),
     )
   },

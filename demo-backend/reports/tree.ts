@@ -32,6 +32,7 @@ export function orgTree<Figures extends object>(
     if (!all.length) return []
     const own = all.filter(({ depid }) => depid === id)
     const parts = departments.filter(({ parent_id }) => parent_id === id)
+    // The client knows the kinds by these words: untranslated.
     return [
       node('部门', id, departments.get(id)!.name, all, [
         ...own.map((one) => node('个人', one.id, one.cname, [one], [])),

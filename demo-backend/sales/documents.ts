@@ -5,7 +5,7 @@ import type { Bank, DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { exact, sumOf } from '../flow/amounts'
-import { labelled, makeDocument, type Paper } from '../flow/documents'
+import { labelled, listed, makeDocument, type Paper } from '../flow/documents'
 import { addOfferNote } from '../flow/moves'
 import { offerCosts, type StoredOffer } from '../flow/records'
 import { banks, heads } from '../flow/terms'
@@ -30,7 +30,7 @@ function withCosts(lines: DocumentLine[], total: number): DocumentLine[] {
     return { ...line, price: round(price, price < 1 ? 4 : 2) }
   })
   const rest = exact(total - sum(priced))
-  const rounding = { productCname: '尾差', productEname: 'Rounding', price: rest, amount: 1 } as DocumentLine
+  const rounding = { productCname: '尾差', productEname: textIn('en', '尾差'), price: rest, amount: 1 } as DocumentLine
   return rest ? [...priced, rounding] : priced
 }
 
@@ -59,7 +59,7 @@ function documentOf(call: Call): OfferDocument {
 /** What the client sends to be filled in, in the document's language. */
 interface Filled {
   offer: Record<string, string>
-  productlist: (DocumentLine & { name: string; fenxiangzongjia: string })[]
+  productlist: (Omit<DocumentLine, 'fenxiangzongjia'> & { name: string; fenxiangzongjia: string })[]
   bank: Partial<Bank>
   head: Partial<Head>
 }
@@ -89,19 +89,19 @@ function paperOf(
         [say('日期'), offer.riqi],
       ),
     ],
-    columns: [
-      ...['型号', '产品名', '数量', '单位'].map((title) => ({ title: say(title) })),
-      ...['单价', '分项总价'].map((title) => ({ title: say(title), isMoney: true })),
-    ],
-    rows: [
-      ...productlist.map((line) => [
-        [line.productType, line.specification, line.attribute].filter(Boolean).join(', '),
-        ...[line.name, line.amount, isZh ? line.unitCname : line.unitEname],
-        ...[Number(line.price), Number(line.fenxiangzongjia)],
-      ]),
-      // They are in the unit prices if the goods already come to the total.
-      ...(goods === total ? [] : costs).map((cost) => ['', nameOf(cost), null, '', null, cost.salemoney]),
-    ],
+    ...listed<Partial<Filled['productlist'][number]>>(
+      [
+        ...productlist,
+        // They are in the unit prices if the goods already come to the total.
+        ...(goods === total ? [] : costs).map((cost) => ({ name: nameOf(cost), fenxiangzongjia: `${cost.salemoney}` })),
+      ],
+      [say('型号'), (line) => [line.productType, line.specification, line.attribute].filter(Boolean).join(', ')],
+      [say('产品名'), (line) => line.name],
+      [say('数量'), (line) => line.amount],
+      [say('单位'), (line) => (isZh ? line.unitCname : line.unitEname)],
+      [say('单价'), (line) => line.price && Number(line.price), true],
+      [say('分项总价'), (line) => Number(line.fenxiangzongjia), true],
+    ),
     pictures: productlist.map(({ img }) => img),
     total: [`${say('总金额')} ${offer.currency}`, total],
     terms: labelled(

@@ -51,42 +51,6 @@ export const companyLevels = collection<CompanyLevel>('companyLevels')
 
 export const orgset = (): Orgset => orgsets.rows[0]
 
-/** The service names rights and roles; the client shows the names translated. */
-export const rightNames: Record<Right, string> = {
-  administer: '管理员',
-  sell: '销售',
-  changeFollowUps: '删除跟进记录',
-  exportCustomers: '导出客户',
-  allotInquiries: '网站询盘分配',
-  followOrders: '跟单',
-  manageProducts: '产品管理',
-  manageProductFiles: '产品文件管理',
-  seeProfits: '敏感数据',
-  seeCosts: '查看采购价',
-  seeGuidePrices: '查看销售指导价',
-  account: '财务',
-  buy: '采购',
-  manageSuppliers: '供应商管理',
-  addDispatches: '新增发货单',
-  manageQuality: '质检管理',
-  superviseSales: '销售主管',
-  headSales: '销售经理',
-  approvePurchases: '采购审核',
-  preapprovePayments: '付款初审',
-  reapprovePayments: '付款复审',
-}
-
-export const roleNames: Record<Role, string> = {
-  mainAccount: '主账号',
-  sales: '销售员',
-  merchandiser: '跟单员',
-  documents: '单证员',
-  buyer: '采购员',
-  staff: '普通员工',
-  shadow: '影子账号',
-  inspector: '质检员',
-}
-
 export const demoPassword = 'demo1234'
 
 export function hashPassword(password: string, salt: string) {

@@ -73,7 +73,7 @@ const term = { cname: '', ename: '', desc: '', payday: 0, propay: 0 }
 const accounting = { purchase_allow: 0, freight_allow: 0, balance: 0, balance_percent: 0 }
 const flag = (value: unknown) => (Number(value) === 1 ? 1 : 0)
 
-/** What templates may name in braces: of the document, then of each product. */
+/** What templates may name in braces, untranslated: of the document, then of each product. */
 const variables = {
   1: [
     '单号 日期 客户名 客户地址 联系人 联系电话 销售 币种 付款方式 价格术语 装运地 目的地 交货期 总数量 总金额 备注',

@@ -5,11 +5,11 @@ import { companies } from '../customers/records'
 import { log } from '../customers/pool'
 import { passOn } from '../flow/approvals'
 import { loginLogs, renewRights, setPassword, signOut, userByAccount } from '../login'
-import { departmentsBelow, poolAbove } from '../people'
+import { departmentsBelow, poolAbove, rightNames, roleNames } from '../people'
 import { passInspectionsOn } from '../purchasing/arrivals'
 import { idList } from '../records'
 import { passInquiriesOn } from '../sales/inquiries'
-import { buildUser, departments, rightNames, roleNames, users, type Department, type User } from '../seed/organisation'
+import { buildUser, departments, users, type Department, type User } from '../seed/organisation'
 import { today } from '../time'
 
 const choices = <Name extends string>(codes: Record<Name, number>, names: Record<Name, string>) =>

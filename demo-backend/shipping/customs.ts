@@ -5,7 +5,7 @@ import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { cents, exact, sumOf } from '../flow/amounts'
-import { labelled, makeDocument, type Paper } from '../flow/documents'
+import { labelled, listed, makeDocument, type Paper } from '../flow/documents'
 import { dispatchRow } from '../flow/goods'
 import {
   dispatchProducts,
@@ -61,6 +61,7 @@ function declared(line: StoredWaybillLine, costs: number, count = line.count, su
     分项含费用总价: withCosts,
     报关数量: units,
     报关单价: perUnit(total, units),
+    // Nothing shows it: untranslated.
     含费用报关单价: perUnit(withCosts, units),
     报关品名: product.clearanceName,
     报关单位: product.clearanceUnit,
@@ -242,14 +243,16 @@ function paperOf(
       [say('预计装运日期##loading'), info.预计装运日期],
       told('申报日期'),
     ),
-    columns: [
-      ...['HS编码', '报关品名', '境内货源地', '数量', '单位'].map((title) => ({ title: say(title) })),
-      ...['单价', '金额'].map((title) => ({ title: say(title), isMoney: true })),
-    ],
-    rows: list.map((one) => [
-      ...[one.HS编码, one.报关品名, one.境内货源地, Number(one.报关数量), say(one.报关单位)],
-      ...[Number(one.报关单价), Number(one.分项总价)],
-    ]),
+    ...listed(
+      list,
+      [say('HS编码'), (one) => one.HS编码],
+      [say('报关品名'), (one) => one.报关品名],
+      [say('境内货源地'), (one) => one.境内货源地],
+      [say('数量'), (one) => Number(one.报关数量)],
+      [say('单位'), (one) => say(one.报关单位)],
+      [say('单价'), (one) => Number(one.报关单价), true],
+      [say('金额'), (one) => Number(one.分项总价), true],
+    ),
     total: [`${say('合计')} ${currency}`, sumOf(list, (one) => Number(one.分项总价))],
     terms: labelled(
       [say('货物总描述'), info.货物总描述],

@@ -1,6 +1,6 @@
 import type { Variate } from '../devletters.types'
 
-/** What every letter can need, with samples of how it may be worded. */
+/** What every letter can need, with samples of how it may be worded. Their names are stored as they stand: untranslated. */
 const standard: Record<string, string[]> = {
   我司: ['Nordlicht Garden Lamps Ltd'],
   公司地址: ['Ningbo, China'],

@@ -160,9 +160,10 @@ export const deletePayment = (id: number) => $http.do('Payapply/delPayapply' + q
 // ---- Files
 
 export type PaymentFile = PaymentRequest['atthlist'][number]
-/** Documents of the request, and slips of the bank, each with its title. */
+/** Documents of the request, and slips of the bank, as the service calls them (untranslated), each with its title. */
 export const fileKinds = { 单据: '申请单据', 水单: '付款水单' } as const
 export type FileKind = keyof typeof fileKinds
+/** untranslated */
 const lists = { 单据: 'payapply/getPayapplyFile', 水单: 'payapply/getPayapplyPayInfo' }
 
 export const getFiles = (id: number, kind: FileKind) => $http.getList<PaymentFile>(lists[kind] + queryText({ id }))

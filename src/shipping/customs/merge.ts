@@ -21,6 +21,7 @@ export function mergeProducts(products: CustomsFields[], name: '报关品名' | 
       ...sums,
       单价: perUnit(sums.分项总价, sums.数量),
       报关单价: perUnit(sums.分项总价, sums.报关数量),
+      // Nothing shows it: untranslated.
       含费用报关单价: perUnit(sums.分项含费用总价, sums.报关数量),
     }
   })
