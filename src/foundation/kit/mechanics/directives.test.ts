@@ -6,7 +6,7 @@ import { vPasteImage } from './directives'
 
 vi.mock('./focus', async (original) => ({ ...(await original<object>()), shown: () => true }))
 
-test('a picture is pasted, but cells of a spreadsheet go into the field as text', () => {
+test('a picture is pasted, and takes no marked text away; cells of a spreadsheet go into the field as text', () => {
   const handler = vi.fn()
   const form = mount(
     defineComponent(() => () => [h('input'), withDirectives(h('div'), [[vPasteImage, { handler }]])]),
@@ -14,11 +14,14 @@ test('a picture is pasted, but cells of a spreadsheet go into the field as text'
   )
   const paste = (text: string) => {
     const items = [{ kind: 'file', type: 'image/png', getAsFile: () => new File([], 'cells.png') }]
-    const event = Object.assign(new Event('paste', { bubbles: true }), {
+    const event = Object.assign(new Event('paste', { bubbles: true, cancelable: true }), {
       clipboardData: { items, getData: () => text },
     })
     form.get('input').element.dispatchEvent(event)
-    return handler.mock.calls.length
+    return [handler.mock.calls.length, event.defaultPrevented]
   }
-  expect([paste('12,500'), paste('')]).toEqual([0, 1])
+  expect([paste('12,500'), paste('')]).toEqual([
+    [0, false],
+    [1, true],
+  ])
 })

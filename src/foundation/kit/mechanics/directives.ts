@@ -36,7 +36,11 @@ function takePaste(event: ClipboardEvent) {
   const dialog = dialogInFront()
   const takes = (element: HTMLElement) =>
     shown(element) && !element.closest('[inert]') && (!dialog || dialog.contains(element))
-  for (const [element, handle] of pasteHandlers) if (takes(element)) return void handle(picture, event)
+  const taker = [...pasteHandlers].find(([element]) => takes(element))
+  if (!taker) return
+  // The browser would paste nothing in place of the marked text.
+  event.preventDefault()
+  taker[1](picture, event)
 }
 
 /** Hands a pasted picture to the first such element that the user sees and can use. */
