@@ -5,7 +5,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, reactive, ref } from 'vue'
 import { LostRequest } from '../../server/send'
 import { delOssFile, upload2oss, type UploadResult } from '../../server/uploads'
-import { $tmMessage } from '../../util/toast'
+import { $mMessage, $tmMessage } from '../../util/toast'
 import { avatarColour } from '../details/avatarColour'
 import DateField from './DateField.vue'
 import DateRange from './DateRange.vue'
@@ -151,7 +151,9 @@ test('a tag typed into a form counts without an Enter, also where the form holds
 
 test('an editable text is stored when it is left, unless Escape or emptying it brought the stored one back', async () => {
   const store = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true)
-  const text = mount(EditableText, { props: { value: 7.1, store, number: true, required: true, label: '汇率' } })
+  const text = mount(EditableText, {
+    props: { value: 7.1, store, number: true, required: '汇率必须大于0', label: '汇率' },
+  })
   await text.setProps({ value: 7.2 })
   await text.trigger('mouseenter')
   const input = text.find('input')
@@ -164,8 +166,10 @@ test('an editable text is stored when it is left, unless Escape or emptying it b
   await input.setValue('7.3')
   await input.trigger('keydown', { key: 'Escape' })
   expect(await leave()).toEqual(['7.2', false, 0])
+  expect($mMessage).not.toHaveBeenCalled()
   await input.setValue('')
   expect(await leave()).toEqual(['7.2', false, 0])
+  expect($mMessage).toHaveBeenCalledWith('汇率必须大于0', 'error')
   await input.setValue('7.3')
   expect(await leave()).toEqual(['7.3', true, 1])
   expect(await leave()).toEqual(['7.3', false, 2])
