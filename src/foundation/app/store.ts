@@ -79,7 +79,11 @@ export const useRootStore = defineStore('root', {
       if (param) return this.routejump(route, entry.query, true)
       const { openOnce, singleTab } = screenOf(route) ?? {}
       const open = this.tabList.filter((tab) => tab.route === route)
-      if (openOnce && open.length) return $mMessage(openOnce, 'warning')
+      if (openOnce && open.length) {
+        // The message asks to close it, so it has to be one that can be closed.
+        for (const tab of open) tab.menu = false
+        return $mMessage(openOnce, 'warning')
+      }
       const single = singleTab && open.find((tab) => (!tab.menu || singleTab === 'menu') && !tab.unsaved?.())
       if (!single) return this.commontab(entry)
       Object.assign(single, { name: entry.name, query: entry.query ?? {} })

@@ -109,6 +109,15 @@ test.each<[string, (store: Store) => void, string]>([
     '工作台 offeradd [companydetail]',
   ],
   [
+    "the menu's own order editor can be closed once it is in the way",
+    (s) => (
+      s.setFirstTab({ name: 'offeradd', route: 'offeradd' }),
+      open(s, 'companydetail', 'offeradd'),
+      s.handleTabClose(tab(s, 'offeradd'))
+    ),
+    '[companydetail]',
+  ],
+  [
     "the menu's own customer list takes the search over",
     (s) => (s.setFirstTab({ name: 'customerlist', route: 'customerlist' }), open(s, 'companydetail', 'customerlist')),
     '[customerlist] companydetail',
