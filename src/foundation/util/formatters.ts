@@ -64,6 +64,10 @@ export function selectedYears(): number[] {
 /** 13 → "13%": the digits stay as they are. */
 export const percent = (value: Numeric) => (value === '' || value == null ? '' : `${value}%`)
 
+/** 13 → "13 %", as prices, discounts, approvals and the letters' opening rate have it. */
+export const percentFormatter = (row: unknown, _column?: unknown, value: unknown = row) =>
+  typeof value === 'object' ? '' : percent(value as Numeric).replace('%', ' %')
+
 /** 30 → "30天". */
 export const dayCount = (value: Numeric) => (value === '' || value == null ? '' : t('{}天', value))
 
