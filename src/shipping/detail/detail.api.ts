@@ -76,5 +76,8 @@ export interface WaybillRebate {
   status: 0 | 1 | null
   rebateCreateTime: string
 }
-export const getRebate = (waybillid: number) =>
-  $http.ask<WaybillRebate | null>('RebateTax/getRebateWaybillList', { waybillid })
+/** The rebate that covers it, if there is one. */
+export async function getRebate(waybillid: number) {
+  const reply = await $http.ask<WaybillRebate | null>('RebateTax/getRebateWaybillList', { waybillid })
+  return { ...reply, data: reply.data ? [reply.data] : [] }
+}
