@@ -182,7 +182,7 @@ export const getScheduledMails = (query: { index: number; size: number; total?: 
   $http.ask<Page<DelayMail>>('email/getDelayList', query)
 export const changeSendTime = (id: number, sendTime: string) =>
   $http.post<DelayMail>('email/editDelayTime', { id, sendTime })
-export const deleteScheduledMail = (mail: DelayMail) => $http.post('email/delDelay', mail)
+export const deleteScheduledMail = (mail: DelayMail) => $http.post('email/delDelay', deepCloneFilled(mail))
 
 export const getBigFiles = (query: Partial<BigFileQuery>) => $http.ask<Page<BigFile>>('bigfile/getPageList', query)
 export const addBigFile = (file: UploadResult) => $http.post<BigFile>('bigfile/add', file)

@@ -1,4 +1,5 @@
 import { $http, queryText } from '@/foundation'
+import { deepCloneFilled } from '@/foundation/util'
 import type { Page } from '@/foundation/kit'
 import type {
   PurchaseApproval,
@@ -29,4 +30,4 @@ export const getSupplier = (id: number) => $http.get<SupplierDetail>('supplier/g
 export const getQuotations = (supplierid: number) =>
   $http.getList<SupplierQuotationRow>('SupplierProduct/getProducts' + queryText({ supplierid }))
 export const updateQuotation = (quotation: SupplierQuotationRow) =>
-  $http.post<SupplierQuotationRow>('supplier/updateProductSupplierPrice', quotation)
+  $http.post<SupplierQuotationRow>('supplier/updateProductSupplierPrice', deepCloneFilled(quotation))

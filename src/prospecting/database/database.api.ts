@@ -1,4 +1,5 @@
 import { $http } from '@/foundation'
+import { deepCloneFilled } from '@/foundation/util'
 import type { Page, PageQuery } from '@/foundation/kit'
 import type { KnownCustomer, UnfamiliarContact } from '@/customers'
 import type { DatabaseQuery } from '../prospecting.types'
@@ -63,4 +64,5 @@ export const getSearches = (query: PageQuery & { type: 1 | 2 }) =>
 export const getDetail = (pid: string, id: number) =>
   $http.ask<{ data: CompanyDetail; existCompany: boolean }>('CustomerDevelop/getQuarnCompanyDetail', { pid, id })
 /** Looks for the contacts of all companies of a search, in the background. */
-export const mineAll = (search: DatabaseSearch) => $http.post('CustomerDevelop/addInduistryCompanyNameTask', search)
+export const mineAll = (search: DatabaseSearch) =>
+  $http.post('CustomerDevelop/addInduistryCompanyNameTask', deepCloneFilled(search))

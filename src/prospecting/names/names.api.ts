@@ -1,4 +1,5 @@
 import { $http, queryText } from '@/foundation'
+import { deepCloneFilled } from '@/foundation/util'
 import type { Candidate, CompanyNameSearch } from '../prospecting.types'
 
 /** `gl`: the country's code, or empty for all. */
@@ -11,4 +12,7 @@ export const reportSite = (kind: 'invalid' | 'yellow pages', domain: string, id:
 
 /** Makes a candidate the company's website. */
 export const confirmSite = (search: CompanyNameSearch, site: Candidate) =>
-  $http.post('CustomerDevelop/setCompanynameSearchDefault', { ...search, digest: JSON.stringify(site) })
+  $http.post('CustomerDevelop/setCompanynameSearchDefault', {
+    ...deepCloneFilled(search),
+    digest: JSON.stringify(site),
+  })

@@ -1,5 +1,5 @@
 import { $http } from '@/foundation'
-import type { Numeric } from '@/foundation/util'
+import { deepCloneFilled, type Numeric } from '@/foundation/util'
 
 export type Department = {
   id: number
@@ -28,4 +28,5 @@ export const getDepartments = () => $http.getList<Department>('setting/getDepart
 /** The department's own first, then those below it and its people. */
 export const getTargets = (department: number, year: number) =>
   $http.getList<SalesTarget>(`manager/getsalestarget?department_id=${department}&age=${year}`)
-export const saveTarget = (target: SalesTarget) => $http.post<{ id: number }>('manager/postsalestarget', target)
+export const saveTarget = (target: SalesTarget) =>
+  $http.post<{ id: number }>('manager/postsalestarget', deepCloneFilled(target))

@@ -1,4 +1,5 @@
 import { $http, type Orgset } from '@/foundation'
+import { deepCloneFilled } from '@/foundation/util'
 import { orEmpty } from '../orEmpty'
 import type { AccountingConfig, DocTemplate, PaymentTerm, RateAdjustment, TemplateType } from '../settings.types'
 
@@ -9,7 +10,8 @@ export async function getAccounting() {
   const reply = await $http.get<{ accounting_config: AccountingConfig }>('setting/getApproveSetting')
   return orEmpty({ ...reply, data: reply.data?.accounting_config })
 }
-export const saveAccounting = (config: AccountingConfig) => $http.post('setting/editAccountConfig', config)
+export const saveAccounting = (config: AccountingConfig) =>
+  $http.post('setting/editAccountConfig', deepCloneFilled(config))
 
 interface RateSettings {
   orgset: Orgset
