@@ -15,7 +15,7 @@ import { now } from '../time'
 import { cents, converted, covered, exact, sumOf } from './amounts'
 import { tellAbout, tellBuyers, tellSeller } from './approvals'
 import { checkOpen, runs } from './books'
-import { paidWith, receiptFigures, waitsForClaim } from './cash'
+import { paidWith, receiptFigures } from './cash'
 import { formOf } from './forms'
 import { usableStock } from './goods'
 import {
@@ -255,11 +255,18 @@ export function tellPayers(receipt: StoredReceipt, { user }: Pick<Call, 'user'>)
   }
 }
 
-/** Once a receipt is claimed or gone, nobody is asked for it, unless his customers have paid others that still wait. */
+/**
+ * Once a receipt is claimed or gone, nobody is asked for it, unless his customers have paid others that still wait. Whose
+ * money it is, is known as soon as one of the books has claimed it.
+ */
 export function callPayersOff(receipt: StoredReceipt) {
-  const waiting = collects.filter((one) => waitsForClaim({ ...one, ...receiptFigures(one) }))
+  const text = waitingText(receipt)
+  const waiting = collects.filter((one) => {
+    const { offerReceiveState, waybillReceiveState } = receiptFigures(one)
+    return waitingText(one) === text && Math.max(offerReceiveState, waybillReceiveState) < progressStates.all
+  })
   for (const company of companies.filter((one) => paysFor(one, receipt)))
-    if (!waiting.some((other) => paysFor(company, other))) callOff('moneyWaits', company.id)
+    if (!waiting.some((other) => paysFor(company, other))) callOff('moneyWaits', company.id, (one) => one.text === text)
 }
 
 /** The next receipt of this payer then finds the customer's orders. True: he wasn't known before. */

@@ -131,4 +131,9 @@ test('money of a new customer, and money that went back, waits for his salespers
     await ask(sales, 'collect/receive', { collectId: collect.id, targetlist: [{ type: 1, targetid: order.id, money: collect.money }], isOverReceiveConfirmed: true }) // prettier-ignore
     expect((await about()).includes(paid)).toBe(waits)
   }
+  // What orders have claimed is still open for shipments.
+  await register({ ...receipt, payName: 'Rowan Imports Ltd', money: 40 })
+  expect(await about()).toContain(paid)
+  await ask(finance, `collect/delCollect?id=${collects.rows.at(-1)!.id}`)
+  expect(await about()).not.toContain(paid)
 })
