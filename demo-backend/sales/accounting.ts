@@ -142,9 +142,11 @@ actions({
     const offer = ownBooks(call)
     checkOpen({ offer_id: offer.id })
     if (!isOrder(offer) || !isApproved(offer)) refuse('审核通过的订单才能核算')
+    const given = call.args.productlist as AccountedLine[]
     const own = offerProducts.by('offer_id', offer.id).slice()
-    const lines = own.map((line) => {
-      const sent = (call.args.productlist as AccountedLine[]).find(({ id }) => Number(id) === line.id)
+    const lines = own.map((line, place) => {
+      // Lines may come without their ids, in the order in which they were listed.
+      const sent = given.find(({ id }, at) => (id ? Number(id) === line.id : at === place))
       const entered = formOf({ actual_purchase: 0, rebateMoney: 0, actual_export_tax_rate: 0 }, sent ?? {})
       const unitPrice = entered.actual_purchase
       const purchase = cents(unitPrice * line.amount)

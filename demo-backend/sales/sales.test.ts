@@ -325,7 +325,10 @@ test('closed books stay closed: what an accounted order earned changes only afte
   await take(300)
   const [{ id: claimId }] = claims.by('offer_id', id)
   const { productlist } = await ask(finance, `offer/getCheckInfo?offer_id=${id}`)
-  await ask(finance, 'offer/account', { id, productlist })
+  // As a company's own service lists them, without ids.
+  const entered = productlist.map((line: object) => ({ ...line, id: undefined, actual_purchase: 2 }))
+  await ask(finance, 'offer/account', { id, productlist: entered })
+  expect(offerProducts.by('offer_id', id)[0].accounted?.purchase).toBe(200)
   const { offer, productlist: lines } = await detail(sales, id)
   const save = (more: object, price = 5) =>
     ask(sales, 'offer/save', { offer: { ...offer, ...more }, productlist: lines.map((line) => ({ ...line, price })) })
