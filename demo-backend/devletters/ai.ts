@@ -50,8 +50,10 @@ const tree = (userId: number): VariableNode[] =>
     })),
   }))
 
-/** Who writes, and where he is found: below the letter. */
-const signed = /姓名|我司|地址|网址|name|company|address|website|^(facebook|linkedin|twitter|instagram|youtube)$/i
+/** Who writes, and where he is found: below the letter. What is called "Product name" or the like is part of it. */
+const contact = '姓名|名片|签名|地址|网址|电话|name|company|card|signature|address|website|phone|whatsapp'
+const networks = 'facebook|linkedin|twitter|instagram|youtube'
+const signed = new RegExp(`^(我司|本人|我的|公司|my |our |company )?(${contact}|${networks})?$`, 'i')
 const goods = /产品|product/i
 /** How a letter speaks of the other variables, by what their names say; untranslated, as all that letters say. */
 const phrases: [name: RegExp, english: string, chinese: string][] = [
@@ -85,9 +87,11 @@ function mailOf({ language, user }: Call, brief: MailBrief) {
   const isChosen = ({ name, text, picture }: Wording) =>
     `\n${brief.variables}`.includes(`\n ${picture ? `${name}:${picture}` : text}\n`)
   const chosen = wordingsOf(user.id).filter(isChosen)
-  const adverts = chosen.filter(({ picture }) => picture && brief.useHtml)
-  const signature = chosen.filter(({ name, value, picture }) => !picture && (isHtmlValue(value) || signed.test(name)))
-  const told = chosen.filter((one) => !one.picture && !signature.includes(one))
+  const signature = chosen.filter(({ name, picture }) => !picture && signed.test(name))
+  const rest = chosen.filter((one) => !signature.includes(one))
+  /** Stand as they are. */
+  const ready = rest.filter(({ value, picture }) => (picture ? brief.useHtml : isHtmlValue(value)))
+  const told = rest.filter((one) => !one.picture && !ready.includes(one))
 
   const chinese = brief.language === '中文'
   const customer = `{${textIn(language, '客户名')}}`
@@ -105,11 +109,11 @@ function mailOf({ language, user }: Call, brief: MailBrief) {
     content: brief.useHtml
       ? [
           paragraphs(opening.map(escaped)),
-          ...adverts.map(markupOf),
+          ...ready.map(markupOf),
           paragraphs(closing),
           ...signature.map(markupOf),
         ].join('')
-      : [...opening, ...closing, ...textsOf(signature)].join('\n'),
+      : [...opening, ...textsOf(ready), ...closing, ...textsOf(signature)].join('\n'),
   }
 }
 

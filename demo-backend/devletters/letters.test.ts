@@ -76,6 +76,18 @@ test('a mail made of variables speaks of each as what it is', async () => {
   ])
 })
 
+test('who writes stands below a letter, all else that its author has to say above', async () => {
+  addVariable(3, 'Company strengths', ['Founded in 1998.'])
+  addVariable(3, 'Offer', ['<p>Ten percent off in spring</p>'])
+  addVariable(3, '本人姓名', ['Lily'])
+  const variables = ' Lily\n Ten percent off in spring\n Founded in 1998.\n'
+  const brief = { variables, language: '英文', textLength: 300 }
+  for (const useHtml of [true, false]) {
+    const { content } = await ask<WrittenLetter>('AiEmail/generateEmailWithVariables', { ...brief, useHtml })
+    expect(content).toMatch(/Founded in 1998.*Ten percent off in spring.*Best regards,.*Lily/s)
+  }
+})
+
 const mailing = (to: string[], fields: Partial<SendingTask> = {}): SendingTask => ({
   name: 'Test',
   type: 'smtp',
