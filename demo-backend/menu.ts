@@ -1,4 +1,5 @@
 import { rightCodes, roleCodes, type Right, type Role } from '../src/foundation/session/codes'
+import { offerTypes } from '../src/foundation/util/stateCodes'
 import { actions, data, done } from './actions'
 import { collection, type Row } from './records'
 import { orgset, type User } from './seed/organisation'
@@ -77,10 +78,10 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     '报价PI',
     5,
     [
-      ['offer', '报价列表', trading, { type: 1 }],
-      ['pi', 'PI列表', trading, { type: 2 }],
-      ['offeradd', '新增报价', selling, { type: 1 }],
-      ['offeradd', '新增PI', selling, { type: 2 }],
+      ['offer', '报价列表', trading, { type: offerTypes.quotation }],
+      ['pi', 'PI列表', trading, { type: offerTypes.pi }],
+      ['offeradd', '新增报价', selling, { type: offerTypes.quotation }],
+      ['offeradd', '新增PI', selling, { type: offerTypes.pi }],
       ['inquirylist', '内部询价', [...selling, 'buy']],
       ['inquiryadd', '新增询价', selling],
     ],
@@ -89,8 +90,8 @@ const groups: [name: string, code: number, entries: Entry[]][] = [
     '订单',
     6,
     [
-      ['order', '订单列表', [...trading, 'account'], { type: 3 }],
-      ['offeradd', '新增订单', selling, { type: 3 }],
+      ['order', '订单列表', [...trading, 'account'], { type: offerTypes.order }],
+      ['offeradd', '新增订单', selling, { type: offerTypes.order }],
       ['waybilllist', '出运单列表', [...trading, 'account']],
       ['waybilladd', '新增出运单', trading],
       ['dispatchlist', '发货单列表', ['followOrders', 'addDispatches', 'buy']],

@@ -96,7 +96,7 @@ export function creditLimit(id: number, judged?: number) {
 
 /** What a customer ordered of one product. */
 const ordered = (companyId: number, productId: number) =>
-  ofCompany(offered(3), companyId).filter(({ product_id }) => product_id === productId)
+  ofCompany(offered('order'), companyId).filter(({ product_id }) => product_id === productId)
 
 function followedProduct(link: CompanyProduct) {
   const { cname = '', productCode = '', model_number = '', standard = '' } = products.get(link.productid) ?? {}
@@ -133,7 +133,7 @@ function dealing(query: CompanyQuery, user: Parameters<typeof chosenCompanies>[1
 actions({
   'company/getSaleDatabyYear'(call) {
     const { id } = seenCompany(call, call.id)
-    const orders = ofCompany(offered(3), id)
+    const orders = ofCompany(offered('order'), id)
     return data(
       monthRows(yearOf(call.args.year), {
         offerCount: [orders],

@@ -3,6 +3,7 @@ import type { UploadResult } from '../../src/foundation/kit'
 import type { PaymentRequest, PaymentTarget, PaymentTargetType } from '../../src/finance/finance.types'
 import type { PaymentApproval, PaymentApprovalRow, PaymentDetail } from '../../src/finance/payments/payments.api'
 import { approvalStates, isUnderWay, paymentStates } from '../../src/foundation/util/stateCodes'
+import { PayApplyApproveState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
 import {
   approvalCode,
@@ -213,7 +214,7 @@ const columns: [title: string, value: (row: ReturnType<typeof paymentRow>) => st
   ['币种', (row) => row.currency],
   ['类型', (row) => row.payType],
   ['付款状态', (row) => (row.payState === paymentStates.paid ? '已付' : '待付')],
-  ['审核状态', (row) => ['', '待审', '已通过', '已拒绝', '已提交上级', '已退回'][row.approveState]],
+  ['审核状态', (row) => PayApplyApproveState.getLabel(row.approveState)],
   ['期望付款日期', (row) => row.payTime],
   ['申请人', (row) => row.userName],
   ['用途', (row) => row.purpose],

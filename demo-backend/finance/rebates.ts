@@ -1,4 +1,5 @@
 import type { RebateRow } from '../../src/finance/finance.types'
+import { rebateStates } from '../../src/foundation/util/stateCodes'
 import { actions, done, refuse } from '../actions'
 import { sumOf } from '../flow/amounts'
 import { formOf } from '../flow/forms'
@@ -28,7 +29,7 @@ actions({
         holds(args.keyword, row.rebateno, row.remark) &&
         among(args.money, row.money) &&
         (!args.waybillCode || row.waybillList.some(({ waybillCode }) => holds(args.waybillCode, waybillCode))) &&
-        among(args.status, row.status ?? 0) &&
+        among(args.status, row.status ?? rebateStates.waits) &&
         within(args.datestart, args.dateend, row.rebateDate),
     )
     return paged(rows, args)
@@ -55,7 +56,7 @@ actions({
     // What was refunded stays, whatever the goods turn out to have cost.
     const shipments = ids.map((waybillid) => {
       const { preRebateMoney } = waybillFigures(waybills.get(waybillid)!)
-      return { waybillid, money: form.status === 1 ? preRebateMoney : undefined }
+      return { waybillid, money: form.status === rebateStates.paid ? preRebateMoney : undefined }
     })
     const saved = id ? rebates.save({ ...form, id }) : rebates.add({ ...form, user_id: user.id, createTime: now() })
     rebateWaybills.remove(rebateWaybills.by('rebateid', saved.id).map((row) => row.id))

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { Receipt, ReceiptRow } from '../../src/finance/finance.types'
-import { isOrder, offerStates } from '../../src/foundation/util/stateCodes'
+import { claimTypes, isOrder, offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { checkOpen } from '../flow/books'
@@ -50,8 +50,8 @@ function bind(receipt: StoredReceipt, call: Call) {
   if (order && waybill && order.company_id !== waybill.companyid) return false
   const part = { money: receipt.money, serviceMoney: 0, remark: '' }
   const targets = [
-    ...(order && !order.check_date ? [{ ...part, type: 1 as const, targetid: order.id }] : []),
-    ...(waybill && !waybill.accountDate ? [{ ...part, type: 3 as const, targetid: waybill.id }] : []),
+    ...(order && !order.check_date ? [{ ...part, type: claimTypes.order, targetid: order.id }] : []),
+    ...(waybill && !waybill.accountDate ? [{ ...part, type: claimTypes.shipment, targetid: waybill.id }] : []),
   ]
   return targets.length > 0 && claim(receipt.id, targets, call, true)
 }

@@ -1,4 +1,5 @@
 import { round } from '../../src/foundation/util/decimals'
+import { progressStates } from '../../src/foundation/util/stateCodes'
 
 /** Quantities and sums without what binary fractions leave behind: 7 pieces out of boxes of 3 are 7 again. */
 export const exact = (value: number) => Math.round(value * 1e6) / 1e6
@@ -29,10 +30,15 @@ export const asWhole = (count: number, all: number, ...units: number[]) =>
   Math.abs(all - count) < Math.max(...units) / 10_000 ? all : count
 
 export type Progress = 0 | 1 | 2
-export const progress = (done: number, all: number): Progress => (done <= 0 ? 0 : done < all ? 1 : 2)
-/** Of a whole document: 0 while none of its lines has begun, 2 once all are done. */
+export const progress = (done: number, all: number): Progress =>
+  done <= 0 ? progressStates.none : done < all ? progressStates.part : progressStates.all
+/** Of a whole document; lines that need nothing are as good as done. */
 export const together = (states: number[]): Progress =>
-  !states.some((state) => state > 0) ? 0 : states.every((state) => state >= 2) ? 2 : 1
+  states.every((state) => state === progressStates.none)
+    ? progressStates.none
+    : states.every((state) => state >= progressStates.all)
+      ? progressStates.all
+      : progressStates.part
 
 /** The day so many days later. None, if somebody has typed a telephone number for them: lists must go on. */
 export function days(date: string, count: number): string {

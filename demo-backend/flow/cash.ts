@@ -48,7 +48,11 @@ export const receivedInBase = (own: readonly StoredClaim[]) =>
 type Finish = boolean | number | undefined
 /** What finance has set, as long as no more is open than then. */
 export const setTo = (finish: Finish, open: number): Progress | undefined =>
-  finish === undefined || (typeof finish === 'number' && cents(open) > finish) ? undefined : finish === false ? 1 : 2
+  finish === undefined || (typeof finish === 'number' && cents(open) > finish)
+    ? undefined
+    : finish === false
+      ? progressStates.part
+      : progressStates.all
 
 /** What finance has set holds; a small rest doesn't count, if the organisation says so. */
 export function receiptState(money: number, total: number, rate: number, finish?: Finish): Progress {
@@ -56,8 +60,9 @@ export function receiptState(money: number, total: number, rate: number, finish?
   if (set) return set
   const { is_autoclearing, balance, balance_percent } = accountingConfigs.rows[0]
   const rest = total - money
-  if (money > 0 && is_autoclearing && (rest * rate < balance || rest < (total * balance_percent) / 100)) return 2
-  return total <= 0 ? 2 : progress(cents(money), cents(total))
+  if (money > 0 && is_autoclearing && (rest * rate < balance || rest < (total * balance_percent) / 100))
+    return progressStates.all
+  return total <= 0 ? progressStates.all : progress(cents(money), cents(total))
 }
 
 /** What a customer still owes; below 0 he has paid too much. Once a document is settled, no rest counts. */
@@ -69,7 +74,7 @@ export const owedForShipment = ({ id, totalPrice, currencyEname, exchangeRate, r
 
 /** What finance says of it. "Not settled" is only kept against figures that say settled, so that it follows them again. */
 export const settledBy = (settled: boolean, figures: Progress, open: number): Finish =>
-  settled ? cents(open) : figures === 2 ? false : undefined
+  settled ? cents(open) : figures === progressStates.all ? false : undefined
 
 const targetCodes: Record<PaymentTargetType, (id: number) => string | undefined> = {
   采购单: (id) => purchases.get(id)?.purchaseCode,

@@ -36,7 +36,7 @@ test('each source counts what a document came to, in its own month and at its ow
     return [[...new Set(own.map(({ date }) => date))].join(), sum('base'), sum('quantity')]
   }
   expect({
-    offered: told(facts.offered(3)),
+    offered: told(facts.offered('order')),
     bought: told(facts.bought()),
     shipped: told(facts.shipped()),
     dispatched: told(facts.dispatched()),

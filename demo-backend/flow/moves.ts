@@ -1,7 +1,14 @@
 import dayjs from 'dayjs'
 import type { UploadResult } from '../../src/foundation/kit'
 import type { ClaimTarget } from '../../src/finance/finance.types'
-import { isApproved, isOrder, offerStates, progressStates } from '../../src/foundation/util/stateCodes'
+import {
+  claimTypes,
+  isApproved,
+  isOrder,
+  offerStates,
+  progressStates,
+  type ClaimType,
+} from '../../src/foundation/util/stateCodes'
 import type { StockBatch, StockMove } from '../../src/products/products.types'
 import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
@@ -142,7 +149,7 @@ const mayClaim = ({ user }: Pick<Call, 'user'>, owner: number) =>
 
 /** An order or shipment as a claim sees it. */
 function claimed({ type, targetid }: ClaimTarget) {
-  if (Number(type) === 3) {
+  if (Number(type) === claimTypes.shipment) {
     const waybill = waybills.get(targetid) ?? refuse('出运单不存在或已被删除')
     const { waybillCode: code, currencyEname, exchangeRate: rate, offerUserid: owner, companyid } = waybill
     const rest =
@@ -177,7 +184,8 @@ export function claim(
   const receipt = collects.get(receiptId) ?? refuse('收款不存在或已被删除')
   const wanted = targets.map((target) => {
     const id = Number(target.targetid)
-    const book = Number(target.type) === 3 ? { offer_id: 0, waybillid: id } : { offer_id: id, waybillid: 0 }
+    const book =
+      Number(target.type) === claimTypes.shipment ? { offer_id: 0, waybillid: id } : { offer_id: id, waybillid: 0 }
     return { ...target, money: Number(target.money), about: claimed(target), book }
   })
   for (const { money, about, book } of wanted) {
@@ -186,8 +194,8 @@ export function claim(
     if (!mayClaim(asker, about.owner)) refuse('{}不是您的单据，不能认领', about.code)
     checkOpen(book)
   }
-  const parts = (type: 1 | 3) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
-  checkClaimed(receipt, parts(1), parts(3))
+  const parts = (type: ClaimType) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
+  checkClaimed(receipt, parts(claimTypes.order), parts(claimTypes.shipment))
   const own: [string, number] = [receipt.currencyEname, receipt.exchangeRate]
   const over = wanted.some(
     ({ money, about }) => cents(converted(money, own, [about.currencyEname, about.rate]) - about.rest) > 0,

@@ -1,4 +1,4 @@
-import { progressStates } from '../../src/foundation/util/stateCodes'
+import { progressStates, rebateStates } from '../../src/foundation/util/stateCodes'
 import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src/shipping/shipping.types'
 import { countryName } from '../countries'
 import { userName } from '../people'
@@ -97,7 +97,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
     receiveDigest: `${money(currencyEname, receiveMoney)} / ${grouped.format(totalPrice)}`,
     needReceiveDate: payday === null || !deliveryDate ? '' : days(deliveryDate, payday),
     dispatchState: tooMuch ? 3 : together(figures.map(({ dispatchState }) => dispatchState)),
-    rebateStatus: rebate ? (rebates.get(rebate.rebateid)?.status ?? 0) : 2,
+    rebateStatus: rebate ? (rebates.get(rebate.rebateid)?.status ?? rebateStates.waits) : rebateStates.none,
     preRebateMoney: rebate?.money ?? sumOf(sold, (line) => line.rebate),
     payMoney: charged(charges, own),
     paydigests: digests(charges, language),
@@ -124,7 +124,7 @@ export function waybillRow(waybill: StoredWaybill, language?: Language) {
     figures.dispatchState > progressStates.none &&
       dispatched.every((line) => invoiced(line.id) === line.dispatchProductCount),
     costs > 0 && cents(invoicedCosts) >= cents(costs),
-    figures.rebateStatus === 1,
+    figures.rebateStatus === rebateStates.paid,
   ]
   const labels = [typedShipmentLabels(waybill.sysLabel), ...ownLabels.filter((_, at) => states[at])]
   return { ...waybill, ...figures, sysLabel: labels.filter(Boolean).join(',') }

@@ -135,7 +135,9 @@ actions({
 
   'report/getCompanySalebyYear'({ args: { year }, user }) {
     const names = new Map(chosenCompanies({}, user).map(({ id, name }) => [id, name]))
-    const ordered = namedGroups(inYear(offered(3), year), ({ company_id }) => (names.has(company_id) ? company_id : 0))
+    const ordered = namedGroups(inYear(offered('order'), year), ({ company_id }) =>
+      names.has(company_id) ? company_id : 0,
+    )
     return data(
       [...ordered].map(([id, own]) => ({
         companyName: names.get(id),

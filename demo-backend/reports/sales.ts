@@ -61,7 +61,7 @@ actions({
     const periods = [daterange, yearBefore(daterange)]
     const compare = (facts: Fact[]) =>
       periods.map(([start, end]) => facts.filter(({ date }) => within(start, end, date)))
-    const [orders, receipts] = [compare(offered(3)), compare(received('offer_id'))]
+    const [orders, receipts] = [compare(offered('order')), compare(received('offer_id'))]
     const profits = may(user, 'seeProfits') ? orders.map(profitsOf) : undefined
     return data(
       orgTree(user, (people) => {
@@ -79,7 +79,7 @@ actions({
 
   'report/getOrdersReveiveDatabyYear'({ args: { year, type }, user }) {
     const own = (facts: Fact[]) => (Number(type) === 2 ? ofPeople(facts, new Set([user.id])) : seenBy(user, facts))
-    const [ordered, paid] = [offered(3), received('offer_id')].map((facts) => monthsOf(inYear(own(facts), year)))
+    const [ordered, paid] = [offered('order'), received('offer_id')].map((facts) => monthsOf(inYear(own(facts), year)))
     const firsts = firstOrders()
     const isNew = ({ company_id }: Fact) => !!firsts.get(company_id)?.startsWith(`${year}-`)
     return data(
@@ -124,13 +124,13 @@ actions({
    * follows; other orders come without any.
    */
   'data/getzhuanhualv'({ args, user }) {
-    const quoted = new Set(offered(1).map(({ company_id }) => company_id))
-    const direct = offered(2).filter(({ company_id }) => !quoted.has(company_id))
-    const [chances, orders] = [[...offered(1), ...direct], offered(3)].map((facts) =>
+    const quoted = new Set(offered('quotation').map(({ company_id }) => company_id))
+    const direct = offered('pi').filter(({ company_id }) => !quoted.has(company_id))
+    const [chances, orders] = [[...offered('quotation'), ...direct], offered('order')].map((facts) =>
       namedGroups(inPeriod(seenBy(user, facts), args), departmentOf),
     )
     const lastOrders = new Map(
-      offered(3)
+      offered('order')
         .sort((one, other) => one.date.localeCompare(other.date))
         .map(({ company_id, date }) => [company_id, date]),
     )

@@ -35,7 +35,11 @@ function isQuoted({ id, company_id, currencyEname }: StoredOffer) {
   const quoted = offers
     .by('company_id', company_id)
     .filter(
-      (one) => one.type === 1 && isApproved(one) && one.currencyEname === currencyEname && one.gmt_create >= since,
+      (one) =>
+        one.type === offerTypes.quotation &&
+        isApproved(one) &&
+        one.currencyEname === currencyEname &&
+        one.gmt_create >= since,
     )
     .flatMap((quotation) => offerProducts.by('offer_id', quotation.id))
   return offerProducts
@@ -48,9 +52,9 @@ function judge(offer: StoredOffer, approver: boolean, user: User): [state: numbe
   const { id, type, currencyEname: currency, exchange_rate: rate, company_id, payday, paymentNeedApprove } = offer
   const rules = orgset()
   const [noCosts, automatic] = {
-    1: [rules.offerNoneedFreight, rules.offerAutoApprove],
-    2: [rules.piNoneedFreight, rules.offerAutoApprove],
-    3: [rules.orderNoneedFreight, rules.orderAutoApprove],
+    [offerTypes.quotation]: [rules.offerNoneedFreight, rules.offerAutoApprove],
+    [offerTypes.pi]: [rules.piNoneedFreight, rules.offerAutoApprove],
+    [offerTypes.order]: [rules.orderNoneedFreight, rules.orderAutoApprove],
   }[type]
   const within = (may: 'discount_low' | 'discount_medium') =>
     offerProducts.by('offer_id', id).every((line) => {
@@ -69,7 +73,7 @@ function judge(offer: StoredOffer, approver: boolean, user: User): [state: numbe
   if (!paymentNeedApprove && !beyondCredit) {
     if (may(user, 'superviseSales') && within('discount_medium')) return [offerStates.autoPassed, '7']
     if (type === offerTypes.order && total <= Number(rules.offerExemptionLimit)) return [offerStates.autoPassed, '4']
-    const fair = () => automatic || within('discount_low') || (type > 1 && isQuoted(offer))
+    const fair = () => automatic || within('discount_low') || (type !== offerTypes.quotation && isQuoted(offer))
     if (total <= Number(rules.orderMoneyLimit) && fair()) return [offerStates.autoPassed, '4']
   }
   return approver ? [offerStates.waits, '6'] : [offerStates.costless, '8']

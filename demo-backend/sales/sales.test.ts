@@ -175,7 +175,7 @@ test('a running order goes on running while its change is judged: only new costs
     })
   }
   const waits = () => approvalsOf('offer', id).filter(({ state }) => state === 'waits')
-  const counted = () => offered(3).some((fact) => fact.id === id)
+  const counted = () => offered('order').some((fact) => fact.id === id)
   orgsets.save({ id: 1, offerExemptionLimit: 0, orderMoneyLimit: 0 })
 
   expect([await save(1.495), counted()]).toEqual(['6', true])

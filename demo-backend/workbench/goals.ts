@@ -49,7 +49,7 @@ export function completion({ args, user }: Pick<Call, 'args' | 'user'>, facts: F
 
 actions({
   'data/getReveiveComplationRate': (call) => data(completion(call, received('offer_id'))),
-  'data/getSaleComplationRate': (call) => data(completion(call, offered(3))),
+  'data/getSaleComplationRate': (call) => data(completion(call, offered('order'))),
   'report/getChuyuneWanchenglv': (call) =>
     data(
       completion(call, shipped()).map(({ id, name, money, target, count }) => ({

@@ -150,7 +150,9 @@ actions({
 
   'report/getCompanyCountbyLevel'({ user }) {
     const seen = chosenCompanies({}, user)
-    const ordered = new Set(offered(3).flatMap(({ date, company_id }) => (date >= dateAgo(90) ? [company_id] : [])))
+    const ordered = new Set(
+      offered('order').flatMap(({ date, company_id }) => (date >= dateAgo(90) ? [company_id] : [])),
+    )
     return data(
       sellersOf(user).map(({ id, cname }): LevelCounts => {
         const own = seen.filter(({ user_id }) => user_id === id)

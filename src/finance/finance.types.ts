@@ -1,4 +1,5 @@
 import type { UploadResult } from '@/foundation/kit'
+import type { ClaimType } from '@/foundation/util'
 import type { WaybillRow } from '@/shipping'
 
 /**
@@ -90,10 +91,10 @@ export interface ClaimRow extends Claim, ClaimFigures {
   id: number
 }
 
-/** An order (1) or shipment (3) that gets a part of a receipt, as `collect/receive` takes it. */
+/** An order or shipment that gets a part of a receipt, as `collect/receive` takes it. */
 export interface ClaimTarget {
   targetid: number
-  type: 1 | 3
+  type: ClaimType
   money: number | null
   serviceMoney: number | null
   remark: string

@@ -1,5 +1,6 @@
 import { useRootStore } from '@/foundation'
 import { lazy, lazyDialog, type Counted } from '@/foundation/kit'
+import type { OfferKind } from '@/foundation/util'
 import type { OfferQuery } from './sales.types'
 
 /** What other areas use of quotations, PIs and orders. */
@@ -38,7 +39,7 @@ export const openOffer = (id: number, title = '订单详情') =>
 const lists = { 1: ['offer', '报价列表'], 2: ['pi', 'PI列表'], 3: ['order', '订单列表'] } as const
 
 /** The list of one type under some conditions; `cmd` opens the first one, or the one with the `id`, beside it. */
-export function openOfferList(query: OfferQuery & Counted & { type: 1 | 2 | 3; cmd?: 'openfirst' | 'openoneoffer' }) {
+export function openOfferList(query: OfferQuery & Counted & { type: OfferKind; cmd?: 'openfirst' | 'openoneoffer' }) {
   const [route, name] = lists[query.type]
   useRootStore().newTabEvent({ name, route, query: { ...query } })
 }

@@ -1,4 +1,5 @@
 import type { UploadResult } from '@/foundation/kit'
+import type { OfferKind } from '@/foundation/util'
 import type { LineProduct, ProductRow } from '@/products'
 
 /**
@@ -9,7 +10,7 @@ import type { LineProduct, ProductRow } from '@/products'
 /** A quotation (1), PI (2) or order (3). */
 export interface Offer {
   id?: number
-  type: 1 | 2 | 3
+  type: OfferKind
   /** Left empty, the service gives the number. */
   offer_number: string
   /** The user's own number. */

@@ -1,6 +1,11 @@
 /** Quotations, PIs and orders are offers, told apart by their `type`. */
 export const offerTypes = { quotation: 1, pi: 2, order: 3 } as const
+export type OfferKind = (typeof offerTypes)[keyof typeof offerTypes]
 export const isOrder = ({ type }: { type: number }) => type === offerTypes.order
+
+/** What a part of a receipt is claimed for. */
+export const claimTypes = { order: 1, shipment: 3 } as const
+export type ClaimType = (typeof claimTypes)[keyof typeof claimTypes]
 
 /** Of quotations, PIs and orders. */
 export const offerStates = {
@@ -39,6 +44,9 @@ export const isUnderWay = (state: number) =>
 
 /** Of payment requests. */
 export const paymentStates = { open: 1, paid: 3 } as const
+
+/** Of export rebates, and of shipments, which may be in none. */
+export const rebateStates = { waits: 0, paid: 1, none: 2 } as const
 
 /** How much has been paid, claimed, sent, bought … */
 export const progressStates = {

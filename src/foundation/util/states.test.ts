@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import * as codes from './stateCodes'
 import * as states from './states'
 
 const { OfferApproveState, PayApplyApproveState, PayApplyPayState, PurchaseApproveState, PurchasePayState } = states
@@ -21,6 +22,19 @@ test.each<[string, unknown, string]>([
   ['nothing received', states.offerReceiveStateFormatter({ receiving_state: 0 }), '未收'],
   ['claimed', states.collectWaybillReceiveStateFormatter({ offerReceiveState: 0, waybillReceiveState: 1 }), '部分'],
 ])('%s', (_what, label, expected) => expect(label).toBe(expected))
+
+test.each<[object, ...(typeof states.StaticEnum)[]]>([
+  [codes.offerTypes, states.OfferType],
+  [codes.offerStates, OfferApproveState],
+  [codes.offerStepStates, states.OfferApproveRecordState],
+  [codes.approvalStates, PurchaseApproveState, PayApplyApproveState],
+  [codes.paymentStates, PayApplyPayState],
+  [codes.rebateStates, states.RebateStatus],
+  [codes.progressStates, states.OfferProductPurchaseState],
+])('each of %o has a label', (named, ...labels) => {
+  const nameless = Object.entries(named).filter(([, code]) => !labels.some((states) => states.getLabel(code)))
+  expect(nameless).toEqual([])
+})
 
 test('states are compared by name and offered as choices', () => {
   const approval = new PayApplyApproveState()

@@ -1,5 +1,6 @@
 import { $http, queryText } from '@/foundation'
 import type { Page, UploadResult } from '@/foundation/kit'
+import type { OfferKind } from '@/foundation/util'
 import type { SupplierQuotationRow } from '@/purchasing'
 import type { InquiryLineRow } from '@/sales'
 import type { ProductFile } from '../products.types'
@@ -41,7 +42,7 @@ export interface PurchaseHistoryLine extends HistoryLine {
   /** Unix seconds. */
   createTime: number
 }
-export const getSales = (id: number, type: 1 | 2 | 3) =>
+export const getSales = (id: number, type: OfferKind) =>
   $http.getList<SaleHistoryLine>('product/getSaleHistroy' + queryText({ id, type }))
 export const getPurchases = (id: number) =>
   $http.getList<PurchaseHistoryLine>('product/getPurchaseHistroy' + queryText({ id }))

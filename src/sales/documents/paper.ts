@@ -1,5 +1,5 @@
 import { translate } from '@/foundation'
-import { day, utils, type Numeric } from '@/foundation/util'
+import { day, offerTypes, utils, type Numeric } from '@/foundation/util'
 import type { Bank, Head } from '@/settings'
 import type { OfferLineRow } from '../sales.types'
 import type { DocumentType, OfferDocument } from './documents.api'
@@ -120,7 +120,7 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
     bengongsiyingwenming: head?.ename ?? '',
     bensidizhi: (english ? head?.e_address : head?.c_address) ?? '',
     bensidianhua: head?.tel ?? '',
-    title: offer.type === 1 ? say('报价单') : 'Proforma Invoice',
+    title: offer.type === offerTypes.quotation ? say('报价单') : 'Proforma Invoice',
     zhi: 'To: ',
     currency: offer.currencyEname,
     kehugongsiming: offer.companyName,

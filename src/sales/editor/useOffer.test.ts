@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { flushPromises } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
+import type { OfferKind } from '@/foundation/util'
 import { getProducts, type PickedProduct } from '@/products'
 import { copyOffer, getContacts, getLastDeal, type OfferStart } from './editor.api'
 import type { OfferDetail } from '../sales.types'
-import { useOffer, type OfferKind } from './useOffer'
+import { useOffer } from './useOffer'
 
 vi.mock('./editor.api')
 vi.mock('@/products', () => ({ getProducts: vi.fn() }))

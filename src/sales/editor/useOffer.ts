@@ -1,13 +1,12 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { $mMessage, t } from '@/foundation'
 import { told, useBrought, useLines, useNeeded } from '@/foundation/kit'
-import { today, utils, offerTypes, type Numeric } from '@/foundation/util'
+import { today, utils, offerTypes, type Numeric, type OfferKind } from '@/foundation/util'
 import { getProducts, type PickedProduct } from '@/products'
 import type { OfferDetail, OfferNote } from '../sales.types'
 import { copyOffer, getContacts, getLastDeal, type OfferContact, type OfferForm, type OfferStart } from './editor.api'
 import { lineOf, type EditorCost, type EditorLine } from './newLine'
 
-export type OfferKind = 1 | 2 | 3
 /** An offer that can be copied, or that an order comes from. */
 export interface Source {
   id: number

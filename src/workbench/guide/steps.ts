@@ -13,6 +13,7 @@ import {
 } from '@element-plus/icons-vue'
 import type { Component } from 'vue'
 import { may, useRights } from '@/foundation'
+import { offerTypes } from '@/foundation/util'
 
 /** Left, right, top and bottom. */
 export type Area = [x1: number, x2: number, y1: number, y2: number]
@@ -61,7 +62,7 @@ export function guideSteps() {
       icon: Tickets,
       colour: blue,
       route: 'offeradd',
-      type: 3,
+      type: offerTypes.order,
       allowed: () => isSale,
       refusal: '销售角色可以创建订单',
       zh: [397, 473, 106, 146],

@@ -1,5 +1,5 @@
 import { may, type Act, type TabEntry } from '@/foundation'
-import { paymentStates, offerTypes } from '@/foundation/util'
+import { paymentStates, offerTypes, type OfferKind } from '@/foundation/util'
 import type { QueueCounts } from './home.types'
 
 interface Tile {
@@ -27,7 +27,7 @@ export const icons: Record<string, string> = {
   销售目标: '工作台-销售目标管理',
 }
 
-const approval = (type: 1 | 2 | 3): TabEntry => ({ name: '报价订单审核', route: 'offerexamine', query: { type } })
+const approval = (type: OfferKind): TabEntry => ({ name: '报价订单审核', route: 'offerexamine', query: { type } })
 // Labels of documents are stored in Chinese, whoever reads them.
 const abnormal = '异常'
 
@@ -67,9 +67,9 @@ const tiles: Tile[] = [
     to: 'sell',
     opens: { name: '出运统计', route: 'waybilldata', query: {} },
   },
-  { label: '报价审核', count: 'daishenhebaojia', to: 'manageSales', opens: approval(1) },
-  { label: 'PI审核', count: 'daishenhepi', to: 'manageSales', opens: approval(2) },
-  { label: '订单审核', count: 'daishenhedingdan', to: 'manageSales', opens: approval(3) },
+  { label: '报价审核', count: 'daishenhebaojia', to: 'manageSales', opens: approval(offerTypes.quotation) },
+  { label: 'PI审核', count: 'daishenhepi', to: 'manageSales', opens: approval(offerTypes.pi) },
+  { label: '订单审核', count: 'daishenhedingdan', to: 'manageSales', opens: approval(offerTypes.order) },
   {
     label: '付款审核',
     count: 'daishenhefukuanshenqing',

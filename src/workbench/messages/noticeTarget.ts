@@ -1,6 +1,6 @@
 import type { TabEntry } from '@/foundation'
 import type { NoticeRecord } from '@/foundation/app/area'
-import { isOfKind, type MessageKind } from '@/foundation/util'
+import { isOfKind, offerTypes, type MessageKind } from '@/foundation/util'
 
 type Message = NoticeRecord
 type Target = [kinds: MessageKind[], name: string, route: string, query?: (message: Message) => TabEntry['query']]
@@ -47,9 +47,9 @@ const targets: Target[] = [
 
 /** In the language of whoever caused the message, not of its reader; the later word decides. */
 const offerKinds = [
-  { type: 1, word: /报价|Quotation/, name: '报价详情' },
-  { type: 2, word: /PI/, name: 'PI详情' },
-  { type: 3, word: /订单|Sales Order/, name: '订单详情' },
+  { type: offerTypes.quotation, word: /报价|Quotation/, name: '报价详情' },
+  { type: offerTypes.pi, word: /PI/, name: 'PI详情' },
+  { type: offerTypes.order, word: /订单|Sales Order/, name: '订单详情' },
 ]
 const kindIn = (title: string) => offerKinds.findLast(({ word }) => word.test(title))
 
