@@ -21,7 +21,7 @@ export const openCompose = (request: ComposeRequest) =>
 export const openMail = (id: number, { reload }: { reload?: boolean } = {}) =>
   useRootStore().newTabEvent({ name: '邮件详情', route: 'emaildetail', query: { id, ...(reload && { reload: 1 }) } })
 
-/** Finds customers' contacts; its slot gets the `ticked` ones, and says what happens to them. */
+/** Finds customers' contacts; what its slot does with the ticked ones goes through `act`. */
 export const ContactChooser = lazy(() => import('./contacts/ContactChooser.vue'))
 /** Phrases or variables to put into a text. */
 export const PhraseLibrary = lazy(() => import('./phrases/PhraseLibrary.vue'))

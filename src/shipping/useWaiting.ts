@@ -19,7 +19,6 @@ export function useWaiting<Row extends object>(
   function takeTicked() {
     if (!ticked.value.length) $mMessage('请先选中多行产品', 'warning')
     for (const row of ticked.value) add(row)
-    ticked.value = []
     open.value = false
   }
   return { waiting, ticked, takeTicked }

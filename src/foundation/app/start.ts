@@ -6,7 +6,7 @@ import { isZh, loadTexts, t } from '../i18n'
 import FailedState from '../kit/details/FailedState.vue'
 import { followRows, returnKeyboard } from '../kit/mechanics/focus'
 import { heedDrops } from '../kit/mechanics/drops'
-import { heedClicks, heedEnter, heedRows, heedTyping, takeTyped } from '../kit/mechanics/strokes'
+import { heedClicks, heedEnter, heedRows, heedTyping, markPressed, takeTyped } from '../kit/mechanics/strokes'
 import App from './App.vue'
 import type { Area } from './area'
 import { basicinfo, loadConfiguration } from './config'
@@ -40,7 +40,7 @@ export async function start(areas: Area[]) {
   const app = createApp(App)
   app.config.errorHandler = tellGap
   app.use(createPinia()).use(router).mount('#app')
-  for (const heed of [heedEnter, heedTyping, takeTyped, heedClicks, heedRows]) heed()
+  for (const heed of [heedEnter, heedTyping, takeTyped, markPressed, heedClicks, heedRows]) heed()
   heedDrops()
   returnKeyboard()
   followRows()

@@ -74,20 +74,27 @@ export const useRootStore = defineStore('root', {
     baseCurrencySign: (state) => currencySigns[state.basicCurrency] ?? state.basicCurrency,
   },
   actions: {
-    newTabEvent(entry: TabEntry): void {
+    /** False if there may be only one of its kind, which is open: the user reads so. */
+    newTabEvent(entry: TabEntry): boolean {
       const { route, param } = entry
-      if (param) return this.routejump(route, entry.query, true)
+      if (param) {
+        this.routejump(route, entry.query, true)
+        return true
+      }
       const { openOnce, singleTab } = screenOf(route) ?? {}
       const open = this.tabList.filter((tab) => tab.route === route)
       if (openOnce && open.length) {
         // The message asks to close it, so it has to be one that can be closed.
         for (const tab of open) tab.menu = false
-        return $mMessage(openOnce, 'warning')
+        $mMessage(openOnce, 'warning')
+        return false
       }
       const single = singleTab && open.find((tab) => (!tab.menu || singleTab === 'menu') && !tab.unsaved?.())
-      if (!single) return this.commontab(entry)
-      Object.assign(single, { name: entry.name, query: entry.query ?? {} })
-      this.handleCommontabClick(single)
+      if (single) {
+        Object.assign(single, { name: entry.name, query: entry.query ?? {} })
+        this.handleCommontabClick(single)
+      } else this.commontab(entry)
+      return true
     },
     /** Adds a tab and shows it. */
     commontab(entry: TabEntry) {

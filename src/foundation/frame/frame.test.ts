@@ -347,7 +347,7 @@ test.each([
 ])('Enter searches "%s" where it can be found: %s', async (text, route) => {
   const data = { offer1CustomCode: '{年}{序号}', offer3CustomCode: 'SO{年}{序号}', purchaseCustomCode: 'CG-{序号}' }
   vi.mocked($http.get).mockResolvedValue({ kind: 'data', ok: true, data })
-  const open = vi.spyOn(useRootStore(), 'newTabEvent').mockReturnValue()
+  const open = vi.spyOn(useRootStore(), 'newTabEvent').mockReturnValue(true)
   const field = mount(QuickSearch).get('input')
   await flushPromises()
   await field.setValue(text)

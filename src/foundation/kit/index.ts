@@ -5,6 +5,7 @@ export { useList, useWholeList, type List, type Page, type PageQuery } from './l
 export { default as ListTable } from './lists/ListTable.vue'
 export { default as DataTable } from './lists/DataTable.vue'
 export { typedDown } from './lists/goDown'
+export { useTicked, type None } from './lists/useTicked'
 export { useSorting } from './lists/useSorting'
 export { columnsOf, pair, RowNumber, TableGroup } from './lists/columns'
 export { default as SearchBox } from './lists/SearchBox.vue'

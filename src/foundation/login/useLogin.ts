@@ -7,6 +7,15 @@ import { useCaptcha } from './useCaptcha'
 /** A login that succeeded has a token; otherwise the message says what is wrong. */
 type LoginReply = Partial<LoginRecord> & { locked?: boolean; needCaptcha?: boolean; message?: string }
 
+/** The next password takes the place of the refused one, also after a click into it. */
+function typeAnew() {
+  const field = document.activeElement
+  if (!(field instanceof HTMLInputElement)) return
+  field.blur()
+  field.select()
+  field.focus()
+}
+
 /** Logs in by account and password, and by a captcha as soon as the service wants one. */
 export function useLogin() {
   const { busy, problem, options, attempt } = useAttempt()
@@ -28,6 +37,7 @@ export function useLogin() {
         return enter({ token, user })
       }
       problem.value = t(message || '登录失败，请稍后重试')
+      typeAnew()
       if (data?.needCaptcha && !locked) await demandCaptcha()
     })
   }

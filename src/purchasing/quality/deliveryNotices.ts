@@ -36,8 +36,7 @@ export const announced = (line: PurchaseLineDetail): NoticeLine => ({
 })
 
 /** The notice of these lines, which has to be the same one. */
-export function noticeOf(rows: ArrivalRow[], none: string, several: string): Notice | undefined {
-  if (!rows.length) return void $mMessage(none, 'error')
+export function noticeOf(rows: ArrivalRow[], several: string): Notice | undefined {
   const [{ deliverynoticeid }] = rows
   if (rows.some((row) => row.deliverynoticeid !== deliverynoticeid)) return void $mMessage(several, 'error')
   return storedNotice(rows)
@@ -66,12 +65,10 @@ export const readNotice = ({ purchaseCode, productlist }: Notice) =>
   })
 
 /** True once they are gone. */
-export async function deleteArrivals(rows: ArrivalRow[], none: string): Promise<boolean> {
-  const refusal = !rows.length
-    ? none
-    : rows.some(({ qualitycheckid }) => qualitycheckid) && '选择的产品必须不存在质检结果后才能执行删除操作'
-  if (refusal) $mMessage(refusal, 'error')
-  if (refusal || !(await mayDelete())) return false
+export async function deleteArrivals(rows: ArrivalRow[]): Promise<boolean> {
+  const inspected = rows.some(({ qualitycheckid }) => qualitycheckid)
+  if (inspected) $mMessage('选择的产品必须不存在质检结果后才能执行删除操作', 'error')
+  if (inspected || !(await mayDelete())) return false
   const productlist = rows.map(({ deliverynoticeproductid: id, deliverynoticeid, deliverynoticeproductRemark }) => ({
     id,
     deliverynoticeid,

@@ -8,7 +8,7 @@ import CustomerSearches from './CustomerSearches.vue'
 test('customs data are searched from the home screen by six digits or by a name', async () => {
   setActivePinia(createPinia())
   vi.spyOn($http, 'get').mockResolvedValue({ kind: 'data', ok: true, data: true })
-  const opened = vi.spyOn(useRootStore(), 'newTabEvent').mockReturnValue()
+  const opened = vi.spyOn(useRootStore(), 'newTabEvent').mockReturnValue(true)
   const search = mount(CustomerSearches).findAll('form')[3]
   for (const [typed, asked] of [
     [' 940540 ', { hsCode: '940540', goodsName: '' }],

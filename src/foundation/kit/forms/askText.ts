@@ -29,6 +29,12 @@ export async function askText(question: string, options: Options = {}) {
   const heard = { capture: true, signal: box.signal }
   window.addEventListener('keydown', (event) => event.key === 'Escape' && isTyped() && event.stopPropagation(), heard)
   window.addEventListener('beforeunload', (event) => isTyped() && event.preventDefault(), heard)
+  // What is typed next replaces what stands there.
+  window.addEventListener(
+    'focusin',
+    ({ target }) => target instanceof HTMLInputElement && target.closest('.el-message-box') && target.select(),
+    heard,
+  )
   const answer = await ElMessageBox.prompt(question, title, {
     confirmButtonText: confirm,
     inputValue: start,

@@ -208,7 +208,7 @@ test('two people at an arrival notice keep each other’s work', async () => {
   const all = await rows()
   const [{ deliverynoticeid: id }] = all
   const own = async () => (await rows()).filter(({ deliverynoticeid }) => deliverynoticeid === id)
-  const notice = noticeOf(await own(), '', '') as Notice
+  const notice = noticeOf(await own(), '') as Notice
   await openScreen(NoticeDialog, { props: { notice: reactive(structuredClone(notice)), save: saveNotice } })
   await saveNotice({ ...notice, data: { ...notice.data, deliveryDate: '2031-02-03' } })
   await fill('备注', 'Two pallets')

@@ -10,14 +10,23 @@ export function focusField(field: HTMLElement) {
   if (field.matches('.el-date-editor *')) field.dispatchEvent(new KeyboardEvent('keydown', { code: 'Escape' }))
 }
 
-/** Puts the keyboard into the first field that can be filled in; false if there is none, or if it is on its way. */
-export function focusFirst(within: HTMLElement) {
-  const usable = (field: HTMLElement) => shown(field) && !field.matches(':disabled, .list-pager *')
-  const field = [...within.querySelectorAll<HTMLElement>(`${fields}, .arriving`)].find(usable)
-  if (!field || field.matches('.arriving')) return false
+const usable = (field: HTMLElement) => shown(field) && !field.matches(':disabled, .list-pager *')
+
+/** What is typed next replaces what stands there, as in any field that Tab enters. */
+export function enter(field: HTMLElement) {
   focusField(field)
-  // What is typed next replaces a number, as in any field that Tab enters; before or behind it, it would be another one.
-  if (field instanceof HTMLInputElement && field.inputMode === 'decimal') field.select()
+  if (field.matches('input, .marked textarea')) (field as HTMLInputElement).select()
+}
+
+/**
+ * Puts the keyboard into the first field that can be filled in; false if there is none, or if it is on its way. Never onto a
+ * switch, which the next Enter would turn.
+ */
+export function focusFirst(within: HTMLElement) {
+  const all = within.querySelectorAll<HTMLElement>(`:is(${fields}):not([role=switch]), .arriving`)
+  const field = [...all].find(usable)
+  if (!field || field.matches('.arriving')) return false
+  enter(field)
   return true
 }
 
@@ -30,6 +39,22 @@ export function goesDown(field: Element) {
   const all = `:is(input, textarea):not(:disabled), ${editable}`
   const isLast = table && [...table.querySelectorAll(all)].at(-1) === field
   return !!table && !(isLast && field.closest('form, .form-dialog'))
+}
+
+const emptyPlace = '.file-drop:not(:has(.files)) > .zone'
+/** What a dialog is made for, whatever stands before it. */
+const essential = `tbody :is(input, textarea), [contenteditable=true], ${emptyPlace}`
+
+/**
+ * In a dialog Enter leads on as Tab does, as long as a table, a letter or an empty place for files follows; false if none
+ * does.
+ */
+export function goOn(from: HTMLElement, within: HTMLElement) {
+  const all = [...within.querySelectorAll<HTMLElement>(`${fields}, ${editable}, ${emptyPlace}`)]
+  const rest = all.slice(all.indexOf(from) + 1).filter(usable)
+  if (!rest.some((field) => field.matches(essential))) return false
+  enter(rest[0])
+  return true
 }
 
 /** Puts the keyboard into a field of a table's row, by the field's name, as soon as the editor is no longer busy. */

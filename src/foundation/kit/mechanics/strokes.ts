@@ -3,22 +3,32 @@ import { goesDown } from './focus'
 // One stroke means what lay under the keyboard or the pointer when it began. That changes: after a deletion it is the next
 // row's button, after a click the dialog that it has opened.
 
+/** What comes and goes as a whole: dialogs and questions, details beside their lists, screens. Menus don't count. */
+const layerOf = (element: Element) => element.closest?.('.el-overlay, .side-panel, .tab-screen')
+const isNew = (element: Element, former?: Element | null) => !!layerOf(element) && layerOf(element) !== former
+
 /** Down a table's fields each Enter leads one line further, however quick; from the last one it would submit. */
 const leadsOn = (from: Element, field: Element) =>
   field.matches?.('input') && goesDown(field) && !!field.closest('tbody')?.contains(from)
 
-/** Neither an Enter that is held down nor the second one of a double stroke presses another button. */
+/**
+ * Neither an Enter that is held down nor the second one of a double stroke presses another button, and for a moment longer
+ * none in what has only just come.
+ */
 export function heedEnter() {
   let former: KeyboardEvent | undefined
+  let layer: Element | null | undefined
   window.addEventListener(
     'keydown',
     (event) => {
       // To an input method they end what is being composed, and no form or dialog hears of them.
       if (event.isComposing && ['Enter', 'Escape'].includes(event.key)) return event.stopImmediatePropagation()
       const field = event.target as HTMLElement
-      const isQuick = former?.key === 'Enter' && event.timeStamp - former.timeStamp < 300
+      const pace = isNew(field, layer) ? 500 : 300
+      const isQuick = former?.key === 'Enter' && event.timeStamp - former.timeStamp < pace
       const moved = isQuick && field !== former!.target && !leadsOn(former!.target as Element, field)
       former = event
+      layer = layerOf(field)
       if (event.key !== 'Enter' || !(event.repeat || moved) || field.matches?.('textarea, [contenteditable]')) return
       event.preventDefault()
       // Fields have uses of their own for it, as long as they submit nothing.
@@ -69,10 +79,16 @@ export function takeTyped() {
 
 /** Red is what takes something away. */
 const deleting = 'button:is(.danger, .el-button--danger, .remove), .el-tag__close'
+/** What stores, opens or folds: pressed again at once, it would store twice or put away what it has shown. */
+const pressedOnce = '.link, .el-button--primary, [type=submit], [aria-haspopup], [aria-expanded]'
 
-/** The rest of a double click presses nothing that has come under the pointer since. */
+/**
+ * A double click counts once where the second one would undo the first, and the rest of it presses nothing that has come
+ * under the pointer since.
+ */
 export function heedClicks() {
   let clicked: EventTarget | null
+  let layer: Element | null | undefined
   let last = 0
   window.addEventListener(
     'click',
@@ -83,16 +99,62 @@ export function heedClicks() {
       const at = target.closest?.('button, a, label, .el-tag__close') ?? target
       // What goes leaves the next one's bin under the pointer, sometimes by the same element.
       const deletes = at.matches(deleting)
+      const comesLate = deletes || isNew(at, layer) || (at === clicked && at.matches(pressedOnce))
       // Whoever clicks on at a slower pace means what he sees. Systems take up to 500 ms for a double click.
-      const pace = deletes && event.detail === 2 ? 500 : 250
+      const pace = comesLate && event.detail === 2 ? 500 : 250
       const isStroke = event.detail > 1 && event.timeStamp - last < pace
       last = event.timeStamp
-      if (isStroke && (deletes || at !== clicked)) {
+      if (isStroke && (comesLate || at !== clicked)) {
         event.preventDefault()
         event.stopImmediatePropagation()
-      } else clicked = at
+      } else {
+        clicked = at
+        layer = layerOf(at)
+      }
     },
     true,
+  )
+}
+
+/**
+ * Short values are replaced more often than corrected, and so is what stands there as a proposal (`marked`). In names,
+ * addresses and notes, who mends one letter keeps the rest.
+ */
+const short = `.marked :is(input, textarea), input:is(.number-field *, .el-input-number *, .el-date-editor *,
+  .stored-field *, .list-pager *, .el-message-box *, [type=password], [type=search],
+  .el-input:has(.el-input__clear, .el-input__password, .clear) *)`
+
+/** The first press into a short value marks it, as Tab does; the next one, or one after typing, sets the caret. */
+export function markPressed() {
+  /** Pressed or typed into since it got the keyboard. */
+  let known: EventTarget | null = null
+  let pressed: HTMLInputElement | undefined
+  const heard = { capture: true }
+  window.addEventListener('focusout', ({ target }) => target === known && (known = null), heard)
+  window.addEventListener('input', ({ target }) => (known = target), heard)
+  window.addEventListener(
+    'mousedown',
+    (event) => {
+      const field = event.target as HTMLInputElement
+      pressed = undefined
+      if (event.button || event.detail > 1 || field === known || !field.matches?.(short)) return
+      if (field !== document.activeElement) pressed = field
+      else {
+        // It opened marked. The browser would take the mark away only after the click.
+        event.preventDefault()
+        field.select()
+      }
+      known = field
+    },
+    heard,
+  )
+  window.addEventListener(
+    'click',
+    ({ target }) => {
+      // Whoever has dragged has marked a part.
+      if (target === pressed && pressed?.selectionStart === pressed?.selectionEnd) pressed?.select()
+    },
+    heard,
   )
 }
 
