@@ -51,9 +51,8 @@ const tree = (userId: number): VariableNode[] =>
   }))
 
 /** Who writes, and where he is found: below the letter. What is called "Product name" or the like is part of it. */
-const contact = '姓名|名片|签名|地址|网址|电话|name|company|card|signature|address|website|phone|whatsapp'
-const networks = 'facebook|linkedin|twitter|instagram|youtube'
-const signed = new RegExp(`^(我司|本人|我的|公司|my |our |company )?(${contact}|${networks})?$`, 'i')
+const signed =
+  /^(我司|本人|我的|公司|my |our |company )?(姓名|名片|签名|地址|网址|电话|name|company|card|signature|address|website|phone|facebook|linkedin|twitter|instagram|youtube)?$/i
 const goods = /产品|product/i
 /** How a letter speaks of the other variables, by what their names say; untranslated, as all that letters say. */
 const phrases: [name: RegExp, english: string, chinese: string][] = [
