@@ -97,6 +97,8 @@ for (const { where, text } of sources(service))
 
 if (faults.length) {
   console.error(faults.join('\n'))
-  console.error(`${faults.length} texts to mend; English texts live in the nearest *.en.json`)
+  console.error(
+    `${faults.length} texts to mend. English texts live in the nearest *.en.json; a comment "untranslated" keeps a statement as it is`,
+  )
   process.exit(1)
 }

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
-import { isOfKind, messageCodes, type MessageKind } from '../src/foundation/util/messageKinds'
+import { messageCodes, type MessageKind } from '../src/foundation/util/messageKinds'
 import type { MessageType } from '../src/settings/settings.types'
 import { actions, data, refuse, type Call } from './actions'
 import { push } from './push'
@@ -27,7 +27,7 @@ export const messageTypes = collection<MessageType & Row>('messageTypes')
 type News = Pick<CenterMessage, 'text' | 'values' | 'keyword' | 'sourceid'>
 
 const unread = (kind: MessageKind, sourceid: number) =>
-  messages.by('sourceid', sourceid).filter((one) => !one.isSeen && isOfKind(one, kind))
+  messages.by('sourceid', sourceid).filter((one) => !one.isSeen && one.sourceType === messageCodes[kind])
 
 /** A message as its reader sees it; of its values, words such as "订单" are translated too. */
 export function readable({ text, values, keyword, ...message }: CenterMessage, language: Call['language']) {

@@ -1,4 +1,4 @@
-import { isOfKind } from '../../src/foundation/util/messageKinds'
+import { messageCodes } from '../../src/foundation/util/messageKinds'
 import type { Notice, NoticeFile } from '../../src/workbench/notices/notices.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { holds, ofId } from '../lists'
@@ -39,7 +39,7 @@ function publish({ title, content }: Notice, files: NoticeFile[], { user }: Call
 
 /** Who was told of it reads its title as it is now. */
 function correct(id: number, { title, content }: Notice) {
-  const told = messages.by('sourceid', id).filter((message) => isOfKind(message, 'notice'))
+  const told = messages.by('sourceid', id).filter((message) => message.sourceType === messageCodes.notice)
   for (const { id, values } of told) messages.save({ id, keyword: title, values: values.with(-1, title) })
   return notices.save({ id, title, content })
 }

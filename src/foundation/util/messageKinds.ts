@@ -39,5 +39,5 @@ export const messageCodes = {
 }
 export type MessageKind = keyof typeof messageCodes
 
-export const isOfKind = ({ sourceType }: { sourceType: number }, ...kinds: MessageKind[]) =>
-  kinds.some((kind) => messageCodes[kind] === sourceType)
+export const kindOf = ({ sourceType }: { sourceType: number }) =>
+  (Object.keys(messageCodes) as MessageKind[]).find((kind) => messageCodes[kind] === sourceType)

@@ -1,49 +1,14 @@
 import type { TabEntry } from '@/foundation'
 import type { NoticeRecord } from '@/foundation/app/area'
-import { isOfKind, offerTypes, type MessageKind } from '@/foundation/util'
+import { kindOf, offerTypes, type MessageKind } from '@/foundation/util'
 
 type Message = NoticeRecord
-type Target = [kinds: MessageKind[], name: string, route: string, query?: (message: Message) => TabEntry['query']]
+type Target = (message: Message) => TabEntry
 
+const to =
+  (name: string, route: string, query?: (message: Message) => TabEntry['query']): Target =>
+  (message) => ({ name, route, query: query?.(message) })
 const record = ({ sourceid: id }: Message) => ({ id, from: 'messagecenter', cmd: 'look' })
-
-const targets: Target[] = [
-  [['shipmentPaymentDue', 'shipmentDue'], '出运单详情', 'waybilldetail', record],
-  [['purchaseDue', 'purchaseDecided'], '采购单详情', 'purchasedetail', record],
-  [['notice'], '公告', 'notice'],
-  [['customerMoved', 'customerFalls', 'customerShared', 'festival'], '客户详情', 'companydetail', record],
-  [['offerWaits'], '报价订单审核', 'offerexamine', ({ title }) => ({ type: kindIn(title)?.type })],
-  [['schedule'], '日程', 'schedule'],
-  [['plan'], '提醒计划', 'remindplan'],
-  [['purchaseWaits'], '采购审核', 'purchaseapprove'],
-  [['paymentWaits'], '付款申请审核', 'payapplyapprove'],
-  [
-    ['inquiryWaits', 'inquiryAnswered', 'inquiryNoted'],
-    '内部询价列表',
-    'inquirylist',
-    ({ keyword }) => ({ inquiryCode: keyword }),
-  ],
-  [
-    ['customsRecords'],
-    '海关交易记录',
-    'singleCustomsTrade',
-    ({ keyword, sourceid }) => ({ company: keyword, id: sourceid }),
-  ],
-  [
-    ['projectInvitation', 'projectProgress'],
-    '项目管理',
-    'project',
-    ({ keyword, sourceid }) => ({ name: keyword, id: sourceid }),
-  ],
-  [
-    ['inspection'],
-    '质检管理',
-    'qualitycheck',
-    ({ keyword, sourceid }) => ({ id: sourceid, deliveryNoticeCode: keyword }),
-  ],
-  [['goodsToBuy'], '录入采购单', 'waitbuyproduct'],
-  [['paymentDecided'], '付款申请详情', 'payapplydetail', ({ sourceid }) => ({ cmd: 'getdetail', id: sourceid })],
-]
 
 /** In the language of whoever caused the message, not of its reader; the later word decides. */
 const offerKinds = [
@@ -51,21 +16,75 @@ const offerKinds = [
   { type: offerTypes.pi, word: /PI/, name: 'PI详情' },
   { type: offerTypes.order, word: /订单|Sales Order/, name: '订单详情' },
 ]
-const kindIn = (title: string) => offerKinds.findLast(({ word }) => word.test(title))
+const offerKindIn = (title: string) => offerKinds.findLast(({ word }) => word.test(title))
 
-function offerTarget({ title, sourceid: id }: Message): TabEntry {
-  const kind = kindIn(title)
+const offer: Target = ({ title, sourceid: id }) => {
+  const kind = offerKindIn(title)
   return { name: kind?.name ?? '详情', route: 'offerdetail', query: { id, ...(kind && { type: kind.type }) } }
 }
+const customer = to('客户详情', 'companydetail', record)
+const shipment = to('出运单详情', 'waybilldetail', record)
+const purchase = to('采购单详情', 'purchasedetail', record)
+const inquiry = to('内部询价列表', 'inquirylist', ({ keyword }) => ({ inquiryCode: keyword }))
+const project = to('项目管理', 'project', ({ keyword, sourceid }) => ({ name: keyword, id: sourceid }))
+const nowhere = undefined
 
-/** The screen on which the subject of a message lives, by the message's kind. */
-export function noticeTarget(message: Message): TabEntry | undefined {
-  if (
-    isOfKind(message, 'moneyWaits', 'paid', 'orderDue', 'offerDecided', 'orderBought', 'orderChanged', 'costsConfirmed')
-  )
-    return offerTarget(message)
-  const found = targets.find(([kinds]) => isOfKind(message, ...kinds))
-  if (!found) return undefined
-  const [, name, route, query] = found
-  return { name, route, query: query?.(message) }
+export const messageGroups = ['客户', '订单', '收款##messages', '采购', '其他'] as const
+type Group = (typeof messageGroups)[number]
+
+/** In which group a message stands, and the screen on which its subject lives. */
+const places: Record<MessageKind, [group: Group, target: Target | undefined]> = {
+  customerMoved: ['客户', customer],
+  customerFalls: ['客户', customer],
+  customerShared: ['客户', customer],
+  festival: ['客户', customer],
+  paid: ['订单', offer],
+  orderDue: ['订单', offer],
+  offerDecided: ['订单', offer],
+  orderChanged: ['订单', offer],
+  offerWaits: ['订单', to('报价订单审核', 'offerexamine', ({ title }) => ({ type: offerKindIn(title)?.type }))],
+  shipmentDue: ['订单', shipment],
+  shipmentPaymentDue: ['收款##messages', shipment],
+  moneyWaits: ['收款##messages', offer],
+  moneyClaimed: ['收款##messages', nowhere],
+  commission: ['收款##messages', nowhere],
+  paymentDecided: [
+    '收款##messages',
+    to('付款申请详情', 'payapplydetail', ({ sourceid }) => ({ cmd: 'getdetail', id: sourceid })),
+  ],
+  purchasePaymentDue: ['采购', nowhere],
+  purchaseDue: ['采购', purchase],
+  purchaseDecided: ['采购', purchase],
+  purchaseWaits: ['采购', to('采购审核', 'purchaseapprove')],
+  orderBought: ['采购', offer],
+  supplierPrice: ['采购', nowhere],
+  inquiryWaits: ['采购', inquiry],
+  inquiryAnswered: ['采购', inquiry],
+  inquiryNoted: ['采购', inquiry],
+  goodsToBuy: ['其他', to('录入采购单', 'waitbuyproduct')],
+  paymentWaits: ['其他', to('付款申请审核', 'payapplyapprove')],
+  costsConfirmed: ['其他', offer],
+  inspection: [
+    '其他',
+    to('质检管理', 'qualitycheck', ({ keyword, sourceid }) => ({ id: sourceid, deliveryNoticeCode: keyword })),
+  ],
+  customsRecords: [
+    '其他',
+    to('海关交易记录', 'singleCustomsTrade', ({ keyword, sourceid }) => ({ company: keyword, id: sourceid })),
+  ],
+  projectInvitation: ['其他', project],
+  projectProgress: ['其他', project],
+  schedule: ['其他', to('日程', 'schedule')],
+  plan: ['其他', to('提醒计划', 'remindplan')],
+  notice: ['其他', to('公告', 'notice')],
+  mailFailed: ['其他', nowhere],
+  lowStock: ['其他', nowhere],
 }
+
+/** A service may know further kinds. */
+const placeOf = (message: { sourceType: number }) => {
+  const kind = kindOf(message)
+  return kind ? places[kind] : (['其他', nowhere] as const)
+}
+export const messageGroup = (message: { sourceType: number }) => placeOf(message)[0]
+export const noticeTarget = (message: Message): TabEntry | undefined => placeOf(message)[1]?.(message)
