@@ -21,6 +21,7 @@ import OptionSelect from './OptionSelect.vue'
 import RecordPicker from '../lists/RecordPicker.vue'
 import { renameFile, type FileEntry } from '../files/renameFile'
 import SearchBox from '../lists/SearchBox.vue'
+import SidePanel from '../details/SidePanel.vue'
 import StepField from './StepField.vue'
 import StoredField from './StoredField.vue'
 import SuggestInput from './SuggestInput.vue'
@@ -636,6 +637,23 @@ test('the keyboard enters a field with suggestions as any other: what is typed r
   const { selectionStart, selectionEnd } = screen.get('input').element
   expect([selectionStart, selectionEnd]).toEqual([0, 6])
   screen.unmount()
+})
+
+test('Escape leads out of a field first, then out of the detail', async () => {
+  const open = ref(true)
+  const panel = mount(
+    () =>
+      h(SidePanel, { modelValue: open.value, 'onUpdate:modelValue': (now) => (open.value = now) }, () => h('input')),
+    { attachTo: document.body },
+  )
+  const states = []
+  panel.get('input').element.focus()
+  for (let press = 0; press < 2; press++) {
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+    states.push(open.value)
+  }
+  expect(states).toEqual([true, false])
+  panel.unmount()
 })
 
 test('what is typed into a detail outlasts a lost request for its newer state', async () => {
