@@ -656,7 +656,7 @@ test('Escape leads out of a field first, then out of the detail', async () => {
   panel.unmount()
 })
 
-test('what is typed into a detail outlasts a lost request for its newer state', async () => {
+test('what is typed into a detail outlasts a lost request for its newer state, and its record, which is said to be gone', async () => {
   const read = reactive({ data: 1 as unknown, busy: false, failed: false, refusal: '', reload: vi.fn() })
   const box = mount(LoadBox, {
     props: { of: read },
@@ -667,6 +667,9 @@ test('what is typed into a detail outlasts a lost request for its newer state', 
   read.failed = true
   await nextTick()
   expect([box.find('input').element.value, box.find('[role=alert]').exists()]).toEqual(['typed', true])
+  Object.assign(read, { failed: false, refusal: '已被删除' })
+  await nextTick()
+  expect([box.find('input').element.value, box.get('[role=alert]').text()]).toEqual(['typed', '已被删除'])
 })
 
 test.each([
