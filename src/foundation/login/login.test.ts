@@ -195,6 +195,21 @@ test('credentials in the address fill the form, and the password leaves the addr
   history.replaceState(null, '', location.pathname)
 })
 
+test('what is typed as the account outlasts a change of language, but no login', async () => {
+  await open('login', {})
+  const typed = () => page.get<HTMLInputElement>('[name=username]').element.value
+  await page.get('[name=username]').setValue('anna@velmora.example')
+  window.dispatchEvent(new Event('pagehide'))
+  page.unmount()
+  const accounts = []
+  for (let login = 0; login < 2; login++) {
+    await open('login', {})
+    accounts.push(typed())
+    page.unmount()
+  }
+  expect(accounts).toEqual(['anna@velmora.example', ''])
+})
+
 test('registration proves a phone by captcha and code, an e-mail address by code alone', async () => {
   const codes: unknown[] = []
   const registered: Record<string, unknown>[] = []
