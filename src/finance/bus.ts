@@ -2,8 +2,6 @@
 declare module '@/foundation/app/bus' {
   interface BusEvents {
     delPayapply: { id: number }
-    /** Stored anew, or found changed by others. */
-    payapplySaved: void
     /** An approval, by its own id, has been decided on. */
     updatePayapplyApproveState: { id: number; state: 2 | 3 | 4 }
   }

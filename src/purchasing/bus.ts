@@ -3,8 +3,6 @@ declare module '@/foundation/app/bus' {
   interface BusEvents {
     /** One was written, changed or deleted. */
     purchaseSaved: { id: number }
-    /** Goods were announced, or an arrival notice has changed. */
-    arrivalsSaved: void
     /** A supplier's price for a product; some services don't say whose. */
     quotationSaved: void
   }

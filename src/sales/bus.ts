@@ -3,7 +3,6 @@ declare module '@/foundation/app/bus' {
   interface BusEvents {
     /** One was written, or written anew. */
     offerSaved: { id: number }
-    inquirySaved: void
   }
 }
 

@@ -5,10 +5,6 @@ declare module '@/foundation/app/bus' {
   interface BusEvents {
     /** The day of the actual shipping was entered. */
     updateSjzyDate: WaybillTrace & { id: number }
-    /** A shipment was written, changed or deleted. */
-    waybillSaved: void
-    /** Goods have left, or came back. */
-    goodsMoved: void
   }
 }
 

@@ -15,6 +15,7 @@ export function useFound<Row extends object, Search extends Partial<CustomsSearc
   const list = useList<Row, SearchQuery & { search: Search }>({
     query: { index: 1, size: 20, ...order, search: search() },
     fetch: ({ search, ...query }) => fetch(search, query),
+    charged: true,
   })
   const searched = shallowRef(list.query.search)
   watch(

@@ -4,6 +4,7 @@ import { isDesktop } from '../app/bridge'
 import { language } from '../i18n'
 import { currentUser, storedToken } from '../session/session'
 import { Observer, Subject } from '../util/observers'
+import { news } from './news'
 import { readAnswer } from './readAnswer'
 
 /** What the service pushes; the form of `data` depends on the code. */
@@ -40,6 +41,8 @@ export function openPush() {
   const address = pushAddress()
   let socket: WebSocket | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
+  /** After a break nobody knows what was missed. */
+  let interrupted = false
 
   function next(run: () => void, delay: number) {
     clearTimeout(timer)
@@ -66,6 +69,8 @@ export function openPush() {
   }
 
   function alive() {
+    if (interrupted) news.value = { told: true }
+    interrupted = false
     pushReady.value = true
     next(sayHello, heartbeat)
   }
@@ -78,12 +83,14 @@ export function openPush() {
   /** A silent connection is given up, unless it speaks again meanwhile. */
   function lost() {
     pushReady.value = false
+    interrupted = true
     next(connect, patience)
   }
 
   function receive(text: unknown) {
     const message = readMessage(text)
     if (!pushReady.value || message?.code === 1) alive()
+    if (message?.code === noticeCode) news.value = { told: true }
     if (message && message.code > 2) listeners.notifyObserver(message)
   }
 

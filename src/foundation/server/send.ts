@@ -1,4 +1,5 @@
 import { basicinfo } from '../app/config'
+import { news } from './news'
 
 export interface Progressed {
   loaded: number
@@ -114,11 +115,15 @@ export function send<T>(
 ): Promise<Received<T>> {
   const { headers, signal = ending, timeout, onUploadProgress, onDownloadProgress, read = readAny } = options
   const { asks = method === 'GET' || as === 'blob' } = options
+  const sent = performance.now()
+  const tell = () => void (asks || (news.value = { sent }))
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()
     const lose = () => {
       const answer = as === 'json' ? request.response : undefined
-      reject(new LostRequest(address, request.status, { asks, answer, text: options.lost }))
+      const failure = new LostRequest(address, request.status, { asks, answer, text: options.lost })
+      if (failure.maybeDone) tell()
+      reject(failure)
     }
     request.open(method, address)
     request.responseType = as === 'blob' ? 'blob' : 'text'
@@ -127,6 +132,7 @@ export function send<T>(
     request.onload = () => {
       const { status, response } = request
       if (status < 200 || status > 299) return lose()
+      tell()
       if (as === 'blob') {
         const disposition = request.getResponseHeader('content-disposition') ?? ''
         // The same page, in place of a file.

@@ -4,11 +4,14 @@ import { createPinia, setActivePinia } from 'pinia'
 import { defineComponent, h, nextTick, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { useRootStore } from '../../app/store'
+import { news } from '../../server/news'
 import { pushReady, type PushMessage } from '../../server/push'
+import ListTable from '../lists/ListTable.vue'
 import { useList } from '../lists/useList'
-import { keepFresh, keepListed } from './keepFresh'
+import { keepFresh } from './keepFresh'
 import SidePanel from './SidePanel.vue'
 import { useLoad } from './useLoad'
+import { useSidePanel } from './useSidePanel'
 
 let push!: (message: PushMessage) => unknown
 vi.mock('../../server/push', async () => ({
@@ -54,10 +57,15 @@ test('a detail beside its list is read again when it is shown again, and when a 
   expect(await after(() => ((open.value = true), (id.value = 9)))).toEqual([9])
 })
 
-test('a list is read again when a message names one of its rows, but not while another search is typed', async () => {
+test('a list is read again for what was stored elsewhere or told to the user, not for what he does in it', async () => {
+  setActivePinia(createPinia())
   const fetch = vi.fn(async () => ({ ok: true, data: { list: [{ id: 7 }], total: 1 } }))
   const list = useList({ query: { index: 1, size: 20, keyword: '' }, fetch })
-  mount(defineComponent({ setup: () => keepListed(list), render: () => null }))
+  let panel!: ReturnType<typeof useSidePanel>
+  const Screen = defineComponent({
+    setup: () => ((panel = useSidePanel()), () => h(ListTable, { list })),
+  })
+  mount(Screen)
   await list.load(1)
   const reads = async (change: () => unknown) => {
     fetch.mockClear()
@@ -65,7 +73,16 @@ test('a list is read again when a message names one of its rows, but not while a
     await flushPromises()
     return fetch.mock.calls.length
   }
-  expect([await reads(() => told(8)), await reads(() => told(7)), await reads(reconnect)]).toEqual([0, 1, 1])
+  const store = () => (news.value = { sent: performance.now() })
+  const tell = () => (news.value = { told: true })
+  expect([await reads(store), await reads(tell)]).toEqual([0, 1])
+  // Under its detail nobody sees it.
+  expect(await reads(() => (panel.shown = true))).toBe(0)
+  expect([await reads(store), await reads(tell)]).toEqual([0, 0])
+  expect([await reads(() => (panel.shown = false)), await reads(() => (panel.shown = true))]).toEqual([1, 0])
+  expect(await reads(() => (panel.shown = false))).toBe(0)
+  // An answer that comes late was asked for elsewhere.
+  expect(await reads(() => (news.value = { sent: 0 }))).toBe(1)
   list.query.keyword = 'PO'
-  expect(await reads(() => told(7))).toBe(0)
+  expect(await reads(tell)).toBe(0)
 })

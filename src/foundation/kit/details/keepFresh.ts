@@ -1,9 +1,9 @@
-import { toValue, watch, type MaybeRefOrGetter } from 'vue'
+import { computed, inject, toValue, watch, type InjectionKey, type MaybeRefOrGetter, type Ref } from 'vue'
 import type { NoticeRecord } from '../../app/area'
 import { useRootStore } from '../../app/store'
 import { useScreenTab } from '../../app/tab'
+import { news } from '../../server/news'
 import { noticeCode, pushReady, useSocketObserver } from '../../server/push'
-import type { List } from '../lists/useList'
 
 /** Hears which record a message to the user is about. After a break nobody knows what was missed: then all may be meant. */
 function heed(changed: (means: (id: unknown) => boolean) => unknown) {
@@ -26,10 +26,30 @@ export function keepFresh(id: MaybeRefOrGetter<unknown>, shown: { busy?: boolean
   heed((means) => void (means(toValue(id)) && read()))
 }
 
-/** A list says of its rows what the messages about them say; `idOf` gives the record where a row is something else. */
-export function keepListed<Row extends object>(
-  list: Pick<List<Row>, 'rows' | 'refresh'>,
-  idOf = (row: Row) => (row as { id?: unknown }).id,
-) {
-  heed((means) => void (list.rows.some((row) => means(idOf(row))) && list.refresh()))
+/** Provided by a screen whose detail lies over its list. */
+export const coveredKey: InjectionKey<Ref<boolean> | undefined> = Symbol('covered')
+
+/**
+ * Reads again what may have become wrong, once the user sees it: after something was stored elsewhere, and when a message
+ * comes. What he does in it himself it shows by itself. `read` gives false if it has to wait for the next occasion.
+ */
+export function keepCurrent(read: () => unknown) {
+  const { inFront } = useScreenTab()
+  const covered = inject(coveredKey, undefined)
+  const seen = computed(() => inFront.value && !covered?.value)
+  let since = performance.now()
+  let outdated = false
+  const renew = () => seen.value && outdated && (outdated = read() === false)
+  watch(news, (latest) => {
+    outdated ||= !seen.value || 'told' in latest! || latest!.sent < since
+    renew()
+  })
+  watch(
+    seen,
+    () => {
+      since = performance.now()
+      renew()
+    },
+    { flush: 'post' },
+  )
 }

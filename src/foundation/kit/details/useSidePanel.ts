@@ -1,5 +1,6 @@
-import { provide, shallowReactive, type InjectionKey } from 'vue'
+import { provide, shallowReactive, toRef, type InjectionKey } from 'vue'
 import { mayLeave } from '../forms/useUnsaved'
+import { coveredKey } from './keepFresh'
 
 /** By it the `SidePanel` tells whether what stands in it has unsaved input; the list's own dialogs aren't asked. */
 export const panelKey: InjectionKey<(unsaved: () => boolean) => void> = Symbol('panel')
@@ -25,5 +26,6 @@ export function useSidePanel<Row extends { id: unknown }>() {
       panel.row = row
     },
   })
+  provide(coveredKey, toRef(panel, 'shown'))
   return panel
 }

@@ -97,6 +97,25 @@ test('where old rows would pass for the answer, a refusal and a lost request lea
   }
 })
 
+test('whoever goes on from a page whose rows have gone, or were decided on, misses none of the next ones', async () => {
+  const { service, list, seen } = listOf(30)
+  const { answer } = service
+  await list.load(1)
+  // Three are taken, which the service leaves out from now on.
+  for (const id of [1, 2]) list.remove(id)
+  list.settle(3, {})
+  service.answer = async (query) => {
+    const { ok, data } = await answer({ ...query, index: 1, size: 30 })
+    const rest = data!.list.slice(3)
+    const from = (query.index - 1) * 10
+    return { ok, data: { list: rest.slice(from, from + 10), total: rest.length } }
+  }
+  await list.load(2)
+  expect(seen()).toEqual([1, '4,5,6,7,8,9,10,11,12,13'])
+  await list.load(2)
+  expect(seen()).toEqual([2, '14,15,16,17,18,19,20,21,22,23'])
+})
+
 test('a search or another page begins at the top; the same page read again stays where it is', async () => {
   const { list } = listOf(30)
   const anew = []

@@ -36,6 +36,8 @@ export interface List<Row = object, Query extends PageQuery = PageQuery> {
   /** Shows a record that was just stored. */
   add(row: Row, place: 'first' | 'last'): void
   patch(id: unknown, fields: Partial<Row>): void
+  /** The same where the list wouldn't find the row any more, such as one that has been decided on: it stays in sight. */
+  settle(id: unknown, fields: Partial<Row>): void
   remove(id: unknown): void
 }
 
@@ -49,6 +51,8 @@ interface ListOptions<Row, Query> {
   onEmpty?: () => 'keep' | undefined
   /** With "empty" no rows stay when the service refuses or can't be reached: they would pass for those of the new conditions. */
   onFailure?: 'empty'
+  /** Each reading is counted: only the user asks for one. */
+  charged?: boolean
 }
 
 /**
@@ -62,6 +66,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
   /** The page that the rows are of, and one that got no answer. */
   let shown = options.query.index
   let lost: number | undefined
+  /** Rows of this page have gone, and those of the next one have moved up. */
+  let gaps = false
   const conditions = () => conditionsOf(list.query)
   const fail = () => {
     if (options.onFailure !== 'empty') return
@@ -76,6 +82,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     const wanted = conditions()
     if (asked && asked !== wanted) [page, again] = [1, false]
     if (page !== shown) list.turn++
+    // Whoever goes on would miss them.
+    if (gaps && page === shown + 1) page = shown
     list.query.index = page
     list.busy = true
     list.failed = false
@@ -94,6 +102,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       }
       asked = wanted
       shown = page
+      gaps = false
       list.rows = found.list.map((row) => shallowReactive(row))
       list.query.total = found.total
       return true
@@ -120,7 +129,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
 
     load: (page: number) => showNewest(page),
     reload: () => showNewest(lost ?? list.query.index, true),
-    refresh: async () => asked === conditions() && list.reload(),
+    refresh: async () => !options.charged && asked === conditions() && list.reload(),
 
     search(changes: Partial<Query> = {}) {
       Object.assign(list.query, changes)
@@ -138,8 +147,14 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       if (at(id) >= 0) Object.assign(list.rows[at(id)], fields)
     },
 
+    settle(id: unknown, fields: Partial<Row>) {
+      gaps = true
+      list.patch(id, fields)
+    },
+
     remove(id: unknown) {
       if (at(id) < 0) return
+      gaps = true
       list.rows = list.rows.toSpliced(at(id), 1)
       if (list.query.total) list.query.total--
       // The page is empty, but others aren't.

@@ -32,7 +32,7 @@ export function heedEnter() {
       if (event.key !== 'Enter' || !(event.repeat || moved) || field.matches?.('textarea, [contenteditable]')) return
       event.preventDefault()
       // Fields have uses of their own for it, as long as they submit nothing.
-      if (field.tagName !== 'INPUT') event.stopImmediatePropagation()
+      if (!field.matches('input:not(.el-message-box *)')) event.stopImmediatePropagation()
     },
     true,
   )
