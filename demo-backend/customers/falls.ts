@@ -1,3 +1,4 @@
+import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { offered } from '../flow/facts'
 import { groupsOf } from '../lists'
 import { remindsAnew } from '../messages'
@@ -19,7 +20,8 @@ type Since = (company: StoredCompany) => string
 /** Whom nobody has contacted, or who hasn't ordered, for as many days as his level allows. */
 function dropOwned(since: Since) {
   const orders = new Map<number, string>()
-  for (const { company_id, date } of offered('order')) orders.set(company_id, later(orders.get(company_id), date))
+  for (const { company_id, date } of offered(offerTypes.order))
+    orders.set(company_id, later(orders.get(company_id), date))
 
   /** That will hold in so many days, unless somebody does something. */
   function brokenRule(company: StoredCompany, ahead = 0) {

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { percent } from '../../src/foundation/util/decimals'
 import { isOrder, offerTypes, unfinished } from '../../src/foundation/util/stateCodes'
 import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
@@ -96,7 +97,7 @@ export function creditLimit(id: number, judged?: number) {
 
 /** What a customer ordered of one product. */
 const ordered = (companyId: number, productId: number) =>
-  ofCompany(offered('order'), companyId).filter(({ product_id }) => product_id === productId)
+  ofCompany(offered(offerTypes.order), companyId).filter(({ product_id }) => product_id === productId)
 
 function followedProduct(link: CompanyProduct) {
   const { cname = '', productCode = '', model_number = '', standard = '' } = products.get(link.productid) ?? {}
@@ -133,7 +134,7 @@ function dealing(query: CompanyQuery, user: Parameters<typeof chosenCompanies>[1
 actions({
   'company/getSaleDatabyYear'(call) {
     const { id } = seenCompany(call, call.id)
-    const orders = ofCompany(offered('order'), id)
+    const orders = ofCompany(offered(offerTypes.order), id)
     return data(
       monthRows(yearOf(call.args.year), {
         offerCount: [orders],
@@ -235,11 +236,11 @@ actions({
     const { companyid, productid, year } = call.args
     const lines = ordered(seenCompany(call, companyid).id, Number(productid))
     const rows = monthRows(yearOf(year), { count: [lines, 'quantity'], amount: [lines, 'base'] })
-    const percent = (rate: number | null) => (rate === null ? '' : `${rounded(rate * 100)}%`)
+    const text = (rate: number | null) => percent(rate && rounded(rate * 100))
     return data(
       rows.map(({ month, count, count2, rcount, amount, amount2, ramount }) => {
-        const counts = { thisCount: count, lastCount: count2, rateCount: percent(rcount) }
-        return { month, ...counts, thisAmount: amount, lastAmount: amount2, rateAmount: percent(ramount) }
+        const counts = { thisCount: count, lastCount: count2, rateCount: text(rcount) }
+        return { month, ...counts, thisAmount: amount, lastAmount: amount2, rateAmount: text(ramount) }
       }),
     )
   },

@@ -1,4 +1,5 @@
 import type { Notice, NoticeLine, NoticeQuery } from '../../src/finance/invoices/invoices.api'
+import { percent } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { exact, progress, sumOf } from '../flow/amounts'
 import { labelled } from '../flow/documents'
@@ -103,7 +104,7 @@ const columns: [title: string, value: (line: NoticeLine) => string | number][] =
   ['发票数量', (line) => line.invoiceCount],
   ['发票单位', (line) => line.clearanceUnit],
   ['发票单价', (line) => line.invoicePrice ?? '******'],
-  ['增值税率', (line) => `${line.vatrate}%`],
+  ['增值税率', (line) => percent(line.vatrate)],
   ['发货单号', (line) => line.dispatchCode],
 ]
 

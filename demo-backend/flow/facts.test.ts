@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { account, addDispatch, addOrder, addPayment, addPurchase, addReceipt, addWaybill } from '../seed/documents'
 import { boughtOf, linesOf, shippedOf } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
@@ -36,7 +37,7 @@ test('each source counts what a document came to, in its own month and at its ow
     return [[...new Set(own.map(({ date }) => date))].join(), sum('base'), sum('quantity')]
   }
   expect({
-    offered: told(facts.offered('order')),
+    offered: told(facts.offered(offerTypes.order)),
     bought: told(facts.bought()),
     shipped: told(facts.shipped()),
     dispatched: told(facts.dispatched()),

@@ -1,5 +1,11 @@
 import dayjs from 'dayjs'
-import { approvalStates, isUnderWay, offerTypes, paymentStates } from '../../src/foundation/util/stateCodes'
+import {
+  approvalStates,
+  isUnderWay,
+  offerTypes,
+  paymentStates,
+  type OfferKind,
+} from '../../src/foundation/util/stateCodes'
 import { exact } from './amounts'
 import { runs } from './books'
 import { receivedInBase } from './cash'
@@ -71,16 +77,16 @@ function offerFacts(offer: StoredOffer, date: string): Fact[] {
 }
 
 /** Quotations, PIs or orders that have been approved. */
-export const offered = (kind: keyof typeof offerTypes): Fact[] =>
+export const offered = (type: OfferKind): Fact[] =>
   offers
-    .by('type', offerTypes[kind])
+    .by('type', type)
     .filter(runs)
     .flatMap((offer) => offerFacts(offer, offer.gmt_create.slice(0, 10)))
 
 /** Customer id → the day of the first order. */
 export function firstOrders(): Map<number, string> {
   const firsts = new Map<number, string>()
-  for (const { company_id, date } of offered('order')) {
+  for (const { company_id, date } of offered(offerTypes.order)) {
     if (date < (firsts.get(company_id) ?? '9')) firsts.set(company_id, date)
   }
   return firsts

@@ -1,3 +1,4 @@
+import { percent } from '../../src/foundation/util/decimals'
 import { isOrder, isUnderWay, offerStates, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { OfferFigures, OfferLine, OfferLineFigures } from '../../src/sales/sales.types'
 import type { PurchaseFigures, PurchaseLineFigures } from '../../src/purchasing/purchasing.types'
@@ -232,7 +233,7 @@ export function profitOf(receipts: number, costs: number, lines: SoldLine[]) {
 }
 
 export const profitText = ({ profit, margin }: { profit: number; margin: number | null }) =>
-  money(orgset().basicCurrency, profit) + (margin === null ? '' : ` · ${margin}%`)
+  money(orgset().basicCurrency, profit) + (margin === null ? '' : ` · ${percent(margin)}`)
 
 // ---- Orders
 

@@ -1,3 +1,4 @@
+import { percent } from '../../src/foundation/util/decimals'
 import type { AccountNode } from '../../src/reports/accounting/accounting.api'
 import { actions, data } from '../actions'
 import { cents } from '../flow/amounts'
@@ -14,7 +15,7 @@ const sum = (accounts: Account[], field: 'receipts' | 'profit') =>
 /** Net sales are what was received, and profit is a share of it, as in each document. */
 function figures(accounts: Account[]) {
   const [net, profit] = [sum(accounts, 'receipts'), sum(accounts, 'profit')]
-  const rate = net ? `${cents((100 * profit) / net)}%` : ''
+  const rate = net ? percent(cents((100 * profit) / net)) : ''
   return { count: accounts.length, money: baseOf(accounts), net, profit, rate }
 }
 

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { monthNames } from '../../src/foundation/util/monthNames'
+import { offerTypes } from '../../src/foundation/util/stateCodes'
 import type { ChartCode } from '../../src/reports/board/cards'
 import { chosenCompanies } from '../customers/list'
 import { countryName } from '../countries'
@@ -102,7 +103,7 @@ function mails(user: User): BoardChart {
 export const boardCharts: Record<ChartCode, (owner: User) => BoardChart> = {
   11: (owner) => weekAndMonth(owner, received('offer_id')),
   12: (owner) => weekAndMonth(owner, shipped()),
-  13: (owner) => weekAndMonth(owner, offered('order')),
+  13: (owner) => weekAndMonth(owner, offered(offerTypes.order)),
   14: (owner) => weekAndMonth(owner, dispatched()),
   21: (owner) => byDepartment(owner, received('offer_id')),
   22: (owner) => byDepartment(owner, shipped()),
@@ -113,7 +114,7 @@ export const boardCharts: Record<ChartCode, (owner: User) => BoardChart> = {
     rows: byPeriod((startdate, enddate) => chosenCompanies({ startdate, enddate }, owner).length),
   }),
   61: mails,
-  71: (owner) => byMonth(owner, offered('order')),
+  71: (owner) => byMonth(owner, offered(offerTypes.order)),
   72: (owner) => byMonth(owner, received('offer_id')),
   81: (owner) => byYear(owner, received('offer_id'), ({ user_id }) => users.get(user_id)?.cname ?? ''),
   91: (owner) => ({

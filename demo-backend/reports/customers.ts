@@ -1,3 +1,4 @@
+import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { actions, data, type Call } from '../actions'
 import { leadsOf } from '../customers/leads'
 import { chosenCompanies, companyFilter, withNames } from '../customers/list'
@@ -135,7 +136,7 @@ actions({
 
   'report/getCompanySalebyYear'({ args: { year }, user }) {
     const names = new Map(chosenCompanies({}, user).map(({ id, name }) => [id, name]))
-    const ordered = namedGroups(inYear(offered('order'), year), ({ company_id }) =>
+    const ordered = namedGroups(inYear(offered(offerTypes.order), year), ({ company_id }) =>
       names.has(company_id) ? company_id : 0,
     )
     return data(

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { monthNames } from '../../src/foundation/util/monthNames'
+import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { countryName } from '../countries'
 import { actions, data } from '../actions'
 import { areas, companies } from '../customers/records'
@@ -61,7 +62,7 @@ actions({
     const periods = [daterange, yearBefore(daterange)]
     const compare = (facts: Fact[]) =>
       periods.map(([start, end]) => facts.filter(({ date }) => within(start, end, date)))
-    const [orders, receipts] = [compare(offered('order')), compare(received('offer_id'))]
+    const [orders, receipts] = [compare(offered(offerTypes.order)), compare(received('offer_id'))]
     const profits = may(user, 'seeProfits') ? orders.map(profitsOf) : undefined
     return data(
       orgTree(user, (people) => {
@@ -79,7 +80,9 @@ actions({
 
   'report/getOrdersReveiveDatabyYear'({ args: { year, type }, user }) {
     const own = (facts: Fact[]) => (Number(type) === 2 ? ofPeople(facts, new Set([user.id])) : seenBy(user, facts))
-    const [ordered, paid] = [offered('order'), received('offer_id')].map((facts) => monthsOf(inYear(own(facts), year)))
+    const [ordered, paid] = [offered(offerTypes.order), received('offer_id')].map((facts) =>
+      monthsOf(inYear(own(facts), year)),
+    )
     const firsts = firstOrders()
     const isNew = ({ company_id }: Fact) => !!firsts.get(company_id)?.startsWith(`${year}-`)
     return data(
@@ -124,13 +127,13 @@ actions({
    * follows; other orders come without any.
    */
   'data/getzhuanhualv'({ args, user }) {
-    const quoted = new Set(offered('quotation').map(({ company_id }) => company_id))
-    const direct = offered('pi').filter(({ company_id }) => !quoted.has(company_id))
-    const [chances, orders] = [[...offered('quotation'), ...direct], offered('order')].map((facts) =>
+    const quoted = new Set(offered(offerTypes.quotation).map(({ company_id }) => company_id))
+    const direct = offered(offerTypes.pi).filter(({ company_id }) => !quoted.has(company_id))
+    const [chances, orders] = [[...offered(offerTypes.quotation), ...direct], offered(offerTypes.order)].map((facts) =>
       namedGroups(inPeriod(seenBy(user, facts), args), departmentOf),
     )
     const lastOrders = new Map(
-      offered('order')
+      offered(offerTypes.order)
         .sort((one, other) => one.date.localeCompare(other.date))
         .map(({ company_id, date }) => [company_id, date]),
     )

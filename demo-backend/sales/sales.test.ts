@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
+import { offerTypes } from '../../src/foundation/util/stateCodes'
 import type { OfferDetail } from '../../src/sales/sales.types'
 import { companies, companyProducts } from '../customers/records'
 import { approvalsOf, waitingFor } from '../flow/approvals'
@@ -175,7 +176,7 @@ test('a running order goes on running while its change is judged: only new costs
     })
   }
   const waits = () => approvalsOf('offer', id).filter(({ state }) => state === 'waits')
-  const counted = () => offered('order').some((fact) => fact.id === id)
+  const counted = () => offered(offerTypes.order).some((fact) => fact.id === id)
   orgsets.save({ id: 1, offerExemptionLimit: 0, orderMoneyLimit: 0 })
 
   expect([await save(1.495), counted()]).toEqual(['6', true])

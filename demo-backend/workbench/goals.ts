@@ -1,3 +1,4 @@
+import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { actions, data, type Call } from '../actions'
 import { offered, received, shipped, type Fact } from '../flow/facts'
 import { cents } from '../flow/amounts'
@@ -49,7 +50,7 @@ export function completion({ args, user }: Pick<Call, 'args' | 'user'>, facts: F
 
 actions({
   'data/getReveiveComplationRate': (call) => data(completion(call, received('offer_id'))),
-  'data/getSaleComplationRate': (call) => data(completion(call, offered('order'))),
+  'data/getSaleComplationRate': (call) => data(completion(call, offered(offerTypes.order))),
   'report/getChuyuneWanchenglv': (call) =>
     data(
       completion(call, shipped()).map(({ id, name, money, target, count }) => ({

@@ -151,7 +151,7 @@ actions({
   'report/getCompanyCountbyLevel'({ user }) {
     const seen = chosenCompanies({}, user)
     const ordered = new Set(
-      offered('order').flatMap(({ date, company_id }) => (date >= dateAgo(90) ? [company_id] : [])),
+      offered(offerTypes.order).flatMap(({ date, company_id }) => (date >= dateAgo(90) ? [company_id] : [])),
     )
     return data(
       sellersOf(user).map(({ id, cname }): LevelCounts => {

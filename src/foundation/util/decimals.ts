@@ -91,6 +91,9 @@ export function takeInOrder(need: Numeric, sources: readonly Numeric[]): number[
   })
 }
 
+/** 13 → "13%": the digits stay as they are. */
+export const percent = (value: Numeric) => (value === '' || value == null ? '' : `${value}%`)
+
 /** The same calculations under their other names. */
 export const Operation = {
   AccMul2: (a: Numeric, b: Numeric) => numMul([a, b]),

@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
 import { session, type SessionUser } from '../session/session'
+import { percent } from './decimals'
 import * as f from './formatters'
 
 const seconds = new Date(2024, 2, 5, 8, 4).getTime() / 1000
@@ -16,8 +17,8 @@ test.each<[string, unknown, string]>([
   ['a bare date text', f.longDate2ShortFormatter('2024-03-05'), '2024-03-05'],
   ['a row without a date', f.longDate2ShortFormatter(row, {}, undefined), ''],
   ['a missing date', f.getShortTimeStr(undefined as never), ''],
-  ['0 percent', [0, '13', 7.125].map(f.percent).join(), '0%,13%,7.125%'],
-  ['no percentage', [null, undefined, ''].map(f.percent).join(''), ''],
+  ['0 percent', [0, '13', 7.125].map(percent).join(), '0%,13%,7.125%'],
+  ['no percentage', [null, undefined, ''].map(percent).join(''), ''],
   ['0 percent in a column', f.percentFormatter(row, {}, 0), '0 %'],
   ['a percentage in a template', f.percentFormatter('12.5'), '12.5 %'],
   ['no percentage in a column', [null, undefined, ''].map((rate) => f.percentFormatter(row, {}, rate)).join(''), ''],

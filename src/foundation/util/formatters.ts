@@ -3,7 +3,7 @@ import { isZh, t } from '../i18n'
 import { may } from '../session/rights'
 import { writeClipboard } from './clipboard'
 import { parseDate } from './dates'
-import type { Numeric } from './decimals'
+import { percent, type Numeric } from './decimals'
 import { null2str } from './texts'
 import { thisYear, today } from './today'
 import { $mMessage } from './toast'
@@ -60,9 +60,6 @@ export function selectedYears(): number[] {
   const year = thisYear()
   return Array.from({ length: year - 2017 }, (_, index) => year - index)
 }
-
-/** 13 → "13%": the digits stay as they are. */
-export const percent = (value: Numeric) => (value === '' || value == null ? '' : `${value}%`)
 
 /** 13 → "13 %", as prices, discounts, approvals and the letters' opening rate have it. */
 export const percentFormatter = (row: unknown, _column?: unknown, value: unknown = row) =>

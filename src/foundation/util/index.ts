@@ -1,7 +1,7 @@
 export { Util } from './util'
 export { deepCloneFilled } from './objects'
 export { utils } from './utils'
-export { leftOf, takeInOrder, type Numeric } from './decimals'
+export { leftOf, percent, takeInOrder, type Numeric } from './decimals'
 export * from './units'
 export { containers, packed, packedTotals, type Packing } from './packing'
 export * from './formatters'
