@@ -74,6 +74,10 @@ export function remindsAnew(userId: number, ...about: unknown[]) {
   return !reminders.by('about', key).length && !!reminders.add({ about: key })
 }
 
+/** What is done needs no reminder; should it be undone, the reminder comes anew. */
+export const forgetReminder = (userId: number, ...about: unknown[]) =>
+  reminders.remove(reminders.by('about', [userId, ...about].join()).map(({ id }) => id))
+
 /** What people were asked for is done, or no longer wanted: the messages about it, or `some` of them, count as read. */
 export function callOff(kind: MessageKind, sourceid: number, some: (message: CenterMessage) => boolean = () => true) {
   for (const { id, userId } of unread(kind, sourceid).filter(some)) {

@@ -109,7 +109,6 @@ function silentFields(main: Company, other: Company, country_id: unknown): Parti
 
 const union = (ids?: string, others?: string) => [...new Set([...splitIds(ids), ...splitIds(others)])].join(',')
 const earliest = (...times: (string | undefined)[]) => times.filter(Boolean).sort()[0] ?? ''
-const latest = (...times: (string | undefined)[]) => times.filter(Boolean).sort().at(-1) ?? ''
 
 actions({
   'company/updateCompanysLevel'(call) {
@@ -162,8 +161,6 @@ actions({
       payName: union(main.payName, other.payName),
       creditLimit: Math.max(main.creditLimit, other.creditLimit),
       gmt_create: earliest(main.gmt_create, other.gmt_create),
-      first_deal_time: earliest(main.first_deal_time, other.first_deal_time),
-      last_contact: latest(main.last_contact, other.last_contact),
     })
     return done()
   },

@@ -7,6 +7,7 @@ import { offerProducts, offers } from '../flow/records'
 import { messages } from '../messages'
 import { orgsets } from '../seed/organisation'
 import { companies, contactsOf } from './records'
+import { lastContact } from './times'
 import { useDemoService } from '../useDemoService'
 
 const { call, send } = useDemoService()
@@ -95,8 +96,8 @@ test.each<[string, object, (company: (typeof companies.rows)[number]) => boolean
     ({ id }) => contactsOf(id).some(({ name }) => name?.includes('Solvang')),
   ],
   ['words of a name', { keyword: 'pine harbour' }, ({ name }) => name.startsWith('Harbour & Pine')],
-  ['recent', { recent_contact: '30' }, ({ last_contact }) => last_contact! >= since(30)],
-  ['not recent', { recent_contact: '30', recentContactInvert: '1' }, ({ last_contact }) => last_contact! < since(30)],
+  ['recent', { recent_contact: '30' }, ({ id }) => lastContact(id) >= since(30)],
+  ['not recent', { recent_contact: '30', recentContactInvert: '1' }, ({ id }) => lastContact(id) < since(30)],
   ['levels', { level: [1, 2], levelInvert: '0' }, ({ levelid }) => levelid! <= 2],
   ['other levels', { level: [1, 2], levelInvert: '1' }, ({ levelid }) => !(levelid! <= 2)],
   ['people', { uids: '2,4' }, ({ user_id }) => user_id === 2 || user_id === 4],
@@ -142,9 +143,11 @@ test('a follow-up is counted in its month and is the last contact', async () => 
     data: { companyid: id, content: 'sent samples', gmt_create: '' },
   })
   expect(await counts()).toEqual([4, 4])
-  expect(companies.get(id)!.last_contact).toBe(added.gmt_create)
+  expect(lastContact(id)).toBe(added.gmt_create)
   const items = await ask(sales, 'company/getDynamics', { ...query, range: 'all' })
   expect(items.filter((item: { data: { content?: string } }) => item.data.content?.includes('samples'))).toHaveLength(1)
+  await ask(sales, `company/summary?id=${added.id}`)
+  expect(lastContact(id) < added.gmt_create).toBe(true)
 })
 
 test('a customer goes to the pool, is claimed there and tells both in its log', async () => {

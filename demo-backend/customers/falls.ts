@@ -7,6 +7,7 @@ import { companyLevels, departments } from '../seed/organisation'
 import { dateAgo, now, today } from '../time'
 import { fall, logTypes, tell } from './pool'
 import { companies, companyLogs, poolSettings, type StoredCompany } from './records'
+import { lastContact } from './times'
 
 const later = (...days: (string | undefined)[]) =>
   days.reduce<string>((last, day = '') => (day > last ? day.slice(0, 10) : last), '')
@@ -27,7 +28,7 @@ function dropOwned(since: Since) {
   function brokenRule(company: StoredCompany, ahead = 0) {
     const { oao, oac, uao, uac } = companyLevels.get(company.levelid) ?? {}
     const order = orders.get(company.id)
-    const [ordered, contacted] = [order, company.last_contact].map((day) => later(since(company), day))
+    const [ordered, contacted] = [order, lastContact(company.id)].map((day) => later(since(company), day))
     const { dealtNoDeal, dealtNoContact, undealtNoDeal, undealtNoContact } = logTypes
     const rules = order
       ? ([[oao, ordered, dealtNoDeal], [oac, contacted, dealtNoContact]] as const) // prettier-ignore
@@ -47,15 +48,15 @@ function dropOwned(since: Since) {
   remindOwners(since, '您的{}个客户即将因长期未联系或未成单掉入公海：{}', (company) => !!brokenRule(company, 3))
   remindOwners(since, '您有{}个客户该联系了：{}', (company) => {
     const most = Number(companyLevels.get(company.levelid)?.contact2Remind)
-    return most > 0 && later(since(company), company.last_contact) <= dateAgo(most)
+    return most > 0 && later(since(company), lastContact(company.id)) <= dateAgo(most)
   })
 }
 
 /** Once for each time that a customer was left alone. */
 function remindOwners(since: Since, text: string, due: (company: StoredCompany) => boolean) {
   const left = companies.filter((company) => {
-    const { id, user_id, isOpen, last_contact } = company
-    return !isOpen && due(company) && remindsAnew(user_id, text, id, later(since(company), last_contact))
+    const { id, user_id, isOpen } = company
+    return !isOpen && due(company) && remindsAnew(user_id, text, id, later(since(company), lastContact(id)))
   })
   for (const [owner, own] of groupsOf(left, ({ user_id }) => user_id)) tell(owner, own, text, [], 'customerFalls')
 }

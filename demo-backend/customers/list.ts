@@ -14,6 +14,7 @@ import { companyLevels, departments, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { contactsShown, maySee, phoneShown } from './access'
 import { areas, companies, contacts, scales, summaries, type StoredCompany, type StoredContact } from './records'
+import { firstDeal, lastContact } from './times'
 import { shippedLastYear } from './trade'
 
 /** The size that a year's shipments give a customer. */
@@ -27,6 +28,8 @@ export const withNames = (company: StoredCompany, shipped = shippedLastYear()) =
   levelName: companyLevels.get(company.levelid)?.name ?? '',
   countryName: countries.find(({ id }) => id === company.country_id)?.countryCname ?? '',
   userName: userName(company.user_id || company.formerUser),
+  last_contact: lastContact(company.id),
+  first_deal_time: firstDeal(company.id),
 })
 
 /** The record as the caller may see it. */
@@ -117,7 +120,7 @@ export function companyFilter(
   const days = Number(query.recent_contact)
   if (query.recent_contact && days >= 0) {
     const since = dayjs().subtract(days, 'day').format('YYYY-MM-DD')
-    inverted(query.recentContactInvert, ({ last_contact }) => (last_contact ?? '') >= since)
+    inverted(query.recentContactInvert, ({ id }) => lastContact(id) >= since)
   }
   const levels = idList(query.level)
   if (levels.length) inverted(query.levelInvert, ({ levelid }) => levels.includes(levelid ?? 0))
@@ -161,7 +164,7 @@ function sortValue(column: string): SortValue {
   const shipped = shippedLastYear()
   const levelNames = new Map(companyLevels.rows.map(({ id, name }) => [id, name]))
   const values: [words: string[], value: SortValue][] = [
-    [['最后联系', 'last_contact'], (company) => company.last_contact || company.gmt_create || ''],
+    [['最后联系', 'last_contact'], (company) => lastContact(company.id) || company.gmt_create || ''],
     [['公司名', 'name'], (company) => company.name],
     [['级别', 'levelName'], (company) => levelNames.get(company.levelid ?? 0) ?? ''],
     [['负责人', 'userName'], (company) => userName(company.user_id)],

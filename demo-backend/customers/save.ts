@@ -170,8 +170,6 @@ export function createCompany(company: Company, list: CompanyContact[], owner: n
     shareids: '',
     fouceids: '',
     gmt_create: now(),
-    last_contact: '',
-    first_deal_time: '',
   })
   storeContacts(stored.id, list)
   return stored

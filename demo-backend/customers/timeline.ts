@@ -8,7 +8,7 @@ import { conversationsOf } from '../messaging/records'
 import { may, staffOf, userName } from '../people'
 import { now, thisYear } from '../time'
 import { seenCompany } from './access'
-import { companies, summaries, summaryFiles, type Summary, type SummaryFile } from './records'
+import { summaries, summaryFiles, type Summary, type SummaryFile } from './records'
 
 type Span = 'year' | 'month' | 'week'
 
@@ -116,15 +116,9 @@ function addNote(call: Call, companyId: unknown, time: string, content: string) 
 
 type NewSummary = Pick<Summary, 'companyid' | 'type' | 'user_id' | 'content' | 'gmt_create'> & Partial<Summary>
 
-/** The follow-up also counts as the customer's last contact. */
 export function addSummary(fields: NewSummary): Summary {
   const empty = { contact_name: '', email_date: fields.gmt_create, isOpen: 0, uniqueValue: '' } as const
-  const summary = summaries.add({ ...empty, ...fields })
-  const company = companies.get(summary.companyid)
-  if (company && summary.type !== 4 && summary.gmt_create > (company.last_contact ?? '')) {
-    companies.save({ id: company.id, last_contact: summary.gmt_create })
-  }
-  return summary
+  return summaries.add({ ...empty, ...fields })
 }
 
 /** Notes may be changed for a day, all entries by who holds the right for it. */

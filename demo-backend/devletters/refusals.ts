@@ -35,13 +35,15 @@ interface Marked {
   unsubscribe?: string
   bounce?: string
   back_email?: string
+  effect?: string
 }
 
-/** That letters came back from the former address says nothing about the new one. */
+/** What was found out about the former address, as that letters came back from it, says nothing about the new one. */
 function withoutBounce<T extends Marked>(record: T, former?: T): T {
   if (!former?.email || plain(former.email) === plain(record.email ?? '')) return record
   const old = (['bounce', 'back_email'] as const).filter((key) => former[key] === '是' && record[key] === '是')
-  return { ...record, ...Object.fromEntries(old.map((key) => [key, '否'])) }
+  const effect = former.effect === record.effect && record.effect ? { effect: '' } : {}
+  return { ...record, ...effect, ...Object.fromEntries(old.map((key) => [key, '否'])) }
 }
 
 /**

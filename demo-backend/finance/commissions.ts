@@ -9,6 +9,7 @@ import { formOf } from '../flow/forms'
 import { cancelledOrders, claims, offers, waybills } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { offerRow } from '../flow/sums'
+import { groupsOf } from '../lists'
 import { notify } from '../messages'
 import { userName } from '../people'
 import { collection, type Row } from '../records'
@@ -143,6 +144,16 @@ function withoutPaid(wages: StoredSalary[]) {
   }
 }
 
+/** What earlier wages have had for claims that were undone since, unless the money was claimed for the same person anew. */
+function undone(earlier: StoredSalary[], known: Entry[]): Counted[] {
+  const gone = earlier.flatMap(entriesOf).filter(({ id, collectid }) => collectid && !claims.get(id))
+  return [...groupsOf(gone, ({ collectid }) => collectid)].flatMap(([collectid, [entry]]): Counted[] => {
+    const own = known.filter((one) => one.collectid === collectid)
+    const rest = exact(sumOf(own, ({ id, money = 0, paid = 0 }) => (claims.get(id) ? -paid : money)))
+    return rest > 0 ? [['', -rest * (entry.exchangeRate ?? 0), { ...entry, money: -rest, paid: undefined }]] : []
+  })
+}
+
 /** One record for each person and month. What another wage has counted stays there, whoever has it and whatever its day is by now. */
 export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
   const former = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))
@@ -154,6 +165,8 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
       ([date, , { id }]) => date && monthOfDay(date) === monthOf(form) && !counted.has(`${counts[form.type]} ${id}`),
     )
     .map(withoutPaid(alike))
+  const known = [...alike.flatMap(entriesOf), ...documents.map(([, , entry]) => entry)]
+  documents.push(...undone(alike.filter((one) => monthOf(one) < monthOf(form)), known)) // prettier-ignore
   const allMoney = cents(sumOf(documents, ([, worth]) => worth))
   const commissionMoney = commissionOf(allMoney, form)
   return salaries.save({

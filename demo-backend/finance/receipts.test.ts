@@ -30,7 +30,7 @@ const shippedOrder = (key: string) => {
 const listed = async (keyword: string): Promise<ReceiptRow> =>
   (await ask(finance, 'collect/getCollectList2', { keyword })).list[0]
 
-test("a receipt with an order's number is claimed at once; it can't be deleted or lowered before its claims are undone", async () => {
+test("a receipt with an order's number is claimed at once, and anew once it is corrected; it can't be deleted before its claims are undone", async () => {
   const { order, waybill } = shippedOrder('numbered')
   const newreceive = {
     registrationDate: today(),
@@ -47,8 +47,16 @@ test("a receipt with an order's number is claimed at once; it can't be deleted o
   expect(receipt).toMatchObject({ money: 150, offerReceiveMoney: 150, offerReceiveState: 2, waybillReceiveState: 0 })
 
   expect(await ask(finance, `collect/delCollect?id=${receipt.id}`)).toBe('收款已被认领，不能删除')
-  const less = { ...newreceive, id: receipt.id, money: '149' }
-  expect(await ask(finance, 'collect/addCollect', { newreceive: less })).toBe('收款金额不能小于已认领金额')
+  const correct = (fields: object) => ask(finance, 'collect/addCollect', { newreceive: { ...newreceive, id: receipt.id, ...fields } }) // prettier-ignore
+  const claimedFor = () => claims.by('collectid', receipt.id).map(({ offer_id, money }) => [offer_id, money])
+  const right = shippedOrder('numbered anew').order
+  await correct({ money: '1500', collectCode2: right.offer_number })
+  expect(claimedFor()).toEqual([[right.id, 1500]])
+  await correct({})
+  expect(claimedFor()).toEqual([[order.id, 150]])
+  // What somebody has claimed himself stays his.
+  claims.save({ id: claims.by('collectid', receipt.id)[0].id, byNumber: false })
+  expect(await correct({ money: '149' })).toBe('收款金额不能小于已认领金额')
   const [claim] = (await ask(finance, 'collect/getOfferReceiveMoneyList', { collectid: receipt.id })).list
   expect(await ask(sales2, `collect/cancelReceiveMoney?id=${claim.id}`)).toBe('只能修改自己的认领记录')
   const moved = await ask(finance, 'collect/updateReceiveTime', { id: claim.id, createTime: '2026-05-06 16:45:00' })
@@ -238,4 +246,8 @@ test('money that is claimed anew is in one wage: later ones have only what is mo
   expect([await pay(2), await pay(2)]).toEqual([210, 210])
   await claimIn('03', 20)
   expect(await pay(3)).toBe(140)
+  // Undone after the wages, it is taken off the next one.
+  for (const { id } of claims.by('collectid', collectId).slice())
+    await ask(finance, `collect/cancelReceiveMoney?id=${id}`)
+  expect([await pay(4), await pay(4), await pay(5)]).toEqual([-1050, -1050, 0])
 })

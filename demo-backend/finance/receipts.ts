@@ -3,13 +3,14 @@ import type { Receipt, ReceiptRow } from '../../src/finance/finance.types'
 import { claimTypes, isOrder, offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
+import { exact, sumOf } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
 import { receiptFigures } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { groupsOf, paged } from '../lists'
 import { seenBy } from '../flow/lists/conditions'
 import { expectedOf, listClaims, listReceipts } from '../flow/lists/finance'
-import { callPayersOff, claim, ownClaim, tellPayers, undoClaim } from '../flow/moves'
+import { callPayersOff, claim, ownClaim, renamePayer, tellPayers, undoClaim } from '../flow/moves'
 import { claims, collects, offers, preReceives, waybills, type StoredReceipt } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
@@ -41,19 +42,25 @@ function register(form: Omit<Receipt, 'id' | 'collectCode' | 'user_id'>, call: C
   if (!bind(receipt, call)) tellPayers(receipt, call)
 }
 
-/** A receipt that carries the number of a single order or shipment belongs to it at once, unless its books are closed. */
+/**
+ * What nobody has claimed of a receipt that carries the number of a single order or shipment belongs to it at once, unless its
+ * books are closed.
+ */
 function bind(receipt: StoredReceipt, call: Call) {
   const number = receipt.collectCode2.trim()
-  if (!number || !receipt.money) return false
+  if (!number) return false
   const order = only(offers.filter((one) => isOrder(one) && [one.offer_number, one.offerCode2].includes(number)))
   const waybill = only(waybills.filter((one) => [one.waybillCode, one.waybillCode2].includes(number)))
   if (order && waybill && order.company_id !== waybill.companyid) return false
-  const part = { money: receipt.money, serviceMoney: 0, remark: '' }
+  const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
+  const part = (claimed: number) => ({ money: exact(receipt.money - claimed), serviceMoney: 0, remark: '' })
   const targets = [
-    ...(order && !order.check_date ? [{ ...part, type: claimTypes.order, targetid: order.id }] : []),
-    ...(waybill && !waybill.accountDate ? [{ ...part, type: claimTypes.shipment, targetid: waybill.id }] : []),
-  ]
-  return targets.length > 0 && claim(receipt.id, targets, call, true)
+    ...(order && !order.check_date ? [{ ...part(offerReceiveMoney), type: claimTypes.order, targetid: order.id }] : []),
+    ...(waybill && !waybill.accountDate
+      ? [{ ...part(waybillReceiveMoney), type: claimTypes.shipment, targetid: waybill.id }]
+      : []),
+  ].filter(({ money }) => money)
+  return targets.length > 0 && claim(receipt.id, targets, call, true, true)
 }
 
 /** How a bank account is called wherever money arrives on it. */
@@ -128,22 +135,26 @@ actions({
       return done()
     }
     const receipt = collects.get(newreceive.id) ?? refuse('收款不存在或已被删除')
-    const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
-    const sign = Math.sign(form.money)
-    if (
-      [offerReceiveMoney, waybillReceiveMoney].some(
-        (claimed) => claimed && !(claimed * sign > 0 && Math.abs(claimed) <= Math.abs(form.money)),
-      )
-    )
+    const own = claims.by('collectid', receipt.id).slice()
+    // What its number has claimed goes by the number and the amount, not by what was written first.
+    const isOther = form.collectCode2 !== receipt.collectCode2 || form.money !== receipt.money
+    const bound = own.filter(({ byNumber }) => byNumber && isOther)
+    const kept = own.filter((one) => !bound.includes(one))
+    const claimedIn = (book: 'offer_id' | 'waybillid') => sumOf(kept, (one) => (one[book] ? one.money : 0))
+    const fits = (claimed: number) => claimed * form.money > 0 && Math.abs(claimed) <= Math.abs(form.money)
+    if ([claimedIn('offer_id'), claimedIn('waybillid')].some((claimed) => claimed && !fits(claimed)))
       refuse('收款金额不能小于已认领金额')
-    if (receipt.currencyEname !== form.currencyEname || receipt.exchangeRate !== form.exchangeRate)
-      claims.by('collectid', receipt.id).forEach(checkOpen)
-    const changed = collects.save({ ...form, id: receipt.id })
-    if (claims.by('collectid', receipt.id).length) return done()
+    const isRevalued = receipt.currencyEname !== form.currencyEname || receipt.exchangeRate !== form.exchangeRate
+    for (const claim of isRevalued ? own : bound) checkOpen(claim)
+
     const isCorrected = form.payName !== receipt.payName
-    if (isCorrected) callPayersOff(receipt)
-    const isBound = form.collectCode2 !== receipt.collectCode2 && bind(changed, call)
-    if (isCorrected && !isBound) tellPayers(changed, call)
+    const isRefund = form.money < 0
+    for (const { id } of bound) undoClaim(id, call)
+    if (isCorrected) renamePayer(receipt, form.payName)
+    const changed = collects.save({ ...form, id: receipt.id })
+    if (isCorrected || isRefund !== receipt.money < 0) callPayersOff(receipt)
+    const isRaised = Math.abs(form.money) > Math.abs(receipt.money)
+    if (!(isOther && bind(changed, call)) && (isRaised || (isCorrected && !kept.length))) tellPayers(changed, call)
     return done()
   },
   'collect/importCollectList'(call) {

@@ -81,6 +81,10 @@ export function batchRow(batch: StoredBatch): StockBatchRow {
   }
 }
 
+/** The order that brought the goods; it may have another number by now. */
+const boughtBy = ({ purchaseproductid }: StoredMove) =>
+  purchases.get(purchaseProducts.get(purchaseproductid)?.purchaseid ?? 0)
+
 export function moveRow(move: StoredMove): StockMoveRow {
   const { batch, batchdesc, price, vatrate, productid } = warebatches.get(move.warebatchid)!
   const moves = stockMoves.by('warebatchid', move.warebatchid)
@@ -93,6 +97,7 @@ export function moveRow(move: StoredMove): StockMoveRow {
     vatrate,
     productid,
     ...move,
+    purchaseCode: boughtBy(move)?.purchaseCode ?? move.purchaseCode,
     beforeCount: exact(afterCount - move.num),
     afterCount,
     createName: userName(move.user_id),

@@ -180,6 +180,7 @@ export function claim(
   targets: ClaimTarget[],
   asker: Pick<Call, 'user' | 'language'>,
   confirmed: boolean,
+  byNumber = false,
 ): boolean {
   const receipt = collects.get(receiptId) ?? refuse('收款不存在或已被删除')
   const wanted = targets.map((target) => {
@@ -211,6 +212,7 @@ export function claim(
       user_id: asker.user.id,
       createTime: unixNow(),
       newPayer: rememberPayer(about.companyid, receipt.payName),
+      byNumber,
     })
     // Colleagues may wait for the rest.
     const told = [about.owner, asker.user.id]
@@ -290,13 +292,23 @@ const payingFor = ({ offer_id, waybillid }: StoredClaim) =>
   orderOf({ offer_id })?.company_id ?? waybills.get(waybillid)?.companyid
 
 /** After a claim for the wrong customer, the next receipt of this payer is none of his business; another claim still tells that it is. */
-function forgetPayer(claim: StoredClaim) {
+function forgetPayer(claim: StoredClaim, known = (one: StoredClaim) => one !== claim) {
   const company = companies.get(payingFor(claim))
   const { payName } = collects.get(claim.collectid)!
   if (!company || !payName) return
-  const other = claims.find((one) => collects.get(one.collectid)!.payName === payName && payingFor(one) === company.id)
+  const other = claims.find(
+    (one) => known(one) && collects.get(one.collectid)!.payName === payName && payingFor(one) === company.id,
+  )
   if (other) claims.save({ id: other.id, newPayer: true })
   else companies.save({ id: company.id, payName: company.payName?.replace(payName, '').replace(/,(?=,|$)|^,/, '') })
+}
+
+/** Somebody else has paid than was written first: his customers are known by the right name. */
+export function renamePayer({ id: collectid }: StoredReceipt, payName: string) {
+  const own = claims.by('collectid', collectid).slice()
+  for (const claim of own) if (claim.newPayer) forgetPayer(claim, (one) => one.collectid !== collectid)
+  for (const { id, ...claim } of own)
+    claims.save({ id, newPayer: rememberPayer(payingFor({ id, ...claim }) ?? 0, payName) })
 }
 
 /** A claim that the user may undo or move: his own, or any as finance. */
@@ -404,8 +416,6 @@ export function keepBills(product_id: number) {
 
 /** An order runs from now on. */
 export function begin(order: StoredOffer, asker: Pick<Call, 'user'>) {
-  const { company_id: id, gmt_create } = order
-  if (companies.get(id)?.first_deal_time === '') companies.save({ id, first_deal_time: gmt_create })
   followOrder(order, asker)
   tellBuyers(asker)
 }

@@ -12,6 +12,7 @@ import type {
 import { Refusal, actions, data, done, refuse, type Call } from '../actions'
 import { contactsShown, maySee, seenCompany } from '../customers/access'
 import { companies, contacts } from '../customers/records'
+import { firstDeal, lastContact } from '../customers/times'
 import { countries } from '../countries'
 import { variablesOf } from '../devletters/records'
 import { escaped } from '../devletters/writing'
@@ -111,7 +112,7 @@ export const pageRow = ({ contact, company }: ReturnType<typeof seenContacts>[nu
   country_cname: countries.find(({ id }) => id === company.country_id)?.countryCname ?? '',
   userName: userName(company.user_id),
   jinzhan: company.jinzhan ?? '',
-  last_contact: company.last_contact ?? '',
+  last_contact: lastContact(company.id),
   effect: contact.effect ?? '',
   unsubscribe: contact.unsubscribe ?? '',
   bounce: contact.bounce ?? '',
@@ -138,7 +139,7 @@ function contactPage(call: Call) {
       (!query.uidlist?.length || query.uidlist.includes(company.user_id)) &&
       (!query.focus || (query.focus === 'yes') === hasId(company.fouceids, call.user.id)) &&
       (!query.labelid || idList(company.labelids).includes(Number(query.labelid))) &&
-      (!query.isDeal || (query.isDeal === '1') === !!company.first_deal_time) &&
+      (!query.isDeal || (query.isDeal === '1') === !!firstDeal(company.id)) &&
       states.every((key) => !query[key] || (contact[key] || '未知') === query[key]) &&
       (!query.effect || (query.effect === '排除无效' ? effect !== '无效' : effect === query.effect)) &&
       (!levels.size || levels.has(company.levelid ?? 0) === (query.levelInvert !== '排除级别')) &&

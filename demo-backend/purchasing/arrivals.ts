@@ -8,6 +8,7 @@ import { purchaseLineRow, shownLines } from '../flow/lists/purchases'
 import {
   deliveryNoticeProducts,
   deliveryNotices,
+  offerNotes,
   purchaseProducts,
   purchases,
   qualityCheckProducts,
@@ -79,6 +80,7 @@ function tidy() {
   deliveryNotices.remove(empty.map(({ id }) => id))
   const without = qualityChecks.filter(({ id }) => !qualityCheckProducts.by('qualitycheckid', id).length)
   qualityChecks.remove(without.map(({ id }) => id))
+  offerNotes.remove(without.flatMap(({ noteids = [] }) => noteids))
 }
 
 const uninspected = (noticeId: number) =>
@@ -258,9 +260,11 @@ actions({
     const failed = lines.filter((_, at) => !sent[at].state)
     tellBuyers(failed, call)
     const orders = new Set(lines.map((line) => arrivalRow(line).offer_id))
-    for (const file of files.filter((one) => !one.id && one.share2order)) {
-      for (const id of orders) if (id) addOfferNote(id, '质检报告', { name: file.name, url: file.url, size: file.size })
-    }
+    const shared = files.filter((one) => !one.id && one.share2order)
+    const notes = shared.flatMap(({ name, url, size }) =>
+      [...orders].flatMap((id) => (id ? addOfferNote(id, '质检报告', { name, url, size }) : [])),
+    )
+    qualityChecks.save({ id: check.id, noteids: [...(check.noteids ?? []), ...notes.map(({ id }) => id)] })
     return done()
   },
   'purchase/delQualityCheck'(call) {

@@ -113,8 +113,10 @@ function save(call: Call, known?: Inquiry & { id: number }) {
   const before = new Set(waiting().map(({ id }) => id))
   storeLines(stored.id, list)
   storeFiles(stored.id, attachmentlist)
-  // Who opens the message looks for the inquiry by its number.
-  const isGiven = stored.anUserid !== known?.anUserid || stored.inquiryCode !== known.inquiryCode
+  // Who opens a message looks for the inquiry by its number.
+  const isRenumbered = !!known && stored.inquiryCode !== known.inquiryCode
+  if (isRenumbered) for (const kind of ['inquiryAnswered', 'inquiryNoted'] as const) callOff(kind, stored.id)
+  const isGiven = stored.anUserid !== known?.anUserid || isRenumbered
   if (isGiven) callOff('inquiryWaits', stored.id)
   if (isGiven || waiting().some(({ id }) => !before.has(id)))
     tell(call, stored.anUserid, '{}请您报价：{}', 'inquiryWaits', stored)

@@ -122,15 +122,19 @@ const booked = (
     ),
   ].join()
 
-/** What shipments have taken from their orders of where the goods go, and how. */
+/** What shipments have taken from their orders of where the goods go, how, and how they are paid for. */
 const delivered = [
   'destination_country_id',
   'shipping_port',
   'destination_port',
   'transportWay',
   'priceTerm',
+  'paymentCname',
+  'payday',
   'mark',
 ] as const
+/** What is bought goes by. */
+const wanted = ['amount', 'deliveryDate', 'purchaseRemark'] as const
 
 function readHead(sent: Partial<Offer>, stored: StoredOffer | undefined, call: Call) {
   const head = formOf(emptyOffer, { ...sent, label: typedLabels(sent.label ?? '') })
@@ -282,11 +286,14 @@ function handIn(offer: StoredOffer, former: Agreed | undefined, call: Call): str
   return code
 }
 
-/** Whoever buys or ships for the order has to know of other quantities, and of goods that go elsewhere. */
+/** Whoever buys or ships for the order has to know what is wanted now, and of goods that go elsewhere. */
 function concerned({ stored, own, head, lines }: Checked) {
-  const counted = own.filter((line) => lines.some(({ id, amount }) => id === line.id && amount !== line.amount))
+  const isLater = stored && stored.delivery !== head.delivery
+  const changed = own.filter((line) =>
+    lines.some((now) => now.id === line.id && (isLater || valuesOf([now], ...wanted) !== valuesOf([line], ...wanted))),
+  )
   const isMoved = stored && valuesOf([stored], ...delivered) !== valuesOf([head], ...delivered)
-  return { buyers: buyersOf(counted), shippers: isMoved ? shippersOf(own) : [] }
+  return { buyers: buyersOf(changed), shippers: isMoved ? shippersOf(own) : [] }
 }
 
 actions({
@@ -298,8 +305,8 @@ actions({
     const charged = stored && offerFigures(stored).saleTotalCost
     const offer = store(checked, call)
     const code = handIn(offer, former, call)
-    tellAbout(offer.id, buyers, '{}{}的产品数量有修改', 'orderChanged', call)
-    tellAbout(offer.id, shippers, '{}{}的目的地或交货条件有修改，请核对出运单', 'orderChanged', call)
+    tellAbout(offer.id, buyers, '{}{}的产品数量、交货期或采购备注有修改', 'orderChanged', call)
+    tellAbout(offer.id, shippers, '{}{}的目的地、交货或付款条件有修改，请核对出运单', 'orderChanged', call)
     if (charged !== undefined && offerFigures(offer).saleTotalCost > Math.max(0, charged))
       tellAbout(offer.id, shippersOf(checked.own), '{}{}加收了费用，请核对出运单', 'orderChanged', call)
     return data(stored ? code : { id: offer.id, code })

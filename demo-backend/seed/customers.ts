@@ -156,8 +156,6 @@ function addCompany(index: number, name: string, code: string, pooled: boolean):
     shareids: owner === 3 && !below(6) ? '4' : owner === 4 && !below(6) ? '3,5' : '',
     fouceids: owner && !below(5) ? String(owner) : '',
     gmt_create: daysAgo(age, timeOfDay()),
-    last_contact: '',
-    first_deal_time: '',
   })
 }
 

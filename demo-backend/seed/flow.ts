@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { approvalStates, isOrder, offerStates, offerTypes, paymentStates } from '../../src/foundation/util/stateCodes'
-import { companies, companyProducts, consignees, contactsOf, summaries, type StoredCompany } from '../customers/records'
+import { companies, companyProducts, consignees, contactsOf, type StoredCompany } from '../customers/records'
 import { cents, sumOf } from '../flow/amounts'
 import {
   offers,
@@ -343,6 +343,4 @@ function settle(company: StoredCompany) {
       updateTime: unix(first),
     })
   }
-  const notes = summaries.by('companyid', id).map(({ gmt_create }) => gmt_create)
-  companies.save({ id, last_contact: notes.sort().at(-1) ?? '', first_deal_time: first })
 }

@@ -31,7 +31,7 @@ import { keepsStock } from '../people'
 import { textIn } from '../texts'
 import { now, today } from '../time'
 import { seenWaybillLine } from './access'
-import { heldFor, release, releaseSpare } from './locks'
+import { heldFor, hold, release, releaseSpare } from './locks'
 
 /** What was bought for an order line and may be dispatched, the earliest purchase first. */
 const boughtFor = (offerProductid: number) =>
@@ -196,7 +196,7 @@ actions({
       for (const { count, warebatchid, purchaseproductid } of taken) {
         const details = { type: '发货出库', purchaseCode: dispatchCode, user_id: user.id, waybillProductid: line.id }
         const inoutCode = warebatchid ? moveStock(warebatches.get(warebatchid)!, -count, details).code : ''
-        release(line.id, warebatchid, count, user)
+        const held = release(line.id, warebatchid, count, user)
         dispatchProducts.add({
           dispatchid,
           waybillProductid: line.id,
@@ -205,6 +205,7 @@ actions({
           inoutCode,
           remark,
           dispatchProductCount: count,
+          held,
           returnOf: 0,
           noticeIgnored: 0,
         })
@@ -233,6 +234,7 @@ actions({
       moveStock(warebatches.get(warebatchid)!, dispatchProductCount, { type: '退货入库', user_id: call.user.id })
     }
     dispatchProducts.remove(id)
+    if (line.held) hold(line.waybillProductid, warebatchid, line.held, call.user)
     if (!dispatchProducts.by('dispatchid', line.dispatchid).length) dispatches.remove(line.dispatchid)
     return done()
   },

@@ -154,6 +154,10 @@ test('what is held for a shipment line leaves first and stays until it is sent; 
   offers.save({ id: order.id, approve_state: 5 })
   await dispatch()
   expect([held(), usableStock(batch.id), usableStock(batch.id, line.id)]).toEqual([6, 0, 6])
+  const [undone] = dispatchProducts.by('waybillProductid', line.id)
+  await ask(merchandiser, `dispatch/delDispatchProduct?id=${undone.id}`)
+  expect([held(), usableStock(batch.id)]).toEqual([10, 0])
+  await dispatch()
 
   const save = (count: number) =>
     ask(merchandiser, 'waybill/editWaybill', {

@@ -13,6 +13,9 @@ import { seenWaybillLine } from './access'
 export const heldFor = (waybillProductid: number, warebatchid: number) =>
   locked(stockLocks.by('waybillProductid', waybillProductid).filter((lock) => lock.warebatchid === warebatchid))
 
+export const hold = (waybillProductid: number, warebatchid: number, count: number, user: Pick<User, 'id'>) =>
+  stockLocks.add({ waybillProductid, warebatchid, count, type: '锁定', user_id: user.id, createTime: now() })
+
 /** Gives back so many of the pieces that are held of a batch. */
 export function release(waybillProductid: number, warebatchid: number, most: number, user: Pick<User, 'id'>): number {
   const count = Math.min(most, heldFor(waybillProductid, warebatchid))
@@ -59,8 +62,7 @@ actions({
       if (count > usableStock(batch.id)) refuse('{}：批次{}的可用库存不足', line.productCname, batch.batch)
       return { warebatchid: batch.id, count }
     })
-    const about = { waybillProductid: line.id, type: '锁定' as const, user_id: call.user.id, createTime: now() }
-    for (const lock of wanted) stockLocks.add({ ...lock, ...about })
+    for (const { warebatchid, count } of wanted) hold(line.id, warebatchid, count, call.user)
     return data({ lockCount: locked(stockLocks.by('waybillProductid', line.id)) })
   },
   'waybill/unlockBatch'(call) {

@@ -17,7 +17,7 @@ import {
 } from '../flow/records'
 import { waybillFigures } from '../flow/shipments'
 import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
-import { messages, notify, remindsAnew } from '../messages'
+import { forgetReminder, messages, notify, remindsAnew } from '../messages'
 import { followedBy, may } from '../people'
 import { orgset, users } from '../seed/organisation'
 import { dateAgo, today } from '../time'
@@ -179,7 +179,11 @@ export function remindOfDueDays(userId: number) {
     }
     for (const due of dues) {
       const { id, values, date, waits } = due
-      if (!date || date < dateAgo(7) || date > dateAgo(-ahead(due)) || (waits && !waits())) continue
+      if (waits && !waits()) {
+        forgetReminder(userId, text, id, date)
+        continue
+      }
+      if (!date || date < dateAgo(7) || date > dateAgo(-ahead(due))) continue
       if (!remindsAnew(userId, text, id, date)) continue
       notify(kind, userId, { text, values: [...values, date], keyword: values[0], sourceid: id })
     }

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { RemindPlan } from '../../src/workbench/plans/plans.api'
 import { actions, data, done, refuse } from '../actions'
 import { formOf } from '../flow/forms'
-import { notify } from '../messages'
+import { callOff, notify } from '../messages'
 import { collection, type Row } from '../records'
 import { today } from '../time'
 
@@ -50,13 +50,19 @@ actions({
     const written = formOf(empty, args) as Omit<RemindPlan, 'id'>
     if (!written.name || !written.title || !written.remindDate) refuse('请将信息填写完整')
     if (!id) return data(plans.add({ ...written, userId: user.id, createTime: dayjs().unix(), reminded: '' }))
-    if (plans.get(id)?.userId !== user.id) refuse('提醒计划不存在')
-    return data(plans.save({ ...written, id }))
+    const plan = plans.get(id)
+    if (plan?.userId !== user.id) return refuse('提醒计划不存在')
+    const days = ({ remindDate, remindCycle, advanceDay }: typeof empty | RemindPlan) =>
+      [remindDate, remindCycle, advanceDay].join()
+    const hasMoved = days(written) !== days(plan)
+    if (hasMoved) callOff('plan', plan.id)
+    return data(plans.save({ ...written, id: plan.id, ...(hasMoved && { reminded: '' }) }))
   },
 
   'messageCenter/delPlan'({ id, user }) {
     if (plans.get(id)?.userId !== user.id) refuse('提醒计划不存在')
     plans.remove(id)
+    callOff('plan', id)
     return done()
   },
 })

@@ -1,7 +1,7 @@
 import type { ScheduleItem } from '../../src/workbench/workbench.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { formOf } from '../flow/forms'
-import { notify } from '../messages'
+import { callOff, notify } from '../messages'
 import { collection, idList, type Row } from '../records'
 import { today } from '../time'
 
@@ -40,14 +40,18 @@ actions({
     const written = { ...formOf(empty, args), startDate, endDate, subs: idList(args.subs) }
     if (!call.id) return data(schedule.add({ ...written, userId: user.id, reminded: [] }))
     const item = itemOf(call) ?? refuse('日程不存在')
-    return data(schedule.save({ ...written, id: item.id, reminded: startDate === item.startDate ? item.reminded : [] }))
+    const hasMoved = startDate !== item.startDate
+    if (hasMoved) callOff('schedule', item.id)
+    return data(schedule.save({ ...written, id: item.id, reminded: hasMoved ? [] : item.reminded }))
   },
 
   /** Who was invited takes it out of his own calendar, and leaves it in the others'. */
   'schedule/del'(call) {
     const { id, userId, subs } = itemOf(call) ?? refuse('日程不存在')
-    if (userId === call.user.id) schedule.remove(id)
+    const isOwn = userId === call.user.id
+    if (isOwn) schedule.remove(id)
     else schedule.save({ id, subs: subs.filter((one) => one !== call.user.id) })
+    callOff('schedule', id, (message) => isOwn || message.userId === call.user.id)
     return done()
   },
 })

@@ -61,6 +61,8 @@ export interface Claim {
   createTime: number
   /** Since then, the customer is known by this payer. */
   newPayer?: boolean
+  /** The receipt's own number has claimed it. */
+  byNumber?: boolean
 }
 
 export interface ClaimFigures {

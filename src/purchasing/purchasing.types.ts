@@ -300,6 +300,8 @@ export interface QualityCheck {
   filelist: (UploadResult & { id: number })[]
   user_id: number
   createTime: string
+  /** The notes of orders with which its files are shared. */
+  noteids?: number[]
 }
 
 export interface QualityCheckLine {

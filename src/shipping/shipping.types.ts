@@ -253,6 +253,8 @@ export interface DispatchLine {
   inoutCode: string
   /** Standard units; below 0 for goods that came back after their invoice. */
   dispatchProductCount: number
+  /** How many of them had been held for the shipment. */
+  held?: number
   /** The line that these came back from; 0 for goods that left. */
   returnOf: number
   remark: string
