@@ -21,12 +21,10 @@ test("a manager's morning: what waits for him is on the home screen, and one cli
   await dialog.getByRole('button', { name: '通过' }).click()
   await expect(page.getByRole('button', { name: '通过' })).toHaveCount(2)
 
-  // He stands where he was, before the figures of the morning, until he begins anew.
+  // He stands where he was, and reads what is left.
   await page.getByRole('tab', { name: '工作台' }).click()
-  await expect(reviews).toContainText('3')
-  expect(await home.evaluate((element) => element.scrollTop)).toBe(120)
-  await page.getByRole('navigation').getByText('工作台').click()
   await expect(reviews).toContainText('2')
+  expect(await home.evaluate((element) => element.scrollTop)).toBe(120)
 })
 
 test('a salesperson goes from a figure to its customers, and looks for new ones', async ({ signIn }) => {
