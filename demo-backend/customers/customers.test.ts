@@ -150,6 +150,17 @@ test('a follow-up is counted in its month and is the last contact', async () => 
   expect(lastContact(id) < added.gmt_create).toBe(true)
 })
 
+test('an older call that is written down today stands in its month and can be corrected for a day', async () => {
+  const { id: companyid } = companies.find(({ user_id }) => user_id === sales)!
+  const note = { companyid, content: 'Called', gmt_create: `${dayjs().year() - 1}-03-05 10:00` }
+  const { id } = await ask(sales, 'company/addDynamic2', { data: note })
+  const march = { companyid, showType: 'month', year: dayjs().year() - 1, range: 'item', num: 3 }
+  const found = await ask(sales, 'company/getDynamics', march)
+  expect(found.map(({ data }: { data: { id: number } }) => data.id)).toContain(id)
+  expect((await call(sales, 'company/addDynamic2', { data: { id, content: 'Called twice' } })).state_code).toBe(1)
+  expect((await call(sales, `company/summary?id=${id}`)).state_code).toBe(2)
+})
+
 test('a customer goes to the pool, is claimed there and tells both in its log', async () => {
   const { id, name } = companies.find(({ user_id }) => user_id === sales)!
   const inPool = async () => (await list(sales2, { isOpen: 1, keyword: name })).total

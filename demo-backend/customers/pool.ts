@@ -67,7 +67,9 @@ export function tell(
 ) {
   if (!list.length) return
   const [{ id: sourceid, name }] = list
-  const names = namesOf(list.slice(0, 3)) + (list.length > 3 ? ' …' : '')
+  // Whoever is to do something about them needs all of them.
+  const shown = kind === 'customerFalls' ? list : list.slice(0, 3)
+  const names = namesOf(shown) + (shown.length < list.length ? ' …' : '')
   notify(kind, reader, { text, values: [...before, String(list.length), names], keyword: name, sourceid })
 }
 /** Whoever loses customers hears of it, unless he has given them away himself. */

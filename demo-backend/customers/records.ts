@@ -57,6 +57,7 @@ export interface Summary extends Row {
   user_id: number
   contact_name: string
   content: string
+  /** When it happened; it may be written down much later. */
   email_date: string
   gmt_create: string
   isOpen: 0 | 1

@@ -121,12 +121,12 @@ actions({
       if (time.isAfter(dayjs(), 'day')) refuse('时间不正确')
       const isKnown = summaries
         .by('companyid', company.id)
-        .some((one) => one.content === content && time.isSame(one.gmt_create, written ? 'second' : 'day'))
+        .some((one) => one.content === content && time.isSame(one.email_date, written ? 'second' : 'day'))
       if (isKnown) refuse('{}已存在', content)
       return () => {
         if (String(call.args.checkResult) !== '0') return ['{}可以导入', company.name]
-        const gmt_create = time.format('YYYY-MM-DD HH:mm:ss')
-        addSummary({ companyid: company.id, type: 3, user_id: call.user.id, content, gmt_create })
+        const email_date = time.format('YYYY-MM-DD HH:mm:ss')
+        addSummary({ companyid: company.id, type: 3, user_id: call.user.id, content, email_date })
         return ['{}导入成功', company.name]
       }
     }),

@@ -25,7 +25,7 @@ function itemsOf({ user }: Call, companyId: number): Item[] {
     ...own.map((summary): Item => {
       const filelist = summaryFiles.filter(({ summary_id }) => summary_id === summary.id)
       const content = { ...summary, userName: userName(summary.user_id), filelist }
-      return { type: 1, dateTime: summary.gmt_create, data: content }
+      return { type: 1, dateTime: summary.email_date, data: content }
     }),
     ...offered.map((offer): Item => ({ type: 2, dateTime: offer.gmt_create, data: offer })),
     ...conversationsOf(companyId, staffOf(user)).map(({ message: { timestamp, body, contactid }, name }): Item => {
@@ -109,15 +109,15 @@ actions({
 
 function addNote(call: Call, companyId: unknown, time: string, content: string) {
   const { id } = seenCompany(call, companyId)
-  const moment = time ? dayjs(time).format('YYYY-MM-DD HH:mm:ss') : now()
-  if (dayjs(moment).isAfter(dayjs(), 'day')) refuse('时间不能晚于今天')
-  return addSummary({ companyid: id, type: 3, user_id: call.user.id, content, gmt_create: moment })
+  const email_date = time ? dayjs(time).format('YYYY-MM-DD HH:mm:ss') : now()
+  if (dayjs(email_date).isAfter(dayjs(), 'day')) refuse('时间不能晚于今天')
+  return addSummary({ companyid: id, type: 3, user_id: call.user.id, content, email_date })
 }
 
-type NewSummary = Pick<Summary, 'companyid' | 'type' | 'user_id' | 'content' | 'gmt_create'> & Partial<Summary>
+type NewSummary = Pick<Summary, 'companyid' | 'type' | 'user_id' | 'content' | 'email_date'> & Partial<Summary>
 
 export function addSummary(fields: NewSummary): Summary {
-  const empty = { contact_name: '', email_date: fields.gmt_create, isOpen: 0, uniqueValue: '' } as const
+  const empty = { contact_name: '', gmt_create: now(), isOpen: 0, uniqueValue: '' } as const
   return summaries.add({ ...empty, ...fields })
 }
 

@@ -111,7 +111,7 @@ function relay(letter: StoredDevlog, task: StoredTask) {
       user_id: task.user_id,
       contact_name: contact.name,
       content: `${letter.subject}: ${mailText(letter.content).slice(0, 200)}`,
-      gmt_create: now(),
+      email_date: now(),
       uniqueValue: `id=${letter.id}`,
     })
   succeed(letter)

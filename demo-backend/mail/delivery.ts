@@ -55,7 +55,7 @@ export function followUp({ user_id }: StoredAccount, type: 1 | 2, peer: string, 
     user_id,
     contact_name: contact.name,
     content: `${subject}: ${mailText(letters.get(letter)!.html).slice(0, 200)}`,
-    gmt_create: time,
+    email_date: time,
     uniqueValue: sourceOf(peer, title),
   })
 }

@@ -179,7 +179,7 @@ actions({
     return data(
       summaries
         .filter(({ companyid }) => names.has(companyid))
-        .sort((one, other) => other.gmt_create.localeCompare(one.gmt_create))
+        .sort((one, other) => other.email_date.localeCompare(one.email_date))
         .slice(0, 20)
         .map(({ companyid, content, type, email_date }): LatestSummary => {
           return { company_id: companyid, company_name: names.get(companyid)!, content, type, email_date }

@@ -2,6 +2,7 @@
 import { fill, openScreen, press, rowOf, settled, useOwnService } from '@build/openScreen'
 import { expect, test } from 'vitest'
 import { useRootStore } from '@/foundation'
+import { thisYear } from '@/foundation/util'
 import { getCompanyAndContactList, saveCompany, saveDynamic } from '../customers.api'
 import type { Summary } from '../customers.types'
 import CustomerDetail from './CustomerDetail.vue'
@@ -38,6 +39,16 @@ test('a customer that comes forward again shows what was stored meanwhile, and k
   await press('附件')
   await elsewhere(() => addComments({ companyid: 1, content: 'New marks', filelist: [] }))
   expect(page.text()).toContain('New marks')
+})
+
+test('a new note is shown, whatever year and word were looked at before', async () => {
+  const page = await openScreen(CustomerDetail, { as: 'sales', query: { id: 2 } })
+  await fill('关键词', 'nothing like it')
+  await press('写动态')
+  await fill('内容', 'Met at the fair')
+  await fill('时间', `${thisYear() - 1}-12-28 10:00`)
+  await press('提交')
+  expect(page.text()).toContain('Met at the fair')
 })
 
 test('a note that a colleague has changed meanwhile is never written over unseen', async () => {
