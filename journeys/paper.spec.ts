@@ -32,11 +32,14 @@ test('what is taller than a page runs on, and no line is cut', async ({ page: ta
     ([height, margin]) => {
       const region = document.querySelector<HTMLElement>('#region')!
       const before = region.innerHTML
+      // Whoever saves it has scrolled through it.
+      scrollTo(0, 6000)
       const undo = breakPages(region, height, margin)
       const range = document.createRange()
       range.selectNodeContents(region)
+      const start = region.getBoundingClientRect().top - margin
       const onEdge = ({ top, bottom, width }: DOMRect) =>
-        width > 0 && Math.floor((top + margin) / height) !== Math.floor((bottom + margin) / height)
+        width > 0 && Math.floor((top - start) / height) !== Math.floor((bottom - start) / height)
       const texts = document.createTreeWalker(region, NodeFilter.SHOW_TEXT)
       let cut = 0
       while (texts.nextNode()) {
@@ -45,7 +48,7 @@ test('what is taller than a page runs on, and no line is cut', async ({ page: ta
       }
       const pages = region.offsetHeight / height
       undo()
-      return { cut, pages, changed: region.innerHTML.replaceAll(' style=""', '') !== before }
+      return { cut, pages, changed: region.innerHTML.replaceAll(' style=""', '') !== before || scrollY !== 6000 }
     },
     [page, margin],
   )

@@ -97,7 +97,10 @@ test('a quotation in Chinese with the costs in its prices, and with other column
   const offer = { type: 1, priceTerm: 'DDP VAT Paid', effective_day: null, remark: 'a\nb' }
   const { bill, rows, costs, terms } = paperOf(document(offer), 2, settings)
   expect([bill.title, bill.zongjinebiaoqian, costs]).toEqual(['报价单', '总金额: ', undefined])
-  expect(rows[0]).toEqual(['灯', '', '1.005', 3, '个', ' x20x30', '3.015'])
+  expect(rows).toEqual([
+    ['灯', '', '1.005', 3, '个', ' x20x30', '3.015'],
+    ['椅', 'RC-08; rattan', '12.50', 2, '', '', '25.00'],
+  ])
   expect(terms.slice(0, 3)).toEqual(['1. 以上价格为 DDP VAT Paid Hamburg', '2. 付款方式:电汇-30%', '3. 备注: a\nb'])
   expect(paperOf(document({ priceTerm: 'EXW' }), 1, settings).terms[0]).toBe('1. 以上价格为 EXW')
 })

@@ -162,7 +162,10 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
     index: (_line, index) => index + 1,
     productType: ({ productType, specification }) => [productType, specification].filter(Boolean).join('; '),
     unit: ({ unitCname, unitEname }) => (english ? unitEname : unitCname),
-    chicun: ({ length, width, height }) => [length, width, height].map((side) => side || ' ').join('x'),
+    chicun({ length, width, height }) {
+      const sides = [length, width, height]
+      return sides.some(Boolean) ? sides.map((side) => side || ' ').join('x') : ''
+    },
   }
   const shown = columns.filter(({ key, choice }) => !choice || settings.columns.includes(key))
 

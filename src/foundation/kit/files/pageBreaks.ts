@@ -89,6 +89,8 @@ function partLines(element: HTMLElement, limit: number, next: number): Undo[] {
  * the way to undo it.
  */
 export function breakPages(region: HTMLElement, pageHeight: number, margin: number): Undo {
+  // Where the region is scrolled, the browser would keep in place what is in sight, and all else would move.
+  region.style.overflowAnchor = 'none'
   const undoing: Undo[] = []
   const { top } = region.getBoundingClientRect()
   for (let edge = top + pageHeight - margin; edge < top + region.offsetHeight + margin; edge += pageHeight) {
@@ -101,5 +103,9 @@ export function breakPages(region: HTMLElement, pageHeight: number, margin: numb
       undoing.push(() => added.forEach((element) => element.remove()))
     } else undoing.push(...partLines(cut!, edge - margin, edge + margin))
   }
-  return () => undoing.reverse().forEach((undo) => undo())
+  return () => {
+    undoing.reverse().forEach((undo) => undo())
+    region.getBoundingClientRect()
+    region.style.overflowAnchor = ''
+  }
 }
