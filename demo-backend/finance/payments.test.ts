@@ -35,8 +35,8 @@ test('a purchase that was refused or cut after its payment was approved is not p
 test('no more can be asked for than a purchase comes to', async () => {
   const purchase = addPurchase('asked', { supplierid: 1, created }, [{ product_id: 1, count: 100, price: 20 }])
   const about = { targetid: purchase.id, targetType: '采购单' }
-  const submit = (money: number, id?: number) => {
-    const form = { id, supplierid: 1, payType: '货款', currency: 'CNY', exchangeRate: 1, money }
+  const submit = (money: number, id?: number, total = money) => {
+    const form = { id, supplierid: 1, payType: '货款', currency: 'CNY', exchangeRate: 1, money: total }
     return ask(buyer, 'Payapply/addPayapply', { form, targetlist: [{ ...about, money }], approveUserid: manager })
   }
   expect(await submit(600)).toBe('done')
@@ -44,6 +44,9 @@ test('no more can be asked for than a purchase comes to', async () => {
   expect(await submit(1400)).toBe('done')
   expect(await submit(601, payapplies.rows.at(-2)!.id)).toMatch(/1400/)
   expect(await submit(600, payapplies.rows.at(-2)!.id)).toBe('done')
+  // A smaller total was typed.
+  expect(await submit(14000, payapplies.rows.at(-2)!.id, 600)).toBe('done')
+  expect(purchaseFigures(purchase).payMoney).toBe(2000)
 })
 
 test('"not settled" is taken back: a purchase follows its payments again', async () => {

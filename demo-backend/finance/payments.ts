@@ -19,7 +19,7 @@ import {
 } from '../flow/approvals'
 import { cents, converted } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
-import { charged, chargedTo, digests, paymentRow, targetCode } from '../flow/cash'
+import { askedFor, charged, chargedTo, digests, paymentRow, targetCode } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
 import { formOf } from '../flow/forms'
 import { among, paged } from '../lists'
@@ -82,7 +82,7 @@ function workedPayment(call: Call, id: unknown): StoredPayment {
   return request
 }
 
-type Asked = Pick<StoredPayment, 'currency' | 'exchangeRate'>
+type Asked = Pick<StoredPayment, 'money' | 'currency' | 'exchangeRate'>
 type Charged = Pick<PaymentTarget, 'targetid' | 'targetType' | 'money'>
 /** Whether a purchase would be paid with more than it comes to. */
 function overpays({ currency, exchangeRate }: Asked, money: number, purchase: StoredPurchase, others: number) {
@@ -94,7 +94,7 @@ function overpays({ currency, exchangeRate }: Asked, money: number, purchase: St
 
 /** Finance couldn't pay it: better said before anybody approves it. */
 function checkAsked(request: Asked, targets: Charged[], id?: number) {
-  for (const { targetid, targetType, money } of targets) {
+  for (const { targetid, targetType, money } of askedFor(request.money, targets)) {
     const purchase = targetType === '采购单' && purchases.get(targetid)
     if (!purchase || !(money > 0)) continue
     const { purchaseCode, currency, exchangeRate } = purchase
@@ -108,7 +108,7 @@ function checkAsked(request: Asked, targets: Charged[], id?: number) {
 
 /** The purchase may have been refused or cut since its payment was approved. */
 function checkBought(request: StoredPayment) {
-  for (const { targetid, targetType, money } of payapplyTargets.by('payapplyid', request.id)) {
+  for (const { targetid, targetType, money } of askedFor(request.money, targetsOf(request.id))) {
     const purchase = targetType === '采购单' && purchases.get(targetid)
     if (!purchase) continue
     if (purchase.approveState !== approvalStates.passed) refuse('采购单{}未通过审核，不能付款', purchase.purchaseCode)
@@ -138,11 +138,11 @@ const targetsOf = (id: number) => payapplyTargets.by('payapplyid', id).slice()
 type Charges = (readonly [type: PaymentTargetType, id: number, inBase: number])[]
 /** What a request charges to its documents; nothing while it is refused or returned. */
 const chargesOf = (
-  { exchangeRate, approveState = approvalStates.waits }: Partial<StoredPayment>,
+  { money: total, exchangeRate, approveState = approvalStates.waits }: Asked & { approveState?: number },
   targets: Charged[],
 ): Charges =>
   isUnderWay(approveState)
-    ? targets.map(({ targetType, targetid, money }) => [targetType, targetid, money * exchangeRate!])
+    ? askedFor(total, targets).map(({ targetType, targetid, money }) => [targetType, targetid, money * exchangeRate])
     : []
 
 /** Closed books have counted what orders and shipments are charged: there, it stays as it was. */

@@ -11,10 +11,6 @@ export function sumOf<T>(rows: readonly T[], value: (row: T) => number): number 
   return exact(sum)
 }
 
-/** As much of an amount as another one covers; nothing if one is above 0 and the other below. */
-export const covered = (amount: number, most: number) =>
-  amount < 0 ? Math.max(amount, Math.min(0, most)) : Math.min(amount, Math.max(0, most))
-
 /** An amount in the currency of a document: unchanged if it is the same, else by both rates to the base currency. */
 export const converted = (
   amount: number,

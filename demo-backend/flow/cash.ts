@@ -6,6 +6,7 @@ import type {
   ReceiptFigures,
   ReceiptRow,
 } from '../../src/finance/finance.types'
+import { askedOf, type PaymentSums } from '../../src/foundation/util/paymentSums'
 import { isUnderWay, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { OfferRow } from '../../src/sales/sales.types'
 import type { WaybillRow } from '../../src/shipping/shipping.types'
@@ -86,13 +87,32 @@ const targetCodes: Record<PaymentTargetType, (id: number) => string | undefined>
 export const targetCode = ({ targetType, targetid }: Pick<PaymentTarget, 'targetType' | 'targetid'>) =>
   targetCodes[targetType]?.(targetid)
 
-/** The payment requests that charge a document, without refused and returned ones; their items carry the amounts. */
+/** A request's items, each with what the total really asks for it: a smaller total is shared among those of a kind. */
+export function askedFor<T extends Pick<PaymentTarget, 'targetType' | 'money'>>(total: number, items: readonly T[]) {
+  const sumTo = (type: PaymentTargetType, end = items.length) =>
+    sumOf(items.slice(0, end), ({ targetType, money }) => (targetType === type ? money : 0))
+  const sums: PaymentSums = Object.fromEntries(items.map(({ targetType: type }) => [type, sumTo(type)]))
+  const asked = askedOf(total, sums)
+  return items.map((item, at) => {
+    const [sum, part] = [sums[item.targetType]!, asked[item.targetType]!]
+    if (part === sum) return item
+    // Rounded like this, the parts come to the whole again.
+    const partTo = (end: number) => cents((part * sumTo(item.targetType, end)) / sum)
+    return { ...item, money: cents(partTo(at + 1) - partTo(at)) }
+  })
+}
+
+/** The payment requests that charge a document, without refused and returned ones, and with what they ask for it. */
 export const chargedTo = (id: number, ...types: PaymentTargetType[]) =>
   payapplyTargets
     .by('targetid', id)
     .filter(({ targetType }) => types.includes(targetType))
-    .map((target) => ({ target, request: payapplies.get(target.payapplyid)! }))
+    .map(({ id, payapplyid }) => ({ id, request: payapplies.get(payapplyid)! }))
     .filter(({ request }) => isUnderWay(request.approveState))
+    .map(({ id, request }) => {
+      const items = askedFor(request.money, payapplyTargets.by('payapplyid', request.id))
+      return { target: items.find((item) => item.id === id)!, request }
+    })
 type Charge = ReturnType<typeof chargedTo>[number]
 
 export const charged = (charges: Charge[], to: [currency: string, rate: number]) =>

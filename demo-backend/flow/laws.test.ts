@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { messageCodes } from '../../src/foundation/util/messageKinds'
-import { leftOf } from '../../src/foundation/util/decimals'
+import { covered, leftOf } from '../../src/foundation/util/decimals'
 import { isApproved, offerStates } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { messages } from '../messages'
@@ -9,7 +9,7 @@ import { between, pick, restartRandom } from '../random'
 import type { Collection, Row } from '../records'
 import { users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
-import { cents, covered, exact, sumOf } from './amounts'
+import { cents, exact, sumOf } from './amounts'
 import { approvals, deciderOn, type ApprovalKind } from './approvals'
 import { chargedInBase, chargedTo, receiptFigures, receivedInBase } from './cash'
 import { inStock, unitsOf, usableStock } from './goods'
@@ -304,6 +304,7 @@ const steps: Record<string, () => unknown> = {
       supplierid: supplierid(),
       currency: 'USD',
       exchangeRate: 7.1,
+      money: pick([0, 60, purchaseFigures(purchase).totalPrice]),
     }
     return ask(finance, 'Payapply/addPayapply', { form, targetlist, approveUserid: payer })
   }),

@@ -9,6 +9,7 @@ import {
   progressStates,
   type ClaimType,
 } from '../../src/foundation/util/stateCodes'
+import { covered } from '../../src/foundation/util/decimals'
 import type { StockBatch, StockMove } from '../../src/products/products.types'
 import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
@@ -19,7 +20,7 @@ import { may, staffOf } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
-import { cents, converted, covered, exact, sumOf } from './amounts'
+import { cents, converted, exact, sumOf } from './amounts'
 import { tellAbout, tellBuyers, tellSeller } from './approvals'
 import { checkOpen, runs } from './books'
 import { paidWith, receiptFigures } from './cash'

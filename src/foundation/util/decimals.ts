@@ -75,6 +75,10 @@ export function numMul(factors?: readonly Numeric[] | null, digits = -1): number
 export const numAddArr = <T>(list?: readonly T[] | Record<string, T> | null, pick: Pick<T> = itself): number =>
   sum(Object.values<T>(list ?? {}).map((element) => Number(pick(element)) || 0))
 
+/** As much of an amount as another one covers; nothing if one is above 0 and the other below. */
+export const covered = (amount: number, most: number) =>
+  amount < 0 ? Math.max(amount, Math.min(0, most)) : Math.min(amount, Math.max(0, most))
+
 /** What is left of an amount, below 0 of a negative one; nothing once it is used up. */
 export function leftOf(amount: Numeric, used: Numeric): number {
   const left = numAddArr([amount, -Number(used)])

@@ -1,7 +1,7 @@
-import { ref, shallowRef, watch } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { $mMessage, t } from '@/foundation'
 import { useLines, type UploadResult } from '@/foundation/kit'
-import { colon, grouped, utils, isUnderWay } from '@/foundation/util'
+import { askedOf, colon, grouped, isUnderWay, largestOf, utils, type PaymentSums } from '@/foundation/util'
 import { getPurchases, type PurchaseRow, type SupplierRow } from '@/purchasing'
 import type { OfferRow } from '@/sales'
 import type { WaybillRow } from '@/shipping'
@@ -21,7 +21,7 @@ export function usePayment() {
   const approveUserid = ref<number>()
 
   // ---- What it pays for
-  const sums = shallowRef<Partial<Record<PaymentTargetType, number>>>({})
+  const sums = shallowRef<PaymentSums>({})
   watch(
     () => items.rows.map(({ targetType, money }) => targetType + money).join(),
     () => {
@@ -30,13 +30,16 @@ export function usePayment() {
       const sumOf = (type: PaymentTargetType) =>
         utils.numAddArr(items.rows, ({ targetType, money }) => (targetType === type ? money : 0))
       sums.value = Object.fromEntries(types.map((type) => [type, sumOf(type)]))
-      request.value.money = total()
+      request.value.money = largestOf(sums.value)
     },
     { flush: 'sync' },
   )
-  /** An order's costs are those of its shipments too: one sum, named twice. */
-  const total = () =>
-    Object.values(sums.value).reduce((largest, sum) => (Math.abs(sum) > Math.abs(largest) ? sum : largest), 0)
+  const leftOut = computed(() => {
+    const asked = askedOf(request.value.money, sums.value)
+    const missing = (type: PaymentTargetType) => utils.numAdd(sums.value[type], -asked[type]!)
+    const types = items.rows.length ? (Object.keys(sums.value) as PaymentTargetType[]) : []
+    return types.filter(missing).map((type) => `${t(type)} ${grouped(missing(type))}`)
+  })
 
   const proposals = useProposals(request, items)
 
@@ -124,6 +127,8 @@ export function usePayment() {
     files,
     approveUserid,
     sums,
+    /** What the items name beyond the total: it is typed, or proposed for the largest sum alone. */
+    leftOut,
     accounts: payee.accounts,
     account: payee.account,
     choosePayee,
@@ -139,9 +144,9 @@ export function usePayment() {
 
     /** The stored total stays until something else is chosen; the sum of all items goes on being it. */
     put({ form, targetlist }: PaymentDetail, renew?: (change: () => void) => void) {
-      const summed = items.rows.length > 0 && Number(request.value.money) === total()
+      const summed = items.rows.length > 0 && Number(request.value.money) === largestOf(sums.value)
       items.rows = targetlist
-      request.value = summed ? { ...form, money: total() } : form
+      request.value = summed ? { ...form, money: largestOf(sums.value) } : form
       currencyChosen = true
       payeeProposed = false
       leader = undefined

@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest'
+import type { PaymentTargetType } from '../../src/finance/finance.types'
+import { askedFor } from './cash'
+
+// prettier-ignore
+test.each<[string, total: number, items: [PaymentTargetType, money: number, asked: number][]]>([
+  ['the proposed total holds the goods alone', 1584, [['采购单', 1584, 1584], ['采购其他费用', 350, 0]]],
+  ['further costs get what it leaves', 1684, [['采购单', 1584, 1584], ['采购其他费用', 350, 100]]],
+  ['nothing is left for them', 1000, [['采购单', 1584, 1000], ['采购其他费用', 350, 0]]],
+  ['more than all is for no document', 5000, [['采购单', 1584, 1584], ['采购其他费用', 350, 350]]],
+  ['a credit note is taken off', 800, [['采购单', 1000, 1000], ['采购其他费用', -200, -200]]],
+  ['a credit note is left for later', 1000, [['采购单', 1000, 1000], ['采购其他费用', -200, 0]]],
+  ['shared to the cent', 100, [['采购单', 100, 33.33], ['采购单', 100, 33.34], ['采购单', 100, 33.33]]],
+  ['orders and shipments name the same costs', 300, [['订单', 500, 300], ['出运单', 200, 120], ['出运单', 300, 180]]],
+  ['further costs beside an order', 500, [['订单', 500, 500], ['出运单', 400, 400], ['采购其他费用', 50, 0]]],
+  ['money that comes back', -300, [['订单', 300, 0], ['出运单', -500, -300]]],
+  ['two purchases settle each other', 0, [['采购单', 100, 100], ['采购单', -100, -100]]],
+])('%s', (_case, total, items) => {
+  const sent = items.map(([targetType, money]) => ({ targetType, money }))
+  expect(askedFor(total, sent).map(({ money }) => money)).toEqual(items.map(([, , asked]) => asked))
+})
