@@ -59,5 +59,6 @@ test('a purchase order is approved, its goods arrive and fail the inspection, an
   await finance.getByRole('tab', { name: '付款申请' }).click()
   await finance.getByLabel('结清').click()
   await said(finance, '操作成功')
+  await finance.getByRole('button', { name: order }).click()
   await expect(row).toContainText('全部')
 })

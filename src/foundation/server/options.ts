@@ -5,6 +5,7 @@ import { roleCodes } from '../session/codes'
 import { $mMessage } from '../util/toast'
 import { $http } from './http'
 import type { Answer } from './reply'
+import { news } from './news'
 import { endingWith } from './send'
 
 export interface Country {
@@ -120,15 +121,19 @@ export function getOptions<Option>(fetch: Fetch<Option>): Promise<Option[]> {
 
 /**
  * A list for a form or filter: `useOptions(getLevels)`. It is read again whenever a form is created, and empty until it
- * is there; the user hears when it is lost. One that is still empty is read again when its tab comes forward: its first
- * entry may have been made in the settings.
+ * is there; the user hears when it is lost. It is read again when its tab comes forward after something was stored: whoever
+ * missed an entry has just made it in the settings.
  */
 export function useOptions<Option>(fetch: Fetch<Option>): ShallowRef<Option[]> {
   const list = shallowRef<Option[]>([])
-  const read = () => getOptions(fetch).then((options) => (list.value = options))
+  let known = news.value
+  function read() {
+    known = news.value
+    return getOptions(fetch).then((options) => (list.value = options))
+  }
   read().catch(() => $mMessage('服务暂时无法连接，请稍后重试', 'error'))
   const { inFront } = useScreenTab()
-  watch(inFront, (front) => front && !list.value.length && void read().catch(() => {}))
+  watch(inFront, (front) => front && (news.value !== known || !list.value.length) && void read().catch(() => {}))
   return list
 }
 

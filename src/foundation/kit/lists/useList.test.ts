@@ -110,6 +110,9 @@ test('whoever goes on from a page whose rows have gone, or were decided on, miss
     const from = (query.index - 1) * 10
     return { ok, data: { list: rest.slice(from, from + 10), total: rest.length } }
   }
+  await list.refresh()
+  expect(seen()).toEqual([1, '3,4,5,6,7,8,9,10,11,12,13'])
+  list.settle(4, {})
   await list.load(2)
   expect(seen()).toEqual([1, '4,5,6,7,8,9,10,11,12,13'])
   await list.load(2)

@@ -68,16 +68,29 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
   let lost: number | undefined
   /** Rows of this page have gone, and those of the next one have moved up. */
   let gaps = false
+  /** Those that stay in sight until the user reads the page anew. */
+  const settled = new Set<unknown>()
   const conditions = () => conditionsOf(list.query)
   const fail = () => {
     if (options.onFailure !== 'empty') return
     list.rows = []
     list.query.total = 0
   }
-  const at = (id: unknown) => list.rows.findIndex((row) => (row as { id?: unknown }).id === id)
+  const idOf = (row: Row) => (row as { id?: unknown }).id
+  const at = (id: unknown) => list.rows.findIndex((row) => idOf(row) === id)
 
-  /** `again`: what was shown may be gone, and then the list is empty. */
-  async function show(page: number, again = false): Promise<boolean> {
+  /** Puts what is settled among newly read rows, at its former place. */
+  function withSettled(rows: Row[]) {
+    const now = [...rows]
+    const found = new Set(rows.map(idOf))
+    list.rows.forEach((row, place) => {
+      if (settled.has(idOf(row)) && !found.has(idOf(row))) now.splice(place, 0, row)
+    })
+    return now
+  }
+
+  /** `again`: what was shown may be gone, and then the list is empty; `quietly`: nobody has asked for it. */
+  async function show(page: number, again = false, quietly = false): Promise<boolean> {
     // A field may have been filled in without a search: its results begin at their first page.
     const wanted = conditions()
     if (asked && asked !== wanted) [page, again] = [1, false]
@@ -94,7 +107,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       list.refusal = text
       // All rows of the last page may have been deleted: then the page before it is the last one.
       const last = Math.ceil((found?.total ?? 0) / list.query.size)
-      if (!found?.list.length && last && last < page) return await show(last, again)
+      if (!found?.list.length && last && last < page) return await show(last, again, quietly)
       if (!found) fail()
       if (!found || (!found.list.length && !again && options.onEmpty?.() === 'keep')) {
         list.query.index = shown
@@ -103,7 +116,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       asked = wanted
       shown = page
       gaps = false
-      list.rows = found.list.map((row) => shallowReactive(row))
+      if (!quietly) settled.clear()
+      list.rows = withSettled(found.list.map((row) => shallowReactive(row)))
       list.query.total = found.total
       return true
     } catch {
@@ -129,7 +143,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
 
     load: (page: number) => showNewest(page),
     reload: () => showNewest(lost ?? list.query.index, true),
-    refresh: async () => !options.charged && asked === conditions() && list.reload(),
+    refresh: async () => !options.charged && asked === conditions() && showNewest(lost ?? list.query.index, true, true),
 
     search(changes: Partial<Query> = {}) {
       Object.assign(list.query, changes)
@@ -149,6 +163,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
 
     settle(id: unknown, fields: Partial<Row>) {
       gaps = true
+      settled.add(id)
       list.patch(id, fields)
     },
 
