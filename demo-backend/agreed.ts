@@ -54,7 +54,6 @@ function otherwise(key: string, value: unknown) {
  */
 export function asAgreed(path: string, args: object, data: unknown): unknown {
   const known = answers.filter((answer) => answer.path.test(path))
-  if (!known.length && data && typeof data === 'object') throw new Error(`agreed.txt doesn't say what ${path} answers`)
   const { shape } =
     known.find(({ argument }) => argument && argument in args) ?? known.find(({ argument }) => !argument) ?? {}
   return JSON.parse(JSON.stringify(cut(data, shape) ?? null, otherwise))
