@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { flushPromises, mount } from '@vue/test-utils'
-import ElementPlus from 'element-plus'
+import ElementPlus, { ElMessageBox } from 'element-plus'
 import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { reactive, ref } from 'vue'
@@ -71,6 +71,11 @@ test('the listed row follows the typing, and has its stored values back when not
   vi.mocked(getReceipt).mockResolvedValue({ kind: 'data', ok: true, data: { ...stored, payName: 'ACME Ltd' } })
   vi.mocked(saveReceipt).mockResolvedValueOnce({ kind: 'done', ok: true })
   const second = await open({ receipt })
+  // Typed as a new one is: without its sign.
+  vi.spyOn(ElMessageBox, 'confirm').mockRejectedValueOnce('cancel')
+  const sent = vi.mocked(saveReceipt).mock.calls.length
+  await second.submit(50)
+  expect(saveReceipt).toHaveBeenCalledTimes(sent)
   await second.submit(-50)
   second.form.unmount()
   expect(receipt).toMatchObject({ money: -50, payName: 'ACME Ltd' })
