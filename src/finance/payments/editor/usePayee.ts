@@ -25,9 +25,12 @@ export function usePayee(request: Ref<PaymentForm>) {
     accounts.value = reply?.data ?? []
   }
 
+  /** Of each payee: he may come back with another purchase order. */
+  const chosen = new Map<number | undefined, number | undefined>()
   function chooseAccount(id?: number) {
     const account = accounts.value.find((one) => one.id === id)
     request.value.accountid = id
+    chosen.set(request.value.supplierid, id)
     if (!account) return
     for (const [field, source] of Object.entries(accountFields)) {
       Object.assign(request.value, { [field]: account[source] })
@@ -50,8 +53,10 @@ export function usePayee(request: Ref<PaymentForm>) {
       await readAccounts()
       // What was typed while they were on their way stays.
       const typed = bankFields.some((field) => request.value[field])
-      if (accounts.value.length === 1 && !typed) chooseAccount(accounts.value[0].id)
-      if (accounts.value.length > 1) request.value.save2Supplier = false
+      const [only, ...others] = accounts.value
+      const account = others.length ? accounts.value.find((one) => one.id === chosen.get(supplierid)) : only
+      if (account && !typed) chooseAccount(account.id)
+      if (others.length) request.value.save2Supplier = false
     },
 
     /**
@@ -94,6 +99,7 @@ export function usePayee(request: Ref<PaymentForm>) {
     clear() {
       needed.drop()
       accounts.value = []
+      chosen.clear()
     },
   }
 }

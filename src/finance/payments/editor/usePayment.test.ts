@@ -86,6 +86,27 @@ test('the first purchase order gives payee and currency, and the bank is always 
   expect([draft.accounts.value, draft.request.value.supplierPayName]).toEqual([[], undefined])
 })
 
+test('the chosen account stays, or comes back, with another purchase order of the same supplier', async () => {
+  vi.mocked(getAccounts).mockResolvedValue(accounts('company', 'person'))
+  const pick = (id: number, supplierid = 3) =>
+    draft.pickPurchase({ ...bought, id, supplierid, currency: 'CNY', exchangeRate: 1 })
+  const replaced = async (change: () => void) => {
+    change()
+    await flushPromises()
+    return draft.request.value.supplierPayName
+  }
+  const removeFirst = () => draft.items.remove(draft.items.rows[0])
+  await replaced(() => pick(1))
+  draft.chooseAccount(2)
+  await replaced(() => pick(2))
+  draft.request.value.supplierPayName = 'typed'
+  expect(await replaced(removeFirst)).toBe('typed')
+  expect(await replaced(removeFirst)).toBe('')
+  expect(await replaced(() => pick(4, 4))).toBe('')
+  expect(await replaced(removeFirst)).toBe('')
+  expect(await replaced(() => pick(3))).toBe('person')
+})
+
 test('costs of an order that a colleague has asked to be paid meanwhile aren’t asked for again unseen', async () => {
   const order = { id: 4, offer_number: 'SO4', currencyEname: 'USD', saleTotalCost: 300, payMoney: 0 } as OfferRow
   const page = (list: OfferRow[]) => ({ kind: 'data' as const, ok: true as const, data: { list, total: 1 } })

@@ -99,7 +99,8 @@ export function usePayment() {
         exchangeRate: first?.exchangeRate ?? 1,
       })
     if (!payeeProposed && (!first || request.value.supplierid)) return
-    void choosePayee({ id: first?.supplierid, companyName: first?.supplierCompanyName ?? '' })
+    if (!first || first.supplierid !== request.value.supplierid)
+      void choosePayee({ id: first?.supplierid, companyName: first?.supplierCompanyName ?? '' })
     payeeProposed = !!first
   }
   /** What it brought goes with it. */
