@@ -1,0 +1,27 @@
+// @vitest-environment happy-dom
+import { choose, fill, openScreen, press, see, settled, useOwnService } from '@build/openScreen'
+import { expect, test, vi } from 'vitest'
+import CommissionSheet from './CommissionSheet.vue'
+import * as api from './commissions.api'
+
+useOwnService()
+vi.mock('./commissions.api', { spy: true })
+
+test('wages are reckoned one after the other without waiting, and what is typed meanwhile isn’t stored yet', async () => {
+  await openScreen(CommissionSheet, { as: 'finance' })
+  await choose('月', `${((new Date().getMonth() + 5) % 12) + 1}`)
+  await press('搜索')
+  await press('新增全部')
+  const [, first, second] = document.querySelectorAll<HTMLElement>('tbody tr')
+  await fill('基本工资', '6100', first)
+  const field = document.activeElement as HTMLInputElement
+  for (const row of [first, second]) row.querySelector<HTMLElement>('td button')!.click()
+  await vi.waitFor(() => expect(api.computeSalary).toHaveBeenCalled())
+  field.value = '6200'
+  field.dispatchEvent(new Event('input', { bubbles: true }))
+  await settled()
+  expect([first, second].map((row) => row.textContent)).toEqual(Array(2).fill(expect.stringContaining('修改')))
+  expect(field.value).toBe('6200')
+  await press('导出')
+  await see('的工资有改动，请先保存再导出')
+})
