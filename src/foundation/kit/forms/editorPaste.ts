@@ -1,24 +1,68 @@
 import { readWordListItems, wrapWordListItems } from 'jodit/esm/core/helpers/html/word-lists'
+import { t } from '../../i18n'
+import { $tmMessage } from '../../util/toast'
 import { cleanHtml } from '../files/cleanHtml'
 import { inlineRules } from '../files/inlineRules'
 
-/** What enters a letter from the clipboard: its text, structure and looks, without the other program's baggage. */
-export function cleanPasted(markup: string): string {
+/** "1、" and "①" count as "1." does. "一、" has no list that every mail program knows, and stays a text. */
+function readLists(page: Document) {
+  for (const marker of page.querySelectorAll<HTMLElement>('p [style*="mso-list" i]')) {
+    const paragraph = marker.closest('p')!
+    const text = marker.textContent.normalize('NFKC').replace('、', '.')
+    if (/[一二三四五六七八九十]/.test(text)) paragraph.setAttribute('style', paragraph.style.cssText)
+    else marker.textContent = text
+  }
+  return readWordListItems(page.body)
+}
+
+/** The pictures of a word processor's RTF, in their order; nothing in the place of a drawing. */
+const picturesIn = (rtf: string) =>
+  rtf.split(/\\pict\b/).flatMap((part, index, parts) => {
+    const [, kind] = /\\(png|jpeg|emf)blip/.exec(part) ?? []
+    // Older programs get each picture a second time.
+    if (!kind || /\\nonshppict\s*\{$/.test(parts[index - 1]?.slice(-20))) return []
+    const [code] = /(89504e47|ffd8ff)[\da-f\s]*/i.exec(part) ?? []
+    if (kind === 'emf' || !code) return [undefined]
+    const bytes = code.replace(/\s/g, '').match(/../g)!
+    return new Blob([Uint8Array.from(bytes, (byte) => parseInt(byte, 16))], { type: `image/${kind}` })
+  })
+
+/** Word processors name files of their own for the pictures within a text, and put the pictures beside it. */
+function takePictures(page: Document, rtf: string) {
+  const places = [...page.querySelectorAll<HTMLImageElement>('img:is([src^="file:" i], [src^="cid:" i])')]
+  if (!places.length) return
+  // Those of bullets come first.
+  const pictures = picturesIn(rtf).slice(-places.length)
+  const found = places.filter((place, index) => {
+    const picture = pictures.length === places.length && pictures[index]
+    if (picture) place.src = URL.createObjectURL(picture)
+    else place.remove()
+    return picture
+  })
+  if (found.length < places.length) $tmMessage(t('有图片未能粘贴，请单独复制并粘贴'), 'warning', 5000)
+}
+
+/**
+ * What enters a letter from the clipboard: its text, structure and looks, without the other program's baggage. `rtf` is the
+ * same text as word processors give it beside.
+ */
+export function cleanPasted(markup: string, rtf = ''): string {
   const fragment = /<!--StartFragment-->([\s\S]*)<!--EndFragment-->/i.exec(markup)?.[1]
   const fromOffice = /class="?Mso|xmlns:(w|x)=|mso-/i.test(markup)
   const page = new DOMParser().parseFromString(fromOffice ? markup : (fragment ?? markup), 'text/html')
+  takePictures(page, rtf)
   if (fromOffice) {
+    // First: each rule that becomes a style pushes out those that no browser knows.
+    const items = readLists(page)
     inlineRules(page, /^(\*|table|td|tr|col|br)$/)
-    const items = readWordListItems(page.body)
-    for (const element of page.querySelectorAll('[style*="mso-list"]'))
-      if (/mso-list:\s*ignore/i.test(element.getAttribute('style')!)) element.remove()
     wrapWordListItems(items)
   }
   const cleaned = new DOMParser().parseFromString(cleanHtml(page.body.innerHTML, { apart: true }), 'text/html').body
   for (const element of cleaned.querySelectorAll<HTMLElement>('*')) {
     element.removeAttribute('class')
     element.removeAttribute('id')
-    if (element.matches('style, img:not([src]), img[src^="file:"]')) element.remove()
+    if (element.matches('style, img:not([src])')) element.remove()
   }
-  return cleaned.innerHTML
+  // Whoever goes on behind line ends after the last paragraph would write in the next one.
+  return cleaned.innerHTML.replace(/[\r\n]\s*(?=(<\/\w+>\s*)*$)/g, '')
 }

@@ -58,8 +58,28 @@ const page = `
 
 export type UploadPicture = (picture: File) => Promise<string>
 
-/** The same for all editors and users. `upload` gives the address under which a picture is stored. */
-export function editorSettings(upload: UploadPicture): Settings {
+const { popup: insertTable } = Jodit.defaultOptions.controls.table as {
+  popup: (editor: Jodit, current: unknown, close: () => void, button: unknown) => unknown
+}
+
+/** The line that a new table takes comes back below it, or nobody could go on there. */
+function writeBelow(editor: Jodit) {
+  const table = editor.s.current()?.parentElement?.closest('table')
+  if (!table || table.nextElementSibling?.matches('p, div:not([class])')) return
+  const line = editor.createInside.div()
+  line.append(editor.createInside.element('br'))
+  table.after(line)
+  editor.synchronizeValues()
+}
+
+/** What every mail program shows within a text. */
+const isPicture = ({ type }: File) => /^image\/(png|jpeg|gif|webp|bmp)$/.test(type)
+
+/**
+ * The same for all editors and users. `upload` gives the address under which a picture is stored; `takeFiles` gets what is
+ * no picture.
+ */
+export function editorSettings(upload: UploadPicture, takeFiles: (files: File[]) => void): Settings {
   return {
     language: isZh ? 'zh_cn' : 'en',
     iframe: true,
@@ -82,7 +102,11 @@ export function editorSettings(upload: UploadPicture): Settings {
     allowResizeY: false,
     hidePoweredByJodit: true,
     addNewLine: false,
-    disablePlugins: ['ai-assistant', 'speech-recognize', 'about', 'mobile', 'file', 'sticky', 'xpath', 'stat'],
+    colorPickerDefaultTab: 'color',
+    // Without a border of their own, tables have no lines.
+    createAttributes: { table: { border: 1, style: 'width:100%;border-collapse:collapse' } },
+    // Of these, the storage takes Ctrl+Shift+V, by which text comes without its looks.
+    disablePlugins: 'ai-assistant,speech-recognize,about,mobile,file,sticky,xpath,stat,paste-storage',
     link: { modeClassName: false, noFollowCheckbox: false },
     // Everything that enters has been cleaned by us; letters must keep their markup otherwise.
     cleanHTML: { removeEmptyElements: false, fillEmptyParagraph: false, replaceOldTags: false, replaceNBSP: false },
@@ -112,9 +136,14 @@ export function editorSettings(upload: UploadPicture): Settings {
         list: Object.fromEntries(moments.map((form) => [form, form])),
         childTemplate: (_editor: unknown, form: string) => dayjs().format(form),
         exec: (editor: Jodit, _current: unknown, { control }: { control: { args?: unknown[] } }) => {
-          const form = control.args?.[0]
-          if (form) editor.s.insertHTML(dayjs().format(String(form)))
+          editor.s.insertHTML(dayjs().format(String(control.args?.[0] ?? moments[0])))
         },
+      },
+      paste: { exec: (editor: Jodit) => editor.execCommand('pasteClipboard'), list: undefined },
+      link: { command: 'openLinkDialog', popup: undefined },
+      table: {
+        popup: (editor: Jodit, current: unknown, close: () => void, button: unknown) =>
+          insertTable(editor, current, () => (writeBelow(editor), close()), button),
       },
       // Plain lists would be joined with the editor's own.
       fontsize: { list: Jodit.atom(sizes) },
@@ -137,7 +166,8 @@ export function editorSettings(upload: UploadPicture): Settings {
       url: 'store',
       customUploadFunction: async (form: FormData) => {
         const files = [...form.values()].filter((value): value is File => value instanceof File)
-        const pictures = files.filter((file) => file.type.startsWith('image/')).map((file) => URL.createObjectURL(file))
+        const pictures = files.filter(isPicture).map((file) => URL.createObjectURL(file))
+        takeFiles(files.filter((file) => !isPicture(file)))
         return { success: true, data: { baseurl: '', files: pictures, isImages: pictures.map(() => true) } }
       },
     },
