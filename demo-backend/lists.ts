@@ -22,11 +22,20 @@ export const plain = (text: unknown) =>
     .trim()
     .toLowerCase()
 
+/** Letters that are none with an accent, as keyboards without them write them. */
+const letters: Record<string, string> = { ı: 'i', ø: 'o', ł: 'l', đ: 'd', ß: 'ss', æ: 'ae', œ: 'oe' }
+export const unaccented = (text: unknown) =>
+  plain(text)
+    .normalize('NFKD')
+    .replace(/\p{M}/gu, '')
+    .replace(/[ıøłđßæœ]/g, (letter) => letters[letter])
+
 export const holds = (wanted: unknown, ...texts: unknown[]) => {
   if (empty(wanted)) return true
-  const word = plain(wanted)
-  return texts.some((text) => plain(text).includes(word))
+  const word = unaccented(wanted)
+  return texts.some((text) => unaccented(text).includes(word))
 }
+
 /** Numbers come as numbers or texts, alone, in lists or joined by ",". */
 export const among = (wanted: unknown, value: unknown) =>
   empty(wanted) || [wanted].flat().some((one) => String(one).split(',').includes(String(value)))

@@ -168,6 +168,9 @@ test('a customer goes to the pool, is claimed there and tells both in its log', 
   await ask(sales, 'company/movetoOpenseas', { ids: `${id}`, remark: 'no budget' })
   expect(await inPool()).toBe(1)
   expect((await list(sales, { keyword: name })).total).toBe(0)
+  const { company } = await ask(sales, `company/getCompanyAndContactList?id=${id}`)
+  const [row] = (await list(sales, { isOpen: 1, keyword: name })).list
+  expect([company.userName, row.userName]).toEqual(['公海', '林晓彤'])
 
   expect((await call(sales2, 'company/getCompanyFromOpensea', { id })).state_code).toBe(2)
   expect(await inPool()).toBe(0)

@@ -2,7 +2,6 @@ import dayjs from 'dayjs'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { seenBy } from '../flow/lists/conditions'
 import { waybills } from '../flow/records'
-import { holds } from '../lists'
 import { userName } from '../people'
 import { now } from '../time'
 import { contactsShown, ownCompany, seenCompany } from './access'
@@ -18,6 +17,7 @@ import {
   type StoredCompany,
   type StoredContact,
 } from './records'
+import { finds, samePhone } from './known'
 import { shownTo } from './list'
 import { siteOf } from './save'
 import { shippedLastYear } from './trade'
@@ -35,22 +35,11 @@ function ownAddress({ user }: Call, id: unknown, refusal: string): AddressContac
   return entry.user_id === user.id ? entry : refuse(refusal)
 }
 
-const digits = (phone: unknown) =>
-  String(phone ?? '')
-    .replace(/\D/g, '')
-    .replace(/^00/, '')
-
 type Match = (company: StoredCompany, contact: Partial<StoredContact>, word: string) => boolean
-
-const samePhone = (phone: unknown, word: string) =>
-  digits(word).length >= 6 &&
-  String(phone ?? '')
-    .split(';')
-    .some((one) => digits(one).includes(digits(word)))
 
 /** How each kind of duplicate is looked for; the word comes trimmed and in lower case. */
 const duplicateKinds: Record<string, Match> = {
-  公司名: ({ name }, _, word) => holds(word, name),
+  公司名: ({ name }, _, word) => finds(word, name),
   联系人邮箱: (_, { email }, word) => text(email).toLowerCase() === word,
   联系人邮箱后缀: (_, { email }, word) =>
     text(email)
@@ -163,7 +152,7 @@ actions({
     const list = addressContacts
       .filter(({ attr, user_id }) => attr === '公开' || user_id === user.id)
       .filter(({ name, company, email, phone, department }) =>
-        holds(args.keyword, name, company, email, phone, department),
+        finds(args.keyword, name, company, email, phone, department),
       )
     return data({ list: list.map((entry) => ({ ...entry, user_cname: userName(entry.user_id) })).reverse() })
   },

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
-import { knownCompany } from './known'
+import { finds, knownCompany } from './known'
 import { companies, contactsOf, leads } from './records'
 
 useDemoService()
@@ -23,3 +23,15 @@ test('a company is known by name, site or address, as customer, as lead of the o
   expect(known({ name: 'Somebody Elses Lead' })).toEqual({ company: null, unfamiliar: null })
   expect(known({ name: '', site: '', address: '' })).toEqual({ company: null, unfamiliar: null })
 })
+
+test.each([
+  ['mobel bohm', 'Möbel Böhm GmbH', true],
+  ['Pine harbour', 'Harbour & Pine Trading Ltd', true],
+  ['bogelund import co.,ltd', 'Bøgelund Import Co., Ltd.', true],
+  ['harbour oak', 'Harbour & Pine Trading Ltd', false],
+  ['ann@oak.example', 'oak.ann@elm.example', false],
+  ['+495401796', '+49 5401 796', true],
+  ['+495401796', '030 12345;05401/796', true],
+  ['05401 796', '+49 (0) 5401 796', true],
+  ['495401797', '+49 5401 796', false],
+])('"%s" finds "%s": %s', (wanted, text, found) => expect(finds(wanted, text)).toBe(found))

@@ -1,5 +1,6 @@
 import type { KnownCustomer } from '../../src/customers/customers.types'
 import type { Call } from '../actions'
+import { plain, unaccented } from '../lists'
 import { staffOf } from '../people'
 import { companies, contacts, leads, type Lead, type StoredCompany } from './records'
 import { siteOf } from './save'
@@ -12,14 +13,32 @@ export interface Known {
 
 /** Names are the same whatever their letter case, accents and punctuation, and whatever a search has marked in them. */
 export const plainName = (name: unknown) =>
-  String(name ?? '')
-    .replace(/<[^>]*>/g, '')
-    .toLowerCase()
-    .normalize('NFKD')
-    .replace(/\p{M}/gu, '')
-    .replaceAll('ı', 'i')
+  unaccented(String(name ?? '').replace(/<[^>]*>/g, ''))
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim()
+
+const digits = (phone: unknown) =>
+  String(phone ?? '')
+    .replace(/\(0\)|\D/g, '')
+    .replace(/^0+/, '')
+
+/** Whether one of these numbers (joined by ";") is meant, however it is written: a telephone shows the digits alone. */
+export function samePhone(phones: unknown, wanted: unknown) {
+  const word = /\p{L}/u.test(String(wanted)) ? '' : digits(wanted)
+  if (word.length < 6) return false
+  return String(phones ?? '')
+    .split(';')
+    .map(digits)
+    .some((known) => known.includes(word) || (known.length >= 6 && word.endsWith(known)))
+}
+
+/** Whether these texts tell of whom people look for, by words in any order or by a telephone number. */
+export function finds(wanted: unknown, ...texts: unknown[]) {
+  const [words, known] = [plain(wanted).split(' ').map(plainName), texts.map(plainName)]
+  return (
+    words.every((word) => known.some((text) => text.includes(word))) || texts.some((text) => samePhone(text, wanted))
+  )
+}
 
 /** No name has a point or an "@", so all three stand in one index. */
 const keysOf = (name?: string, sites?: string | null, address?: string) =>

@@ -4,7 +4,7 @@ import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { heedRefusal } from '../devletters/refusals'
 import { belonging } from '../flow/lists/conditions'
-import { groupsOf, holds } from '../lists'
+import { groupsOf } from '../lists'
 import { staffOf, worksAs } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
@@ -12,7 +12,7 @@ import { importRows, templateFile, type ImportColumn } from '../imports'
 import { exported } from '../sheets'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { plainName } from './known'
+import { finds, plainName } from './known'
 import { leads, type Lead } from './records'
 import { siteOf, same } from './save'
 
@@ -121,7 +121,7 @@ function foundLeads(call: Call): Lead[] {
   const counts = new Map<string, number>()
   const matching = leadsOf(call.user).filter((lead) => {
     return (
-      holds(query.keyword, lead.email, lead.company_name, lead.product, lead.web) &&
+      finds(query.keyword, lead.email, lead.company_name, lead.product, lead.web) &&
       (!query.companyName || lead.company_name === query.companyName) &&
       (!query.country || (lead.country === query.country) !== (query.countryInvert === '1')) &&
       (!query.star?.length || query.star.some((star) => Number(star) === Number(lead.star || 0))) &&

@@ -6,13 +6,14 @@ import { countries } from '../countries'
 import { firstOrders } from '../flow/facts'
 import { belonging } from '../flow/lists/conditions'
 import { offerProducts, offers, productGroups, products } from '../flow/records'
-import { groupsOf, plain, within } from '../lists'
+import { groupsOf, holds, plain, within } from '../lists'
 import { mailText } from '../mail/records'
 import { staffOf, userName } from '../people'
 import { idList, pageOf } from '../records'
 import { companyLevels, departments, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { contactsShown, maySee, phoneShown } from './access'
+import { finds } from './known'
 import { areas, companies, contacts, scales, summaries, type StoredCompany, type StoredContact } from './records'
 import { firstDeal, lastContact } from './times'
 import { shippedLastYear } from './trade'
@@ -37,8 +38,6 @@ export const shownTo = (call: Pick<Call, 'user'>, company: StoredCompany, shippe
   ...withNames(company, shipped),
   ...(!phoneShown(call, company) && { phone: '' }),
 })
-
-const holds = (word: string) => (value: unknown) => typeof value === 'string' && plain(value).includes(word)
 
 const contactsByCompany = () =>
   groupsOf(
@@ -87,14 +86,13 @@ export function companyFilter(
   const inverted = (flag: unknown, test: (company: StoredCompany) => boolean) =>
     tests.push(String(flag) === '1' ? (company) => !test(company) : test)
   const anyContact = (company: StoredCompany, word: string) =>
-    (contactsOf.get(company.id) ?? []).some((contact) => contactTexts(contact).some(holds(word)))
+    (contactsOf.get(company.id) ?? []).some((contact) => finds(word, ...contactTexts(contact)))
 
-  // "harbour pine" means Harbour & Pine.
-  text(query.keyword, (company, words) =>
-    words.split(' ').every((word) => companyTexts(company).some(holds(word)) || anyContact(company, word)),
+  text(query.keyword, (company, word) =>
+    finds(word, ...companyTexts(company), ...(contactsOf.get(company.id) ?? []).flatMap(contactTexts)),
   )
   text(query.companyInfo, ({ brand, phone, url, address, remark }, word) =>
-    [brand, phone, url, address, remark].some(holds(word)),
+    finds(word, brand, phone, url, address, remark),
   )
   text(query.contactInfo, anyContact)
   text(query.companyCode, (company, word) => plain(company.companyCode) === word)
@@ -103,8 +101,8 @@ export function companyFilter(
   }
   const shipped = query.scale ? shippedLastYear() : undefined
   text(query.scale, ({ id }, word) => plain(scaleOf(shipped!.get(id))) === word)
-  text(query.source_detail, (company, word) => holds(word)(company.source_detail))
-  text(query.domain, (company, word) => holds(word)(company.url))
+  text(query.source_detail, (company, word) => holds(word, company.source_detail))
+  text(query.domain, (company, word) => holds(word, company.url))
   text(query.product, (company, word) => {
     const ordered = offers.by('company_id', company.id).flatMap(({ id }) => offerProducts.by('offer_id', id))
     const texts = ordered.flatMap(
@@ -114,7 +112,7 @@ export function companyFilter(
         return [productCname, productEname, productType, specification, materialCode, productCode, group]
       },
     )
-    return [company.product, ...texts].some(holds(word))
+    return holds(word, company.product, ...texts)
   })
 
   const days = Number(query.recent_contact)

@@ -4,14 +4,14 @@ import { isAddress } from '../../src/foundation/util/texts'
 import { actions, data, done, refuse, warn, type Call } from '../actions'
 import { heedRefusal } from '../devletters/refusals'
 import { blank, formOf } from '../flow/forms'
-import { holds, plain } from '../lists'
+import { plain } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { contactsShown, ownCompany, phoneShown, seenCompany } from './access'
 import { changeCompany, emptyCompany } from './changes'
-import { plainName } from './known'
+import { finds, plainName, samePhone } from './known'
 import { shownTo, withNames } from './list'
 import { log, needLevelRoom, needRoom } from './pool'
 import { companies, contacts, contactsOf, type StoredCompany } from './records'
@@ -191,9 +191,14 @@ function update(call: Call, company: Company, list: CompanyContact[]) {
   return data({ code: 7, msg: '', contactfials: [], digest: '', ...companyWithContacts(call, id) })
 }
 
+/** Whoever opens a customer who has fallen into the pool sees that nobody has him any more. */
 function companyWithContacts(call: Call, id: number) {
   const company = companies.get(id)!
-  return { company: shownTo(call, company), customerList: contactsShown(call, company) ? contactsOf(id) : [] }
+  const owner = company.isOpen ? { userName: textIn(call.language, '公海') } : {}
+  return {
+    company: { ...shownTo(call, company), ...owner },
+    customerList: contactsShown(call, company) ? contactsOf(id) : [],
+  }
 }
 
 function contactWarning(call: Call, field: 'email' | 'phone', companyId = 0) {
@@ -202,7 +207,7 @@ function contactWarning(call: Call, field: 'email' | 'phone', companyId = 0) {
     value &&
     (field === 'email'
       ? holderOf(value, companyId)
-      : contacts.find((one) => one.company_id !== companyId && same(one.phone, value)))
+      : contacts.find((one) => one.company_id !== companyId && samePhone(one.phone, value)))
   const company = holder && companies.get(holder.company_id)
   if (!company) return done()
   warn('{}已属于客户{}，负责人：{}', value, company.name, userName(company.user_id) || textIn(call.language, '公海'))
@@ -242,7 +247,7 @@ actions({
   'company/checkCompanyName': (call) => data(checkName(String(call.args.name ?? ''), call)),
 
   'company/matchCompanyName'({ args }) {
-    const matching = companies.filter(({ name }) => !!plain(args.name) && holds(args.name, name))
+    const matching = companies.filter(({ name }) => !!plain(args.name) && finds(args.name, name))
     return data(matching.slice(0, 20).map(({ name }) => name))
   },
 
