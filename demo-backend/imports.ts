@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { readSheet } from 'read-excel-file/node'
 import { numMul, typedNumber } from '../src/foundation/util/decimals'
 import { typedDate } from '../src/foundation/util/dates'
+import { bareAddress } from '../src/foundation/util/texts'
 import { data, refuse, Refusal, type Answer, type Call } from './actions'
 import { groupsOf, plain } from './lists'
 import { push } from './push'
@@ -14,8 +15,11 @@ export interface ImportColumn extends SheetColumn {
   also?: string[]
   /** The words that may stand in it, if only some may. */
   values?: () => readonly string[]
-  /** What its texts are, if only such may stand in it: numbers from 0, percentages ("13", for a cell of 13%, too) or days. */
-  holds?: 'number' | 'rate' | 'day'
+  /**
+   * What its texts are, if only such may stand in it: numbers from 0, percentages ("13", for a cell of 13%, too) or days.
+   * Of mail addresses only the names before them are left out.
+   */
+  holds?: 'number' | 'rate' | 'day' | 'address'
 }
 
 /** A text and its values. */
@@ -84,6 +88,7 @@ const readers = {
   number: [numberOf, '{}：“{}”不是有效数字'],
   rate: [rateOf, '{}：“{}”不是有效数字'],
   day: [dayOf, '{}：“{}”不是有效日期，请写成2026-12-31'],
+  address: [bareAddress, ''],
 } as const
 
 /** The first sheet of an uploaded workbook, whatever language its heads and limited words are in; and heads that no column has. */

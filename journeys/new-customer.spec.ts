@@ -78,3 +78,40 @@ test('a new customer with two contacts, the second one made the first', async ({
   await page.getByLabel('关键词').first().press('Enter')
   await expect(row).toContainText('Contact A')
 })
+
+test('business cards typed one over the other: what was refused is corrected, and each becomes a customer', async ({
+  signIn,
+}) => {
+  const page = await signIn('sales', 'customerlist')
+  await page.getByRole('button', { name: '新增' }).click()
+  const dialog = page.getByRole('dialog', { name: '新增客户' })
+  const save = dialog.getByRole('button', { name: '保存客户资料' })
+  const [name, email] = [dialog.getByLabel('姓名'), dialog.getByLabel('邮箱')]
+
+  await typeInto(dialog, 'Nordlys AS')
+  await choose(dialog, '国家地区', /挪威/)
+  await choose(dialog, '级别')
+  await choose(dialog, '来源')
+  await name.fill('Ann')
+  await email.fill('Ann <ann@nordlys.example>')
+  await dialog.getByRole('button', { name: '添加联系人' }).click()
+  await name.first().fill('Bob')
+  await email.first().fill('bob@nordlys')
+  await save.click()
+  await page.getByRole('dialog', { name: '保存客户结果' }).getByRole('button', { name: '确定' }).click()
+  await expect(email.first()).toHaveValue('ann@nordlys.example')
+  await expect(email.nth(1)).toHaveValue('bob@nordlys')
+  await email.nth(1).fill('bob@nordlys.example')
+  await save.click()
+  await said(page, '修改成功')
+
+  await dialog.getByLabel('公司名').fill('Birkenhof GmbH')
+  await name.first().fill('Carl')
+  await email.first().fill('carl@birkenhof.example')
+  await save.click()
+  await page.getByRole('button', { name: '另存为新客户' }).click()
+  await said(page, 'Birkenhof GmbH')
+  await expect(dialog.getByText('1个联系人')).toBeVisible()
+  await expect(page.getByRole('row', { name: /Birkenhof GmbH/ })).toContainText('Carl')
+  await expect(page.getByRole('row', { name: /Nordlys AS/ })).toContainText('Ann')
+})

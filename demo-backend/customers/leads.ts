@@ -19,7 +19,7 @@ import { siteOf, same } from './save'
 const columns: (ImportColumn & { field: keyof UnfamiliarContact })[] = [
   { title: '公司名', field: 'company_name', required: true, width: 32 },
   { title: '网址', field: 'web', width: 28 },
-  { title: '邮箱', field: 'email', width: 30 },
+  { title: '邮箱', field: 'email', width: 30, holds: 'address' },
   { title: '联系人', field: 'contact_person' },
   { title: '手机号', field: 'phone' },
   { title: '职位', field: 'position' },

@@ -45,7 +45,7 @@ const companyFields: Field<Company>[] = [
 ]
 const contactFields: Field<CompanyContact>[] = [
   { title: '联系人', field: 'name' },
-  { title: '邮箱', field: 'email', width: 30 },
+  { title: '邮箱', field: 'email', width: 30, holds: 'address' },
   { title: '职位', field: 'position' },
   { title: '手机', field: 'phone' },
   { title: 'Whatsapp', field: 'whatsapp' },

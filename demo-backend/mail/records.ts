@@ -11,6 +11,7 @@ import type {
   TextElement,
   TextElementType,
 } from '../../src/mail/mail.types'
+import { bareAddress } from '../../src/foundation/util/texts'
 import { refuse, type Call } from '../actions'
 import { isAdmin } from '../people'
 import { collection, type Row } from '../records'
@@ -154,6 +155,4 @@ export const mailText = (html: string) =>
     .trim()
 
 export const emailOf = (address: string | { email: string }) =>
-  (typeof address === 'string' ? (/<([^<>\s]+)>\s*$/.exec(address)?.[1] ?? address) : address.email)
-    .trim()
-    .toLowerCase()
+  bareAddress(typeof address === 'string' ? address : address.email).toLowerCase()

@@ -29,7 +29,7 @@ const supplierFields: Field<Supplier>[] = [
 ]
 const contactFields: Field<SupplierContact>[] = [
   { title: '联系人', field: 'name' },
-  { title: '邮箱', field: 'email', width: 30 },
+  { title: '邮箱', field: 'email', width: 30, holds: 'address' },
   { title: '职位', field: 'position' },
   { title: '手机号', field: 'phone' },
 ]

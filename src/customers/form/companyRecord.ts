@@ -93,22 +93,40 @@ const contactOfLead = (lead: UnfamiliarContact): CompanyContact => ({
   last_sendmail: lead.last_sendmail,
 })
 
+/** Which of the sent contacts are missing among the stored ones. */
+export function refusedOf(sent: CompanyContact[], stored: CompanyContact[]) {
+  const key = ({ name, email }: CompanyContact) => `${name ?? ''}|${email ?? ''}`.toLowerCase().replaceAll(' ', '')
+  // Of two alike, the service may have refused one: each stored contact stands for one that was sent.
+  const left = stored.map(key)
+  const isMissing = (contact: CompanyContact) => {
+    const at = left.indexOf(key(contact))
+    if (at >= 0) left.splice(at, 1)
+    return at < 0
+  }
+  return sent.filter((contact) => Object.values(contact).some(Boolean)).filter(isMissing)
+}
+
 /** The leads that a new customer has taken in: all but those whose contact was removed before, or refused. */
 export function mergedLeads(
   { leads = [], contacts = [] }: NewCustomer,
   sent: CompanyContact[],
   stored: CompanyContact[],
 ) {
-  const key = ({ name, email }: CompanyContact) => `${name ?? ''}|${email ?? ''}`.toLowerCase().replaceAll(' ', '')
-  // Of two alike, the service may have refused one: each stored contact stands for one that was sent.
-  const left = stored.map(key)
-  const isStored = (contact: CompanyContact) => {
-    const at = left.indexOf(key(contact))
-    return at >= 0 && left.splice(at, 1).length > 0
-  }
-  const accepted = new Set(sent.filter(isStored).map((contact) => contact.unfamiliar_id))
+  const refused = refusedOf(sent, stored)
+  const accepted = new Set(sent.filter((one) => !refused.includes(one)).map((contact) => contact.unfamiliar_id))
   const hadContact = new Set(contacts.map((contact) => contact.unfamiliar_id))
   return leads.filter(({ id }) => accepted.has(id) || !hadContact.has(id))
+}
+
+/** Contacts typed over those of a stored customer; whom nobody has changed stays with him. */
+export function typedOver(stored: CompanyContact[], contacts: CompanyContact[]): CompanyContact[] {
+  const isHis = (contact: CompanyContact) =>
+    stored.some(
+      (one) =>
+        one.id === contact.id &&
+        Object.entries(contact).every(([field, value]) => (value || '') === (one[field as keyof CompanyContact] || '')),
+    )
+  return contacts.filter((contact) => !isHis(contact)).map((contact) => ({ ...contact, id: undefined }))
 }
 
 /** The first of several web addresses. */

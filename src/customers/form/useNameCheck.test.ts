@@ -13,7 +13,10 @@ vi.mock('../customers.api', () => ({ checkCompanyName }))
 test('leaving the name and saving at once ask only once whether to claim the customer', async () => {
   let answer!: (yes: boolean) => void
   vi.mocked(confirmed).mockReturnValue(new Promise((resolve) => (answer = resolve)))
-  const { check, takeDecline } = useNameCheck(computed(() => ({ name: 'Nordlicht' })))
+  const { check, takeDecline } = useNameCheck(
+    computed(() => ({ name: 'Nordlicht' })),
+    vi.fn(),
+  )
   const checks = [check(), check()]
   await vi.waitFor(() => expect(confirmed).toHaveBeenCalled())
   answer(false)
@@ -31,7 +34,10 @@ test.each([
     new Promise<number>((resolve) => answers.push(resolve)).then((code) => ({ ok: true, data: { code, msg: text! } }))
   checkCompanyName.mockImplementationOnce(answered).mockImplementationOnce(answered)
   const company = ref({ name: 'Former' })
-  const { check } = useNameCheck(computed(() => company.value))
+  const { check } = useNameCheck(
+    computed(() => company.value),
+    vi.fn(),
+  )
   const said = () =>
     check().then(
       () => undefined,

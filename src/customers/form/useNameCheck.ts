@@ -4,15 +4,8 @@ import { confirmed, told } from '@/foundation/kit'
 import { checkCompanyName, claimFromPool } from '../customers.api'
 import type { Company } from '../customers.types'
 
-/** Claims a customer of the public pool; true once it is the user's own. */
-export async function claim(id?: number) {
-  if (!id || !(await claimFromPool(id)).ok) return false
-  $mMessage('领取成功')
-  return true
-}
-
-/** The rule for a new customer's name: the service knows who has it already. */
-export function useNameCheck(company: ComputedRef<Company>) {
+/** The rule for a new customer's name: the service knows who has it already. `claimed` hears who was taken from the pool. */
+export function useNameCheck(company: ComputedRef<Company>, claimed: (found: Company) => void) {
   // Who has declined a customer of the pool isn't asked for the same name again.
   let declined = ''
   let onlyAlike = false
@@ -20,6 +13,14 @@ export function useNameCheck(company: ComputedRef<Company>) {
   const running = new Map<string, Promise<void>>()
   let newest = { name: '', result: Promise.resolve() }
   const current = () => company.value.name?.trim() ?? ''
+
+  /** Claims a customer of the public pool; true once it is the user's own. */
+  async function claim(found?: Company) {
+    if (!found?.id || !(await claimFromPool(found.id)).ok) return false
+    $mMessage('领取成功')
+    claimed(found)
+    return true
+  }
 
   async function ask(name: string) {
     onlyAlike = false
@@ -39,10 +40,11 @@ export function useNameCheck(company: ComputedRef<Company>) {
       throw new Error(answer.msg)
     }
     if (!(await confirmed(answer.msg))) return void (declined = name)
-    throw new Error((await claim(answer.company?.id)) ? t('客户已领取，可在客户列表中查看') : answer.msg)
+    throw new Error((await claim(answer.company)) ? t('客户已领取，可在客户列表中查看') : answer.msg)
   }
 
   return {
+    claim,
     /** The last check only warned: the name may be taken all the same. */
     onlyAlike: () => onlyAlike,
     /** Whether the user has just declined to claim this customer; the next save may ask again. */

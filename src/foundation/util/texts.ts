@@ -19,6 +19,9 @@ export function isAddress(text: string) {
   return PatternRule.is_email(plain) || isEmail(plain)
 }
 
+/** The address alone, where one was pasted with its name: "Ann Oak <ann@oak.example>". */
+export const bareAddress = (text: string) => (/<([^<>\s]+)>[\s,;]*$/.exec(text)?.[1] ?? text).trim()
+
 export const isWebsite = (text: string) => /^(https?:\/\/)?[a-z\d.-]+\.[a-z.]{2,6}[/\w .-]*$/.test(text)
 
 export const isUndefinedOrNull = (value: unknown) => value === undefined || value === null
