@@ -54,6 +54,8 @@ function otherwise(key: string, value: unknown) {
  */
 export function asAgreed(path: string, args: object, data: unknown): unknown {
   const known = answers.filter((answer) => answer.path.test(path))
+  const list = Array.isArray(data) ? data : (data as { list?: unknown[] } | null)?.list
+  if (!known.length && typeof list?.[0] === 'object') throw new Error(`agreed.txt doesn't say what ${path} lists`)
   const { shape } =
     known.find(({ argument }) => argument && argument in args) ?? known.find(({ argument }) => !argument) ?? {}
   return JSON.parse(JSON.stringify(cut(data, shape) ?? null, otherwise))
