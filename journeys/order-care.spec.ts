@@ -31,6 +31,7 @@ test('an order goes whole onto a shipment, gets another date and passes to a col
   await typeInto(page.getByRole('dialog'), '2024-02-03 10:00:00')
   for (const key of ['Enter', 'Enter']) await keyboard.press(key)
   await expect(rows.last()).toContainText('2024-02-03 10:00:00')
+  await expect(rows.last().getByRole('checkbox')).not.toBeChecked()
 
   await rows.last().getByRole('checkbox').check()
   await operation('转移创建人')
