@@ -7,8 +7,10 @@ configure({ baseurl: location.origin })
 /** Two editors side by side; the first gets its content before it stands, and somebody writes in it already. */
 const first = ref()
 const second = ref()
+const files: string[] = []
+const onFiles = (dropped: File[]) => void files.push(...dropped.map(({ name }) => name))
 createApp(() => [
-  h(Editor, { ref: first, height: '300px', tooss: true }),
+  h(Editor, { ref: first, height: '300px', tooss: true, onFiles }),
   h(Editor, { ref: second, height: '200px', onAfterEditorInit: () => second.value.setContent('<p>second</p>') }),
 ]).mount('#piece')
 const early = document.querySelector<HTMLTextAreaElement>('textarea')!
@@ -16,4 +18,4 @@ early.focus()
 early.value = 'Hello! '
 first.value.setContent('<p onclick="hit()">Dear {客户名},</p><script>hit()</script>')
 first.value.insertContent('<div class="crm-email-sign">Lin</div>')
-Object.assign(window, { first, second })
+Object.assign(window, { first, second, files })

@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test'
+import { expect, test, type Page } from '@playwright/test'
 import { buildPiece, clientRules, openPiece } from './piece'
 
 const pixel = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
@@ -15,10 +15,9 @@ const pasted = `<html xmlns:w="urn:schemas-microsoft-com:office:word"><head><sty
 let code = ''
 test.beforeAll(async () => void (code = await buildPiece('editor.page.ts')))
 
-test('letters keep their content, take in what is pasted, and store its pictures', async ({ page }) => {
+/** `stored`: the addresses under which pictures were stored. */
+async function openEditors(page: Page) {
   const stored: string[] = []
-  let ran = false
-  await page.exposeFunction('hit', () => void (ran = true))
   await openPiece(page, clientRules + '<div id="piece"></div>', code, (route) => {
     const address = route.request().url()
     const headers = { 'access-control-allow-origin': '*', 'access-control-allow-headers': '*' }
@@ -29,6 +28,26 @@ test('letters keep their content, take in what is pasted, and store its pictures
     if (address.startsWith('http://store.test/') && route.request().method() === 'POST') stored.push(address)
     return route.fulfill({ status: 200, headers, body: '' })
   })
+  return stored
+}
+
+/** Into the first editor. */
+const paste = (page: Page, data: Record<string, string>, files: [name: string, type: string][] = []) =>
+  page.evaluate(
+    ([data, files]) => {
+      const clipboardData = new DataTransfer()
+      for (const [type, text] of Object.entries(data)) clipboardData.setData(type, text)
+      for (const [name, type] of files) clipboardData.items.add(new File(['x'], name, { type }))
+      const init = { clipboardData, bubbles: true, cancelable: true }
+      ;(window as any).first.value.editor.editor.dispatchEvent(new ClipboardEvent('paste', init))
+    },
+    [data, files] as const,
+  )
+
+test('letters keep their content, take in what is pasted, and store its pictures', async ({ page }) => {
+  let ran = false
+  await page.exposeFunction('hit', () => void (ran = true))
+  const stored = await openEditors(page)
   const letter = page.frameLocator('iframe').first()
   const content = (name: string) => page.evaluate((name) => (window as any)[name].value.getContent(), name)
 
@@ -42,16 +61,8 @@ test('letters keep their content, take in what is pasted, and store its pictures
   await page.getByRole('button', { name: '{客户名}' }).first().click()
   expect(await content('first')).toMatch(/^<p>{客户名}Hello! Dear/)
 
-  const paste = (markup: string) =>
-    page.evaluate((markup) => {
-      const clipboardData = new DataTransfer()
-      clipboardData.setData('text/html', markup)
-      const init = { clipboardData, bubbles: true, cancelable: true }
-      ;(window as any).first.value.editor.editor.dispatchEvent(new ClipboardEvent('paste', init))
-    }, markup)
-
   // One goes on below a table, not in its last cell.
-  await paste('<table><tbody><tr><td>12.50</td></tr></tbody></table>')
+  await paste(page, { 'text/html': '<table><tbody><tr><td>12.50</td></tr></tbody></table>' })
   await page.evaluate(() => (window as any).first.value.insertContent('below'))
   expect(await content('first')).toMatch(/<\/table><\/div><div>below/)
 
@@ -71,7 +82,7 @@ test('letters keep their content, take in what is pasted, and store its pictures
     editor.setContent('')
     editor.goEnd()
   })
-  await paste(pasted)
+  await paste(page, { 'text/html': pasted })
   await expect(letter.getByRole('listitem')).toHaveText(['Packing', 'Freight'])
   await expect(letter.getByText('net 30')).toHaveCSS('color', 'rgb(255, 0, 0)')
   await expect(letter.locator('img')).toHaveAttribute('src', /^http:\/\/store\.test\/letters\/\w+\.gif$/)
@@ -101,4 +112,71 @@ test('letters keep their content, take in what is pasted, and store its pictures
   // Leaving twice is as good as once.
   await page.evaluate(() => [1, 2].forEach(() => (window as any).first.value.destroyTiny()))
   await expect(page.locator('iframe')).toHaveCount(1)
+})
+
+const word = (inner: string) =>
+  `<html xmlns:w="urn:schemas-microsoft-com:office:word"><body>\r\n<!--StartFragment-->\r\n${inner}\r\n<!--EndFragment-->\r\n</body></html>`
+const point = (marker: string, text: string) =>
+  `<p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><span style='mso-list:Ignore'>${marker}<span>&nbsp; </span></span>${text}</p>\r\n`
+const picture = '<img src="file:///C:/Temp/msohtmlclip1/01/clip_image001.gif">'
+const png = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg=='
+const code16 = Buffer.from(png, 'base64').toString('hex').replace(/.{64}/g, '$&\r\n')
+const drawn = `{\\*\\shppict{\\pict\\pngblip\\bliptag12\r\n${code16}}}{\\nonshppict{\\pict\\pngblip ${code16}}}`
+
+test('what comes from other programs keeps its lines, lists and pictures, and one goes on behind it', async ({
+  page,
+}) => {
+  await openEditors(page)
+  const letter = page.frameLocator('iframe').first().locator('body')
+  await expect(letter.getByText('Dear {客户名},')).toBeVisible()
+  const signature = '<div class="crm-email-sign">Lin</div>'
+  for (const [begun, data, written] of [
+    ['', { 'text/html': word('<p class=MsoNormal>Hello</p>\r\n\r\n<p class=MsoNormal>Emma</p>') }, 'Hello|Emma!|Lin'],
+    [
+      'Dear&nbsp;',
+      { 'text/html': word('<p class=MsoNormal>Emma,</p>\r\n<p class=MsoNormal>Hello</p>') },
+      'Dear Emma,|Hello!|Lin',
+    ],
+    ['', { 'text/html': word(point('1、', 'Deposit') + point('2、', 'Balance')) }, '1. Deposit|2. Balance!|Lin'],
+    ['', { 'text/html': word(point('一、', 'Deposit')) }, '一、 Deposit!|Lin'],
+    ['<ol><li>a</li></ol>', { 'text/plain': '\r\nb <b>\r\nc' }, '1. a|2. b <b>|3. c!|Lin'],
+    [
+      '',
+      { 'text/html': word(`<p>See ${picture} here</p>`), 'text/rtf': `{\\rtf1 ${drawn}}` },
+      'See [picture] here!|Lin',
+    ],
+  ] as const) {
+    await page.evaluate(
+      (markup) => {
+        const { editor, setContent } = (window as any).first.value
+        setContent(markup)
+        editor.s.focus()
+        editor.s.setCursorIn(editor.editor.firstChild)
+      },
+      (begun.startsWith('<') ? begun : `<div>${begun || '<br>'}</div>`) + signature,
+    )
+    await paste(page, data)
+    await page.keyboard.type('!')
+    const lines = await letter.evaluate((body) => {
+      for (const image of body.querySelectorAll('img')) image.replaceWith('[picture]')
+      for (const item of body.querySelectorAll('li'))
+        item.prepend([...item.parentElement!.children].indexOf(item) + 1 + '. ')
+      return body.innerText.replace(/[\s\ufeff]*\n\s*/g, '|').replace(/[^\S\n]+/g, ' ')
+    })
+    expect(lines).toBe(written)
+  }
+
+  // Nothing but pictures stands in a text; what else comes along is handed on.
+  await paste(page, {}, [
+    ['offer.pdf', 'application/pdf'],
+    ['photo.heic', 'image/heic'],
+  ])
+  await expect.poll(() => page.evaluate(() => (window as any).files)).toEqual(['offer.pdf', 'photo.heic'])
+
+  // Nobody takes back what he hasn't written.
+  await page.evaluate(() => document.querySelector('#piece')!.append(document.querySelector('#piece > .editor')!))
+  const moved = page.frameLocator('iframe').last().locator('body')
+  await moved.click()
+  for (let times = 0; times < 3; times++) await page.keyboard.press('Control+Z')
+  await expect(moved).toContainText('Lin')
 })

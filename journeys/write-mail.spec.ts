@@ -122,3 +122,41 @@ test('everybody gets a letter of his own, with the files that failed at first', 
   await expect(colleague.getByText('Sand and olive.')).toBeVisible()
   await expect(colleague.getByText('manager@demo.example')).toHaveCount(0)
 })
+
+test('another signature takes no letter along, and nobody is left out unseen', async ({ signIn }) => {
+  const page = await signIn('sales', 'writeemail')
+  const signature = letterOf(page).locator('.crm-email-sign')
+  await expect(signature).toContainText('林晓彤')
+  await page.evaluate(() => {
+    const headers = { 'content-type': 'application/json', token: localStorage.token }
+    return fetch('/api/email/addsign', {
+      method: 'POST',
+      headers,
+      body: JSON.stringify({ name: 'Short', content: 'Lily' }),
+    })
+  })
+  await page.reload()
+  const sign = async (name: string) => {
+    await page.getByLabel('签名').click()
+    await page.getByRole('option', { name, exact: true }).click()
+  }
+  await signature.click()
+  await sign('Short')
+  await expect(signature).toHaveText('Lily')
+  await signature.click()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' has good news')
+  await sign('默认签名')
+  await expect(signature).toContainText('林晓彤')
+  await expect(letterOf(page).getByText('Lily has good news')).toBeVisible()
+
+  const field = (name: string) => page.getByRole('combobox', { name })
+  await field('收件人').fill('sales2@demo.example')
+  await page.getByRole('button', { name: '添加抄送' }).click()
+  await field('抄送').fill('陆文')
+  await expect(page.getByRole('option', { name: '陆文' })).toBeVisible()
+  await send(page).click()
+  await said(page, '“陆文”不是邮箱地址，不会收到邮件')
+  await send(page).click()
+  await said(page, '已发送')
+})
