@@ -157,7 +157,7 @@ test('what comes from other programs keeps its lines, lists and pictures, and on
     )
     await paste(page, data)
     await page.keyboard.type('!')
-    const lines = await letter.evaluate((body) => {
+    const lines = await letter.evaluate((body: HTMLElement) => {
       for (const image of body.querySelectorAll('img')) image.replaceWith('[picture]')
       for (const item of body.querySelectorAll('li'))
         item.prepend([...item.parentElement!.children].indexOf(item) + 1 + '. ')
