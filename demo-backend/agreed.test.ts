@@ -4,6 +4,8 @@ import { expect, test } from 'vitest'
 import { readAnswer } from '@/foundation/server/readAnswer'
 import { fieldNames } from '@/foundation/util/fieldNames'
 import { asAgreed } from './agreed'
+// First, as the service loads them: some files of an area need each other.
+import './areas'
 import { emptyCompany } from './customers/changes'
 import { emptyContact as emptyPerson } from './customers/save'
 import { emptyInvoice } from './finance/invoices'
