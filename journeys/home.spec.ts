@@ -38,7 +38,7 @@ test('a salesperson goes from a figure to its customers, and looks for new ones'
   await expect(page.getByText(`共 ${count!.trim()} 条`)).toBeVisible()
   await back()
 
-  await home.getByLabel('有效性验证').fill('buyer@garden.example ')
+  await home.getByLabel('有效性验证').fill('buyer@garden')
   await home.getByLabel('有效性验证').press('Enter')
   await said(page, '邮箱格式不正确')
 })

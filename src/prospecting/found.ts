@@ -1,12 +1,11 @@
 import { t } from '@/foundation'
 import type { Country } from '@/foundation/kit'
-import { listOf } from '@/foundation/util'
+import { listOf, readJson } from '@/foundation/util'
 import type { CompanyContact, CompanyWithContacts, NewCustomer, UnfamiliarContact } from '@/customers'
 import type { CompanyDetail } from './database/database.api'
 import type { FairBuyer } from './incoming/fairs.api'
 import type { Buyer, MarketInquiry } from './incoming/inquiries.api'
 import type { MinedCompany, MinedContact } from './prospecting.types'
-import { readJson } from './shared/readJson'
 
 /** What was found, as a customer's start or as leads. */
 

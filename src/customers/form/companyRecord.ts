@@ -1,4 +1,4 @@
-import { listOf } from '@/foundation/util'
+import { listOf, readJson } from '@/foundation/util'
 import type { Company, CompanyContact, NewCustomer, UnfamiliarContact } from '../customers.types'
 import { splitIds } from '../ids'
 
@@ -22,13 +22,7 @@ export function toForm(company: Company): CompanyForm {
   }
 }
 
-function readSocials(text?: string): Record<string, string> {
-  try {
-    return JSON.parse(text || '{}') ?? {}
-  } catch {
-    return {}
-  }
-}
+const readSocials = (text?: string) => readJson<Record<string, string>>(text) ?? {}
 
 export function toStored({ company, labels, socials, area }: CompanyForm): Company {
   return {

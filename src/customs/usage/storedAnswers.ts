@@ -1,3 +1,4 @@
+import { readJson } from '@/foundation/util'
 import type { SearchKind } from '../customs.types'
 
 type Column = [label: string, field: string, sortable?: false]
@@ -96,10 +97,6 @@ export type AnswerRow = Record<string, string | number | null>
 
 /** The rows of a stored answer; nothing if it can't be read. */
 export function readAnswer(content: string): AnswerRow[] | undefined {
-  try {
-    const rows = JSON.parse(content)?.data?.param
-    return Array.isArray(rows) ? rows : undefined
-  } catch {
-    return undefined
-  }
+  const rows = readJson<{ data?: { param?: unknown } }>(content)?.data?.param
+  return Array.isArray(rows) ? rows : undefined
 }

@@ -35,3 +35,12 @@ function mend(name: string, value: unknown) {
  * may come as null, a record's id as text, a date in the form of another standard.
  */
 export const readAnswer = (text: string): unknown => JSON.parse(text, mend)
+
+/** What a record keeps as text, in the same way; nothing where it is empty or can't be read. */
+export function readJson<T>(text?: string | null): T | undefined {
+  try {
+    return ((text && readAnswer(text)) || undefined) as T | undefined
+  } catch {
+    return undefined
+  }
+}

@@ -1,4 +1,4 @@
-import { readJson } from '../shared/readJson'
+import { readJson } from '@/foundation/util'
 import type { MapPlace } from './map.api'
 
 interface Raw {
