@@ -26,16 +26,19 @@ test('goods that may be in stock already are stored again only after a question'
     return [vi.mocked(stockIn).mock.calls.length, ask.mock.calls.length]
   }
 
-  vi.mocked(stockIn).mockResolvedValue({ kind: 'refused', ok: false } as never)
+  const refusal = { kind: 'refused', ok: false, text: '' } as const
+  vi.mocked(stockIn).mockResolvedValue(refusal).mockResolvedValueOnce({ ...refusal, text: 'P1：数量必须大于0' })
   expect(await submit()).toEqual([1, 0])
-  // The first line is in stock if the second one was refused.
-  expect(await submit()).toEqual([1, 1])
-  await screen.find('[title="删除"]').trigger('click')
+  // Nothing is in stock if the first line was refused.
+  expect(await submit()).toEqual([2, 0])
+  // The first line is if the second one was refused, or nobody knows which.
   expect(await submit()).toEqual([2, 1])
+  await screen.find('[title="删除"]').trigger('click')
+  expect(await submit()).toEqual([3, 1])
   // Nothing of a single refused line is.
   vi.mocked(stockIn).mockRejectedValueOnce(new LostRequest('ware/inProStock', 0))
-  expect(await submit()).toEqual([3, 1])
-  expect(await submit()).toEqual([3, 2])
+  expect(await submit()).toEqual([4, 1])
+  expect(await submit()).toEqual([4, 2])
 })
 
 test('bought goods are stored with all their prices, as these are by then', async () => {
