@@ -55,5 +55,5 @@ test('goods enter stock, leave for a shipment and come back in part', async ({ s
   await expect(sent).toContainText('17 个')
   await page.getByRole('button', { name: '查询' }).click()
   await sent.getByRole('button', { name: '3', exact: true }).click()
-  await expect(page.locator('.list-table tbody tr:visible')).toContainText('SL-120')
+  await expect(page.locator('.list-table tbody tr:visible')).toContainText(/SL-120.*外箱受潮/s)
 })
