@@ -49,6 +49,8 @@ function declared(line: StoredWaybillLine, costs: number, count = line.count, su
   const units = exact((count * beishu) / (product.cuConversion || 1))
   const { cartons, volume, weight: gross } = packed(line, count)
   return {
+    id: supplier === undefined ? line.id : `${line.id} ${supplier}`,
+    waybillProductid: line.id,
     中文名: productCname,
     物料编码: materialCode,
     型号: productType,
@@ -175,7 +177,7 @@ function bySupplier(waybill: StoredWaybill) {
 const others = ['收货人', '收货地址', '操作人', '供应商']
 const changed = (before: CustomsFields, now: CustomsFields) =>
   Object.fromEntries(Object.entries(now).filter(([field, value]) => value !== before[field] && !others.includes(field)))
-const goodsOf = ({ productList }: CustomsData) => productList.map((one) => `${one.物料编码} ${one.中文名}`).join()
+const ofSameLine = (one: CustomsFields) => (other: CustomsFields) => other.waybillProductid === one.waybillProductid
 
 const measures = ['数量', '包装内数量', '长', '宽', '高', '净重', '毛重']
 const measured = ['包装数量', '体积', '分项体积', '分项净重', '分项毛重']
@@ -189,24 +191,27 @@ function followed(line: StoredWaybillLine, told: CustomsFields, news: CustomsFie
   return { ...told, ...Object.fromEntries(fields.map((field) => [field, now[field]])) }
 }
 
-/** As it was saved, with what has changed since of the shipment and its products; other goods are prepared anew. */
+/** As it was saved, with what has changed since of the shipment and its products. */
 function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   const now = prepared(waybill, call)
   const [stored] = clearances.by('waybillid', waybill.id)
   if (!stored) return now
   const { data, productList, proposed = now } = stored
+  const isAnother = (fields: CustomsFields) => Object.keys(fields).length > 0
   // A number that customs were told first is no news.
   const head = changed(data, changed(proposed.data, now.data))
-  const isSame = goodsOf(now) === goodsOf(proposed)
-  const lines = isSame ? now.productList.map((one, at) => changed(proposed.productList[at], one)) : []
-  const isAnother = (fields: CustomsFields) => Object.keys(fields).length > 0
-  if (isSame && ![head, ...lines].some(isAnother)) return { data, productList }
+  const lines = now.productList.map((one) => changed(proposed.productList.find(ofSameLine(one)) ?? {}, one))
+  const isSame = !lines.some(isAnother) && now.productList.length === proposed.productList.length
+  if (isSame && !isAnother(head)) return { data, productList }
   // Products that were merged before they changed are to be merged anew.
-  const isWhole = isSame && (productList.length === lines.length || !lines.some(isAnother))
-  const shipped = waybillProducts.by('waybillid', waybill.id)
-  const list = isWhole
-    ? productList.map((one, at) => (lines[at] ? followed(shipped[at], one, lines[at], costsOf(waybill)) : one))
-    : now.productList
+  const isMerged = proposed.productList.some((one) => !productList.some(ofSameLine(one)))
+  const follow = (one: CustomsFields, at: number) => {
+    const told = productList.filter(ofSameLine(one))
+    if (isMerged || (told.length !== 1 && isAnother(lines[at]))) return [one]
+    const line = waybillProducts.get(Number(one.id))!
+    return told.map((fields) => followed(line, fields, lines[at], costsOf(waybill)))
+  }
+  const list = isSame ? productList : now.productList.flatMap(follow)
   return { data: { ...data, ...head, ...totalsOf(list) }, productList: list, outdated: true }
 }
 

@@ -208,6 +208,23 @@ test('the booking paper says who gets the goods and where, whom to notify, and w
   )
 })
 
+test('what was typed for customs stays with its product when another one leaves the shipment', async () => {
+  const amounts = [{ product_id: 1, amount: 20 }, { product_id: 1, amount: 30 }, { product_id: 4, amount: 5 }] // prettier-ignore
+  const order = addOrder('sealed', { company_id: customer(), gmt_create: created }, amounts)
+  const { id } = addWaybill('sealed', { created, freight: 10 }, linesOf(order).map((line) => ({ line }))) // prettier-ignore
+  const { data, productList } = await ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)
+  const productlist = productList.map((one: object, at: number) => ({ ...one, 箱号铅封号: `S${at}`, 净重: 7 + at }))
+  await ask(merchandiser, 'waybill/saveClearanceInfo', { data, productlist })
+  waybillProducts.remove(waybillProducts.by('waybillid', id)[0].id)
+  expect(await ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)).toMatchObject({
+    productList: [
+      { 数量: 30, 箱号铅封号: 'S1', 净重: 8 },
+      { 数量: 5, 箱号铅封号: 'S2', 净重: 9 },
+    ],
+    outdated: true,
+  })
+})
+
 test('customs data come up as saved, with keys that no screen knows; products can be told apart by supplier', async () => {
   const order = addOrder('declared', { company_id: customer(), gmt_create: created }, [{ product_id: 1, amount: 20 }])
   const [line] = shippedOf(addWaybill('declared', { created, freight: 10 }, [{ line: linesOf(order)[0] }]))

@@ -1,5 +1,6 @@
 import { utils } from '@/foundation/util'
 import type { CustomsFields } from './customs.api'
+import { followMeasures } from './measures'
 
 const summed = ['数量', '分项总价', '报关数量', '包装数量', '分项体积', '分项净重', '分项毛重', '分项含费用总价']
 const perUnit = (total: number, count: number) => (count ? utils.numDiv(total, count, 4) : '')
@@ -24,5 +25,22 @@ export function mergeProducts(products: CustomsFields[], name: '报关品名' | 
       // Nothing shows it: untranslated.
       含费用报关单价: perUnit(sums.分项含费用总价, sums.报关数量),
     }
+  })
+}
+
+const ofCarton = ['箱号铅封号', '包装内数量', '长', '宽', '高', '净重', '毛重', '体积']
+const ofAll = ['包装数量', '分项体积', '分项净重', '分项毛重']
+
+/** The parts of `products` by supplier keep what was typed for these: a part that is the whole says all the same. */
+export function takeOver(parts: CustomsFields[], products: CustomsFields[]): CustomsFields[] {
+  return parts.map((part) => {
+    const from = products.filter(({ waybillProductid: line }) => line && line === part.waybillProductid)
+    const told = from.find(({ id }) => id === part.id) ?? from[0]
+    if (!told) return part
+    const isWhole = Number(told.数量) === Number(part.数量)
+    const fields = isWhole ? [...ofCarton, ...ofAll] : ofCarton
+    const own = { ...part, ...Object.fromEntries(fields.map((field) => [field, told[field]])) }
+    if (!isWhole) followMeasures(own, part, true)
+    return own
   })
 }

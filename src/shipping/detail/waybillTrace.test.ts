@@ -33,7 +33,7 @@ test('each field saves itself; answers leave alone what is being typed and what 
 
   await type('货代', 'new')
   await field('货代').trigger('blur')
-  await type('订舱号', 'S1')
+  await type('订舱号', ' S1\t')
   await field('订舱号').trigger('blur')
   await type('备注', 'still typ')
   answers.shift()!()
