@@ -141,13 +141,15 @@ export function receiptFigures({ id, money, user_id }: StoredReceipt): ReceiptFi
   }
 }
 
+/** Whether the organisation claims receipts for orders ("o") or for shipments ("w"). */
+export const claimsFor = (book: 'o' | 'w') => orgset().reveiveTarget.includes(book)
+
 /** In one of the books that the organisation uses. */
 export function waitsForClaim(receipt: Pick<ReceiptRow, 'money' | 'offerReceiveState' | 'waybillReceiveState'>) {
-  const { reveiveTarget: books } = orgset()
   const { money, offerReceiveState, waybillReceiveState } = receipt
   const open =
-    (books.includes('o') && offerReceiveState < progressStates.all) ||
-    (books.includes('w') && waybillReceiveState < progressStates.all)
+    (claimsFor('o') && offerReceiveState < progressStates.all) ||
+    (claimsFor('w') && waybillReceiveState < progressStates.all)
   return !!money && open
 }
 

@@ -119,7 +119,7 @@ export function waybillRow(waybill: StoredWaybill, language?: Language) {
   const costs = chargedInBase(chargedTo(waybill.id, '出运单'))
   const invoicedCosts = sumOf(invoiceWaybills.by('waybillid', waybill.id), ({ money }) => money)
   const states = [
-    figures.receiveState < progressStates.all && overdue(figures.needReceiveDate),
+    figures.receiveState < progressStates.all && overdue(figures.needReceiveDate, 'w'),
     figures.dispatchState >= progressStates.all,
     figures.dispatchState > progressStates.none &&
       dispatched.every((line) => invoiced(line.id) === line.dispatchProductCount),

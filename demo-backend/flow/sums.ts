@@ -12,6 +12,7 @@ import {
   charged,
   chargedInBase,
   chargedTo,
+  claimsFor,
   digests,
   paidWith,
   received,
@@ -294,10 +295,10 @@ const lineTotal = ({ price, amount }: Pick<OfferLine, 'price' | 'amount'>) => ex
 
 /** Days after which an order should have been paid. */
 const offerDue = ({ gmt_create, delivery, payday }: StoredOffer) => days(gmt_create, delivery + payday)
-/** Without a number of days, nothing is ever overdue. */
-export function overdue(date: string) {
+/** Without a number of days, nothing is ever overdue; nor is what nobody claims receipts for. */
+export function overdue(date: string, book: 'o' | 'w') {
   const most = Number(orgset().orderReveiveOverdue)
-  return most > 0 && !!date && days(date, most) < today()
+  return claimsFor(book) && most > 0 && !!date && days(date, most) < today()
 }
 
 /** A label that comes and goes by itself; what is typed stands beside it. */
@@ -363,7 +364,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
 export function offerRow(offer: StoredOffer, language?: Language) {
   const figures = offerFigures(offer, language)
   const isLate =
-    isOrder(offer) && runs(offer) && figures.receiving_state < progressStates.all && overdue(offerDue(offer))
+    isOrder(offer) && runs(offer) && figures.receiving_state < progressStates.all && overdue(offerDue(offer), 'o')
   return {
     ...offer,
     ...figures,

@@ -4,6 +4,7 @@ import { approvalStates, isOrder, progressStates } from '../../src/foundation/ut
 import { companies, contacts } from '../customers/records'
 import { days } from '../flow/amounts'
 import { runs } from '../flow/books'
+import { claimsFor } from '../flow/cash'
 import { productStock } from '../flow/goods'
 import {
   offers,
@@ -103,7 +104,7 @@ const rules: Rule[] = [
           id,
           values: [waybillCode],
           date,
-          waits: () => waybillFigures(waybill).receiveState < progressStates.all,
+          waits: () => claimsFor('w') && waybillFigures(waybill).receiveState < progressStates.all,
         }
       }),
   },

@@ -2,8 +2,10 @@ import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
 import { approvals, submit } from '../flow/approvals'
 import { collects, inquiryProducts, offers } from '../flow/records'
+import { waybillRow } from '../flow/shipments'
+import { offerRow } from '../flow/sums'
 import type { Row } from '../records'
-import { addOrder } from '../seed/documents'
+import { addOrder, addWaybill, linesOf } from '../seed/documents'
 import { users } from '../seed/organisation'
 import { dateAgo, now, today } from '../time'
 import { useDemoService } from '../useDemoService'
@@ -40,6 +42,30 @@ test('an appointment and an order are told of once, and again when their day mov
   expect(await told(sales, '看样')).toHaveLength(2)
   expect(await told(sales, order.offer_number)).toHaveLength(2)
   expect(await unread(sales, order.offer_number)).toMatchObject([{ title: expect.stringContaining(dateAgo(-3)) }])
+})
+
+test('what receipts aren’t claimed for is never late, and nobody is reminded of its payment', async () => {
+  const set = (key: string, value: string) => ask(admin, `setting/updateOrgset?key=${key}&value=${value}`)
+  await set('orderReveiveOverdue', '1')
+  const created = dateAgo(60) + ' 09:00:00'
+  const order = addOrder('unpaid', { company_id: ownCustomer().id, gmt_create: created }, [
+    { product_id: 1, amount: 10, price: 5 },
+  ])
+  const shipped = { created, sjzyDate: dateAgo(4), deliveryDate: dateAgo(4), payday: 2 }
+  const shipment = addWaybill('unpaid', shipped, [{ line: linesOf(order)[0] }])
+  const states = []
+  for (const target of ['oaw', 'o', 'w']) {
+    await set('reveiveTarget', target)
+    const reminders = await unread(sales, shipment.waybillCode)
+    states.push([reminders.length, waybillRow(shipment).sysLabel, offerRow(order).label])
+  }
+  expect(states).toEqual([
+    [1, '收款异常', '收款异常'],
+    [0, '', '收款异常'],
+    [1, '收款异常', ''],
+  ])
+  await set('reveiveTarget', 'oaw')
+  await set('orderReveiveOverdue', '15')
 })
 
 test('who was invited to an appointment takes it out of his own calendar alone', async () => {

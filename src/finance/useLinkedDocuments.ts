@@ -16,13 +16,22 @@ interface Options<Row> {
   /** Further conditions for the counterparts of a picked document. */
   orders?: OfferQuery
   waybills?: WaybillQuery
+  /** Picked documents bring no counterparts. */
+  alone?: boolean
 }
 
 /**
  * Rows of orders and shipments: a picked order brings its shipments, a picked shipment its orders, and these bring none.
  * Each stands there once; a pick that does already adds nothing and answers false.
  */
-export function useLinkedDocuments<Row extends object>({ lines, order, waybill, orders, waybills }: Options<Row>) {
+export function useLinkedDocuments<Row extends object>({
+  lines,
+  order,
+  waybill,
+  orders,
+  waybills,
+  alone,
+}: Options<Row>) {
   function add(row: Row & LinkedDocument) {
     const { targetid, targetType } = row
     if (lines.rows.some((other) => other.targetid === targetid && other.targetType === targetType)) return
@@ -44,7 +53,7 @@ export function useLinkedDocuments<Row extends object>({ lines, order, waybill, 
     },
     pickOrder(picked: OfferRow) {
       const added = add(order(picked))
-      if (added)
+      if (added && !alone)
         void told(needed(added, getWaybills({ ...waybills, offerid: picked.id }))).then((reply) =>
           reply?.data?.list.forEach((one) => stands(added) && add(waybill(one))),
         )
@@ -52,7 +61,7 @@ export function useLinkedDocuments<Row extends object>({ lines, order, waybill, 
     },
     pickWaybill(picked: WaybillRow) {
       const added = add(waybill(picked))
-      if (added)
+      if (added && !alone)
         void told(needed(added, getOffers({ ...orders, waybillid: picked.id }))).then((reply) =>
           reply?.data?.list.forEach((one) => stands(added) && add(order(one))),
         )

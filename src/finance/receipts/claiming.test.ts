@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import ReceiptList from './ReceiptList.vue'
 
 useOwnService()
@@ -17,4 +17,15 @@ test('what was claimed for a wrong order can be claimed again at once', async ()
   await press('关闭')
   await act('认领')
   await see('订单已认领0未认领4,200')
+})
+
+test('a company that claims for orders only is offered no shipments, and a chosen order brings none', async () => {
+  await openScreen(ReceiptList, { as: 'sales', query: { role: 'sale', reveiveTarget: 'o' } })
+  await press('操作', rowOf('Copperlane Home Ltd'))
+  await press('认领')
+  await press('选择订单')
+  await press('选中')
+  await see('订单认领金额')
+  expect(document.querySelectorAll('[role=dialog] .data-table [aria-label^="金额 "]')).toHaveLength(1)
+  expect(document.querySelector('.el-overlay')!.textContent).not.toContain('出运')
 })
