@@ -8,9 +8,10 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
 }) => {
   const finance = await signIn('finance', 'addreceipts')
   const form = finance.locator('form')
-  await form.getByLabel('付款人').click()
-  await finance.keyboard.type('Harbour Pay Ltd')
   await form.getByLabel('金额').fill('1000.1')
+  await finance.keyboard.press('Tab')
+  await finance.keyboard.type('Harbour Pay Ltd')
+  await expect(form.getByText('请输入付款账号')).toHaveCount(0)
   await choose(form, '币种', 'USD')
   await expect(form.getByLabel('汇率')).toHaveValue('7.1')
   await choose(form, '收款账号')

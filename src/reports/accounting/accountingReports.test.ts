@@ -55,4 +55,11 @@ test('days since the first order divide the documents', async () => {
     (await getAccountTree({ companyday, companyday2, daterange: ['2024-1-01', '2030-12-31'] })).data!.offerCount
   const [all, old, young] = [await count('', ''), await count('400', ''), await count('', '399')]
   expect([old + young, old > 0, young > 0]).toEqual([all, true, true])
+
+  await fill('开始日期', '2024-01-01')
+  await fill('结束日期', '2030-12-31')
+  await fill('首次成单起大于等于多少天', '400')
+  document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  await settled()
+  expect(document.querySelector('tbody .link')!.textContent).toBe(String(old))
 })
