@@ -63,7 +63,15 @@ actions({
       const { cname: unitCname, ename: unitEname, beishu } = unit
       const figures = formOf({ amount: null as number | null, price: null as number | null }, { amount, price })
       return () => {
-        lines.push({ ...line(product, call), unitCname, unitEname, beishu, ...figures, remark })
+        lines.push({
+          ...line(product, call),
+          ...lastDeal(call.args.companyid, product.id),
+          unitCname,
+          unitEname,
+          beishu,
+          ...figures,
+          remark,
+        })
         return ['{}导入成功', code]
       }
     })

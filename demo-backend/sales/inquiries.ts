@@ -65,16 +65,16 @@ export function passInquiriesOn(userId: number) {
 
 /** Lines that are no longer sent are gone. */
 function storeLines(inquiryid: number, sent: Partial<InquiryLine>[]) {
-  const kept = sent.map((line) => {
+  const lines = sent.map((line) => {
     const known = inquiryProducts.by('inquiryid', inquiryid).find(({ id }) => id === Number(line.id))
     const written = formOf(emptyLine, line)
     // A price holds for what was asked: another quantity or brand has another one.
     const isAnother = known && (known.count !== written.count || known.brand !== written.brand)
-    if (known) return inquiryProducts.save({ id: known.id, ...written, ...(isAnother && { anTime: '' }) }).id
-    return inquiryProducts.add({ ...firstAnswer(written.productid), ...written, inquiryid }).id
+    return { ...(known ?? firstAnswer(written.productid)), ...written, ...(isAnother && { anTime: '', price: null }) }
   })
-  const gone = inquiryProducts.by('inquiryid', inquiryid).filter(({ id }) => !kept.includes(id))
-  inquiryProducts.remove(gone.map(({ id }) => id))
+  // They are added anew with their ids, so that they stand in the order in which they came.
+  inquiryProducts.remove(inquiryProducts.by('inquiryid', inquiryid).map(({ id }) => id))
+  for (const line of lines) inquiryProducts.add({ ...line, inquiryid })
 }
 
 interface SentFile {

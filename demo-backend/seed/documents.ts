@@ -53,7 +53,7 @@ import {
 import { waybillFigures } from '../flow/shipments'
 import { dispatchedAt, offerFigures, offerLineFigures } from '../flow/sums'
 import { orgCosts, paymentTerms, rateOf } from '../flow/terms'
-import { today } from '../time'
+import { now, today } from '../time'
 
 /**
  * Documents of the order flow, each with everything that the screens read. Any field can be given, so that an area lays its
@@ -114,7 +114,7 @@ export const addApproval = (
     approveUserid,
     createTime,
     state,
-    approveTime: state === 'waits' ? '' : after(createTime, 1),
+    approveTime: state === 'waits' ? '' : [after(createTime, 1), now()].sort()[0],
     submitRemark: '',
     remark: state === 'refused' ? '价格需要重新核算' : '',
   })

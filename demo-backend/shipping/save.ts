@@ -326,7 +326,11 @@ actions({
     const former = { ...stored, ...waybillFigures(stored) }
     dropLines(gone.map(({ id }) => id))
     shareFees(stored.id, head.freight, ordersOf(lines))
-    for (const line of lines) releaseSpare(waybillProducts.save({ ...line, waybillid: stored.id }), call.user)
+    // They are added anew with their ids, so that they stand in the order in which they came.
+    const known = new Map(own.map((line) => [line.id, line]))
+    waybillProducts.remove([...known.keys()])
+    for (const line of lines)
+      releaseSpare(waybillProducts.add({ ...known.get(line.id!), ...line, waybillid: stored.id }), call.user)
     const waybillCode = head.waybillCode || stored.waybillCode
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
     noteChanges('waybill', [former, { ...waybill, ...waybillFigures(waybill) }], loggedFields, call.user)

@@ -121,10 +121,13 @@ export function useOffer(type: OfferKind) {
     offer.value.exchange_rate = type === offerTypes.order ? exchangeRate : utils.numAdd(exchangeRate, balance)
   }
 
-  /** Recommended prices are in the offer's currency, so those in the former one go. */
+  /** Recommended prices are in the offer's currency, at its rate: those for others go. */
+  function forgetRecommended() {
+    for (const line of lines.rows) line.commendPrice = ''
+  }
   function changeCurrency(code?: string) {
     chooseCurrency(code)
-    for (const line of lines.rows) line.commendPrice = ''
+    forgetRecommended()
   }
 
   /** Above a line, or at the end. */
@@ -165,6 +168,7 @@ export function useOffer(type: OfferKind) {
     },
 
     changeCurrency,
+    forgetRecommended,
     /** All rates count in another base currency from now on, those of the last deals too. */
     changeBase() {
       changeCurrency(offer.value.currencyEname)
@@ -234,7 +238,7 @@ export function useOffer(type: OfferKind) {
       String(ids)
         .split(',')
         .forEach((id, at) => {
-          const product = products.find((one) => one.id === Number(id) && !one.is_del)
+          const product = products.find((one) => one.id === Number(id))
           if (product) addProduct(product, undefined, amounts[at])
         })
     },
