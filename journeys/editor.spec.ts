@@ -172,11 +172,4 @@ test('what comes from other programs keeps its lines, lists and pictures, and on
     ['photo.heic', 'image/heic'],
   ])
   await expect.poll(() => page.evaluate(() => (window as any).files)).toEqual(['offer.pdf', 'photo.heic'])
-
-  // Nobody takes back what he hasn't written.
-  await page.evaluate(() => document.querySelector('#piece')!.append(document.querySelector('#piece > .editor')!))
-  const moved = page.frameLocator('iframe').last().locator('body')
-  await moved.click()
-  for (let times = 0; times < 3; times++) await page.keyboard.press('Control+Z')
-  await expect(moved).toContainText('Lin')
 })

@@ -19,6 +19,10 @@ test('an answer is written in a tab of its own, which asks before it closes, and
   await expect(letter.getByText('Please send us your current price list')).toBeVisible()
   await expect(letter.locator('.crm-email-sign')).toContainText('赵一鸣')
   await expect(page.locator('.compose iframe')).toBeFocused()
+  // Whoever takes back too much keeps what he hasn't written.
+  await page.keyboard.type('x')
+  for (let times = 0; times < 4; times++) await page.keyboard.press('Control+Z')
+  await expect(letter.locator('.crm-email-sign')).toContainText('赵一鸣')
   await page.keyboard.type('Here it is.')
   await expect(page.getByLabel('主题')).toHaveValue('Re:Price list')
   await expect(page.locator('.chip')).toHaveText(/amelia.merrick@wrenfold-garden.example/)

@@ -1,6 +1,4 @@
 import { readWordListItems, wrapWordListItems } from 'jodit/esm/core/helpers/html/word-lists'
-import { t } from '../../i18n'
-import { $tmMessage } from '../../util/toast'
 import { cleanHtml } from '../files/cleanHtml'
 import { inlineRules } from '../files/inlineRules'
 
@@ -27,30 +25,31 @@ const picturesIn = (rtf: string) =>
     return new Blob([Uint8Array.from(bytes, (byte) => parseInt(byte, 16))], { type: `image/${kind}` })
   })
 
-/** Word processors name files of their own for the pictures within a text, and put the pictures beside it. */
+/**
+ * Word processors name files of their own for the pictures within a text, and put the pictures beside it. True if one is
+ * missing.
+ */
 function takePictures(page: Document, rtf: string) {
   const places = [...page.querySelectorAll<HTMLImageElement>('img:is([src^="file:" i], [src^="cid:" i])')]
-  if (!places.length) return
   // Those of bullets come first.
-  const pictures = picturesIn(rtf).slice(-places.length)
-  const found = places.filter((place, index) => {
+  const pictures = places.length ? picturesIn(rtf).slice(-places.length) : []
+  for (const [index, place] of places.entries()) {
     const picture = pictures.length === places.length && pictures[index]
     if (picture) place.src = URL.createObjectURL(picture)
     else place.remove()
-    return picture
-  })
-  if (found.length < places.length) $tmMessage(t('有图片未能粘贴，请单独复制并粘贴'), 'warning', 5000)
+  }
+  return places.some((place) => !place.isConnected)
 }
 
 /**
  * What enters a letter from the clipboard: its text, structure and looks, without the other program's baggage. `rtf` is the
- * same text as word processors give it beside.
+ * same text as word processors give it beside. `lacks`: a picture could not be read.
  */
-export function cleanPasted(markup: string, rtf = ''): string {
+export function cleanPasted(markup: string, rtf: string) {
   const fragment = /<!--StartFragment-->([\s\S]*)<!--EndFragment-->/i.exec(markup)?.[1]
   const fromOffice = /class="?Mso|xmlns:(w|x)=|mso-/i.test(markup)
   const page = new DOMParser().parseFromString(fromOffice ? markup : (fragment ?? markup), 'text/html')
-  takePictures(page, rtf)
+  const lacks = takePictures(page, rtf)
   if (fromOffice) {
     // First: each rule that becomes a style pushes out those that no browser knows.
     const items = readLists(page)
@@ -64,5 +63,5 @@ export function cleanPasted(markup: string, rtf = ''): string {
     if (element.matches('style, img:not([src])')) element.remove()
   }
   // Whoever goes on behind line ends after the last paragraph would write in the next one.
-  return cleaned.innerHTML.replace(/[\r\n]\s*(?=(<\/\w+>\s*)*$)/g, '')
+  return { content: cleaned.innerHTML.replace(/[\r\n]\s*(?=(<\/\w+>\s*)*$)/g, ''), lacks }
 }
