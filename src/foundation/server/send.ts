@@ -116,13 +116,12 @@ export function send<T>(
   const { headers, signal = ending, timeout, onUploadProgress, onDownloadProgress, read = readAny } = options
   const { asks = method === 'GET' || as === 'blob' } = options
   const sent = performance.now()
-  const tell = () => void (asks || (news.value = { sent }))
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()
     const lose = () => {
       const answer = as === 'json' ? request.response : undefined
       const failure = new LostRequest(address, request.status, { asks, answer, text: options.lost })
-      if (failure.maybeDone) tell()
+      if (failure.maybeDone) news.value = { lost: true }
       reject(failure)
     }
     request.open(method, address)
@@ -132,7 +131,7 @@ export function send<T>(
     request.onload = () => {
       const { status, response } = request
       if (status < 200 || status > 299) return lose()
-      tell()
+      if (!asks) news.value = { sent }
       if (as === 'blob') {
         const disposition = request.getResponseHeader('content-disposition') ?? ''
         // The same page, in place of a file.

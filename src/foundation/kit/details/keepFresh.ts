@@ -24,6 +24,7 @@ export function keepFresh(id: MaybeRefOrGetter<unknown>, shown: { busy?: boolean
   // Another record that comes forward is on its way by then. In another base currency, its amounts are other ones.
   watch([inFront, () => useRootStore().basicCurrency], read, { flush: 'post' })
   heed((means) => void (means(toValue(id)) && read()))
+  watch(news, (latest) => void ('lost' in latest! && read()))
 }
 
 /** Provided by a screen whose detail lies over its list. */
@@ -41,7 +42,7 @@ export function keepCurrent(read: () => unknown) {
   let outdated = false
   const renew = () => seen.value && outdated && (outdated = read() === false)
   watch(news, (latest) => {
-    outdated ||= !seen.value || 'told' in latest! || latest!.sent < since
+    outdated ||= !seen.value || !('sent' in latest!) || latest.sent < since
     renew()
   })
   watch(
