@@ -4,6 +4,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { shownFigures } from '../flow/goods'
 import { offers } from '../flow/records'
 import { offerRow } from '../flow/sums'
+import { mailText } from '../mail/records'
 import { conversationsOf } from '../messaging/records'
 import { may, staffOf, userName } from '../people'
 import { now, thisYear } from '../time'
@@ -24,8 +25,10 @@ function itemsOf({ user }: Call, companyId: number): Item[] {
   return [
     ...own.map((summary): Item => {
       const filelist = summaryFiles.filter(({ summary_id }) => summary_id === summary.id)
-      const content = { ...summary, userName: userName(summary.user_id), filelist }
-      return { type: 1, dateTime: summary.email_date, data: content }
+      // Mails leave their formatting in it; a note has lines.
+      const content = summary.type === 3 ? summary.content : mailText(summary.content)
+      const data = { ...summary, content, userName: userName(summary.user_id), filelist }
+      return { type: 1, dateTime: summary.email_date, data }
     }),
     ...offered.map((offer): Item => ({ type: 2, dateTime: offer.gmt_create, data: offer })),
     ...conversationsOf(companyId, staffOf(user)).map(({ message: { timestamp, body, contactid }, name }): Item => {

@@ -197,7 +197,11 @@ export const listSuppliers = (query: SupplierQuery): SupplierRow[] =>
             .by('supplierid', supplier.id)
             .some(({ name, phone, email }) => holds(query.keyword, name, phone, email))),
     )
-    .map(supplierRow)
+    // The record keeps the province and city of one who has left China.
+    .map((supplier) => ({
+      ...supplierRow(supplier),
+      ...(supplier.country_code !== 'CN' && { firstArea: '', secondArea: '' }),
+    }))
     .reverse()
     .sort((one, other) => other.updateTime.localeCompare(one.updateTime))
 

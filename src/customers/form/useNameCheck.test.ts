@@ -5,17 +5,22 @@ import { confirmed } from '@/foundation/kit'
 import { useNameCheck } from './useNameCheck'
 
 vi.mock('@/foundation/kit', () => ({ confirmed: vi.fn(), told: (reply: unknown) => reply }))
+type Answer = { ok: boolean; data: { code: number; msg: string; company?: object } }
 const { checkCompanyName } = vi.hoisted(() => ({
-  checkCompanyName: vi.fn(async (_name: string) => ({ ok: true, data: { code: 3, msg: '已存在公海中' } })),
+  checkCompanyName: vi.fn(async (_name: string): Promise<Answer> => ({
+    ok: true,
+    data: { code: 3, msg: '已存在公海中', company: { id: 7 } },
+  })),
 }))
-vi.mock('../customers.api', () => ({ checkCompanyName }))
+vi.mock('../customers.api', () => ({ checkCompanyName, claimFromPool: async () => ({ ok: true }) }))
 
-test('leaving the name and saving at once ask only once whether to claim the customer', async () => {
+test('leaving the name and saving at once ask only once whether to claim the customer, of whom the list hears', async () => {
   let answer!: (yes: boolean) => void
   vi.mocked(confirmed).mockReturnValue(new Promise((resolve) => (answer = resolve)))
+  const claimed = vi.fn()
   const { check, takeDecline } = useNameCheck(
     computed(() => ({ name: 'Nordlicht' })),
-    vi.fn(),
+    claimed,
   )
   const checks = [check(), check()]
   await vi.waitFor(() => expect(confirmed).toHaveBeenCalled())
@@ -23,6 +28,10 @@ test('leaving the name and saving at once ask only once whether to claim the cus
   await Promise.all([...checks, check()])
   expect(confirmed).toHaveBeenCalledOnce()
   expect([takeDecline(), takeDecline()]).toEqual([true, false])
+
+  vi.mocked(confirmed).mockResolvedValue(true)
+  await expect(check()).rejects.toThrow('客户已领取')
+  expect(claimed).toHaveBeenCalledExactlyOnceWith({ id: 7 })
 })
 
 test.each([
