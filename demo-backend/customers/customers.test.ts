@@ -261,7 +261,7 @@ test('customers are imported row by row from the template, and exported with a c
   const rows = [
     [...titles, 'E-Mail 2'],
     row({ ...base, 联系人: 'One', 邮箱: 'one@imported.example' }),
-    row({ ...base, 联系人: '__proto__ ', 邮箱: 'two@imported.example' }),
+    row({ ...base, 联系人: '__proto__ ', 邮箱: 'Two <two@imported.example>' }),
     row({ ...base, 公司名: 'Nowhere Ltd', 国家地区: 'Atlantis' }),
   ]
   const refused = ['这些列未导入：E-Mail 2', '第4行：国家地区：“Atlantis”不存在']
