@@ -62,7 +62,7 @@ test('letters keep their content, take in what is pasted, and store its pictures
   expect(await content('first')).toMatch(/^<p>{客户名}Hello! Dear/)
 
   // One goes on below a table, not in its last cell.
-  await paste(page, { 'text/html': '<table><tbody><tr><td>12.50</td></tr></tbody></table>' })
+  await paste(page, { 'text/html': '<table><tbody><tr><td>Price</td><td>12.50</td></tr></tbody></table>' })
   await page.evaluate(() => (window as any).first.value.insertContent('below'))
   expect(await content('first')).toMatch(/<\/table><\/div><div>below/)
 
@@ -136,6 +136,11 @@ test('what comes from other programs keeps its lines, lists and pictures, and on
       'Dear&nbsp;',
       { 'text/html': word('<p class=MsoNormal>Emma,</p>\r\n<p class=MsoNormal>Hello</p>') },
       'Dear Emma,|Hello!|Lin',
+    ],
+    [
+      'Only&nbsp;',
+      { 'text/html': '<table><tr><td>12.50</td></tr></table>', 'text/plain': '12.50\r\n' },
+      'Only 12.50!|Lin',
     ],
     ['', { 'text/html': word(point('1、', 'Deposit') + point('2、', 'Balance')) }, '1. Deposit|2. Balance!|Lin'],
     ['', { 'text/html': word(point('一、', 'Deposit')) }, '一、 Deposit!|Lin'],

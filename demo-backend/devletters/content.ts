@@ -9,6 +9,7 @@ import {
   addValue,
   addVariable,
   bringVariable,
+  isCustomers,
   numbered,
   own,
   subjects,
@@ -168,9 +169,10 @@ function ownValue(call: Call) {
   return value
 }
 
-/** Two variables of one name would share a token. */
+/** Two variables of one name would share a token; the customer's have theirs. */
 function freeName({ id }: User, name: Variate['name'], itself?: number) {
   const free = typed(name, '请输入变量名')
-  if (variables.by('user_id', id).some((one) => one.name === free && one.id !== itself)) refuse('变量名已存在')
+  const isTaken = variables.by('user_id', id).some((one) => one.name === free && one.id !== itself)
+  if (isTaken || isCustomers(free)) refuse('变量名已存在')
   return free
 }

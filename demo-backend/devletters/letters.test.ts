@@ -35,11 +35,13 @@ test.each([
   ['{Customer Name}, {Company}', 'Ada, Mill &amp; Sons &quot;Ltd&quot;'],
   ['from {来源详情}.', 'from .'],
   ['{我方}', 'A &lt;b&gt;<br>B &amp; Ada'],
-  ['{表}', '<p>Ada</p>'],
+  ['<p>For {粗}.</p>', '<p>For <b>Ada</b>.</p>'],
+  ['<p>{表}</p>', '<p><div><ul><li>Ada</li></ul></div></p>'],
   ['{无值} {别的}', '{无值} {别的}'],
 ])('a letter with %s says %s', (content, said) => {
   addVariable(3, '我方', ['A <b>\nB & {客户名}'])
-  addVariable(3, '表', ['<p>{客户名}</p>'])
+  addVariable(3, '粗', ['<p><b>{客户名}</b></p>'])
+  addVariable(3, '表', ['<div><ul><li>{客户名}</li></ul></div>'])
   addVariable(3, '无值', [])
   const template = { id: 0, name: 'T', subjectids: '', user_id: 3, content }
   expect(writeLetter(template, hers).content).toBe(said)
@@ -189,7 +191,8 @@ test('a letter waits for nobody who was deleted, but finds the customer that a l
 })
 
 test('whose record was changed after he was chosen gets the letter where he is now, under his name', async () => {
-  const task = mailing(['former@elder.example', 'elder@elder.example'])
+  const task = mailing(['former@elder.example', 'elder@elder.example', 'nameless@elder.example'])
+  leads.save({ id: leads.find(({ email }) => email === 'nameless@elder.example')!.id, company_name: '' })
   const { id } = leads.find(({ email }) => email === 'former@elder.example')!
   leads.save({ id, email: 'next@elder.example', contact_person: 'Next', country: 'USA' })
   templates.add({ name: 'Name', subjectids: '', content: '{客户名}{地区}', shared_state: 0, user_id: 3 })
@@ -197,6 +200,7 @@ test('whose record was changed after he was chosen gets the letter where he is n
   expect(letters().map(({ to, content }) => [to, content])).toEqual([
     ['next@elder.example', 'NextUSA'],
     ['elder@elder.example', 'Acorn'],
+    ['nameless@elder.example', 'Sir or Madam'],
   ])
   // One that waits already was written for whoever was there before.
   leads.save({ id, email: 'third@elder.example', contact_person: 'Third' })
@@ -232,6 +236,7 @@ test('a renamed variable keeps its places; nothing is written with a template th
   await ask('emailTemplate/editVarName', { id: variable, name: '新 & 名' })
   expect(await write()).toBe('<p>lamps &amp; Acorn</p>')
   await ask('emailTemplate/delVarName', { id: variable })
+  for (const name of ['产品', 'Product']) await expect(ask('emailTemplate/addVarName', { name })).rejects.toThrow()
   const refusal = { values: ['Tokens', '新 & 名'] }
   await expect(write()).rejects.toMatchObject(refusal)
   await expect(ask('email/getPreviewEmail', { id, rv: 2 })).rejects.toMatchObject(refusal)

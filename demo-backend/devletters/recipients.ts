@@ -35,13 +35,15 @@ export const addressOf = (known: Known) => ('lead' in known ? known.lead : known
 /** Letters name countries as their readers do. */
 const region = (test: (country: (typeof countries)[number]) => boolean) => countries.find(test)?.countryEname ?? ''
 
-/** Who has no name is addressed by his company's: "Dear ," is no letter. */
+/** "Dear ," is no letter: who has no name is addressed by his company's. */
+const called = (name: string | undefined, company: string) => name || company || 'Sir or Madam'
+
 export function detailsOf(known: Known): Recipient {
   if ('lead' in known) {
     const { company_name = '', contact_person = '', engine = '', country, product = '' } = known.lead
     return {
       公司名: company_name,
-      客户名: contact_person || company_name,
+      客户名: called(contact_person, company_name),
       来源详情: engine,
       // "USA" and its like come with sheets.
       地区: region(({ countryCname }) => countryCname === country) || (/^[ -~]+$/.test(country ?? '') ? country! : ''),
@@ -51,7 +53,7 @@ export function detailsOf(known: Known): Recipient {
   const { contact, company } = known
   return {
     公司名: company.name,
-    客户名: contact.name || company.name,
+    客户名: called(contact.name, company.name),
     来源详情: company.source_detail ?? '',
     地区: region(({ id }) => id === company.country_id),
     产品: company.product ?? '',

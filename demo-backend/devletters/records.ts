@@ -11,6 +11,7 @@ import type {
 import { customerVariables } from '../../src/devletters/variables'
 import { refuse, type Call } from '../actions'
 import { collection, type Collection, type Row } from '../records'
+import { textIn } from '../texts'
 import { now } from '../time'
 
 type Owned<T> = T & Row & { user_id: number }
@@ -68,6 +69,9 @@ export function own<T extends Row & { user_id: number }>(
   return found?.user_id === user.id ? found : refuse('记录不存在或已被删除')
 }
 
+/** Of a variable with such a name the letters would never take a wording. */
+export const isCustomers = (name: string) => customerVariables.some((one) => one === name || textIn('en', one) === name)
+
 /** The user's variables with their values. */
 export const variablesOf = (userId: number): Variate[] =>
   variables.by('user_id', userId).map(({ id, name }) => ({ id, name, child: [...values.by('nameid', id)] }))
@@ -92,7 +96,6 @@ export function bringVariable(userId: number, wanted: string, wordings: string[]
   const saysElse = ({ child = [] }: Variate) =>
     !!child.length && !(child.length === wordings.length && child.every(({ value }) => wordings.includes(value)))
   const known = variablesOf(userId)
-  const isCustomers = (name: string) => customerVariables.some((one) => one === name)
   const name = numbered(
     wanted,
     (name) => isCustomers(name) || (!!wordings.length && known.some((one) => one.name === name && saysElse(one))),

@@ -1,7 +1,7 @@
 import type { EmailTemplate, VariateValue, WrittenLetter } from '../../src/devletters/devletters.types'
 import { customerVariables, isHtmlValue } from '../../src/devletters/variables'
 import { refuse } from '../actions'
-import { mailText } from '../mail/records'
+import { inline, mailText } from '../mail/records'
 import { pick } from '../random'
 import { idList } from '../records'
 import { textIn } from '../texts'
@@ -21,6 +21,13 @@ const plain = (markup: string) =>
     mailText(markup),
   )
 
+/** A paragraph of one line goes on in the sentence around it. */
+function inSentence(markup: string) {
+  const [, , looks = '', line] = /^<(p|div)( style="[^"]*")?>(.*)<\/\1>$/s.exec(markup.trim()) ?? []
+  if (!line || line.match(/<[^>]*>/g)?.some((tag) => !inline.test(tag))) return markup
+  return looks ? `<span${looks}>${line}</span>` : line
+}
+
 /** Markup by the names of variables. */
 type Fillings = Map<string, string>
 const under = (names: string[], markup: string): [string, string][] => names.map((name) => [marked(name), markup])
@@ -30,7 +37,7 @@ const wordings = (userId: number, taken = (values: VariateValue[]) => [pick(valu
   new Map(
     variablesOf(userId).flatMap(({ id, name, child }) => {
       if (!child?.length || customerVariables.includes(name as keyof Recipient)) return []
-      const markup = taken(child).map(({ value }) => (isHtmlValue(value) ? value : escaped(value)))
+      const markup = taken(child).map(({ value }) => (isHtmlValue(value) ? inSentence(value) : escaped(value)))
       return under(namesOf(variables.get(id)!), markup.join(' '))
     }),
   )

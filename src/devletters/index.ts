@@ -1,2 +1,2 @@
 /** What other areas use of the letters: variables that the record of a recipient fills. */
-export { fillFor, type Known } from './tokens'
+export { fillFor, wholeTokens, type Known } from './tokens'

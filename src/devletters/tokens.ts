@@ -6,6 +6,18 @@ export const shownName = (name: string) => (customerVariables.some((one) => one 
 /** What stands for a variable in a text. */
 export const tokenOf = (name: string) => `{${shownName(name)}}`
 
+const looks = /^<\/?(a|b|del|em|font|i|mark|s|span|strong|sub|sup|u)\b/i
+/** A name that is bold in part would be no variable any more: such marks go around the braces. */
+export const wholeTokens = (markup: string) =>
+  markup.replace(/\{([^{}]*<[^{}]*)\}/g, (token, name: string) => {
+    const marks = name.match(/<[^>]*>/g)!
+    if (!marks.every((mark) => looks.test(mark))) return token
+    const [closing, opening] = [true, false].map((ends) =>
+      marks.filter((mark) => mark.startsWith('</') === ends).join(''),
+    )
+    return `${opening}{${name.replace(/<[^>]*>/g, '')}}${closing}`
+  })
+
 /** What is known of a recipient, by the customer's variables. */
 export type Known = Partial<Record<(typeof customerVariables)[number], string>>
 

@@ -6,6 +6,9 @@ export const customerVariables = ['公司名', '客户名', '来源详情', '地
 /** A value with one of these is HTML; any other is plain text. */
 export const isHtmlValue = (value = '') => ['<br>', '</p>', '</div>', '</img>'].some((mark) => value.includes(mark))
 
+/** A copied cell brings its line end along, which would tear the sentence around the variable. */
+export const withoutCellEnd = (text: string) => text.replace(/^([^\r\n]*)\r?\n$/, '$1')
+
 /** The contact or lead that a letter goes to; `extendinfo` is a query text without any encoding. */
 export function recipientOf(extendinfo = ''): { id: number; type: RecipientType } {
   const [, id, type] = /customerid=(\d*)&type=(.*)/.exec(extendinfo) ?? []

@@ -19,10 +19,13 @@ test('a variable gets several wordings, one after the other, which leave with it
   await press('添加文本', rowOf('我司'))
   await press('保存')
   await see('请输入变量值')
-  for (const text of ['Nordlicht', 'Nordlicht GmbH']) {
+  // The second one was copied from a cell.
+  for (const text of ['Nordlicht', 'Nordlicht GmbH\n']) {
     await fill('备选语句', text)
     await press('保存')
   }
+  const stored = (await getVariables()).data!.find(({ name }) => name === '我司')!.child!
+  expect(stored.map(({ value }) => value)).toEqual(['Nordlicht', 'Nordlicht GmbH'])
   expect(page.text()).toContain('我司 2')
   expect(rowOf('我司').textContent).toContain('Nordlicht GmbH')
 

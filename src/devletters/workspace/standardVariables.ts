@@ -1,4 +1,5 @@
 import type { Variate } from '../devletters.types'
+import { withoutCellEnd } from '../variables'
 
 /** What every letter can need, with samples of how it may be worded. Their names are stored as they stand: untranslated. */
 const standard: Record<string, string[]> = {
@@ -39,7 +40,7 @@ export const linesOf = (variables: Variate[]): WordingLine[] =>
 export const valuesOf = (lines: WordingLine[]) =>
   lines.map(({ name, boxes }) => ({
     name,
-    valuelist: [...new Set(boxes.flatMap(({ value }) => value || []))],
+    valuelist: [...new Set(boxes.flatMap(({ value }) => withoutCellEnd(value) || []))],
   }))
 
 type Values = ReturnType<typeof valuesOf>

@@ -1,4 +1,4 @@
-import { fillFor, type Known } from '@/devletters'
+import { fillFor, wholeTokens, type Known } from '@/devletters'
 import { canAnswerTo, sameAddress } from '../address'
 import { withBigFiles } from '../blocks'
 import type { MailAddress, MailDraft, MailHeader, MailPart, MailReceivers, OutgoingMail } from '../mail.types'
@@ -29,7 +29,7 @@ export function outgoing(form: ComposeForm, account_id: number, body: string, dr
   return {
     account_id,
     mode: form.single ? 'single' : draft ? 'draft' : 'normal',
-    parts: [{ type: 'text/html', content: withBigFiles(body, form.bigFiles) }, ...files],
+    parts: [{ type: 'text/html', content: wholeTokens(withBigFiles(body, form.bigFiles)) }, ...files],
     header,
     receivers: receiversOf(form),
   }

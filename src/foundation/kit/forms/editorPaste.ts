@@ -62,6 +62,9 @@ export function cleanPasted(markup: string, rtf: string) {
     element.removeAttribute('id')
     if (element.matches('style, img:not([src])')) element.remove()
   }
+  // One cell of a sheet is a piece of text: as a table it would tear the sentence.
+  const [cell, another] = cleaned.querySelectorAll('td, th')
+  if (cell && !another && cell.textContent === cleaned.textContent.trim()) cleaned.replaceChildren(...cell.childNodes)
   // Whoever goes on behind line ends after the last paragraph would write in the next one.
   return { content: cleaned.innerHTML.replace(/[\r\n]\s*(?=(<\/\w+>\s*)*$)/g, ''), lacks }
 }
