@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { choose, fill, openScreen, press, rowOf, useOwnService } from '@build/openScreen'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { getConsignees } from '@/customers'
 import { saveConsignee } from '@/customers/detail/addresses/consignees.api'
 import { editWaybill } from '../editor/editor.api'
@@ -37,7 +37,11 @@ test('what is typed for goods stays with them when a colleague takes others off 
   )!
   await openScreen(CustomsDialog, { props: { waybillId: waybill.id } })
   await press('产品资料')
-  const cards = [...document.querySelectorAll('article')]
+  const cards = await vi.waitFor(() => {
+    const drawn = [...document.querySelectorAll('article')]
+    expect(drawn).toHaveLength(productlist.length)
+    return drawn
+  })
   for (const [at, card] of cards.entries()) await fill('箱号铅封号', `SEAL${at}`, card)
   await editWaybill(waybill, productlist.slice(1))
   await press('保存')
