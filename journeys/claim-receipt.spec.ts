@@ -59,6 +59,9 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   await expect(question).toContainText(/尚未改动：SO\d+ 300\.05 \+ 3\.5。/)
   await question.getByRole('button', { name: '取消' }).click()
   await rows.getByLabel('金额').fill('100')
+  // One figure too many is joined to nothing, and Tab goes on from there.
+  for (const key of ['Enter', '5', 'Tab']) await page.keyboard.press(key)
+  await expect(rows.getByLabel('银行费用')).toBeFocused()
   await submit.click()
   await expect(question).toContainText(/尚未改动：SO\d+ 3\.5。/)
   await question.getByRole('button', { name: '确定' }).click()

@@ -116,5 +116,5 @@ test('where nothing is submitted, one figure too many is not joined to the last 
   await enter('date 1')
   for (const text of ['2030-03-05', '7']) await type(text)
   expect(lines[0].date).toBe('2030-03-05')
-  expect(focused()).toBe(document.body)
+  expect(focused().tagName).toBe('TD')
 })

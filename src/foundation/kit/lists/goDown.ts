@@ -1,4 +1,5 @@
 import { nextTick } from 'vue'
+import { endInput } from '../forms/endInput'
 import { takesDate } from '../forms/typedDates'
 import { editable, focusField, goesDown, shown } from '../mechanics/focus'
 import { callRow } from './rowsInSight'
@@ -33,8 +34,7 @@ async function fieldBelow(field: HTMLInputElement) {
 }
 
 /**
- * A column can be typed down. After its last line the keyboard is nowhere, so that one figure too many isn't joined to the
- * last one; Tab goes on from there. Dates keep Enter to themselves: it is heard on its way to them.
+ * A column can be typed down; its last line ends it. Dates keep Enter to themselves: it is heard on its way to them.
  */
 async function goDown(event: KeyboardEvent) {
   const field = event.target as HTMLInputElement
@@ -50,7 +50,7 @@ async function goDown(event: KeyboardEvent) {
     focusField(field)
   }
   const next = await fieldBelow(field)
-  if (!next) return field.blur()
+  if (!next) return endInput(field)
   next.focus()
   if (!next.matches(editable)) next.select()
 }
