@@ -2,6 +2,7 @@ import { readSheet } from 'read-excel-file/node'
 import writeSheets from 'write-excel-file/node'
 import { expect, test } from './fixtures'
 import { said } from './said'
+import { typeInto } from './type'
 
 const head = ['公司名', '国家地区', '级别', '来源', '联系人', '邮箱']
 const customers = [
@@ -57,7 +58,7 @@ test('customers come in from a spreadsheet and go out into one against a code', 
 
   const files: string[] = []
   page.on('download', (file) => files.push(file.suggestedFilename()))
-  await exporting.getByRole('textbox', { name: '验证码' }).fill('4321')
+  await typeInto(exporting, '4321')
   await exporting.getByRole('button', { name: '导出全部' }).click()
   await said(page, '验证码错误或已过期')
   expect(files).toEqual([])

@@ -14,6 +14,7 @@ test('a manager passes an order to his superior, who approves his quotation with
   await dialog.getByRole('button', { name: '提交上级' }).click()
   await expect(first(manager)).toContainText('已提交上级')
   await expect(first(manager).getByRole('button')).toHaveCount(1)
+  await expect(manager.locator('tbody tr').nth(1).getByRole('button', { name: '提交上级' })).toBeFocused()
 
   await admin.getByRole('button', { name: '搜索' }).last().click()
   await expect(first(admin)).toContainText(order)

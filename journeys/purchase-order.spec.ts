@@ -102,6 +102,7 @@ test('a new supplier is kept with contacts and an account, and quotes for a prod
   await dialog.getByRole('button', { name: '保存' }).click()
   await said(page, '添加成功')
   await expect(dialog.getByLabel('公司名')).toHaveValue('')
+  await expect(dialog.getByLabel('公司名')).toBeFocused()
   await page.keyboard.press('Escape')
 
   await page.getByRole('button', { name: '海宁阳光灯具厂' }).click()

@@ -4,7 +4,7 @@ import './loginControls.css'
 import '../theme.css'
 import { isZh, loadTexts, t } from '../i18n'
 import FailedState from '../kit/details/FailedState.vue'
-import { followRows, returnKeyboard } from '../kit/mechanics/focus'
+import { keepKeyboard } from '../kit/mechanics/focus'
 import { heedDrops } from '../kit/mechanics/drops'
 import { heedClicks, heedEnter, heedRows, heedTyping, markPressed, takeTyped } from '../kit/mechanics/strokes'
 import App from './App.vue'
@@ -42,8 +42,7 @@ export async function start(areas: Area[]) {
   app.use(createPinia()).use(router).mount('#app')
   for (const heed of [heedEnter, heedTyping, takeTyped, markPressed, heedClicks, heedRows]) heed()
   heedDrops()
-  returnKeyboard()
-  followRows()
+  keepKeyboard()
   followDays()
 }
 

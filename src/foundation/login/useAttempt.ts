@@ -1,5 +1,6 @@
 import { onBeforeUnmount, ref } from 'vue'
 import { t } from '../i18n'
+import { returnKeyboard } from '../kit/mechanics/focus'
 import type { RequestOptions } from '../server/http'
 import { LostRequest } from '../server/send'
 
@@ -28,6 +29,7 @@ export function useAttempt() {
       if (!(failure instanceof LostRequest)) throw failure
     } finally {
       busy.value = false
+      returnKeyboard()
     }
   }
 

@@ -1,10 +1,11 @@
 import { ElMessageBox } from 'element-plus'
-import { computed, getCurrentInstance, getCurrentScope, nextTick, onScopeDispose, shallowReactive } from 'vue'
+import { computed, getCurrentInstance, getCurrentScope, onScopeDispose, shallowReactive } from 'vue'
 import { t } from '../../i18n'
 import { LostRequest } from '../../server/send'
 import { session } from '../../session/session'
 import { passingErrors } from '../../util/passingErrors'
 import { $mMessage } from '../../util/toast'
+import { returnKeyboard } from '../mechanics/focus'
 import { whatIsNeeded } from '../mechanics/useNeeded'
 
 /**
@@ -62,7 +63,6 @@ export function useSubmit<Args extends unknown[]>(
     const at = performance.now()
     if (running.has(record)) return void (ignored = { record, at })
     if (ignored.record === record && at - ignored.at < 700) return
-    const pressed = document.activeElement as HTMLElement | null
     const act = async () => {
       const reading = whatIsNeeded(form)
       if (reading && !(await reading)) return
@@ -84,7 +84,7 @@ export function useSubmit<Args extends unknown[]>(
     } finally {
       running.delete(record)
       writes.delete(ended)
-      void nextTick(() => document.activeElement === document.body && pressed?.focus({ preventScroll: true }))
+      returnKeyboard()
     }
   }
   const busyWith = (record: { id?: unknown }) => running.has(record.id)

@@ -4,7 +4,7 @@ import { defineComponent, h, nextTick, shallowReactive, shallowRef, type Compone
 import { expect, test, vi } from 'vitest'
 import { TableGroup, columnsOf } from './columns'
 import DataTable from './DataTable.vue'
-import { focusCell, followRows } from '../mechanics/focus'
+import { focusCell, keepKeyboard } from '../mechanics/focus'
 import ListTable from './ListTable.vue'
 import { fillPrintFrame } from '../files/print'
 import { useLines } from '../forms/useLines'
@@ -34,24 +34,27 @@ test('the order that the rows come in shows at its heading; the first click turn
   expect(order()).toBe('ascending')
 })
 
-test('the keyboard goes on in the row that takes the place of a deleted or moved one, and in the list at last', async () => {
-  followRows()
-  const lines = useLines([{ name: 'a' }, { name: 'b' }, { name: 'c' }])
-  const field = ({ row }: { row: { name: string } }) => [h('input'), h('button', row.name)]
+test('the keyboard goes on in the row that takes the place of a deleted, moved or settled one, and in the list at last', async () => {
+  keepKeyboard()
+  const lines = useLines<{ name: string; settled?: boolean }>(['a', 'b', 'c', 'd'].map((name) => ({ name })))
+  const field = ({ row }: { row: (typeof lines.rows)[number] }) => [h('input'), !row.settled && h('button', row.name)]
   const content = () => h(TableColumn, { label: 'Name' }, { default: field })
   const table = mount(() => h(DataTable as Component, { rows: lines.rows, rowKey: 'key' }, content), {
     attachTo: document.body,
   })
   table.findAll('button')[1].element.focus()
   const after = async (change: () => void) => {
+    // As browsers do when they take it away.
+    document.activeElement!.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
     change()
-    await nextTick()
-    await nextTick()
+    await new Promise((resolve) => setTimeout(resolve))
     return document.activeElement!.matches('button') ? document.activeElement!.textContent : document.activeElement
   }
   expect(await after(() => lines.up(lines.rows[1]))).toBe('b')
   expect(await after(() => lines.remove(lines.rows[0]))).toBe('a')
-  expect(await after(() => lines.remove(lines.rows[0]))).toBe('c')
+  expect(await after(() => (lines.rows[0].settled = true))).toBe('c')
+  expect(await after(() => lines.remove(lines.rows[1]))).toBe('d')
+  expect(await after(() => lines.remove(lines.rows[1]))).toBe(table.get('input').element)
   expect(await after(() => lines.remove(lines.rows[0]))).toBe(table.element)
 })
 

@@ -74,54 +74,86 @@ export function focusCell(table: HTMLElement, row: number, label: string) {
   })
 }
 
-/**
- * A button is disabled while it waits for its answer, and loses the keyboard by that: it gets it back when it is ready
- * again, unless the user has gone elsewhere.
- */
-export function returnKeyboard() {
-  let waiting: Node | undefined
-  new MutationObserver((changes) => {
-    for (const { target } of changes) {
-      const button = target as HTMLButtonElement
-      if (button.disabled && button === document.activeElement) waiting = button
-      if (button.disabled || button !== waiting) continue
-      waiting = undefined
-      if (document.activeElement === document.body) button.focus({ preventScroll: true })
-    }
-  }).observe(document, { subtree: true, attributeFilter: ['disabled'] })
+/** What comes and goes as a whole. */
+const layers = '.el-overlay, .el-popper, .side-panel, .tab-screen'
+const rows = 'tr, li, .file-card'
+const stops = (within: Element) => [...within.querySelectorAll<HTMLElement>('a, button, input, textarea')]
+
+/** Where the keyboard is, and what lies around: by the time it is lost, that may be gone, too. */
+function placeOf(at: HTMLElement) {
+  const around: HTMLElement[] = []
+  let box = at.parentElement
+  for (; box && box !== document.body; box = box.matches(layers) ? null : box.parentElement) around.push(box)
+
+  const row = at.closest(rows)
+  const all = [...(row?.parentElement!.children ?? [])]
+  const here = all.indexOf(row!)
+  const column = [...(row?.children ?? [])].indexOf(at.closest('td')!)
+  const stopsIn = (row: Element) => stops(row.children[column] ?? row)
+  const index = row ? stopsIn(row).indexOf(at) : -1
+  return {
+    at,
+    around,
+    layer: at.closest(layers),
+    /** Its row, those below, and those above. */
+    rows: row ? [...all.slice(here), ...all.slice(0, here).reverse()] : [],
+    /** What stands at the same place of another row. */
+    spotIn: (row: Element) => stopsIn(row)[index],
+    hasMoved: () => !!row && row.parentElement?.children[here] !== row,
+  }
+}
+type Place = ReturnType<typeof placeOf>
+
+function takes(element?: HTMLElement | null) {
+  if (element) focusField(element)
+  return !!element && document.activeElement === element
 }
 
-const rows = 'tr, li, .file-card'
-const stops = (row?: Element) => [...(row?.querySelectorAll<HTMLElement>('a, button, input, textarea') ?? [])]
+/** To what had it, to the same place of the next row, or to the first field of what stands around now, else to its panel. */
+function goOnAt({ at, around, rows, spotIn }: Place) {
+  if (takes(at)) return true
+  const left = rows.filter((row) => row.isConnected)
+  const next = [...left.map(spotIn), ...left.slice(0, 1).flatMap(stops)].find(takes)
+  next?.scrollIntoView({ block: 'nearest' })
+  if (next) return true
+  const box = around.find((one) => shown(one) && !one.matches('tbody, table, [inert] *'))
+  return !!box && ((!box.matches('.data-table') && focusFirst(box)) || takes(box.closest<HTMLElement>('[tabindex]')))
+}
 
-/**
- * A row that is deleted or moved drops the keyboard. It goes on at the same place: of the row that has moved, or of the
- * one that follows now; in the list when that is empty.
- */
-export function followRows() {
-  let focused: HTMLElement
-  let row: Element | null
-  const changes = new MutationObserver((records) => {
-    const record = records.find(({ removedNodes }) => [...removedNodes].includes(row!))
-    if (!record || document.activeElement !== document.body) return
-    const next = [record.nextSibling, record.previousSibling].find(
-      (node): node is Element => node instanceof Element && node.isConnected && node.matches(rows),
-    )
-    const around = record.target as HTMLElement
-    const list = around.closest<HTMLElement>('.data-table, ul, ol') ?? around
-    list.tabIndex = -1
-    const places = [focused, stops(next)[stops(row!).indexOf(focused)], ...stops(next), list]
-    places.some((place) => {
-      place?.focus({ preventScroll: true })
-      return document.activeElement === place
+/** Where the keyboard was last in each layer, the latest one at the end. */
+const places = new Map<Element | null, Place>()
+const isOpen = (layer: Element | null) => !layer || (shown(layer) && !layer.matches(':has(> [inert]), [data-behind]'))
+const isOff = (element: Element) => element.matches(':disabled, [inert] *')
+/** It was removed, moved, hidden or switched off: whoever leaves a field himself has meant it. */
+let lost = false
+
+/** One goes on where one was, in what lies in front by now. What is switched off may only wait for an answer. */
+function findKeyboard(waits = true) {
+  if (!lost || document.activeElement !== document.body) return
+  for (const [layer, place] of [...places].reverse()) {
+    if (isOpen(layer) && ((waits && isOff(place.at) && shown(place.at)) || goOnAt(place))) return
+    // The next tab takes it by itself.
+    if (layer?.matches('.tab-screen')) return
+  }
+}
+
+/** For the end of an action: what is still switched off, stays so. It lets go of the keyboard with the next frame. */
+export const returnKeyboard = () => requestAnimationFrame(() => setTimeout(findKeyboard, 0, false))
+
+export function keepKeyboard() {
+  document.addEventListener('focusout', ({ target }) => {
+    const place = placeOf(target as HTMLElement)
+    places.delete(place.layer)
+    places.set(place.layer, place)
+    for (const layer of places.keys()) if (layer?.isConnected === false) places.delete(layer)
+    // What is being removed is still there, and screens may say themselves where one goes on.
+    setTimeout(() => {
+      lost = !shown(place.at) || isOff(place.at) || place.hasMoved()
+      findKeyboard()
     })
   })
-  document.addEventListener('focusin', ({ target }) => {
-    focused = target as HTMLElement
-    row = focused.closest(rows)
-    changes.disconnect()
-    if (row) changes.observe(row.parentElement!, { childList: true })
-  })
+  const changes = new MutationObserver(() => findKeyboard())
+  changes.observe(document, { subtree: true, attributeFilter: ['disabled', 'inert'] })
 }
 
 /** The dialog in front, if one is open; one that fades is closed. */
