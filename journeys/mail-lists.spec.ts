@@ -33,6 +33,11 @@ test('signatures, scheduled mails and big files are kept, and lead into the lett
   await time.getByRole('button', { name: '确定' }).click()
   await expect(waiting).toContainText('2039-01-02 10:30:00')
   await expect(row('发送完成').getByTitle('修改邮件内容')).toHaveCount(0)
+  // What is sent again after it has failed takes the place of its entry.
+  await row('发送失败').getByTitle('重新发送').click()
+  await page.getByRole('button', { name: '发送', exact: true }).click()
+  await expect(waiting).toBeVisible()
+  await expect(row('发送失败')).toHaveCount(0)
   await waiting.getByTitle('修改邮件内容').click()
   await expect(page.getByLabel('主题')).toHaveValue('Happy new year')
   await page.getByRole('button', { name: '定时发送' }).click()

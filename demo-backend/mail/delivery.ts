@@ -8,7 +8,7 @@ import { detailsOf } from '../devletters/recipients'
 import { fillGiven, fillSubject, type Recipient } from '../devletters/writing'
 import { storeFile } from '../files'
 import { groupsOf } from '../lists'
-import { notify } from '../messages'
+import { callOff, notify } from '../messages'
 import { isHere } from '../people'
 import { push } from '../push'
 import { pageOf } from '../records'
@@ -207,7 +207,9 @@ actions({
   },
 
   'email/delDelay'(call) {
-    delays.remove(ownDelay(call).id)
+    const { id } = ownDelay(call)
+    delays.remove(id)
+    callOff('mailFailed', id)
     return done()
   },
 

@@ -12,7 +12,7 @@ export { useTextLength } from './compose/useTextLength'
 /** Starts a mail of its own. */
 export const openCompose = (request: ComposeRequest) =>
   useRootStore().newTabEvent({
-    name: request.cmd === 'editDelaySendMailContent' && request.entry ? '修改邮件内容' : '写邮件',
+    name: request.cmd === 'editDelaySendMailContent' && !request.entry.status ? '修改邮件内容' : '写邮件',
     route: 'writeemail',
     query: request,
   })

@@ -242,8 +242,8 @@ export type ComposeRequest =
   | { cmd: 'replyFromDetail' | 'replyAll' | 'forwardMail' | 'reeditMail'; detail: OpenedMail }
   /** `email`: addresses, joined by commas. */
   | { cmd: 'sendFileFromOffer'; files: StoredFile[]; name?: string; email: string }
-  /** `entry`: the scheduled mail that it replaces; one that failed is only written anew. */
-  | { cmd: 'editDelaySendMailContent'; id: number; mail: StoredMail; entry?: DelayMail }
+  /** `entry`: the scheduled mail that it replaces, which may have failed. */
+  | { cmd: 'editDelaySendMailContent'; id: number; mail: StoredMail; entry: DelayMail }
 
 /** A suggestion in the address fields. */
 export interface AddressBookEntry {

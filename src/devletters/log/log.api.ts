@@ -1,7 +1,7 @@
 import { $http, queryText } from '@/foundation'
 import type { Page, PageQuery } from '@/foundation/kit'
 import type { ContactPageRow } from '@/mail'
-import type { Devlog, SendingType, SentStatus, WrittenLetter } from '../devletters.types'
+import type { Devlog, SendingType, WrittenLetter } from '../devletters.types'
 
 export interface TaskRow {
   id: number
@@ -60,7 +60,8 @@ export const getStatistics = (days: string[]) =>
   $http.ask<MailingStatistics>('emailTemplate/getMailTaskStatistics', days)
 
 /** Puts a letter back into the queue. */
-export const sendAgain = (id: number) => $http.do<{ sent_status: SentStatus }>('email/restartTask' + queryText({ id }))
+export const sendAgain = (id: number) =>
+  $http.do<Pick<Devlog, 'sent_status' | 'reason' | 'remark'>>('email/restartTask' + queryText({ id }))
 export const deleteLetter = (id: number) => $http.post('emailTemplate/delEmailTask', { ids: String(id) })
 export const getLetter = (id: number) =>
   $http.get<WrittenLetter>('emailTemplate/getDevletterDetail' + queryText({ id }))

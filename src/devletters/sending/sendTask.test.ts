@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { fill, openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
+import { choose, fill, openScreen, press, rowOf, see, useOwnService } from '@build/openScreen'
 import { expect, test } from 'vitest'
 import { getTemplates, saveSubject, saveTemplate } from '../devletters.api'
 import LetterWorkspace from '../workspace/LetterWorkspace.vue'
@@ -25,6 +25,14 @@ test('letters leave within the interval, the first one at once', () => {
 })
 
 useOwnService()
+
+test('the chosen mailbox outlasts a look elsewhere', async () => {
+  const page = await openScreen(LetterWorkspace, { as: 'sales', query: { cmd: 'sendmail' } })
+  await choose('发件邮箱', 'newsletter@velmora-trade.example')
+  await press('发信记录')
+  await press('发送开发信')
+  expect(page.text()).toContain('newsletter@velmora-trade.example')
+})
 
 const tick = (row: HTMLElement) => row.querySelector<HTMLInputElement>('input[type=checkbox]')!.click()
 
@@ -54,7 +62,8 @@ test('a mailing outlasts a look elsewhere, and its recipients can be written to 
   await press('发送开发信')
   expect(page.text()).toContain('已选择2个模板')
 
-  await fill('回复至', 'sales@demo.example')
+  // Pasted.
+  await fill('回复至', ' sales@demo.example')
   await press('创建任务')
   await see('模板“节日问候”没有邮件标题')
   await press('Cancel')

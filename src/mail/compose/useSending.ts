@@ -48,6 +48,9 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     if (passes(asDraft)) return outgoing(form, account()!, body(), asDraft)
   }
 
+  /** A scheduled mail that has failed: it goes once the letter has left in its place. */
+  let failed: DelayMail | undefined
+
   const gone = '原邮件已被删除，或已在另一个窗口中发出。仍要发送吗？'
 
   /** Another window may have sent the draft, or a scheduled mail's time has come: then this one is a second mail. */
@@ -70,6 +73,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
         : t(gone)
     if (question && !(await confirmed(question))) return false
     if (!waits) scheduled = undefined
+    if (original && !waits && original.status !== 1) failed = original
     return true
   }
 
@@ -125,6 +129,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
         if (!sent) return
         typed.saved()
         void clearDraft()
+        if (failed) await deleteScheduledMail(failed).catch(() => undefined)
         await new Promise((resolve) => (closing = setTimeout(resolve, delay)))
         done()
       } finally {
