@@ -3,6 +3,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import ElementPlus from 'element-plus'
 import { expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
+import { news } from '@/foundation/server/news'
 import { LostRequest } from '@/foundation/server/send'
 import {
   deleteEntry,
@@ -44,6 +45,18 @@ test('a limit is stored while another one is still on its way', async () => {
   finish()
   await flushPromises()
   expect(vi.mocked(saveHoldingLimit).mock.calls.map(([{ cname }]) => cname)).toEqual(['Lin', 'Zhao'])
+})
+
+test('a typed limit stays while a message has the list read again', async () => {
+  const row = { cname: 'Lin', companyCount: 3, maxCompany: '' }
+  vi.mocked(getHoldingLimits).mockImplementation(async () => listed([{ ...row }]))
+  const screen = mount(HoldingLimits, { global })
+  await flushPromises()
+  await screen.get('input').setValue('50')
+  await screen.get('input').trigger('blur')
+  news.value = { told: true }
+  await flushPromises()
+  expect(screen.get('input').element.value).toBe('50')
 })
 
 test('the next word can be typed while the last one is being added', async () => {

@@ -130,7 +130,9 @@ export function markPressed() {
   let known: EventTarget | null = null
   let pressed: HTMLInputElement | undefined
   const heard = { capture: true }
-  window.addEventListener('focusout', ({ target }) => target === known && (known = null), heard)
+  // Whoever comes back from another window, where he has looked something up, goes on typing.
+  const leave = ({ target }: Event) => target === known && target !== document.activeElement && (known = null)
+  window.addEventListener('focusout', leave, heard)
   window.addEventListener('input', ({ target }) => (known = target), heard)
   window.addEventListener(
     'mousedown',
