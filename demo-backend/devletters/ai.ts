@@ -123,7 +123,13 @@ const topics = {
   zh: ['开场白', '产品介绍', '优势', '邀请'],
   en: ['Opening', 'Introduction', 'Advantages', 'Invitation'],
 }
-const isGreeting = (line: string) => /^(dear|hello|hi|尊敬的|您好)/i.test(line)
+const isGreeting = (line: string) => /^((dear|hello|hi)\b|尊敬的|您好)/i.test(line)
+/** Whoever was greeted in the pasted mail gives way to the reader of each letter. */
+const greetAnybody = (line: string, name: string) =>
+  line.replace(
+    /^((?:dear|hello|hi)\s+|尊敬的)[^,，:：!！;；\n]{1,40}(?=[,，:：!！;；]|$)/i,
+    (_, greeting) => `${greeting}{${name}}`,
+  )
 const isEnd = (line: string) => /^((best|kind) (regards|wishes)|regards|yours|此致)/i.test(line)
 
 /** Greeting and end stay, with the name below it; what stands between them is cut up. */
@@ -135,7 +141,7 @@ function analyse({ language }: Call, text: string) {
   const parts = long ? lines.flatMap((line) => line.split(/(?<=[.!?])\s+|(?<=[。！？])/)) : lines
   const message: AnalysisSegment[] = []
   const template = parts.map((line) => {
-    if (isGreeting(line)) return line
+    if (isGreeting(line)) return greetAnybody(line, textIn(language, '客户名'))
     const place = message.length
     const topic = topics[language][place] ?? `${topics[language][1]}${place - 2}`
     message.push({ topic, content: line.trim(), common: 0 })

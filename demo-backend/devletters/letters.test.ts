@@ -90,6 +90,17 @@ test('who writes stands below a letter, all else that its author has to say abov
   }
 })
 
+test.each([
+  ['Dear Emma,', 'Dear {客户名},'],
+  ['尊敬的王先生：', '尊敬的{客户名}：'],
+  ['Hi, thank you for your visit.', 'Hi, thank you for your visit.'],
+  ['High quality lamps, made in Ningbo', '{开场白}'],
+])('a template made of a mail that begins with "%s" begins with "%s"', async (line, begun) => {
+  const mail = { theme: 'Lamps', content: `${line}\nWe make lamps.\nMay I call you?` }
+  const { analysis } = await ask<{ analysis: { template: string } }>('AiEmail/analysisTask', mail)
+  expect(analysis.template.split('\n')[0]).toBe(begun)
+})
+
 const mailing = (to: string[], fields: Partial<SendingTask> = {}): SendingTask => ({
   name: 'Test',
   type: 'smtp',

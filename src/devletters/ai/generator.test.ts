@@ -18,7 +18,17 @@ test('a pasted mail is cut up, its parts are renamed, and a template is ordered'
   await fill('变量名', '问候')
   await press('确定')
   expect(page.find('article').text()).toContain('问候')
+  await press('编辑变量名', page.element.querySelector('article:last-of-type')!)
+  await fill('变量名', '请求')
+
+  // Corrected before it becomes a template.
+  await fill('邮件内容', 'Dear Emma,\nWe make solar torches.\nMay I send you our catalogue?')
   await press('生成并保存模板')
+  expect(page.findAll('article').map((part) => part.text())).toEqual([
+    expect.stringMatching(/^问候.*We make solar torches\.$/s),
+    expect.stringMatching(/^请求.*May I send you our catalogue\?$/s),
+    expect.anything(),
+  ])
   await see('开始')
   expect(page.text()).toContain('停止')
 })
