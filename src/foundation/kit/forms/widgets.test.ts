@@ -26,6 +26,7 @@ import StepField from './StepField.vue'
 import StoredField from './StoredField.vue'
 import SuggestInput from './SuggestInput.vue'
 import TagEditor from './TagEditor.vue'
+import { useSubmit } from './useSubmit'
 import { windowSize } from '../mechanics/windowSize'
 
 vi.mock('../../server/uploads', () => ({ delOssFile: vi.fn(async () => true), upload2oss: vi.fn() }))
@@ -198,43 +199,70 @@ test('a stored file goes only when its record has let it go', async () => {
   expect([await press(), await press(), await press()]).toEqual([[0, 0], [0, 0], [1, 1]]) // prettier-ignore
 })
 
-test('uploads: busy until the last has ended, none lost, refused kinds named, records keep their files until saved', async () => {
+test('uploads: no form is stored before the last has ended, nor without one that failed; records keep their files until saved', async () => {
   const ends: Record<string, { resolve(stored: UploadResult): void; reject(failure: Error): void }> = {}
   vi.mocked(upload2oss).mockImplementation(
     ([file]) =>
       new Promise((resolve, reject) => (ends[file.name] = { resolve: (stored) => resolve([stored]), reject })),
   )
   const files = ref([{ name: 'old.pdf', url: 'u/old' }])
-  const busy = ref(false)
-  const drop = mount({
-    components: { FileDrop },
-    setup: () => ({ files, busy }),
-    template: '<FileDrop ref="drop" v-model="files" v-model:busy="busy" accept=".pdf" />',
-  })
-  const chosen = ['a.pdf', 'b.pdf', 'c.pdf', 'd.exe'].map((name) => new File(['x'], name))
-  await drop.find('.zone').trigger('drop', { dataTransfer: { files: chosen } })
-  expect([Object.keys(ends), busy.value]).toEqual([['a.pdf', 'b.pdf', 'c.pdf'], true])
+  const urls = () => files.value.map((file) => file.url)
+  const stored = vi.fn(async () => undefined)
+  const here = ref(true)
+  const form = mount(
+    {
+      components: { FileDrop },
+      setup: () => ({ files, here, ...useSubmit(stored) }),
+      template:
+        '<FileDrop v-if="here" ref="drop" v-model="files" accept=".pdf" /><button class="save" @click="submit()" />',
+    },
+    { attachTo: document.body },
+  )
+  const dropped = async (...names: string[]) => {
+    const files = names.map((name) => new File(['x'], name))
+    await form.find('.zone').trigger('drop', { dataTransfer: { files } })
+  }
+  /** How often the form has been stored after a click. */
+  const save = async () => {
+    await form.find('.save').trigger('click')
+    await flushPromises()
+    return stored.mock.calls.length
+  }
+  await dropped('a.pdf', 'b.pdf', 'c.pdf', 'd.exe')
+  expect(Object.keys(ends)).toEqual(['a.pdf', 'b.pdf', 'c.pdf'])
   expect($tmMessage).toHaveBeenCalledWith(expect.stringContaining('d.exe'), 'error', 5000)
 
+  expect(await save()).toBe(0)
   for (const name of ['a.pdf', 'b.pdf']) ends[name].resolve({ name, url: `u/${name}`, size: 1 })
   ends['c.pdf'].reject(new Error('lost'))
   await flushPromises()
-  expect([files.value.map((file) => file.url), busy.value]).toEqual([['u/old', 'u/a.pdf', 'u/b.pdf'], false])
-  expect(drop.find('.upload.failed').text()).toContain('c.pdf')
+  expect(urls()).toEqual(['u/old', 'u/a.pdf', 'u/b.pdf'])
+  expect(form.find('.upload.failed').text()).toContain('c.pdf')
+  expect(await save()).toBe(0)
+  expect($mMessage).toHaveBeenCalledTimes(2)
+  await form.findAll('.upload .el-button').at(-1)!.trigger('click')
+  expect(await save()).toBe(1)
 
-  const remove = () => drop.findAll('.file-card')[0].findAll('.el-button').at(-1)!.trigger('click')
+  await dropped('late.pdf')
+  expect(await save()).toBe(1)
+  ends['late.pdf'].resolve({ name: 'late.pdf', url: 'u/late.pdf', size: 1 })
+  await flushPromises()
+  expect([stored.mock.calls.length, urls().at(-1)]).toEqual([2, 'u/late.pdf'])
+
+  const remove = () => form.findAll('.file-card')[0].findAll('.el-button').at(-1)!.trigger('click')
   await remove()
   expect(delOssFile).not.toHaveBeenCalled()
   await remove()
   expect(vi.mocked(delOssFile).mock.calls).toEqual([['u/a.pdf']])
-  await (drop.vm.$refs.drop as { deleteReleased(): Promise<void> }).deleteReleased()
+  await (form.vm.$refs.drop as { deleteReleased(): Promise<void> }).deleteReleased()
   expect(vi.mocked(delOssFile).mock.calls.at(-1)![0]).toBe('u/old')
 
-  // The form that stays doesn't wait for what has gone with its field.
-  await drop.find('.zone').trigger('drop', { dataTransfer: { files: [new File(['x'], 'e.pdf')] } })
-  expect(busy.value).toBe(true)
-  drop.unmount()
-  expect(busy.value).toBe(false)
+  // The form doesn't wait for what has gone with its field.
+  await dropped('e.pdf')
+  here.value = false
+  await nextTick()
+  expect(await save()).toBe(3)
+  form.unmount()
 })
 
 test('a place for a single file refuses what its screen refuses, and a second one until the first is taken out', async () => {

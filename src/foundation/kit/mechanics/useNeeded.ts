@@ -70,6 +70,18 @@ export function useRefusal() {
   }
 }
 
+const holds = new Map<Form, () => Promise<boolean> | undefined>()
+
+/**
+ * For a field that may lack what the user has put into it, as files: asked by each click that stores the form around it.
+ * The click waits for `complete`; if that is false, it stores nothing, as the user has been told.
+ */
+export function useHold(complete: () => Promise<boolean> | undefined) {
+  const field = getCurrentInstance()
+  holds.set(field, complete)
+  onScopeDispose(() => holds.delete(field))
+}
+
 const within = (part: Form, form: Form): boolean => part === form || (!!part && within(part.parent, form))
 const readBy = (form: Form) => [...readings].filter((reading) => within(reading.form, form))
 
@@ -84,5 +96,9 @@ async function allCame(form: Form) {
   return came && !form?.isUnmounted
 }
 
-/** For `useSubmit`: undefined if the form reads nothing. */
-export const whatIsNeeded = (form: Form) => (readBy(form).length ? allCame(form) : undefined)
+/** For `useSubmit`: undefined if the form waits for nothing. */
+export function whatIsNeeded(form: Form) {
+  const held = [...holds].flatMap(([field, complete]) => (form && within(field, form) && complete()) || [])
+  if (held.length || readBy(form).length)
+    return Promise.all([...held, allCame(form)]).then((came) => came.every(Boolean))
+}
