@@ -30,6 +30,8 @@ export interface MenuOptions {
   beforeShow?: (params: Params) => Partial<MenuOptions> | void
   hasIcon?: boolean
   hasSubMenu?: boolean
+  /** The menu goes; what was chosen in it comes after. */
+  closed?: () => void
 }
 
 let container: HTMLElement | undefined
@@ -69,10 +71,9 @@ export function openContextMenu(
     closeContextMenu()
     item.fn?.(options.params, pointed, bound, click)
   }
-  render(
-    h(ContextMenu, { items, ...place, hasIcon: options.hasIcon, onChoose: choose, onClose: closeContextMenu }),
-    container,
-  )
+  const { hasIcon, closed } = options
+  const hooks = { onChoose: choose, onClose: closeContextMenu, onVnodeBeforeUnmount: closed }
+  render(h(ContextMenu, { items, ...place, hasIcon, ...hooks }), container)
 }
 
 const current = new WeakMap<HTMLElement, MenuOptions>()
