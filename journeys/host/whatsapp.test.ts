@@ -47,7 +47,9 @@ test('from the login code to the customer', async () => {
   await expect(page.getByText(`${number} 林晓彤`)).toBeVisible()
 
   await partner('Sofia Lindgren').click()
-  await write('Hello')
+  // The chat has the keyboard, and whoever writes fast needn't wait.
+  await page.keyboard.type('Hello\nHow are you?\n')
+  await expect(chat.getByText('How are you?', { exact: true })).toHaveCount(1)
   const bubbles = chat.getByText('Hello', { exact: true })
   await expect(bubbles).toHaveCount(1)
   await press('write', { number, from: '46701234567', text: 'Good to hear from you' })
@@ -59,8 +61,9 @@ test('from the login code to the customer', async () => {
   await page.getByRole('button', { name: '图片媒体' }).click()
   const files = ['one.png', 'two.png'].map((name) => ({ name, mimeType: 'image/png', buffer: picture }))
   await (await choosing).setFiles(files)
-  await page.getByPlaceholder('添加说明').fill('Our new lantern')
-  await page.getByPlaceholder('添加说明').press('Enter')
+  await expect(page.getByPlaceholder('添加说明')).toBeFocused()
+  await page.keyboard.type('Our new lantern\n')
+  await expect(field).toBeFocused()
   await expect(chat.getByRole('button', { name: '查看大图' })).toHaveCount(2)
   await expect(chat.getByText('Our new lantern')).toHaveCount(1)
   await expect(chat.getByRole('listitem').last()).toContainText('Our new lantern')

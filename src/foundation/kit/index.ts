@@ -93,6 +93,7 @@ export { default as SuggestInput } from './forms/SuggestInput.vue'
 export { default as TagEditor } from './forms/TagEditor.vue'
 export { default as Editor } from './forms/Editor.vue'
 export { default as ChatInput } from './forms/ChatInput.vue'
+export { sendOff } from './forms/sendOff'
 export { useLines, type Keyed } from './forms/useLines'
 
 // What trade documents share

@@ -307,8 +307,15 @@ test('of several things to send, those that didn’t leave come back; each is st
     ({ body }) => shown.push(body),
   )
   const sending = send(partner, ['one', 'two', 'three'], '', (text) => ({ text }))
-  // A second click while the first is under way does nothing.
-  expect([busy.value, await send(partner, ['four'], '', (text) => ({ text }))]).toEqual([true, undefined])
+  // A second click in a panel does nothing while the first is under way.
+  const second = send(
+    partner,
+    ['four'],
+    '',
+    (text) => ({ text }),
+    () => {},
+  )
+  expect([busy.value, await second]).toEqual([true, undefined])
   expect(await sending).toEqual(['two', 'three'])
   await settle()
   expect([sent, shown, partner]).toEqual([

@@ -9,6 +9,8 @@ export interface ChosenPicture {
 /** What has been prepared for somebody and not sent yet. */
 export interface Draft {
   text: string
+  /** Texts on their way. */
+  leaving: string[]
   pictures: ChosenPicture[]
   caption: string
   documents: File[]
@@ -17,8 +19,20 @@ export interface Draft {
   panel: '' | 'pictures' | 'documents'
 }
 
-const empty = (): Draft => ({ text: '', caption: '', documentsCaption: '', panel: '', pictures: [], documents: [] })
+const empty = (): Draft => ({
+  text: '',
+  leaving: [],
+  caption: '',
+  documentsCaption: '',
+  panel: '',
+  pictures: [],
+  documents: [],
+})
 
 /** Nothing goes to the wrong partner, and nothing is lost by a look at another chat. */
 export const useDrafts = (key: () => string | undefined) =>
-  useKept(key, empty, ({ text, pictures, documents }) => text.trim() || pictures.length || documents.length)
+  useKept(
+    key,
+    empty,
+    ({ text, leaving, pictures, documents }) => text.trim() || leaving.length || pictures.length || documents.length,
+  )

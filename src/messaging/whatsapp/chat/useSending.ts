@@ -1,7 +1,7 @@
 import { computed } from 'vue'
 import { $mMessage, $tmMessage, isDesktop, t } from '@/foundation'
 import { confirmed } from '@/foundation/kit'
-import { Util } from '@/foundation/util'
+import { Util, utils } from '@/foundation/util'
 import { fillFor } from '@/devletters'
 import type { WhatsappChat, WhatsappContent, WhatsappMedia, WhatsappMessage } from '@/host/channels'
 import { WAClientManager } from '../WAClientManager'
@@ -104,7 +104,11 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
     begin?: () => void,
   ): Promise<Item[] | undefined> {
     const talk = store.talkWith(to)
-    if (talk.busy) return
+    // What stands in a panel stays there; anything else waits its turn.
+    while (talk.busy) {
+      if (begin) return
+      await utils.sleep(100)
+    }
     talk.busy = true
     try {
       const connection = await connected()
