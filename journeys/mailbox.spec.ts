@@ -45,6 +45,23 @@ test('unread mail is read, filed and deleted with the keyboard, and every number
   await expect(page.getByRole('grid', { name: '所有邮件' })).toHaveText('暂无邮件')
 })
 
+test('Delete means the mail that is read, and the next one at once, whatever was clicked beside it', async ({
+  signIn,
+}) => {
+  const page = await signIn('sales', 'email')
+  await folder(page, /^收件箱/).click()
+  const firstFive = () => mails(page).evaluateAll((rows) => rows.slice(0, 5).map(({ id }) => id))
+  await expect.poll(firstFive).toHaveLength(5)
+  const [first, , , , last] = await firstFive()
+  await mails(page).nth(1).click()
+  await mails(page).nth(4).click({ button: 'right' })
+  await chooseInMenu(page, '标为已读')
+  await mails(page).nth(4).getByRole('button', { name: '星标邮件' }).click()
+  await page.route('**/move_mail', (route) => setTimeout(() => route.continue(), 500))
+  for (let press = 0; press < 3; press++) await page.keyboard.press('Delete')
+  await expect.poll(async () => (await firstFive()).slice(0, 2)).toEqual([first, last])
+})
+
 test('a search spans the folders of a mailbox; leaving it brings everything back', async ({ signIn }) => {
   const page = await signIn('sales', 'email')
   const keyword = page.getByRole('textbox', { name: '关键词' })

@@ -92,4 +92,25 @@ test('a new product, from the keyboard alone', async ({ signIn }) => {
   await detail.getByRole('button', { name: '保存', exact: true }).click()
   await said(page, '编辑成功')
   await expect(detail.getByLabel('增值税率', { exact: true })).toHaveValue('13')
+
+  // The first photo that was chosen is the main one, however late it arrives, until another one is put on top.
+  await detail.getByRole('tab', { name: '附件' }).click()
+  await page.route('**/UploadFile/upload*', (route) => setTimeout(() => route.continue(), 500), { times: 1 })
+  const photo = (width: number) => ({
+    name: `${width}.svg`,
+    mimeType: 'image/svg+xml',
+    buffer: Buffer.from(`<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="9"/>`),
+  })
+  await detail.locator('.pictures input').setInputFiles([10, 20, 30].map(photo))
+  const widths = (images: HTMLElement[]) => images.map((image) => (image as HTMLImageElement).naturalWidth)
+  const [photos, main] = [detail.locator('.thumbnails img'), page.getByRole('row', { name: /V-1/ }).locator('img')]
+  await expect.poll(() => photos.evaluateAll(widths)).toEqual([10, 20, 30])
+  await expect.poll(() => main.evaluateAll(widths)).toEqual([10])
+  await photos.nth(1).click()
+  await detail.getByRole('button', { name: '置顶' }).click()
+  await photos.nth(2).click()
+  await detail.locator('.pictures').getByRole('button', { name: '删除' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: '删除' }).click()
+  await expect(photos).toHaveCount(2)
+  await expect.poll(() => main.evaluateAll(widths)).toEqual([20])
 })
