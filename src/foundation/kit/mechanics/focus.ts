@@ -42,8 +42,8 @@ export function goesDown(field: Element) {
 }
 
 const emptyPlace = '.file-drop:not(:has(.files)) > .zone'
-/** What a dialog is made for, whatever stands before it. */
-const essential = `tbody :is(input, textarea), [contenteditable=true], ${emptyPlace}`
+/** What a dialog is made for, whatever stands before it. Whoever has ticked his rows is done with them. */
+const essential = `tbody :is(input:not(.tick *), textarea), [contenteditable=true], ${emptyPlace}`
 
 /**
  * In a dialog Enter leads on as Tab does, as long as a table, a letter or an empty place for files follows; false if none
