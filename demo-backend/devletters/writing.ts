@@ -1,7 +1,7 @@
 import type { EmailTemplate, VariateValue, WrittenLetter } from '../../src/devletters/devletters.types'
-import { customerVariables, isHtmlValue } from '../../src/devletters/variables'
+import { customerVariables, inSentence, isHtmlValue } from '../../src/devletters/variables'
 import { refuse } from '../actions'
-import { inline, mailText } from '../mail/records'
+import { mailText } from '../mail/records'
 import { pick } from '../random'
 import { idList } from '../records'
 import { textIn } from '../texts'
@@ -20,13 +20,6 @@ const plain = (markup: string) =>
     (text, [sign, written]) => text.replaceAll(written, sign),
     mailText(markup),
   )
-
-/** A paragraph of one line goes on in the sentence around it. */
-function inSentence(markup: string) {
-  const [, , looks = '', line] = /^<(p|div)( style="[^"]*")?>(.*)<\/\1>$/s.exec(markup.trim()) ?? []
-  if (!line || line.match(/<[^>]*>/g)?.some((tag) => !inline.test(tag))) return markup
-  return looks ? `<span${looks}>${line}</span>` : line
-}
 
 /** Markup by the names of variables. */
 type Fillings = Map<string, string>

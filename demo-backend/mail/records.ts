@@ -106,7 +106,7 @@ export const countsUnread = ({ cn }: StoredBox) => cn !== '已删除' && cn !== 
 const markup =
   /<!--[\s\S]*?(?:-->|$)|<(style|script|title)\b[\s\S]*?(?:<\/\1>|$)|<(?:[!?]|\/?[a-z][\w:-]*(?=[\s/>]))[^>]*(?:>|$)/gi
 /** They stand within a line, or a word. */
-export const inline = /^<\/?(a|abbr|b|big|code|del|em|font|i|ins|mark|s|small|span|strike|strong|sub|sup|tt|u|wbr)\b/i
+const inline = /^<\/?(a|abbr|b|big|code|del|em|font|i|ins|mark|s|small|span|strike|strong|sub|sup|tt|u|wbr)\b/i
 
 const signs: Record<string, string> = {
   amp: '&',

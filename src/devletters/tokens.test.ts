@@ -14,6 +14,7 @@ test.each([
   ['<b>Dear {Customer</b> Name}', '<b>Dear {Customer Name}</b>'],
   ['{客户<i style="color: red">名}</i>', '<i style="color: red">{客户名}</i>'],
   ['<p>{</p><p>}</p> {客户名} <b>x</b>', '<p>{</p><p>}</p> {客户名} <b>x</b>'],
+  ['{<a title="}">x</a>', '{<a title="}">x</a>'],
 ])('%s is the variable %s', async (written, whole) => {
   const { wholeTokens } = await import('./tokens')
   expect(wholeTokens(written)).toBe(whole)

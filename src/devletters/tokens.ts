@@ -1,17 +1,16 @@
 import { loadTexts, t, translate } from '@/foundation'
-import { customerVariables } from './variables'
+import { customerVariables, isMark } from './variables'
 
 /** The customer's variables are named in the user's language, his own ones as he has typed them. */
 export const shownName = (name: string) => (customerVariables.some((one) => one === name) ? t(name) : name)
 /** What stands for a variable in a text. */
 export const tokenOf = (name: string) => `{${shownName(name)}}`
 
-const looks = /^<\/?(a|b|del|em|font|i|mark|s|span|strong|sub|sup|u)\b/i
 /** A name that is bold in part would be no variable any more: such marks go around the braces. */
 export const wholeTokens = (markup: string) =>
   markup.replace(/\{([^{}]*<[^{}]*)\}/g, (token, name: string) => {
-    const marks = name.match(/<[^>]*>/g)!
-    if (!marks.every((mark) => looks.test(mark))) return token
+    const marks = name.match(/<[^>]*>/g) ?? []
+    if (!marks.every(isMark)) return token
     const [closing, opening] = [true, false].map((ends) =>
       marks.filter((mark) => mark.startsWith('</') === ends).join(''),
     )
