@@ -42,7 +42,7 @@ export function inquiryRow(line: Stored<InquiryLine>): InquiryLineRow {
   }
 }
 
-/** Newest first. */
+/** The newest inquiry first, its goods in their order. */
 export function listInquiries(query: InquiryQuery, { user }: Asker): InquiryLineRow[] {
   const own = { 1: 'userid', 2: 'userid', 3: 'anUserid', 4: 'anUserid' } as const
   const part = own[Number(query.type) as keyof typeof own]
@@ -58,5 +58,5 @@ export function listInquiries(query: InquiryQuery, { user }: Asker): InquiryLine
         ofId(query.productid, row.productid) &&
         (!part || (row[part] === user.id && !!row.anTime === (Number(query.type) % 2 === 0))),
     )
-    .reverse()
+    .sort((one, other) => other.inquiryid - one.inquiryid)
 }
