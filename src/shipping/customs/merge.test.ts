@@ -39,6 +39,12 @@ test('what was typed for a shipment line holds for what each supplier delivered 
     { 数量: 100, 箱号铅封号: 'S2', 包装数量: 11 },
     part(3, 10),
   ])
+  // Split once more, a part keeps what was typed for itself.
+  const typed = { ...part(1, 50), 箱号铅封号: 'S4' }
+  expect(takeOver([part(1, 50), part(2, 100)], [typed, ...products])).toMatchObject([
+    { 箱号铅封号: 'S4' },
+    { 箱号铅封号: 'S2' },
+  ])
   // A service may not tell which line a part is of.
   const nameless = { 中文名: '灯', 箱号铅封号: '' }
   expect(takeOver([nameless], [{ ...nameless, 箱号铅封号: 'S1' }])).toEqual([nameless])

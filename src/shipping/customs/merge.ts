@@ -31,11 +31,14 @@ export function mergeProducts(products: CustomsFields[], name: '报关品名' | 
 const ofCarton = ['箱号铅封号', '包装内数量', '长', '宽', '高', '净重', '毛重', '体积']
 const ofAll = ['包装数量', '分项体积', '分项净重', '分项毛重']
 
-/** The parts of `products` by supplier keep what was typed for these: a part that is the whole says all the same. */
+/**
+ * The parts of `products` by supplier keep what was typed for these: a part that is the whole says all the same. Parts that
+ * were typed into already stand before what they are parts of.
+ */
 export function takeOver(parts: CustomsFields[], products: CustomsFields[]): CustomsFields[] {
   return parts.map((part) => {
     const from = products.filter(({ waybillProductid: line }) => line && line === part.waybillProductid)
-    const told = from.find(({ id }) => id === part.id) ?? from[0]
+    const told = from.find(({ id }) => id === part.id) ?? from.at(-1)
     if (!told) return part
     const isWhole = Number(told.数量) === Number(part.数量)
     const fields = isWhole ? [...ofCarton, ...ofAll] : ofCarton
