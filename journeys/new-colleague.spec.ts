@@ -23,7 +23,7 @@ test('a new colleague gets a department, an account and rights; once disabled, h
   await said(page, '请选择部门')
   await form.getByLabel('部门').click()
   await page.keyboard.type('华南')
-  await page.locator('.el-cascader__suggestion-panel').getByText('华南组').click()
+  await page.getByRole('option', { name: '华南组' }).click()
   await form.getByLabel('姓名').fill('赵六')
   await form.getByLabel('手机号').fill('13911112222')
   await form.getByLabel('密码').fill('12345')

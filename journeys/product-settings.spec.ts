@@ -5,7 +5,7 @@ import { said } from './said'
 
 async function chooseGroup(within: Locator, label: string, name: string) {
   await within.getByLabel(label, { exact: true }).fill(name)
-  await within.page().locator('.el-cascader__suggestion-panel').getByText(name).click()
+  await within.page().getByRole('option', { name }).first().click()
 }
 
 test('a product group with a field of its own, kept to one department and deleted again', async ({ signIn }) => {
@@ -54,10 +54,10 @@ test('a product group with a field of its own, kept to one department and delete
 
   await open('产品设置')
   await row('露营灯').getByRole('button', { name: '修改' }).click()
-  await expect(group.getByLabel('父组')).toHaveValue('户外照明')
+  await expect(group.locator('.tree-select')).toHaveText('户外照明')
   await group.getByLabel('父组').click()
   await page.keyboard.press('Delete')
-  await expect(group.getByLabel('父组')).toHaveValue('')
+  await expect(group.locator('.tree-select')).toHaveText('请选择')
   await group.getByText('欧美组').click()
   await group.getByRole('button', { name: '确定' }).click()
   await expect(row('露营灯')).not.toContainText('欧美组')

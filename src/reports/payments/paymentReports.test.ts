@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { choose, openScreen, press, settled } from '@build/openScreen'
+import { choose, openScreen, settled } from '@build/openScreen'
 import { expect, test } from 'vitest'
 import { AppChart } from '@/foundation/kit'
 import { getShipmentMonths } from '../shipments/shipments.api'
@@ -27,8 +27,6 @@ test('a department counts with all below it, and an emptied state asks for all',
   const parts = []
   for (const { name } of deplist) {
     await choose('部门', name)
-    // The second half of a double click.
-    await press(name)
     parts.push(shown())
   }
   expect(total(parts)).toBeCloseTo(all, -1)

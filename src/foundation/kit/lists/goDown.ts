@@ -5,7 +5,7 @@ import { editable, focusField, goesDown, shown } from '../mechanics/focus'
 import { callRow } from './rowsInSight'
 
 const dates = '.el-date-editor input'
-const typed = `input:not([type=checkbox], [type=radio], [type=file], [role=combobox], .el-cascader *), ${dates}`
+const typed = `input:not([type=checkbox], [type=radio], [type=file], [role=combobox]), ${dates}`
 
 const fieldsOf = (cell: Element) =>
   [...cell.querySelectorAll<HTMLInputElement>(`${typed}, ${editable}`)].filter(
