@@ -79,3 +79,29 @@ test('whoever stores the form right after Enter stores the supplier that it take
   answer()
   await vi.waitFor(() => expect(steps.at(-1)).toBe('left 永康恒沃公司'))
 })
+
+test.each([
+  ['恒沃', 'Tab', 'picked 1'],
+  ['永康', 'Tab', 'left 永康'],
+  ['恒沃', 'click', 'left 恒沃'],
+  ['永康恒沃', 'click', 'picked 1'],
+  ['无此厂', 'Tab', 'left 无此厂'],
+])('"%s", left by a %s: %s', async (text, way, expected) => {
+  const suppliers = ['永康恒沃', '永康恒沃杯业', '永康拓野'].map((companyName, id) => ({ id: id + 1, companyName }))
+  const fits = { 恒沃: suppliers.slice(0, 1), 永康恒沃: suppliers.slice(0, 2), 永康: suppliers }[text] ?? []
+  const found = { kind: 'data' as const, ok: true as const, data: { list: fits as SupplierRow[], total: fits.length } }
+  vi.mocked(getSuppliers).mockResolvedValue(found)
+  const steps: string[] = []
+  const onPick = ({ id }: SupplierRow) => steps.push(`picked ${id}`)
+  const field = mount(SupplierInput, {
+    props: { modelValue: '', onPick, onLeave: (left: string) => steps.push(`left ${left}`) },
+    global: { plugins: [ElementPlus] },
+    attachTo: document.body,
+  })
+  await field.find('input').trigger('focus')
+  await field.find('input').setValue(text)
+  if (way === 'Tab') await field.find('input').trigger('keydown', { key: 'Tab' })
+  else await field.find('input').trigger('take-typed')
+  await flushPromises()
+  expect(steps).toEqual([expected])
+})
