@@ -12,6 +12,7 @@ import DateRange from './DateRange.vue'
 import EditableText from './EditableText.vue'
 import FileCard from '../files/FileCard.vue'
 import FileDrop from '../files/FileDrop.vue'
+import FormGrid from './FormGrid.vue'
 import { isAccepted } from '../files/isAccepted'
 import LoadBox from '../details/LoadBox.vue'
 import MenuButton from '../lists/MenuButton.vue'
@@ -211,10 +212,10 @@ test('uploads: no form is stored before the last has ended, nor without one that
   const here = ref(true)
   const form = mount(
     {
-      components: { FileDrop },
+      components: { FileDrop, FormGrid },
       setup: () => ({ files, here, ...useSubmit(stored) }),
-      template:
-        '<FileDrop v-if="here" ref="drop" v-model="files" accept=".pdf" /><button class="save" @click="submit()" />',
+      template: `<FormGrid :inert="busy"><FileDrop v-if="here" ref="drop" v-model="files" accept=".pdf" /></FormGrid>
+        <button class="save" @click="submit()" />`,
     },
     { attachTo: document.body },
   )
@@ -245,6 +246,8 @@ test('uploads: no form is stored before the last has ended, nor without one that
 
   await dropped('late.pdf')
   expect(await save()).toBe(1)
+  // Until it is there, one can write on.
+  expect(form.find('form').attributes('inert')).toBeUndefined()
   ends['late.pdf'].resolve({ name: 'late.pdf', url: 'u/late.pdf', size: 1 })
   await flushPromises()
   expect([stored.mock.calls.length, urls().at(-1)]).toEqual([2, 'u/late.pdf'])
