@@ -27,7 +27,9 @@ test('goods that may be in stock already are stored again only after a question'
   }
 
   const refusal = { kind: 'refused', ok: false, text: '' } as const
-  vi.mocked(stockIn).mockResolvedValue(refusal).mockResolvedValueOnce({ ...refusal, text: 'P1：数量必须大于0' })
+  vi.mocked(stockIn)
+    .mockResolvedValue(refusal)
+    .mockResolvedValueOnce({ ...refusal, text: 'P1：数量必须大于0' })
   expect(await submit()).toEqual([1, 0])
   // Nothing is in stock if the first line was refused.
   expect(await submit()).toEqual([2, 0])
