@@ -8,7 +8,7 @@ export const tokenOf = (name: string) => `{${shownName(name)}}`
 
 /** A name that is bold in part would be no variable any more: such marks go around the braces. */
 export const wholeTokens = (markup: string) =>
-  markup.replace(/\{([^{}]*<[^{}]*)\}/g, (token, name: string) => {
+  markup.replace(/\{([^{}<]*<[^{}]*)\}/g, (token, name: string) => {
     const marks = name.match(/<[^>]*>/g) ?? []
     if (!marks.every(isMark)) return token
     const [closing, opening] = [true, false].map((ends) =>
