@@ -74,13 +74,17 @@ const linesOf = (sent: unknown, field: 'id' | 'deliverynoticeproductid') =>
     (one) => deliveryNoticeProducts.get(one[field]) ?? refuse('记录不存在或已被删除'),
   )
 
-/** Whoever has none left of its lines goes with them. */
+/** Whoever has none left of its lines goes with them, and so does a report from an order that it no longer tells of. */
 function tidy() {
   const empty = deliveryNotices.filter(({ id }) => !deliveryNoticeProducts.by('deliverynoticeid', id).length)
   deliveryNotices.remove(empty.map(({ id }) => id))
-  const without = qualityChecks.filter(({ id }) => !qualityCheckProducts.by('qualitycheckid', id).length)
-  qualityChecks.remove(without.map(({ id }) => id))
-  offerNotes.remove(without.flatMap(({ noteids = [] }) => noteids))
+  for (const { id, noteids = [] } of qualityChecks.rows.slice()) {
+    const results = qualityCheckProducts.by('qualitycheckid', id)
+    if (!results.length) qualityChecks.remove(id)
+    if (!noteids.length) continue
+    const orders = results.map((one) => arrivalRow(deliveryNoticeProducts.get(one.deliverynoticeproductid)!).offer_id)
+    offerNotes.remove(noteids.filter((noteid) => !orders.includes(offerNotes.get(noteid)?.offer_id ?? 0)))
+  }
 }
 
 const uninspected = (noticeId: number) =>

@@ -150,6 +150,22 @@ test('goods wait for a passed inspection, whose report reaches the sales order a
   expect(told()).toMatchObject([{ isSeen: 1 }])
 })
 
+test('a report on the goods of two orders leaves the one whose result is deleted', async () => {
+  const reported = ['one', 'other'].map((key) => {
+    const order = addOrder(key, { company_id: 1, gmt_create: created }, [{ product_id: 1, amount: 5 }])
+    const lines = boughtOf(addPurchase(key, { supplierid: 1, created }, linesOf(order).map(neededFor)))
+    addArrival(key, lines, created, { required: 1 })
+    return { order, id: deliveryNoticeProducts.by('purchaseproductid', lines[0].id)[0].id }
+  })
+  const productlist = reported.map(({ id }) => ({ deliverynoticeproductid: id, state: 1, remark: '' }))
+  const filelist = [{ name: 'report.txt', url: 'x', size: 1, share2order: true }]
+  const notes = () => reported.map(({ order }) => offerNotes.by('offer_id', order.id).length)
+  await send(inspector, 'purchase/addQualityCheck', { data: {}, productlist, filelist })
+  expect(notes()).toEqual([1, 1])
+  await send(inspector, 'purchase/delQualityCheck', { productlist: productlist.slice(1) })
+  expect(notes()).toEqual([1, 0])
+})
+
 test('an inspection handed to a colleague waits for him alone, and takes no news of other goods with it', async () => {
   const sold = [1, 2].map((product_id) => ({ product_id, amount: 5 }))
   const order = addOrder('shared', { company_id: 1, gmt_create: created }, sold)
