@@ -44,3 +44,18 @@ test('saved conditions show what is stored, also when a change is lost', async (
   await page.getByRole('button', { name: '我的条件集合' }).click()
   await expect.poll(shown).toEqual(['广交会', first])
 })
+
+test('a second search replaces the first one, while a press amid typing sets the caret', async ({ signIn }) => {
+  const page = await signIn('sales', 'customerlist')
+  const keyword = page.getByLabel('关键词')
+  await keyword.click()
+  await page.keyboard.type('Harbour')
+  await keyword.click()
+  await page.keyboard.press('End')
+  await page.keyboard.type(' & Pine')
+  await page.keyboard.press('Enter')
+  await expect(page.locator('.list-table tbody tr')).toHaveCount(1)
+  await keyword.click()
+  await page.keyboard.type('Seeblick')
+  await expect(keyword).toHaveValue('Seeblick')
+})

@@ -124,7 +124,7 @@ const short = `.marked :is(input, textarea), input:is(.number-field *, .el-input
   .stored-field *, .list-pager *, .el-message-box *, [type=password], [type=search],
   .el-input:has(.el-input__clear, .el-input__password, .clear) *)`
 
-/** The first press into a short value marks it, as Tab does; the next one, or one after typing, sets the caret. */
+/** The first press into a short value marks it, as Tab does; the next one, or one amid typing, sets the caret. */
 export function markPressed() {
   /** Pressed or typed into since it got the keyboard. */
   let known: EventTarget | null = null
@@ -134,6 +134,8 @@ export function markPressed() {
   const leave = ({ target }: Event) => target === known && target !== document.activeElement && (known = null)
   window.addEventListener('focusout', leave, heard)
   window.addEventListener('input', ({ target }) => (known = target), heard)
+  // What Enter has searched for or stored is done; the next one replaces it.
+  window.addEventListener('keydown', ({ key }) => key === 'Enter' && (known = null), heard)
   window.addEventListener(
     'mousedown',
     (event) => {
