@@ -86,6 +86,8 @@ test.each([
   ['恒沃', 'click', 'left 恒沃'],
   ['永康恒沃', 'click', 'picked 1'],
   ['无此厂', 'Tab', 'left 无此厂'],
+  // What was still being composed only comes then.
+  ['恒沃', 'blur', 'left 恒沃'],
 ])('"%s", left by a %s: %s', async (text, way, expected) => {
   const suppliers = ['永康恒沃', '永康恒沃杯业', '永康拓野'].map((companyName, id) => ({ id: id + 1, companyName }))
   const fits = { 恒沃: suppliers.slice(0, 1), 永康恒沃: suppliers.slice(0, 2), 永康: suppliers }[text] ?? []
@@ -101,7 +103,6 @@ test.each([
   await field.find('input').trigger('focus')
   await field.find('input').setValue(text)
   if (way === 'Tab') await field.find('input').trigger('keydown', { key: 'Tab' })
-  else await field.find('input').trigger('take-typed')
-  await flushPromises()
-  expect(steps).toEqual([expected])
+  else await field.find('input').trigger(way === 'blur' ? way : 'take-typed')
+  await vi.waitFor(() => expect(steps).toEqual([expected]))
 })
