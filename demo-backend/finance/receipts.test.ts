@@ -123,13 +123,18 @@ test.each([
   ['a deposit that has come', [30, 70], 70, [true, false]],
   ['the rest, noted after the deposit', [40], 40, [false]],
   ['all of it', [30, 70], 0, [true, true]],
+  ['a deposit noted beside the whole sum', [30, 100], 100, [false, false]],
 ])('what is still expected: %s', (_case, expected, open, paid) => {
   const id = 1e6 + preReceives.next
   expected.forEach((receiving_money, at) =>
     preReceives.add({ offer_id: id, receiving_money, oper_date: `2026-0${at + 1}-01`, remark: '' }),
   )
-  const order = { id, total_money: open, receiving_state: 1 } as OfferRow
+  const [{ id: _, ...known }] = claims.rows
+  const { currencyEname, exchangeRate: exchange_rate } = collects.get(known.collectid)!
+  const claim = claims.add({ ...known, offer_id: id, money: 100 - open, serviceMoney: 0 })
+  const order = { id, total_money: 100, currencyEname, exchange_rate, receiving_state: 1 } as OfferRow
   expect(expectedOf(order).map(({ isPaid }) => isPaid)).toEqual(paid)
+  claims.remove(claim.id)
   preReceives.remove(preReceives.by('offer_id', id).map((one) => one.id))
 })
 

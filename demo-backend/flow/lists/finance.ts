@@ -3,7 +3,7 @@ import type { OfferRow } from '../../../src/sales/sales.types'
 import { may, staffOf } from '../../people'
 import type { PageQuery } from '../../records'
 import type { User } from '../../seed/organisation'
-import { exact } from '../amounts'
+import { exact, sumOf } from '../amounts'
 import { approvals } from '../approvals'
 import { claimRow, owedForOrder, paymentRow, receiptFigures, targetCode, waitsForClaim } from '../cash'
 import { invoiceFigures } from '../goods'
@@ -50,11 +50,16 @@ export function listReceipts(query: ReceiptQuery, { user }: Asker): ReceiptRow[]
     .sort((one, other) => other.registrationDate.localeCompare(one.registrationDate) || other.id - one.id)
 }
 
-/** What an order expects to receive, the next first. One is paid if the later ones cover all that is still open. */
+/**
+ * What an order expects to receive, the next first. One is paid if the later ones cover all that is still open; what is
+ * planned beyond the order's total pays for none.
+ */
 export function expectedOf(order: OfferRow) {
-  let open = owedForOrder(order)
-  return preReceives
-    .by('offer_id', order.id)
+  const planned = preReceives.by('offer_id', order.id)
+  const beyond = Math.max(0, sumOf(planned, (one) => one.receiving_money) - order.total_money)
+  const owed = owedForOrder(order)
+  let open = owed > 0 ? exact(owed + beyond) : 0
+  return planned
     .toSorted((one, other) => other.oper_date.localeCompare(one.oper_date))
     .map((expected) => {
       const isPaid = open <= 0
