@@ -479,6 +479,22 @@ test('the keyboard enters a field with suggestions as any other: what is typed r
   screen.unmount()
 })
 
+test('a suggestion that the arrows have marked is taken by Tab', async () => {
+  const places = [{ value: 'Ningbo' }, { value: 'Shanghai' }]
+  const fetchSuggestions = (_typed: string, show: (found: object[]) => void) => show(places)
+  const set = vi.fn()
+  const screen = mount(SuggestInput, {
+    props: { modelValue: '', 'onUpdate:modelValue': set },
+    attrs: { fetchSuggestions, debounce: 0 },
+    attachTo: document.body,
+  })
+  screen.get('input').element.focus()
+  await vi.waitFor(() => expect(document.body.textContent).toContain('Shanghai'))
+  for (const key of ['ArrowDown', 'ArrowDown', 'Tab']) await screen.get('input').trigger('keydown', { key, code: key })
+  expect(set.mock.calls).toEqual([['Shanghai']])
+  screen.unmount()
+})
+
 test('Escape leads out of a field first, then out of the detail', async () => {
   const open = ref(true)
   const panel = mount(
