@@ -86,6 +86,16 @@ test('the first purchase order gives payee and currency, and the bank is always 
   expect([draft.accounts.value, draft.request.value.supplierPayName]).toEqual([[], undefined])
 })
 
+test('whoever is typed over a supplier isn’t paid to his account', async () => {
+  vi.mocked(getAccounts).mockResolvedValue(accounts('company'))
+  await draft.choosePayee({ id: 9, companyName: 'Supplier' })
+  draft.typePayee('Somebody else')
+  expect(draft.request.value).toMatchObject({ supplierCompanyName: 'Somebody else', supplierPayName: '' })
+  draft.request.value.supplierPayName = 'his own'
+  draft.typePayee('Somebody Else Ltd')
+  expect(draft.request.value.supplierPayName).toBe('his own')
+})
+
 test('the chosen account stays, or comes back, with another purchase order of the same supplier', async () => {
   vi.mocked(getAccounts).mockResolvedValue(accounts('company', 'person'))
   const pick = (id: number, supplierid = 3) =>

@@ -86,6 +86,8 @@ export function usePayment() {
     payeeProposed = false
     return payee.choose(supplier)
   }
+  /** Somebody else was typed, who is no supplier: the former one's account isn't his. What was typed may be. */
+  const typePayee = (companyName: string) => payee.account.value && void choosePayee({ companyName })
 
   /** The first purchase order says in which currency is paid, and whom, unless the user has chosen that. */
   let leader: number | undefined
@@ -133,6 +135,7 @@ export function usePayment() {
     accounts: payee.accounts,
     account: payee.account,
     choosePayee,
+    typePayee,
     chooseAccount: payee.chooseAccount,
     renewAccount: payee.renew,
     clear,
