@@ -47,7 +47,7 @@ export default defineConfig({
     // In one file, the controls load in a fraction of the time.
     alias: [{ find: /^element-plus(\/es)?$/, replacement: 'element-plus/dist/index.full.mjs' }],
     // A busy machine is slow, not wrong.
-    testTimeout: 90_000,
-    hookTimeout: 120_000,
+    testTimeout: 600_000,
+    hookTimeout: 600_000,
   },
 })

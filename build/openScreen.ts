@@ -115,7 +115,7 @@ export const rowOf = (text: string) =>
 /** Clicks what bears this name (button, link, tab, entry of a menu) once it is there, and waits for what follows. */
 export async function press(name: string, within: ParentNode = document) {
   const buttons = 'button, a, [role=tab], [role=menuitem], [role=option]'
-  const button = await vi.waitFor(() => last<HTMLElement>(buttons, within, (one) => named(one, name), name), 5000)
+  const button = await vi.waitFor(() => last<HTMLElement>(buttons, within, (one) => named(one, name), name))
   button.click()
   await settled()
 }
@@ -124,7 +124,7 @@ export async function press(name: string, within: ParentNode = document) {
 async function enter(label: string, within: ParentNode) {
   const labelled = (field: HTMLInputElement) =>
     field.placeholder === label || named(field, label) || [...(field.labels ?? [])].some((one) => named(one, label))
-  const found = await vi.waitFor(() => last<HTMLInputElement>('input, textarea', within, labelled, label), 5000)
+  const found = await vi.waitFor(() => last<HTMLInputElement>('input, textarea', within, labelled, label))
   found.focus()
   await settled()
   const field = found.isConnected ? found : (document.activeElement as HTMLInputElement)
@@ -155,14 +155,14 @@ export async function choose(label: string, option: string | string[], within: P
       field.value = name
       field.dispatchEvent(new Event('input', { bubbles: true }))
     }
-    ;(await vi.waitFor(find, 5000)).click()
+    ;(await vi.waitFor(find)).click()
     await settled()
   }
 }
 
 /** Waits for a text, wherever it stands: some come a moment later, as messages of a form do. */
 export const see = (text: string) =>
-  vi.waitFor(() => last('body', document, ({ textContent }) => !!textContent?.includes(text), text), 10_000)
+  vi.waitFor(() => last('body', document, ({ textContent }) => !!textContent?.includes(text), text))
 
 interface Opening {
   /** "sales" for sales@demo.example. */

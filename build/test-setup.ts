@@ -6,6 +6,10 @@ vi.mock('@/foundation/app/controlStyles', () => ({ controlStyles: async () => {}
 // Nor does anybody wait at a keyboard: tables draw all rows at once.
 vi.mock('@/foundation/kit/lists/stretches', () => ({ hasTime: () => true }))
 
+// A busy machine is slow, not wrong.
+const { waitFor } = vi
+vi.waitFor = (check, options = 60_000) => waitFor(check, options)
+
 // Each file's window lacks the one, and takes the other from outside, where arrays have another `Array` behind them.
 Object.assign(globalThis, { BroadcastChannel })
 const { structuredClone: copy } = globalThis

@@ -187,6 +187,8 @@ export async function openServer(port: number, built: string) {
       response.end()
     })
   })
+  // A busy client would send its next request on a connection that has just been closed.
+  server.keepAliveTimeout = 0
   const closeChannels = openPushChannel(server, userOfToken, accountOf, renewOpened)
   await new Promise<void>((resolve, reject) => server.once('error', reject).listen(port, '127.0.0.1', resolve))
   const { port: taken } = server.address() as { port: number }

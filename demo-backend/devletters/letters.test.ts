@@ -277,7 +277,7 @@ test('the service relays letters by itself; those that nobody gets fail and mark
   const task = mailing(['kim@fir.example', 'bounce@fir.example'], { type: '代发' })
   const { id } = await create({ ...task, list: task.list.map((one) => ({ ...one, intervaltime: 0 })) })
   const rows = async () => (await ask<{ list: TaskRow[] }>('emailTemplate/getDevLetterTaskPageList', {})).list
-  await vi.waitFor(async () => expect((await rows()).find((one) => one.id === id)!.progress).toBe(3), 8000)
+  await vi.waitFor(async () => expect((await rows()).find((one) => one.id === id)!.progress).toBe(3))
   expect(devlogs.by('task_id', id).map(({ sent_status }) => sent_status)).toEqual(['发送成功', '发送失败'])
   expect(leads.find(({ email }) => email === 'bounce@fir.example')!.back_email).toBe('是')
   const again = await create({ ...task, type: 'smtp', isValid: 1 })

@@ -185,7 +185,7 @@ function addContacts({ id, name, country_id }: StoredCompany) {
 
 function addSummaries(company: StoredCompany) {
   const [contact] = contacts.filter(({ company_id }) => company_id === company.id)
-  const age = dayjs().diff(company.gmt_create, 'day')
+  const age = dayjs().startOf('day').diff(company.gmt_create, 'day')
   for (let count = below(7); count > 0; count--) {
     const type = pick([1, 1, 2, 2, 3] as const)
     const content = below(40) ? pick({ 1: received, 2: sent, 3: notes }[type]) : long

@@ -69,7 +69,7 @@ const costOf = (money: number) => [{ salemoney: money, saleremark: '' }]
 /** Everything that happens to a quotation, PI or order draws from the row of its own key. */
 function addDeal(company: StoredCompany, deal: string, yearsAgo: number) {
   restartRandom(deal)
-  const known = dayjs().diff(company.gmt_create, 'day')
+  const known = dayjs().startOf('day').diff(company.gmt_create, 'day')
   const age = 1 + Math.floor(random() ** 1.5 * Math.min(known - 1, 364)) + 365 * yearsAgo
   if (age >= known || age > 870) return
   const key = deal + ' before'.repeat(yearsAgo)

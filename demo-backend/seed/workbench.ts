@@ -70,7 +70,7 @@ function addYearBefore() {
       return { product_id, amount: Math.ceil(amount * 0.8), beishu, price }
     })
     const given = { company_id, gmt_create, paymentCname, delivery, currencyEname }
-    follow(addOrder(key, given, lines), key, dayjs().diff(gmt_create, 'day') + 1)
+    follow(addOrder(key, given, lines), key, dayjs().startOf('day').diff(gmt_create, 'day') + 1)
   }
 }
 

@@ -15,10 +15,13 @@ test('wages are reckoned one after the other without waiting, and what is typed 
   const [, first, second] = document.querySelectorAll<HTMLElement>('tbody tr')
   await fill('基本工资', '6100', first)
   const field = document.activeElement as HTMLInputElement
+  const { computeSalary } = await vi.importActual<typeof api>('./commissions.api')
+  vi.mocked(api.computeSalary).mockImplementationOnce((salary) => {
+    field.value = '6200'
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+    return computeSalary(salary)
+  })
   for (const row of [first, second]) row.querySelector<HTMLElement>('td button')!.click()
-  await vi.waitFor(() => expect(api.computeSalary).toHaveBeenCalled())
-  field.value = '6200'
-  field.dispatchEvent(new Event('input', { bubbles: true }))
   await settled()
   expect([first, second].map((row) => row.textContent)).toEqual(Array(2).fill(expect.stringContaining('修改')))
   expect(field.value).toBe('6200')

@@ -13,8 +13,9 @@ test('the newest four are in sight and stay, an older one returns when there is 
   for (const id of [1, 2, 3, 4, 5, 6, 6]) addNotice(() => ({ message: `notice ${id}`, duration: 0 }), id)
   await vi.waitFor(() => expect(shown()).toEqual([3, 4, 5, 6].map((id) => `notice ${id}`)))
 
+  const former = boxes()
   document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', code: 'Escape', bubbles: true }))
-  await new Promise((resolve) => setTimeout(resolve, 600))
+  await vi.waitFor(() => expect(former.filter((box) => box.isConnected)).toEqual([]))
   expect(shown()).toEqual([3, 4, 5, 6].map((id) => `notice ${id}`))
 
   boxes()[3].querySelector<HTMLElement>('.el-notification__closeBtn')!.click()

@@ -19,7 +19,7 @@ test('a notice is shown until it is settled', async () => {
     [...document.querySelectorAll<HTMLElement>('.el-notification')]
       .filter(({ style }) => style.display !== 'none')
       .map((box) => box.textContent)
-  await vi.waitFor(() => expect(shown()).toHaveLength(2), 20_000)
+  await vi.waitFor(() => expect(shown()).toHaveLength(2))
   push({ code: 21, data: { id: 1 } })
   await vi.waitFor(() => expect(shown()).toEqual([expect.stringContaining('notice 2')]))
   work.stop()

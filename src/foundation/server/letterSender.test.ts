@@ -82,7 +82,7 @@ test.each([
   vi.stubEnv('NODE_TLS_REJECT_UNAUTHORIZED', '0')
   answers.account = { ...account, smtp_ssl, smtp_starttls, smtp_port: await listen(options) }
   startSendMails([{ ...letter, subject: null, replyto: 'sales@velmora.example' }])
-  await vi.waitFor(() => expect(reports).toEqual(['已发送', '发送成功']), 5000)
+  await vi.waitFor(() => expect(reports).toEqual(['已发送', '发送成功']))
   expect(received).toContain('From: Li Wei <li@velmora.example>')
   expect(received).toMatch(/^X-Mail-Track-Id: track-7/im)
   expect(received).toContain('Reply-To: sales@velmora.example')
@@ -105,7 +105,7 @@ test.each([
   const port = await listen()
   answers.account = changes === null || changes instanceof Error ? changes : { ...account, smtp_port: port, ...changes }
   startSendMails([{ ...letter, ...other }])
-  await vi.waitFor(() => expect(reports).toHaveLength(2), 5000)
+  await vi.waitFor(() => expect(reports).toHaveLength(2))
   const report = new URL(reports[1], 'http://service/')
   expect(report.pathname).toBe('/emailTemplate/setDevletterFail')
   expect(report.searchParams.get('id')).toBe('7')

@@ -19,8 +19,7 @@ test('an order that was changed while it lay open is shown anew before anybody d
     await press('通过')
     await press('OK')
   }
-  await pass()
-  await see('金额刚被修改，请核对后再审核')
+  await Promise.all([pass(), see('金额刚被修改，请核对后再审核')])
   await settled()
   expect(rowOf(purchaseCode).textContent).toContain('待审')
   await pass()

@@ -1,10 +1,19 @@
 // @vitest-environment happy-dom
-import { openScreen, press, rowOf, see, settled } from '@build/openScreen'
+import { choose, openScreen, press, rowOf, see, settled } from '@build/openScreen'
 import { expect, test } from 'vitest'
 import { useRootStore } from '@/foundation'
 import CustomerList from '@/customers/list/CustomerList.vue'
 import LeadList from '@/customers/leads/LeadList.vue'
 import CustomerReports from './CustomerReports.vue'
+
+/** A whole year: on a month's first days hardly anything has happened in it. */
+async function openTab(tab: string) {
+  await openScreen(CustomerReports, { as: 'manager' })
+  await press(tab)
+  if (tab !== '新客户') return
+  await choose('年份', `${new Date().getFullYear() - 1}`)
+  await choose('月份', '全年')
+}
 
 /** What a press on a figure asks of the screen that it opens. */
 async function pressFigure(row: HTMLElement, column: number) {
@@ -22,16 +31,14 @@ test.each([
   ['跟进情况', '赵一鸣', 1],
   ['跟进情况', '赵一鸣', 2],
 ])('%s: the list of %s, column %s, holds as many customers as were counted', async (tab, name, column) => {
-  await openScreen(CustomerReports, { as: 'manager' })
-  await press(tab)
+  await openTab(tab)
   const { shown, query } = await pressFigure(rowOf(name), column)
   const list = await openScreen(CustomerList, { as: 'manager', query })
   expect(list.text()).toContain(`共 ${shown} 条`)
 })
 
 test('new leads are counted as their list finds them', async () => {
-  await openScreen(CustomerReports, { as: 'manager' })
-  await press('新客户')
+  await openTab('新客户')
   const { shown, query } = await pressFigure(rowOf('欧美组'), 2)
   const list = await openScreen(LeadList, { as: 'manager', query })
   expect(list.text()).toContain(`共 ${shown} 条`)

@@ -11,6 +11,7 @@ const total = (amounts: number[]) => Math.round(amounts.reduce((sum, money) => s
 
 test('a department counts with all below it, and an emptied state asks for all', async () => {
   const page = await openScreen(PaymentMonths, { as: 'finance' })
+  await choose('年份', `${year - 1}`)
   const shown = () => total((page.findComponent(AppChart).props('option')!.series as { data: number[] }).data)
   const all = shown()
   expect(all).toBeGreaterThan(0)

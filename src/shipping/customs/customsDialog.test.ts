@@ -33,7 +33,8 @@ test('what is typed for goods stays with them when a colleague takes others off 
   const { list } = (await getWaybills({ index: 1, size: 50 })).data!
   const details = await Promise.all(list.map(async ({ id }) => (await getWaybillDetail(id)).data!))
   const { waybill, productlist } = details.find(
-    ({ productlist: all }) => all.length > 1 && all.every(({ dispatchCount }) => !dispatchCount),
+    ({ waybill: { deliveryDate }, productlist: all }) =>
+      deliveryDate && all.length > 1 && all.every(({ dispatchCount }) => !dispatchCount),
   )!
   await openScreen(CustomsDialog, { props: { waybillId: waybill.id } })
   await press('产品资料')
@@ -43,7 +44,7 @@ test('what is typed for goods stays with them when a colleague takes others off 
     return drawn
   })
   for (const [at, card] of cards.entries()) await fill('箱号铅封号', `SEAL${at}`, card)
-  await editWaybill(waybill, productlist.slice(1))
+  expect(await editWaybill(waybill, productlist.slice(1))).toMatchObject({ ok: true })
   await press('保存')
   const { data, productList } = (await getCustomsData(waybill.id)).data!
   expect(productList.map((product) => product.箱号铅封号)).toEqual(cards.slice(1).map((_, at) => `SEAL${at + 1}`))

@@ -366,7 +366,7 @@ test('an opened menu keeps the keyboard on its first entry once it has faded in'
   })
   await menu.find('button').trigger('click')
   await new Promise((resolve) => setTimeout(resolve, 300))
-  expect(document.activeElement?.textContent).toBe('导入')
+  await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('导入'))
   menu.unmount()
 })
 
