@@ -11,9 +11,8 @@ import {
   companies,
   consignees,
   contactsOf,
-  type AddressContact,
-  type CompanyComment,
-  type Consignee,
+  type StoredAddress,
+  type StoredComment,
   type StoredCompany,
   type StoredContact,
 } from './records'
@@ -24,13 +23,13 @@ import { shippedLastYear } from './trade'
 
 const text = (value: unknown) => String(value ?? '').trim()
 
-function ownComment(call: Call, id: unknown): CompanyComment {
+function ownComment(call: Call, id: unknown): StoredComment {
   const comment = comments.get(id) ?? refuse('附件不存在或已被删除')
   seenCompany(call, comment.companyid)
   return comment
 }
 
-function ownAddress({ user }: Call, id: unknown, refusal: string): AddressContact {
+function ownAddress({ user }: Call, id: unknown, refusal: string): StoredAddress {
   const entry = addressContacts.get(id) ?? refuse('联系人不存在或已被删除')
   return entry.user_id === user.id ? entry : refuse(refusal)
 }
@@ -64,7 +63,7 @@ actions({
   'CompanyComment/add2'(call) {
     const companyid = seenCompany(call, call.args.companyid).id
     const content = text(call.args.content) || refuse('请输入内容')
-    const files: CompanyComment['file'][] = call.args.filelist?.length ? call.args.filelist : [null]
+    const files: StoredComment['file'][] = call.args.filelist?.length ? call.args.filelist : [null]
     const stored = files.map((file) => {
       const kept = file && { name: file.name, url: file.url, size: file.size }
       return comments.add({ companyid, content, file: kept, gmt_create: now() })
@@ -94,7 +93,7 @@ actions({
   },
 
   'CompanyConsignee/add'(call) {
-    const { id, consignee, address, contacts, phone } = call.args as Consignee
+    const { id, consignee, address, contacts, phone } = call.args
     const companyid = ownCompany(call, id ? consignees.get(id)?.companyid : call.args.companyid).id
     if (!consignee) refuse('请输入收货人')
     if (!address) refuse('请输入收货地址')

@@ -1,11 +1,16 @@
+import type { AddressContact } from '../../src/customers/addresses/addresses.api'
 import type {
   Company,
   CompanyContact,
   CompanyLabel,
   SearchCollect,
-  UnfamiliarContact,
+  StoredLead,
+  Summary,
+  SummaryFile,
 } from '../../src/customers/customers.types'
-import type { CustomerScale, PoolRules } from '../../src/settings/customers/customers.api'
+import type { Consignee } from '../../src/customers/detail/addresses/consignees.api'
+import type { CompanyComment } from '../../src/customers/detail/files/files.api'
+import type { CustomerScale, DictionaryEntry, PoolRules } from '../../src/settings/customers/customers.api'
 import { collection, type Row } from '../records'
 
 /** Names of the owner, the level and the country aren't kept: they follow the records they come from. */
@@ -29,61 +34,23 @@ export interface StoredContact extends CompanyContact, Row {
   place: number
 }
 
-export interface DictEntry extends Row {
-  /** 1 industry, 2 progress, 3 customer type, 4 source. */
-  type: 1 | 2 | 3 | 4
-  name: string
-  /** 1: comes with the system and stays as it is. */
-  isforbid: 0 | 1
-  place: number
-}
-
 export interface StatArea extends Row {
   cname: string
   countryids: number[]
 }
 
-export interface SummaryFile extends Row {
-  summary_id: number
-  name: string
-  url: string
-  size: number
-}
-
-/** A follow-up: 1 mail received, 2 mail sent, 3 written by hand, 4 by the system, 5 letter relayed by the service. */
-export interface Summary extends Row {
-  companyid: number
-  type: 1 | 2 | 3 | 4 | 5
-  user_id: number
-  contact_name: string
-  content: string
-  /** When it happened; it may be written down much later. */
-  email_date: string
-  gmt_create: string
-  isOpen: 0 | 1
-  /** Query text that finds the source mail. */
-  uniqueValue: string
-}
-
-export interface StoredCollect extends SearchCollect, Row {
-  id: number
-  user_id: number
-  place: number
-}
-
-export interface Lead extends UnfamiliarContact, Row {
-  id: number
-  user_id: number
-}
+export type StoredSummary = Required<Omit<Summary, 'userName' | 'filelist'>> & { companyid: number; user_id: number }
+export type StoredCollect = SearchCollect & { user_id: number; place: number }
+export type Lead = StoredLead & { user_id: number }
 
 export const companies = collection<StoredCompany>('companies')
 export const contacts = collection<StoredContact>('companyContacts')
 export const labels = collection<CompanyLabel>('companyLabels')
-export const dictionary = collection<DictEntry>('companyDict')
+export const dictionary = collection<DictionaryEntry & Row & { place: number }>('companyDict')
 export const scales = collection<CustomerScale & Row>('companyScales')
 export const areas = collection<StatArea>('statAreas')
-export const summaries = collection<Summary>('companySummaries')
-export const summaryFiles = collection<SummaryFile>('companySummaryFiles')
+export const summaries = collection<StoredSummary>('companySummaries')
+export const summaryFiles = collection<SummaryFile & { summary_id: number }>('companySummaryFiles')
 export const collects = collection<StoredCollect>('companySearchCollects')
 export const leads = collection<Lead>('unfamiliarContacts')
 
@@ -120,23 +87,6 @@ export interface ManualShipment extends Row {
   remark: string
 }
 
-export interface Consignee extends Row {
-  companyid: number
-  consignee: string
-  address: string
-  contacts: string
-  phone: string
-  /** Unix seconds. */
-  updateTime: number
-}
-
-export interface CompanyComment extends Row {
-  companyid: number
-  content: string
-  file: { name: string; url: string; size?: number } | null
-  gmt_create: string
-}
-
 /** A product that a customer follows. */
 export interface CompanyProduct extends Row {
   company_id: number
@@ -146,25 +96,16 @@ export interface CompanyProduct extends Row {
   createTime: number
 }
 
-export interface AddressContact extends Row {
-  user_id: number
-  name: string
-  company: string
-  email: string
-  phone: string
-  department: string
-  type: string
-  attr: '公开' | '私有'
-  remark: string
-}
+export type StoredComment = CompanyComment & { companyid: number }
+export type StoredAddress = AddressContact & Row & { user_id: number }
 
 export const companyLogs = collection<CompanyLog>('companyLogs')
 export const companyChanges = collection<CompanyChange>('companyChanges')
 export const manualShipments = collection<ManualShipment>('manualShipments')
-export const consignees = collection<Consignee>('companyConsignees')
-export const comments = collection<CompanyComment>('companyComments')
+export const consignees = collection<Required<Consignee>>('companyConsignees')
+export const comments = collection<StoredComment>('companyComments')
 export const companyProducts = collection<CompanyProduct>('companyProducts')
-export const addressContacts = collection<AddressContact>('addressContacts')
+export const addressContacts = collection<StoredAddress>('addressContacts')
 
 /** How the organisation shows customers of the pool, and which mail suffixes are nobody's own; one row. */
 export type PoolSettings = PoolRules & { email_suffix: string }

@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs'
+import type { SummaryFile } from '../../src/customers/customers.types'
 import { dateGetWeekIndexinYear } from '../../src/foundation/util/dates'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { shownFigures } from '../flow/goods'
@@ -9,7 +10,7 @@ import { conversationsOf } from '../messaging/records'
 import { may, staffOf, userName } from '../people'
 import { now, thisYear } from '../time'
 import { seenCompany } from './access'
-import { summaries, summaryFiles, type Summary, type SummaryFile } from './records'
+import { summaries, summaryFiles, type StoredSummary } from './records'
 
 type Span = 'year' | 'month' | 'week'
 
@@ -117,15 +118,16 @@ function addNote(call: Call, companyId: unknown, time: string, content: string) 
   return addSummary({ companyid: id, type: 3, user_id: call.user.id, content, email_date })
 }
 
-type NewSummary = Pick<Summary, 'companyid' | 'type' | 'user_id' | 'content' | 'email_date'> & Partial<Summary>
+type NewSummary = Pick<StoredSummary, 'companyid' | 'type' | 'user_id' | 'content' | 'email_date'> &
+  Partial<StoredSummary>
 
-export function addSummary(fields: NewSummary): Summary {
+export function addSummary(fields: NewSummary): StoredSummary {
   const empty = { contact_name: '', gmt_create: now(), isOpen: 0, uniqueValue: '' } as const
   return summaries.add({ ...empty, ...fields })
 }
 
 /** Notes may be changed for a day, all entries by who holds the right for it. */
-function changeable(call: Call, id: unknown): Summary {
+function changeable(call: Call, id: unknown): StoredSummary {
   const summary = summaries.get(id) ?? refuse('跟进记录不存在或已被删除')
   seenCompany(call, summary.companyid)
   const fresh = summary.type === 3 && dayjs(summary.gmt_create).isAfter(dayjs().subtract(1, 'day'))

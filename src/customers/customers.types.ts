@@ -271,6 +271,7 @@ export interface Summary {
   userName: string
   contact_name?: string
   content: string
+  /** When it happened; it may be written down much later. */
   email_date: string
   /** "yyyy-MM-dd HH:mm:ss" */
   gmt_create: string

@@ -4,6 +4,7 @@ import { lazy, lazyDialog } from '@/foundation/kit'
 /** What other areas use of receipts, payment requests, invoices and rebates. */
 export type { ClaimRow, InvoiceRow, PaymentRequestRow, RebateRow, ReceiptRow } from './finance.types'
 export { cancelReceiveMoney, claimReceipt } from './finance.api'
+export { getInvoices } from './invoices/invoices.api'
 
 /** Shows and changes a receipt: by its id, or a listed row. */
 export const ReceiptDialog = lazyDialog(() => import('./receipts/ReceiptDialog.vue'))

@@ -3,6 +3,7 @@ import { lazy, lazyDialog } from '@/foundation/kit'
 
 /** What other areas use of purchase orders and suppliers. */
 export type {
+  PurchaseLineQuery,
   PurchaseLineRow,
   PurchaseNote,
   PurchaseQuery,
@@ -13,8 +14,9 @@ export type {
   SupplierRow,
   WaitingLine,
 } from './purchasing.types'
+export { getWaiting, type WaitingQuery } from './editor/editor.api'
 export { supplierTypes } from './suppliers/supplierTypes'
-export { getPurchaseNotes, getPurchases, getSuppliers } from './purchasing.api'
+export { getPurchaseLines, getPurchaseNotes, getPurchases, getSuppliers } from './purchasing.api'
 
 /** Lets the user choose purchase orders: `v-model`; emits `pick` and stays open. `query` is the host's filter, edited in place. */
 export const PurchasePicker = lazyDialog(() => import('./picker/PurchasePicker.vue'))

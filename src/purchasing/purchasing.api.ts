@@ -3,6 +3,8 @@ import { deepCloneFilled } from '@/foundation/util'
 import type { Page } from '@/foundation/kit'
 import type {
   PurchaseApproval,
+  PurchaseLineQuery,
+  PurchaseLineRow,
   PurchaseNote,
   PurchaseQuery,
   PurchaseRow,
@@ -13,6 +15,8 @@ import type {
 } from './purchasing.types'
 
 export const getPurchases = (query: PurchaseQuery) => $http.ask<Page<PurchaseRow>>('purchase/getPageList', query)
+export const getPurchaseLines = (query: PurchaseLineQuery) =>
+  $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)
 
 /** All decisions on an order, also of former times. */
 export const getApprovalsOf = (id: number) =>

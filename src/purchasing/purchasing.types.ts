@@ -242,35 +242,52 @@ export interface WaitingLine extends LastPurchase, Omit<LineProduct, 'beishu'> {
   vatrate: number
 }
 
-/** Conditions of the purchase lists; an absent or empty one doesn't filter. */
-export interface PurchaseQuery {
+/** What purchases and their lines are both asked for; an absent or empty condition doesn't filter. */
+export interface CommonQuery {
   index?: number
   size?: number
-  /** Joined by ",". */
-  ids?: string
   keyword?: string
-  productKeyword?: string
   offerCode?: string
-  /** Both spellings are in use. */
-  payStates?: number[]
-  payState?: number[]
   approveState?: number | ''
   fahuoState?: number[] | null
-  inspection?: '0' | '1' | ''
-  /** 3: needs no invoice. */
-  invoiceState?: number | ''
-  purpose?: 'gonghuo' | 'beihuo'
-  hasFile?: boolean
+  purpose?: 'gonghuo' | 'beihuo' | ''
   hastax?: '0' | '1' | ''
   startDate?: string | null
   endDate?: string | null
   /** 0 for any. */
   supplierid?: number
-  showPayDigest?: 1
-  showComeMoney?: 1
   showFahuoState?: 1
   orderBy?: string
   sortBy?: 'ascending' | 'descending' | null | ''
+}
+
+export interface PurchaseQuery extends CommonQuery {
+  /** Joined by ",". */
+  ids?: string
+  productKeyword?: string
+  /** Both spellings are in use. */
+  payStates?: number[]
+  payState?: number[]
+  inspection?: '0' | '1' | ''
+  /** 3: needs no invoice. */
+  invoiceState?: number | ''
+  hasFile?: boolean
+  showPayDigest?: 1
+  showComeMoney?: 1
+}
+
+export interface PurchaseLineQuery extends CommonQuery {
+  purchaseCode?: string
+  supplierCompanyName?: string
+  product_id?: number
+  hasbatchCount?: 1
+  /** "1": announced. */
+  hasDeliveryNotice?: string
+  /** "1": may be dispatched or taken into stock. */
+  hasQualityCheck?: string
+  withQualityCheck?: '1'
+  hasProductProfit?: boolean
+  weiwancheng?: boolean
 }
 
 export interface DeliveryNotice {

@@ -1,7 +1,9 @@
 import type { ClaimRow, Invoice, InvoiceRow, PaymentRequestRow, ReceiptRow } from '../../../src/finance/finance.types'
+import type { InvoiceQuery } from '../../../src/finance/invoices/invoices.api'
+import type { PaymentQuery } from '../../../src/finance/payments/payments.api'
+import type { ClaimQuery, ReceiptQuery } from '../../../src/finance/receipts/receipts.api'
 import type { OfferRow } from '../../../src/sales/sales.types'
 import { may, staffOf } from '../../people'
-import type { PageQuery } from '../../records'
 import type { User } from '../../seed/organisation'
 import { exact, sumOf } from '../amounts'
 import { approvals } from '../approvals'
@@ -11,20 +13,8 @@ import { claims, collects, invoices, payapplies, payapplyTargets, preReceives, t
 import { among, inRange, holds, ofId, sorted, within } from '../../lists'
 import { keepsBooks, supplierNames, type Asker } from './conditions'
 
-export interface ReceiptQuery extends PageQuery {
-  id?: number
-  keyword?: string
-  offerCode?: string
-  waybillCode?: string
-  minMoney?: number | string
-  maxMoney?: number | string
-  daterange?: string[] | null
-  /** "sale" claims, "caiwu" registers. */
-  role?: string
-}
-
 /** Newest first. Who doesn't keep the books sees what is still to be claimed in the books that the organisation uses. */
-export function listReceipts(query: ReceiptQuery, { user }: Asker): ReceiptRow[] {
+export function listReceipts(query: Partial<ReceiptQuery>, { user }: Asker): ReceiptRow[] {
   const mine = query.role !== 'sale' && keepsBooks(user) ? () => true : may(user, 'sell') ? waitsForClaim : () => false
   return collects.rows
     .filter((receipt) => {
@@ -69,14 +59,8 @@ export function expectedOf(order: OfferRow) {
     .reverse()
 }
 
-export interface ClaimQuery extends PageQuery {
-  collectid?: number
-  keyword?: string
-  daterange?: string[] | null
-}
-
 /** Claims of one book, newest first. */
-export function listClaims(book: 'offer_id' | 'waybillid', query: ClaimQuery, { user }: Asker): ClaimRow[] {
+export function listClaims(book: 'offer_id' | 'waybillid', query: Partial<ClaimQuery>, { user }: Asker): ClaimRow[] {
   const staff = staffOf(user)
   return claims.rows
     .filter(
@@ -93,21 +77,6 @@ export function listClaims(book: 'offer_id' | 'waybillid', query: ClaimQuery, { 
     .sort((one, other) => other.createTime - one.createTime || other.id - one.id)
 }
 
-export interface PaymentQuery extends PageQuery {
-  keyword?: string
-  type?: string
-  /** The approval's state. */
-  state?: number | ''
-  payState?: number | ''
-  offerCode?: string
-  waybillCode?: string
-  purchaseCode?: string
-  daterange?: string[] | null
-  uidlist?: number[]
-  sortby?: string
-  orderby?: string
-}
-
 /** Payment requests are seen by the applicant's superiors, their approvers and finance. */
 export function seesPayment(user: User) {
   const [staff, all] = [staffOf(user), keepsBooks(user)]
@@ -118,7 +87,7 @@ export function seesPayment(user: User) {
 }
 
 /** Newest first, unless the query names a column. */
-export function listPayments(query: PaymentQuery, { user }: Asker): PaymentRequestRow[] {
+export function listPayments(query: Partial<PaymentQuery>, { user }: Asker): PaymentRequestRow[] {
   const seen = seesPayment(user)
   const rows = payapplies.rows
     .filter((request) => {
@@ -145,17 +114,8 @@ export function listPayments(query: PaymentQuery, { user }: Asker): PaymentReque
   return sorted(rows, query.sortby, query.orderby)
 }
 
-export interface InvoiceQuery extends PageQuery {
-  supplierid?: number
-  keyword?: string
-  moneyStatus?: string
-  type?: string
-  orderby?: string
-  sortby?: string | null
-}
-
 /** Unless the user chose a column, the newest first; those without a date have only just come in. */
-export function listInvoices(query: InvoiceQuery): InvoiceRow[] {
+export function listInvoices(query: Partial<InvoiceQuery>): InvoiceRow[] {
   const dated = ({ invoiceDate }: Invoice) => invoiceDate || '9'
   const rows = invoices.rows
     .map((invoice) => ({ ...invoice, ...invoiceFigures(invoice) }))

@@ -1,19 +1,9 @@
+import type { InquiryQuery } from '../../../src/sales/inquiries/inquiries.api'
 import type { InquiryLine, InquiryLineRow } from '../../../src/sales/sales.types'
 import { userName } from '../../people'
-import type { PageQuery } from '../../records'
 import { inquiries, inquiryFiles, inquiryProducts, products, type Stored } from '../records'
 import { among, holds, ofId } from '../../lists'
 import type { Asker } from './conditions'
-
-export interface InquiryQuery extends PageQuery {
-  keyword?: string
-  inquiryCode?: string
-  reply?: 'yes' | 'no' | ''
-  anUserid?: number | ''
-  /** 1 and 2: asked by the user, without and with a reply; 3 and 4: the same for those that he has to answer. */
-  type?: string
-  productid?: number
-}
 
 /** A line with its inquiry and its product. */
 export function inquiryRow(line: Stored<InquiryLine>): InquiryLineRow {
@@ -43,7 +33,7 @@ export function inquiryRow(line: Stored<InquiryLine>): InquiryLineRow {
 }
 
 /** The newest inquiry first, its goods in their order. */
-export function listInquiries(query: InquiryQuery, { user }: Asker): InquiryLineRow[] {
+export function listInquiries(query: Partial<InquiryQuery>, { user }: Asker): InquiryLineRow[] {
   const own = { 1: 'userid', 2: 'userid', 3: 'anUserid', 4: 'anUserid' } as const
   const part = own[Number(query.type) as keyof typeof own]
   return inquiryProducts.rows

@@ -1,13 +1,18 @@
 import { approvalStates, isApproved, isOrder, progressStates } from '../../../src/foundation/util/stateCodes'
+import type { WaitingQuery } from '../../../src/purchasing/editor/editor.api'
 import type {
+  CommonQuery,
+  PurchaseLineQuery,
   PurchaseLineRow,
   PurchaseQuery,
   PurchaseRow,
+  Supplier,
+  SupplierQuery,
+  SupplierQuotation,
   SupplierQuotationRow,
   SupplierRow,
   WaitingLine,
 } from '../../../src/purchasing/purchasing.types'
-import type { PageQuery } from '../../records'
 import { may, userName } from '../../people'
 import dayjs from 'dayjs'
 import {
@@ -28,7 +33,6 @@ import {
   type StoredPurchase,
   type StoredPurchaseLine,
 } from '../records'
-import type { Supplier, SupplierQuotation } from '../../../src/purchasing/purchasing.types'
 import { paidWith } from '../cash'
 import { productStock, shownCosts, unitsOf } from '../goods'
 import { waybillLineFigures } from '../shipments'
@@ -39,15 +43,6 @@ import { customerNames, seesPurchases, supplierNames, type Asker } from './condi
 const dayOf = (unix: number) => dayjs.unix(unix).format('YYYY-MM-DD')
 const orderOf = (line: StoredPurchaseLine) => offers.get(offerProducts.get(line.offerProductid)?.offer_id)
 
-/** What the list and the list of lines ask about a purchase alike. */
-interface CommonQuery {
-  offerCode?: string
-  purpose?: string
-  hastax?: string
-  startDate?: string | null
-  endDate?: string | null
-  supplierid?: number
-}
 const common = (query: CommonQuery, purchase: StoredPurchase, lines: readonly StoredPurchaseLine[]) =>
   ofId(query.supplierid, purchase.supplierid) &&
   (!query.offerCode || lines.some((line) => holds(query.offerCode, orderOf(line)?.offer_number))) &&
@@ -90,22 +85,6 @@ export function listPurchases(query: PurchaseQuery, { user, language }: Asker): 
     )
     .sort((one, other) => other.createTime - one.createTime || other.id - one.id)
   return sorted(rows, query.orderBy, query.sortBy)
-}
-
-export interface PurchaseLineQuery extends PageQuery, CommonQuery {
-  keyword?: string
-  purchaseCode?: string
-  supplierCompanyName?: string
-  approveState?: number | ''
-  fahuoState?: number[] | null
-  product_id?: number
-  hasbatchCount?: 1
-  /** "1": announced. */
-  hasDeliveryNotice?: string
-  /** "1": may be dispatched or taken into stock. */
-  hasQualityCheck?: string
-  orderBy?: string
-  sortBy?: string | null
 }
 
 export function purchaseLineRow(line: StoredPurchaseLine): PurchaseLineRow {
@@ -159,16 +138,6 @@ export function listPurchaseLines(query: PurchaseLineQuery, { user }: Asker): Pu
   return sorted(rows, query.orderBy, query.sortBy)
 }
 
-export interface SupplierQuery extends PageQuery {
-  id?: number
-  keyword?: string
-  type?: string
-  /** Suppliers of all other types. */
-  notype?: string
-  /** Who delivers one of these products. */
-  productidList?: number[]
-}
-
 export function supplierRow(supplier: Stored<Supplier>): SupplierRow {
   const [first] = supplierContacts.by('supplierid', supplier.id).toSorted((one, other) => one.place - other.place)
   return {
@@ -184,7 +153,6 @@ export const listSuppliers = (query: SupplierQuery): SupplierRow[] =>
   suppliers.rows
     .filter(
       (supplier) =>
-        ofId(query.id, supplier.id) &&
         among(query.type, supplier.type) &&
         (!query.notype || supplier.type !== query.notype) &&
         (!query.productidList ||
@@ -232,16 +200,6 @@ export function lastPurchase(productId: number) {
     lastPurchaseDate: purchase ? dayOf(purchase.createTime) : '',
     lastPurchasebeishu: last?.beishu ?? 0,
   }
-}
-
-export interface WaitingQuery {
-  /** Joined by ",". */
-  offerProductids?: string
-  offer_number?: string
-  companyName?: string
-  offerUsername?: string
-  productKeyword?: string
-  supplierid?: number | ''
 }
 
 /** Lines of running orders that are not or partly bought, the newest order first. */

@@ -27,11 +27,12 @@ export const saveInvoice = (invoice: InvoiceForm) =>
 export const deleteInvoice = (invoice: InvoiceForm) => $http.post('Invoice/delInvoice', deepCloneFilled(invoice))
 
 export interface InvoiceQuery extends PageQuery {
+  supplierid?: number
   /** Number, supplier or who registered it. */
   keyword: string
   /** `InvoiceBindState`, as a text. */
   moneyStatus: string
-  type: Invoice['type']
+  type?: Invoice['type']
   /** Direction and column. */
   sortby: string | null
   orderby?: string

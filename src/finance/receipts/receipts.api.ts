@@ -11,6 +11,7 @@ export interface ReceiptChoices {
 }
 
 export interface ReceiptQuery extends PageQuery {
+  id?: number
   keyword?: string
   offerCode?: string
   waybillCode?: string
@@ -41,6 +42,7 @@ export async function getReceipt(id: number) {
 export type ClaimBook = 'offer' | 'waybill'
 
 export interface ClaimQuery extends PageQuery {
+  collectid?: number
   keyword?: string
   daterange?: string[] | null
   state: 'log'
@@ -49,7 +51,7 @@ export interface ClaimQuery extends PageQuery {
 
 const claimPaths = { offer: 'collect/getOfferReceiveMoneyList', waybill: 'collect/getWaybillReceiveMoneyList' }
 /** What orders or shipments have claimed: of one receipt, or whatever fits the conditions. */
-export const getClaims = (book: ClaimBook, query: { collectid: number } | ClaimQuery) =>
+export const getClaims = (book: ClaimBook, query: Partial<ClaimQuery>) =>
   $http.ask<Page<ClaimRow>>(claimPaths[book], query)
 /** Answers the claim's new time. */
 export const moveClaim = (id: number, createTime: string) =>

@@ -1,7 +1,6 @@
 import { $http, queryText } from '@/foundation'
 import { part, type Page, type PageQuery } from '@/foundation/kit'
 import type { Numeric } from '@/foundation/util'
-import type { PurchaseLineRow } from '@/purchasing'
 import type { StockBatchRow, StockMoveQuery, StockMoveRow } from '../products.types'
 
 export interface BatchQuery extends PageQuery {
@@ -39,14 +38,6 @@ export interface BatchLock {
 }
 export const getBatchLocks = (id: number) => $http.getList<BatchLock>('ware/getLockDetail' + queryText({ id }))
 
-export interface BoughtQuery extends PageQuery {
-  hasbatchCount: 1
-  purchaseCode: string
-  keyword: string
-  product_id: number
-}
-export const getBought = (query: BoughtQuery) =>
-  $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)
 /** In standard units. */
 export const returnToPurchase = (batchid: number, purchaseProductid: number, count: Numeric) =>
   $http.post('ware/return2PurchaseProduct', { count, purchaseProductid, batchid })

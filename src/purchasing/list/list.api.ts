@@ -1,6 +1,5 @@
 import { $http, roleCodes } from '@/foundation'
-import { getUsersWith, type ExportSet, type Page, type PageQuery } from '@/foundation/kit'
-import type { PurchaseLineRow } from '../purchasing.types'
+import { getUsersWith, type ExportSet } from '@/foundation/kit'
 
 type PurchaseExportSet = { id: number } & {
   [Field in Exclude<keyof ExportSet, 'id'> as `purchase${Field}`]: ExportSet[Field]
@@ -33,20 +32,3 @@ export const getBuyers = () => getUsersWith({ includeRoles: roleCodes.buyer, isS
 /** The answer says how many have a new creator. */
 export const transferPurchases = (ids: number[], activeuserid: number) =>
   $http.post<number>('purchase/transferCreateUsers', { targetids: ids.join(','), activeuserid })
-
-export interface PurchaseLineQuery extends PageQuery {
-  approveState: number
-  keyword: string
-  purchaseCode?: string
-  offerCode?: string
-  supplierCompanyName?: string
-  /** Asks for those of which goods are still to come, which `fahuoState` says to the service. */
-  notDelivered?: boolean
-  fahuoState?: number[] | null
-  showFahuoState: 1
-  orderBy: string
-  sortBy: 'ascending' | 'descending' | null | ''
-  weiwancheng: boolean
-}
-export const getPurchaseLines = (query: PurchaseLineQuery) =>
-  $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)

@@ -6,9 +6,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { $mMessage } from '@/foundation'
 import { exportDownload } from '@/foundation/server/files'
 import { newPaymentRequest } from '@/finance'
-import { getPurchases } from '../purchasing.api'
+import { getPurchaseLines, getPurchases } from '../purchasing.api'
 import type { PurchaseRow } from '../purchasing.types'
-import { getPurchaseLines } from './list.api'
 import PurchaseLineList from './PurchaseLineList.vue'
 import PurchaseList from './PurchaseList.vue'
 
@@ -18,8 +17,11 @@ vi.mock('@/foundation/server/files', async (original) => ({
   exportDownload: vi.fn(async () => undefined),
 }))
 vi.mock('@/finance', async (original) => ({ ...(await original<object>()), newPaymentRequest: vi.fn() }))
-vi.mock('../purchasing.api', async (original) => ({ ...(await original<object>()), getPurchases: vi.fn() }))
-vi.mock('./list.api', async (original) => ({ ...(await original<object>()), getPurchaseLines: vi.fn() }))
+vi.mock('../purchasing.api', async (original) => ({
+  ...(await original<object>()),
+  getPurchaseLines: vi.fn(),
+  getPurchases: vi.fn(),
+}))
 
 beforeEach(() => setActivePinia(createPinia()))
 const global = { plugins: [ElementPlus] }

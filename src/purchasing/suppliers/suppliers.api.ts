@@ -1,9 +1,9 @@
 import { $http, queryText } from '@/foundation'
-import type { InvoiceRow, PaymentRequestRow } from '@/finance'
-import type { Page, UploadResult } from '@/foundation/kit'
+import type { PaymentRequestRow } from '@/finance'
+import type { UploadResult } from '@/foundation/kit'
 import { approvalStates } from '@/foundation/util'
+import { getPurchaseLines } from '../purchasing.api'
 import type {
-  PurchaseLineRow,
   PurchaseRow,
   Supplier,
   SupplierAccount,
@@ -61,24 +61,8 @@ export const getDueOrders = (id: number) => $http.getList<PurchaseRow>('supplier
 export const getPaymentRequests = (id: number, payed: boolean) =>
   $http.getList<PaymentRequestRow>(`supplier/${payed ? 'payedList' : 'requestedList'}` + queryText({ id }))
 
-// ---- Its products and invoices
+// ---- Its products
 export const linkProduct = (id: number, productid: number) => $http.post('SupplierProduct/add', { id, productid })
 export const unlinkProduct = (id: number) => $http.do('SupplierProduct/del' + queryText({ id }))
 export const getBoughtProducts = (supplierid: number) =>
-  $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', {
-    supplierid,
-    size: 9999,
-    approveState: approvalStates.passed,
-  })
-
-export interface InvoiceQuery {
-  supplierid: number
-  keyword: string
-  moneyStatus: string
-  index: number
-  size: number
-  total?: number
-  sortby: string
-  orderby: string
-}
-export const getSupplierInvoices = (query: InvoiceQuery) => $http.ask<Page<InvoiceRow>>('invoice/getInvoiceList', query)
+  getPurchaseLines({ supplierid, size: 9999, approveState: approvalStates.passed })

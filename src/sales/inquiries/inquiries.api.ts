@@ -33,6 +33,7 @@ export interface InquiryQuery extends PageQuery {
   inquiryCode: string
   reply: 'yes' | 'no' | ''
   anUserid: number | ''
+  productid?: number
   /** The user's own part: 1 and 2 asked by him, 3 and 4 to be answered by him, without and with a reply. */
   type: '1' | '2' | '3' | '4' | ''
 }

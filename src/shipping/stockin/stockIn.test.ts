@@ -5,11 +5,12 @@ import { createPinia } from 'pinia'
 import { expect, test, vi } from 'vitest'
 import { LostRequest } from '@/foundation/server/send'
 import { $tmMessage } from '@/foundation/util/toast'
-import type { PurchaseLineRow } from '@/purchasing'
-import { getPurchaseLines, getPurchasePrices, stockIn } from './stockin.api'
+import { getPurchaseLines, type PurchaseLineRow } from '@/purchasing'
+import { getPurchasePrices, stockIn } from './stockin.api'
 import StockIn from './StockIn.vue'
 
 vi.mock('./stockin.api')
+vi.mock('@/purchasing', () => ({ getPurchaseLines: vi.fn() }))
 vi.mock('@/products', () => ({ ProductPicker: { name: 'ProductPicker', emits: ['pick'], render: () => null } }))
 vi.mock('./PurchaseLinePicker.vue', () => ({ default: { name: 'LinePicker', emits: ['pick'], render: () => null } }))
 vi.mock('@/foundation/util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))

@@ -1,8 +1,7 @@
 import { $http } from '@/foundation'
-import type { Page, PageQuery } from '@/foundation/kit'
+import type { Page } from '@/foundation/kit'
 import type { Numeric } from '@/foundation/util'
 import type { StockBatchRow } from '@/products'
-import type { PurchaseLineRow } from '@/purchasing'
 
 /** Goods that are to enter a batch: of any product in standard units, or from a purchase line in its own. */
 export interface StockInLine {
@@ -36,24 +35,6 @@ export interface StockInLine {
   beishu?: number
 }
 
-export interface PurchaseLineQuery extends PageQuery {
-  keyword?: string
-  purchaseCode?: string
-  offerCode?: string
-  fahuoState?: number[]
-  hasDeliveryNotice?: string
-  hasQualityCheck?: string
-  withQualityCheck?: '1'
-  hasProductProfit?: boolean
-  approveState?: number | ''
-  purpose?: 'gonghuo' | 'beihuo' | ''
-  hastax?: '0' | '1' | ''
-  startDate?: string | null
-  endDate?: string | null
-}
-
-export const getPurchaseLines = (query: PurchaseLineQuery) =>
-  $http.ask<Page<PurchaseLineRow>>('purchase/getPurchaseProductPageList', query)
 export const getBatches = (productid: number) => $http.ask<Page<StockBatchRow>>('product/getProStock', { productid })
 /** Purchase price and rebate price, in the order's currency, by the line's id; without them for whoever may not see them. */
 export type PurchasePrices = Record<number, { Item1?: number; Item2?: number }>

@@ -1,7 +1,6 @@
 import dayjs from 'dayjs'
 import { $http, queryText } from '@/foundation'
 import type { Page, PageQuery } from '@/foundation/kit'
-import type { WaitingLine } from '@/purchasing'
 import type { OfferRow } from '@/sales'
 import type {
   LatestSummary,
@@ -44,12 +43,3 @@ export const getNewCustomerCounts = () => $http.get<NewCustomerCounts>('report/g
 /** Offers whose costs wait for the merchandiser. */
 export const getCostsToConfirm = (query: PageQuery & { state: '待确认' }) =>
   $http.ask<Page<OfferRow>>('offer/getFreightList', query)
-
-export interface WaitingQuery {
-  offer_number?: string
-  productKeyword?: string
-  supplierid?: number
-}
-/** Order lines that are still to be bought. */
-export const getProductsToBuy = (query: WaitingQuery) =>
-  $http.askList<WaitingLine>('purchase/getWaitPurchaseProduct', query)
