@@ -87,17 +87,22 @@ const targetCodes: Record<PaymentTargetType, (id: number) => string | undefined>
 export const targetCode = ({ targetType, targetid }: Pick<PaymentTarget, 'targetType' | 'targetid'>) =>
   targetCodes[targetType]?.(targetid)
 
-/** A request's items, each with what the total really asks for it: a smaller total is shared among those of a kind. */
+/** A request's items, each with what the total really asks for it: those of a kind share what it is less or more. */
 export function askedFor<T extends Pick<PaymentTarget, 'targetType' | 'money'>>(total: number, items: readonly T[]) {
-  const sumTo = (type: PaymentTargetType, end = items.length) =>
-    sumOf(items.slice(0, end), ({ targetType, money }) => (targetType === type ? money : 0))
+  const sumTo = (type: PaymentTargetType, end = items.length, worth = (money: number) => money) =>
+    sumOf(items.slice(0, end), ({ targetType, money }) => (targetType === type ? worth(money) : 0))
   const sums: PaymentSums = Object.fromEntries(items.map(({ targetType: type }) => [type, sumTo(type)]))
   const asked = askedOf(total, sums)
   return items.map((item, at) => {
-    const [sum, part] = [sums[item.targetType]!, asked[item.targetType]!]
+    const type = item.targetType
+    const [sum, part] = [sums[type]!, asked[type]!]
     if (part === sum) return item
+    // More is added to credit notes, too, and evenly where nothing was due yet.
+    const isMore = Math.abs(part) >= Math.abs(sum)
+    const weight = (money: number) => (isMore ? Math.max(0.01, Math.abs(money)) : money)
+    const share = (end: number) => sumTo(type, end, weight) / sumTo(type, items.length, weight)
     // Rounded like this, the parts come to the whole again.
-    const partTo = (end: number) => cents((part * sumTo(item.targetType, end)) / sum)
+    const partTo = (end: number) => cents(sumTo(type, end) + (part - sum) * share(end))
     return { ...item, money: cents(partTo(at + 1) - partTo(at)) }
   })
 }

@@ -9,12 +9,13 @@ export const largestOf = (sums: PaymentSums) =>
 
 /**
  * How much of each sum the request's total really asks for. Orders and shipments both count all of it; a purchase's
- * further costs get what it leaves beside the others.
+ * further costs get what it leaves beside the others. What is more than all is for the largest of these others.
  */
 export function askedOf(total: Numeric, { 采购其他费用: extras = 0, ...others }: PaymentSums): PaymentSums {
-  const missing = numAddArr([largestOf(others), extras, -Number(total)])
+  const largest = largestOf(others)
+  const missing = numAddArr([largest, extras, -Number(total)])
   const asked = numAddArr([extras, -covered(extras, missing)])
   const rest = numAddArr([total, -asked])
-  const counted = Object.entries(others).map(([type, sum]) => [type, covered(sum, rest)])
+  const counted = Object.entries(others).map(([type, sum]) => [type, sum === largest ? rest : covered(sum, rest)])
   return { ...Object.fromEntries(counted), 采购其他费用: asked }
 }

@@ -46,6 +46,12 @@ test.each<[string, [PaymentItem['targetType'], number | string][], number, strin
   expect(draft.leftOut.value).toEqual(leftOut)
 })
 
+test('a total that is typed before anything is due leaves nothing out', () => {
+  draft.items.add({ targetid: 1, targetType: '采购单', targetCode: '', money: 0 })
+  draft.request.value.money = 5200
+  expect(draft.leftOut.value).toEqual([])
+})
+
 test('a request that is written again keeps its total and bank until something else is chosen', async () => {
   vi.mocked(getAccounts).mockResolvedValue(accounts('his account'))
   const form = { id: 5, money: 900, supplierid: 1, supplierPayName: 'typed', accountid: 1 }

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue'
 import { $mMessage, t } from '@/foundation'
 import { useLines, type UploadResult } from '@/foundation/kit'
-import { askedOf, colon, grouped, isUnderWay, largestOf, utils, type PaymentSums } from '@/foundation/util'
+import { askedOf, colon, grouped, isUnderWay, largestOf, leftOf, utils, type PaymentSums } from '@/foundation/util'
 import { getPurchases, type PurchaseRow, type SupplierRow } from '@/purchasing'
 import type { OfferRow } from '@/sales'
 import type { WaybillRow } from '@/shipping'
@@ -36,7 +36,7 @@ export function usePayment() {
   )
   const leftOut = computed(() => {
     const asked = askedOf(request.value.money, sums.value)
-    const missing = (type: PaymentTargetType) => utils.numAdd(sums.value[type], -asked[type]!)
+    const missing = (type: PaymentTargetType) => leftOf(sums.value[type], asked[type])
     const types = items.rows.length ? (Object.keys(sums.value) as PaymentTargetType[]) : []
     return types.filter(missing).map((type) => `${t(type)} ${grouped(missing(type))}`)
   })
