@@ -3,13 +3,13 @@ import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import type { ClaimRow, ReceiptRow } from '../../src/finance/finance.types'
 import type { NoticeLine } from '../../src/finance/invoices/invoices.api'
-import type { OfferRow } from '../../src/sales/sales.types'
+import type { OfferRow, PreReceive } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
+import { cents } from '../flow/amounts'
 import { received } from '../flow/facts'
-import { expectedOf } from '../flow/lists/finance'
 import { claims, collects, offers, preReceives, rebateWaybills, waybillProducts, waybills } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
-import { addOrder, addWaybill, linesOf } from '../seed/documents'
+import { addOrder, addReceipt, addWaybill, linesOf } from '../seed/documents'
 import { banks } from '../flow/terms'
 import { useDemoService } from '../useDemoService'
 import { today } from '../time'
@@ -102,7 +102,7 @@ test('an order is cancelled once its deposit went back: both receipts name it, a
     const newreceive = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, money, payName: 'Gone Ltd' }
     return ask(finance, 'collect/addCollect', { newreceive: { ...newreceive, collectCode2: offer_number } })
   }
-  preReceives.add({ offer_id: id, receiving_money: 140, oper_date: today(), remark: '' })
+  await ask(sales, 'offer/addPreReceving', { offer_id: id, receiving_money: 140, oper_date: today() })
   const reported = () => received('offer_id').filter(({ user_id }) => user_id === sales).length
   await register(60)
   expect(await ask(sales, `offer/deloffer?id=${id}`)).toMatch('尚未退款')
@@ -119,23 +119,62 @@ test('an order is cancelled once its deposit went back: both receipts name it, a
   expect(await listed('Gone Ltd')).toMatchObject({ offerReceiveState: 0, waybillReceiveState: 0 })
 })
 
-test.each([
-  ['a deposit that has come', [30, 70], 70, [true, false]],
-  ['the rest, noted after the deposit', [40], 40, [false]],
-  ['all of it', [30, 70], 0, [true, true]],
-  ['a deposit noted beside the whole sum', [30, 100], 100, [false, false]],
-])('what is still expected: %s', (_case, expected, open, paid) => {
-  const id = 1e6 + preReceives.next
-  expected.forEach((receiving_money, at) =>
-    preReceives.add({ offer_id: id, receiving_money, oper_date: `2026-0${at + 1}-01`, remark: '' }),
-  )
-  const [{ id: _, ...known }] = claims.rows
-  const { currencyEname, exchangeRate: exchange_rate } = collects.get(known.collectid)!
-  const claim = claims.add({ ...known, offer_id: id, money: 100 - open, serviceMoney: 0 })
-  const order = { id, total_money: 100, currencyEname, exchange_rate, receiving_state: 1 } as OfferRow
-  expect(expectedOf(order).map(({ isPaid }) => isPaid)).toEqual(paid)
-  claims.remove(claim.id)
-  preReceives.remove(preReceives.by('offer_id', id).map((one) => one.id))
+// An amount is planned for the next month if it stands in brackets, else it comes.
+test.each<[string, steps: (number | [number])[], expected: number[]]>([
+  ['a deposit that has come', [[3000], [7000], 3000], [7000]],
+  ['a deposit without a plan for the rest', [[3000], 3000], []],
+  ['the rest, noted after the deposit', [6000, [4000]], [4000]],
+  ['all, noted after the deposit', [3000, [3000], [7000]], [7000]],
+  ['the second of two', [[3000], [2000], 3000, [1000], 2000], [1000]],
+  ['a small rest', [[3000], 2990], []],
+  ['all of it', [[3000], [7000], 3000, 7000], []],
+  ['a deposit noted beside the whole sum', [[3000], [10000]], [3000, 10000]],
+])('what is still expected: %s', async (name, steps, expected) => {
+  const about = { company_id: company_id(), gmt_create: '2026-05-04 10:00:00' }
+  const offer = addOrder(name, about, [{ product_id: 1, amount: 1000, price: 10 }])
+  for (const [at, step] of steps.entries()) {
+    const plan = { offer_id: offer.id, receiving_money: Number(step), oper_date: `2026-0${at + 1}-01` }
+    if (typeof step === 'number') addReceipt(name, { money: step, registrationDate: today() }, [{ offer }])
+    else await ask(sales, 'offer/addPreReceving', plan)
+  }
+  const list = await ask(sales, 'offer/getPreReceiveList')
+  const own = list.filter(({ offer_number }: OfferRow) => offer_number === offer.offer_number)
+  expect(own.map(({ receiving_money }: PreReceive) => receiving_money)).toEqual(expected)
+})
+
+test('a deposit is expected again once its receipt was another order’s, and the next payment is for what was planned since', async () => {
+  const about = { company_id: company_id(), gmt_create: '2026-05-04 10:00:00' }
+  const offer = addOrder('undone', about, [{ product_id: 1, amount: 1000, price: 10 }])
+  const plan = (money: number, month: number, id?: number) =>
+    ask(sales, 'offer/addPreReceving', {
+      id,
+      offer_id: offer.id,
+      receiving_money: money,
+      oper_date: `2026-0${month}-01`,
+    })
+  const plans = async (): Promise<(PreReceive & { desc: string })[]> =>
+    (await ask(sales, `offer/getReceiveList?id=${offer.id}`)).prelist
+  const late = async () => (await plans()).filter(({ desc }) => desc).map(({ receiving_money }) => receiving_money)
+  const pay = (money: number, currencyEname = 'USD') =>
+    addReceipt('undone', { money, currencyEname, registrationDate: today() }, [{ offer }])
+
+  await plan(3000, 1)
+  const { id } = pay(3000)
+  await plan(2000, 2)
+  expect(await late()).toEqual([2000])
+  await ask(finance, `collect/cancelReceiveMoney?id=${claims.by('collectid', id)[0].id}`)
+  expect(await late()).toEqual([3000, 2000])
+  pay(3000)
+  expect(await late()).toEqual([2000])
+  pay(cents(2000 * offer.exchange_rate), 'CNY')
+  expect(await late()).toEqual([])
+
+  // Another day changes nothing; another amount is what is expected beside all that has come.
+  const [deposit] = await plans()
+  await plan(3000, 3, deposit.id)
+  expect(await late()).toEqual([])
+  await plan(4000, 3, deposit.id)
+  expect(await late()).toEqual([4000])
 })
 
 test('receipts come in by spreadsheet: all rows or none, so that a corrected one books nothing twice', async () => {

@@ -77,6 +77,10 @@ export interface StoredPurchase extends Stored<Purchase> {
   /** It has been approved once: its goods stay bought while a change waits for approval, or is refused. */
   approved?: boolean
 }
+export interface StoredExpected extends Stored<PreReceive> {
+  /** Receipts that the order had when this was noted: others are to pay it. */
+  known: number[]
+}
 export type StoredPurchaseLine = Stored<PurchaseLine>
 export type StoredWaybill = Stored<Waybill>
 export type StoredWaybillLine = Stored<WaybillLine>
@@ -96,7 +100,7 @@ export const cancelledOrders = collection<Stored<Offer>>('cancelledOrders')
 export const offerProducts = collection<Stored<OfferLine>>('offerProducts')
 export const offerCosts = collection<Stored<OfferCost>>('offerCosts')
 export const offerNotes = collection<Stored<OfferNote>>('offerNotes')
-export const preReceives = collection<Stored<PreReceive>>('preReceives')
+export const preReceives = collection<StoredExpected>('preReceives')
 export const saleTargets = collection<Stored<SaleTarget>>('saleTargets')
 export const inquiries = collection<Stored<Inquiry>>('inquiries')
 export const inquiryProducts = collection<Stored<InquiryLine>>('inquiryProducts')

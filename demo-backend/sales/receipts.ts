@@ -2,7 +2,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { claimRow, paidWith, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
-import { expectedOf } from '../flow/lists/finance'
+import { expectedOf, receiptsOf } from '../flow/lists/finance'
 import { claims, offers, preReceives } from '../flow/records'
 import { offerFigures, offerRow } from '../flow/sums'
 import { textIn } from '../texts'
@@ -39,7 +39,9 @@ actions({
     if (!(form.receiving_money > 0)) refuse('请输入正确的金额')
     if (!form.oper_date) refuse('请输入正确的时间')
     const stored = preReceives.by('offer_id', offer_id).find(({ id }) => id === call.id)
-    preReceives.save({ ...form, offer_id, id: stored?.id })
+    // Another amount is what is expected from now on; another day or remark isn't.
+    const known = stored?.receiving_money === form.receiving_money ? stored.known : receiptsOf(offer_id)
+    preReceives.save({ ...form, offer_id, known, id: stored?.id })
     return done()
   },
   'offer/removePreReceive'(call) {

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { computeSalary } from '../finance/commissions'
+import { receiptsOf } from '../flow/lists/finance'
 import { offers, preReceives } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { userName } from '../people'
@@ -48,7 +49,8 @@ function addExpected() {
     const rest = Number((total_money - receiveMoney).toFixed(2))
     if (rest <= 0 || preReceives.by('offer_id', order.id).length) continue
     const oper_date = day(after(order.gmt_create, order.delivery))
-    preReceives.add({ offer_id: order.id, receiving_money: rest, oper_date, remark: receiveMoney ? '尾款' : '' })
+    const expected = { receiving_money: rest, oper_date, remark: receiveMoney ? '尾款' : '' }
+    preReceives.add({ ...expected, offer_id: order.id, known: receiptsOf(order.id) })
   }
 }
 

@@ -142,6 +142,7 @@ function addFullOrder() {
       receiving_money: cents(total_money * share),
       oper_date: dateAgo(days),
       remark,
+      known: [],
     })
   expect(2, 0.3, '30%定金')
   expect(-40, 0.7, '见提单副本')

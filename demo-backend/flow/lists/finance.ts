@@ -2,12 +2,23 @@ import type { ClaimRow, Invoice, InvoiceRow, PaymentRequestRow, ReceiptRow } fro
 import type { InvoiceQuery } from '../../../src/finance/invoices/invoices.api'
 import type { PaymentQuery } from '../../../src/finance/payments/payments.api'
 import type { ClaimQuery, ReceiptQuery } from '../../../src/finance/receipts/receipts.api'
+import { covered } from '../../../src/foundation/util/decimals'
+import { progressStates } from '../../../src/foundation/util/stateCodes'
 import type { OfferRow } from '../../../src/sales/sales.types'
 import { may, staffOf } from '../../people'
 import type { User } from '../../seed/organisation'
 import { exact, sumOf } from '../amounts'
 import { approvals } from '../approvals'
-import { claimRow, owedForOrder, paymentRow, receiptFigures, targetCode, waitsForClaim } from '../cash'
+import {
+  claimRow,
+  owedForOrder,
+  paidWith,
+  paymentRow,
+  receiptFigures,
+  receiptState,
+  targetCode,
+  waitsForClaim,
+} from '../cash'
 import { invoiceFigures } from '../goods'
 import { claims, collects, invoices, payapplies, payapplyTargets, preReceives, type StoredPayment } from '../records'
 import { among, inRange, holds, ofId, sorted, within } from '../../lists'
@@ -40,23 +51,32 @@ export function listReceipts(query: Partial<ReceiptQuery>, { user }: Asker): Rec
     .sort((one, other) => other.registrationDate.localeCompare(one.registrationDate) || other.id - one.id)
 }
 
+export const receiptsOf = (offer_id: number) => claims.by('offer_id', offer_id).map(({ collectid }) => collectid)
+
 /**
- * What an order expects to receive, the next first. One is paid if the later ones cover all that is still open; what is
- * planned beyond the order's total pays for none.
+ * What an order expects to receive, the next first. What has come pays for one after the other; what came before one was
+ * noted rather pays for the part of the total that nobody has planned.
  */
 export function expectedOf(order: OfferRow) {
-  const planned = preReceives.by('offer_id', order.id)
-  const beyond = Math.max(0, sumOf(planned, (one) => one.receiving_money) - order.total_money)
-  const owed = owedForOrder(order)
-  let open = owed > 0 ? exact(owed + beyond) : 0
+  const { id, total_money, currencyEname, exchange_rate: rate } = order
+  const own = claims.by('offer_id', id)
+  const planned = preReceives.by('offer_id', id)
+  const isSettled = owedForOrder(order) <= 0
+  const paid = paidWith(own, [currencyEname, rate])
+  let unplanned = Math.max(0, total_money - sumOf(planned, (one) => one.receiving_money))
+  let used = 0
   return planned
-    .toSorted((one, other) => other.oper_date.localeCompare(one.oper_date))
-    .map((expected) => {
-      const isPaid = open <= 0
-      open = exact(open - expected.receiving_money)
+    .toSorted((one, other) => one.oper_date.localeCompare(other.oper_date))
+    .map(({ known, ...expected }) => {
+      const { receiving_money: money } = expected
+      const before = own.filter(({ collectid }) => known.includes(collectid))
+      const other = covered(unplanned, paidWith(before, [currencyEname, rate]) - used)
+      unplanned -= other
+      used += other
+      const isPaid = isSettled || receiptState(exact(paid - used), money, rate) === progressStates.all
+      used += money
       return { ...expected, isPaid }
     })
-    .reverse()
 }
 
 /** Claims of one book, newest first. */
