@@ -49,6 +49,15 @@ test('a mail that the AI wrote is improved, kept as a template, changed there an
   await expect(dialog.getByRole('button', { name: '保存' })).toBeDisabled()
   await page.keyboard.press('Escape')
 
+  // Enter after a new one's name leads into its text, past the tick, which a blank would turn.
+  await page.getByRole('tabpanel').getByRole('button', { name: '添加' }).first().click()
+  await typeInto(dialog, 'Spring')
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('Dear friend')
+  await expect(text).toHaveText(/Dear friend/)
+  await expect(dialog.getByRole('checkbox', { name: '共享' })).not.toBeChecked()
+  await dialog.getByRole('button', { name: '关闭' }).click()
+
   await tab('Scrivel').click()
   await button('发送').click()
   await expect(page.locator('.compose iframe').contentFrame().locator('body')).toContainText('See you in Cologne.')

@@ -1,6 +1,6 @@
 import { callRow } from '../lists/rowsInSight'
 
-const fields = 'input:not([type=hidden], [type=file]), textarea, select, [contenteditable=true]'
+const fields = 'input:not([type=hidden], [type=file]), textarea, select, .editor iframe'
 
 export const shown = (element: Element) => element.checkVisibility({ visibilityProperty: true })
 
@@ -43,18 +43,21 @@ export function goesDown(field: Element) {
 
 const emptyPlace = '.file-drop:not(:has(.files)) > .zone'
 /** What a dialog is made for, whatever stands before it. Whoever has ticked his rows is done with them. */
-const essential = `tbody :is(input:not(.tick *), textarea), [contenteditable=true], ${emptyPlace}`
+const essential = `tbody :is(input:not(.tick *), textarea), ${emptyPlace}`
+/** Or on its way. It stands in a frame of its own. */
+const isEmptyLetter = (field: HTMLElement) =>
+  field.matches('.editor *') && !(field as HTMLIFrameElement).contentDocument?.body.textContent.trim()
 
 /**
- * In a dialog Enter leads on as Tab does, as long as a table, a letter or an empty place for files follows; false if none
- * does.
+ * In a dialog Enter leads to the letter that is still empty, and otherwise on as Tab does, as long as a table or an empty place
+ * for files follows; false if none does.
  */
 export function goOn(from: HTMLElement, within: HTMLElement) {
   const all = [...within.querySelectorAll<HTMLElement>(`${fields}, ${editable}, ${emptyPlace}`)]
   const rest = all.slice(all.indexOf(from) + 1).filter(usable)
-  if (!rest.some((field) => field.matches(essential))) return false
-  enter(rest[0])
-  return true
+  const next = rest.find(isEmptyLetter) ?? (rest.some((field) => field.matches(essential)) && rest[0])
+  if (next) enter(next)
+  return !!next
 }
 
 /** Puts the keyboard into a field of a table's row, by the field's name, as soon as the editor is no longer busy. */
