@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { covered } from '../../src/foundation/util/decimals'
 import { isOrder } from '../../src/foundation/util/stateCodes'
 import type { Salary } from '../../src/finance/commissions/commissions.api'
 import { actions, data, done, refuse } from '../actions'
@@ -136,21 +137,29 @@ function withoutPaid(wages: StoredSalary[]) {
     const { collectid, money = 0, exchangeRate = 0 } = entry
     const own = collectid ? known.filter((one) => one.collectid === collectid) : []
     const before = sumOf(own, ({ id, money = 0, paid = 0 }) => (claims.get(id) ? -paid : money))
-    const paid = Math.min(money, before)
-    if (!(paid > 0)) return [date, worth, entry]
+    const paid = covered(money, before)
+    if (!paid) return [date, worth, entry]
     const anew = { ...entry, money: exact(money - paid), paid }
     known.push(anew)
     return [date, anew.money * exchangeRate, anew]
   }
 }
 
-/** What earlier wages have had for claims that were undone since, unless the money was claimed for the same person anew. */
-function undone(earlier: StoredSalary[], known: Entry[]): Counted[] {
+/**
+ * What earlier wages have had for claims that were undone since, unless the money was claimed for the same person anew. A
+ * wage gives back no more than it has; the next ones give the rest.
+ */
+function undone(earlier: StoredSalary[], known: Entry[], most: number): Counted[] {
   const gone = earlier.flatMap(entriesOf).filter(({ id, collectid }) => collectid && !claims.get(id))
+  let left = Math.max(0, most)
   return [...groupsOf(gone, ({ collectid }) => collectid)].flatMap(([collectid, [entry]]): Counted[] => {
     const own = known.filter((one) => one.collectid === collectid)
-    const rest = exact(sumOf(own, ({ id, money = 0, paid = 0 }) => (claims.get(id) ? -paid : money)))
-    return rest > 0 ? [['', -rest * (entry.exchangeRate ?? 0), { ...entry, money: -rest, paid: undefined }]] : []
+    const rest = sumOf(own, ({ id, money = 0, paid = 0 }) => (claims.get(id) ? -paid : money))
+    const { exchangeRate = 1 } = entry
+    const money = Math.min(rest, Math.floor((left * 100) / exchangeRate) / 100)
+    if (!money) return []
+    left -= money * exchangeRate
+    return [['', -money * exchangeRate, { ...entry, money: -money, paid: undefined }]]
   })
 }
 
@@ -166,8 +175,10 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
     )
     .map(withoutPaid(alike))
   const known = [...alike.flatMap(entriesOf), ...documents.map(([, , entry]) => entry)]
-  documents.push(...undone(alike.filter((one) => monthOf(one) < monthOf(form)), known)) // prettier-ignore
-  const allMoney = cents(sumOf(documents, ([, worth]) => worth))
+  const worthOf = () => sumOf(documents, ([, worth]) => worth)
+  const earlier = alike.filter((one) => monthOf(one) < monthOf(form))
+  documents.push(...undone(earlier, known, worthOf()))
+  const allMoney = cents(worthOf())
   const commissionMoney = commissionOf(allMoney, form)
   return salaries.save({
     createTime: time,

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { readSheet } from 'read-excel-file/node'
 import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
@@ -7,7 +8,16 @@ import type { OfferRow, PreReceive } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
 import { cents } from '../flow/amounts'
 import { received } from '../flow/facts'
-import { claims, collects, offers, preReceives, rebateWaybills, waybillProducts, waybills } from '../flow/records'
+import {
+  claims,
+  collects,
+  offerProducts,
+  offers,
+  preReceives,
+  rebateWaybills,
+  waybillProducts,
+  waybills,
+} from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { addOrder, addReceipt, addWaybill, linesOf } from '../seed/documents'
 import { banks } from '../flow/terms'
@@ -161,7 +171,10 @@ test('a deposit is expected again once its receipt was another order’s, and th
   await plan(3000, 1)
   const { id } = pay(3000)
   await plan(2000, 2)
-  expect(await late()).toEqual([2000])
+  for (const amount of [500, 1200]) {
+    offerProducts.save({ id: linesOf(offer)[0].id, amount })
+    expect(await late()).toEqual([2000])
+  }
   await ask(finance, `collect/cancelReceiveMoney?id=${claims.by('collectid', id)[0].id}`)
   expect(await late()).toEqual([3000, 2000])
   pay(3000)
@@ -290,8 +303,22 @@ test('money that is claimed anew is in one wage: later ones have only what is mo
   expect([await pay(2), await pay(2)]).toEqual([210, 210])
   await claimIn('03', 20)
   expect(await pay(3)).toBe(140)
-  // Undone after the wages, it is taken off the next one.
+  // Undone after the wages, it is taken off the next ones, of each as much as it has.
   for (const { id } of claims.by('collectid', collectId).slice())
     await ask(finance, `collect/cancelReceiveMoney?id=${id}`)
-  expect([await pay(4), await pay(4), await pay(5)]).toEqual([-1050, -1050, 0])
+  const earn = (month: string, money: number) => {
+    const { id } = addReceipt(month, { money, exchangeRate: 7, registrationDate: today() }, [{ offer: order }])
+    const [claim] = claims.by('collectid', id)
+    return claims.save({ id: claim.id, createTime: dayjs(`2031-${month}-05`).unix() }).id
+  }
+  earn('05', 100)
+  earn('06', 90)
+  expect([await pay(4), await pay(5), await pay(5), await pay(6), await pay(7)]).toEqual([0, 0, 0, 280, 0])
+
+  // A refund of another customer's, too.
+  earn('08', 100)
+  const refund = earn('08', -40)
+  expect(await pay(8)).toBe(420)
+  await ask(finance, `collect/cancelReceiveMoney?id=${refund}`)
+  expect([await pay(9), await pay(10)]).toEqual([280, 0])
 })
