@@ -6,6 +6,7 @@ import { useSorting } from './useSorting'
 function listOf(total: number, onEmpty?: () => 'keep' | undefined, onFailure?: 'empty') {
   const service = {
     total,
+    gone: [] as number[],
     answer: ({
       index,
       size,
@@ -14,8 +15,9 @@ function listOf(total: number, onEmpty?: () => 'keep' | undefined, onFailure?: '
       size: number
     }): Promise<{ ok: boolean; data?: Page<{ id: number }> }> => {
       const ids = Array.from({ length: service.total }, (_, at) => ({ id: at + 1 }))
-      const list = ids.slice((index - 1) * size, index * size)
-      return Promise.resolve({ ok: true, data: { list, total: service.total } })
+      const left = ids.filter(({ id }) => !service.gone.includes(id))
+      const list = left.slice((index - 1) * size, index * size)
+      return Promise.resolve({ ok: true, data: { list, total: left.length } })
     },
   }
   const query = { index: 1, size: 10, keyword: '' }
@@ -99,17 +101,10 @@ test('where old rows would pass for the answer, a refusal and a lost request lea
 
 test('whoever goes on from a page whose rows have gone, or were decided on, misses none of the next ones', async () => {
   const { service, list, seen } = listOf(30)
-  const { answer } = service
   await list.load(1)
-  // Three are taken, which the service leaves out from now on.
   for (const id of [1, 2]) list.remove(id)
   list.settle(3, {})
-  service.answer = async (query) => {
-    const { ok, data } = await answer({ ...query, index: 1, size: 30 })
-    const rest = data!.list.slice(3)
-    const from = (query.index - 1) * 10
-    return { ok, data: { list: rest.slice(from, from + 10), total: rest.length } }
-  }
+  service.gone = [1, 2, 3]
   await list.refresh()
   expect(seen()).toEqual([1, '3,4,5,6,7,8,9,10,11,12,13'])
   list.settle(4, {})
@@ -117,6 +112,23 @@ test('whoever goes on from a page whose rows have gone, or were decided on, miss
   expect(seen()).toEqual([1, '4,5,6,7,8,9,10,11,12,13'])
   await list.load(2)
   expect(seen()).toEqual([2, '14,15,16,17,18,19,20,21,22,23'])
+})
+
+test.each<[string, gone: number[], act: (list: ReturnType<typeof listOf>['list']) => unknown, page: number]>([
+  ['some were decided on, and a message came', [2, 10], (list) => (list.settle(2, {}), list.refresh()), 1],
+  ['several were deleted at once', [2, 3, 4], (list) => list.reload().then(list.refresh), 1],
+  ['all of them were', [1, 2, 3, 4, 5, 6, 7, 8, 9, 10], (list) => list.reload(), 2],
+  ['others have gone', [15], (list) => list.refresh(), 2],
+  ['what was decided on is still listed', [], (list) => list.settle(2, {}), 2],
+])('the next page comes once nothing of this one is missed: %s', async (_name, gone, act, page) => {
+  const { service, list, seen } = listOf(30)
+  await list.load(1)
+  service.gone = gone
+  await act(list)
+  await list.load(2)
+  expect(seen()[0]).toBe(page)
+  await list.load(2)
+  expect(seen()[0]).toBe(2)
 })
 
 test('a search or another page begins at the top; the same page read again stays where it is', async () => {

@@ -66,7 +66,9 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
   /** The page that the rows are of, and one that got no answer. */
   let shown = options.query.index
   let lost: number | undefined
-  /** Rows of this page have gone, and those of the next one have moved up. */
+  /** What the user found on this page when he turned to it. */
+  let begun = new Set<unknown>()
+  /** Some of it may have gone, and others have moved up to the page's end, where he may have been already. */
   let gaps = false
   /** Those that stay in sight until the user reads the page anew. */
   const settled = new Set<unknown>()
@@ -77,6 +79,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     list.query.total = 0
   }
   const idOf = (row: Row) => (row as { id?: unknown }).id
+  const isKnown = (row: Row) => begun.has(idOf(row))
   const at = (id: unknown) => list.rows.findIndex((row) => idOf(row) === id)
 
   /** Puts what is settled among newly read rows, at its former place. */
@@ -94,8 +97,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     // A field may have been filled in without a search: its results begin at their first page.
     const wanted = conditions()
     if (asked && asked !== wanted) [page, again] = [1, false]
-    if (page !== shown) list.turn++
     // Whoever goes on would miss them.
+    const goal = page
     if (gaps && page === shown + 1) page = shown
     list.query.index = page
     list.busy = true
@@ -113,11 +116,18 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
         list.query.index = shown
         return false
       }
+      gaps = !found.list.slice(-1).some(isKnown)
+      if (page < goal && !gaps) return await show(goal)
       asked = wanted
       shown = page
-      gaps = false
       if (!quietly) settled.clear()
-      list.rows = withSettled(found.list.map((row) => shallowReactive(row)))
+      const rows = withSettled(found.list.map((row) => shallowReactive(row)))
+      if (!again || !rows.some(isKnown)) {
+        begun = new Set(rows.map(idOf))
+        gaps = false
+        list.turn++
+      }
+      list.rows = rows
       list.query.total = found.total
       return true
     } catch {
@@ -147,7 +157,6 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
 
     search(changes: Partial<Query> = {}) {
       Object.assign(list.query, changes)
-      list.turn++
       return list.load(1)
     },
 
