@@ -1,4 +1,11 @@
-import { getCurrentInstance, getCurrentScope, onScopeDispose, type ComponentInternalInstance } from 'vue'
+import {
+  getCurrentInstance,
+  getCurrentScope,
+  onScopeDispose,
+  shallowReactive,
+  type ComponentInternalInstance,
+  type Ref,
+} from 'vue'
 import { sleep } from '../../util/timing'
 
 type Form = ComponentInternalInstance | null
@@ -70,19 +77,27 @@ export function useRefusal() {
   }
 }
 
-const holds = new Map<Form, () => Promise<boolean> | undefined>()
+type Hold = [sending: Ref<boolean>, complete: () => Promise<boolean> | undefined]
+const holds = shallowReactive(new Map<Form, Hold>())
 
 /**
  * For a field that may lack what the user has put into it, as files: asked by each click that stores the form around it.
  * The click waits for `complete`; if that is false, it stores nothing, as the user has been told.
  */
-export function useHold(complete: () => Promise<boolean> | undefined) {
+export function useHold(...hold: Hold) {
   const field = getCurrentInstance()
-  holds.set(field, complete)
+  holds.set(field, hold)
   onScopeDispose(() => holds.delete(field))
 }
 
 const within = (part: Form, form: Form): boolean => part === form || (!!part && within(part.parent, form))
+
+/** Tells what stands around such fields whether one of them is still `sending`. */
+export function useSending() {
+  const form = getCurrentInstance()
+  return () => [...holds].some(([field, [sending]]) => sending.value && within(field, form))
+}
+
 const readBy = (form: Form) => [...readings].filter((reading) => within(reading.form, form))
 
 /** Waits for all that a form reads. False if some of it didn't come, as the user has been told, or if the form is gone. */
@@ -98,7 +113,7 @@ async function allCame(form: Form) {
 
 /** For `useSubmit`: undefined if the form waits for nothing. */
 export function whatIsNeeded(form: Form) {
-  const held = [...holds].flatMap(([field, complete]) => (form && within(field, form) && complete()) || [])
+  const held = [...holds].flatMap(([field, [, complete]]) => (form && within(field, form) && complete()) || [])
   if (held.length || readBy(form).length)
     return Promise.all([...held, allCame(form)]).then((came) => came.every(Boolean))
 }
