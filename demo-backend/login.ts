@@ -2,6 +2,7 @@ import { createHash, randomBytes, timingSafeEqual } from 'node:crypto'
 import { rightCodes, roleCodes } from '../src/foundation/session/codes'
 import { actions, data, done, openActions, refuse, type Call } from './actions'
 import { drawCode } from './captcha'
+import { isHere, worksAs } from './people'
 import { accountsAt, push, signOutChannels } from './push'
 import { collection, type Row } from './records'
 import { buildUser, hashPassword, users, type User } from './seed/organisation'
@@ -53,9 +54,9 @@ export function accountOf(token: string): User {
 
 export function userOfToken(token: string): User | undefined {
   const user = users.get(loginOf(token)?.userId)
-  if (user?.state !== 1) return
+  if (!isHere(user?.id)) return
   const account = accountOf(token)
-  return account === user || (account.state === 1 && isShadow(account)) ? user : undefined
+  return account === user || (isHere(account.id) && isShadow(account)) ? user : undefined
 }
 
 export function issueToken(userId: number, account = userId) {
@@ -76,8 +77,7 @@ export function sessionUser({ id, cname, e_signature, organization_id, auths, ro
 export function logIn(account: User) {
   // untranslated: `seed/places.ts` has their English.
   loginLogs.add({ userId: account.id, addr: '浙江省', addr2: '宁波市', createTime: now() })
-  const main =
-    isShadow(account) && users.find(({ roles, state }) => state === 1 && roles.includes(roleCodes.mainAccount))
+  const main = isShadow(account) && users.find(({ id }) => worksAs(id, 'mainAccount'))
   const user = main || account
   return { token: issueToken(user.id, account.id), user: sessionUser(user) }
 }
@@ -219,7 +219,7 @@ openActions({
       return failed.lockedUntil > Date.now() ? locked() : refusal(false, '账号或密码错误')
     }
     failures.delete(account)
-    if (user.state !== 1) return refusal(false, '账号已停用，请联系管理员')
+    if (!isHere(user.id)) return refusal(false, '账号已停用，请联系管理员')
     return data(logIn(user))
   },
 

@@ -2,7 +2,7 @@ import type { Server } from 'node:http'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { isOwnCaller } from './callers'
 import { localise } from './files'
-import { users } from './seed/organisation'
+import { isHere } from './people'
 
 export interface PushMessage {
   code: number
@@ -62,8 +62,7 @@ export function openPushChannel(
   server.on('upgrade', (request, stream, head) => {
     const address = new URL(request.url ?? '/', 'http://localhost')
     const [, kind, id] = /^([ew])(\d+)$/.exec(address.searchParams.get('id') ?? '') ?? []
-    const known = users.get(id)?.state === 1
-    if (address.pathname.toLowerCase() !== '/api/webscoket/get' || !known || !isOwnCaller(request)) {
+    if (address.pathname.toLowerCase() !== '/api/webscoket/get' || !isHere(id) || !isOwnCaller(request)) {
       stream.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n')
       return
     }
