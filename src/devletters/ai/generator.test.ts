@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { fill, openScreen, press, see } from '@build/openScreen'
+import { fill, openScreen, press, rowOf, see } from '@build/openScreen'
 import { expect, test } from 'vitest'
 import type { GenerateTask } from '../devletters.types'
 import { progressOf } from './steps'
@@ -31,6 +31,10 @@ test('a pasted mail is cut up, its parts are renamed, and a template is ordered'
   ])
   await see('开始')
   expect(page.text()).toContain('停止')
+
+  await press('记录')
+  await press('加载', rowOf('solar lanterns'))
+  expect(page.text()).toContain('We make solar lanterns.')
 })
 
 test('a task tells how far it has come', () => {
