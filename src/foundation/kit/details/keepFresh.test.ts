@@ -6,6 +6,7 @@ import { expect, test, vi } from 'vitest'
 import { useRootStore } from '../../app/store'
 import { news } from '../../server/news'
 import { pushReady, type PushMessage } from '../../server/push'
+import { followDays } from '../../util/today'
 import ListTable from '../lists/ListTable.vue'
 import { useList } from '../lists/useList'
 import { keepFresh } from './keepFresh'
@@ -81,6 +82,11 @@ test('a list is read again for what was stored elsewhere or told to the user, no
   expect([await reads(store), await reads(tell)]).toEqual([0, 0])
   expect([await reads(() => (panel.shown = false)), await reads(() => (panel.shown = true))]).toEqual([1, 0])
   expect(await reads(() => (panel.shown = false))).toBe(0)
+  // The computer has slept over midnight.
+  followDays()
+  vi.setSystemTime(Date.now() + 24 * 3600_000)
+  expect(await reads(() => window.dispatchEvent(new Event('focus')))).toBe(1)
+  vi.useRealTimers()
   // An answer that comes late was asked for elsewhere.
   expect(await reads(() => (news.value = { sent: 0 }))).toBe(1)
   list.query.keyword = 'PO'

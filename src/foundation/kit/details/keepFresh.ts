@@ -4,6 +4,7 @@ import { useRootStore } from '../../app/store'
 import { useScreenTab } from '../../app/tab'
 import { news } from '../../server/news'
 import { noticeCode, pushReady, useSocketObserver } from '../../server/push'
+import { today } from '../../util/today'
 
 /** Hears which record a message to the user is about. After a break nobody knows what was missed: then all may be meant. */
 function heed(changed: (means: (id: unknown) => boolean) => unknown) {
@@ -31,8 +32,9 @@ export function keepFresh(id: MaybeRefOrGetter<unknown>, shown: { busy?: boolean
 export const coveredKey: InjectionKey<Ref<boolean> | undefined> = Symbol('covered')
 
 /**
- * Reads again what may have become wrong, once the user sees it: after something was stored elsewhere, and when a message
- * comes. What he does in it himself it shows by itself. `read` gives false if it has to wait for the next occasion.
+ * Reads again what may have become wrong, once the user sees it: after something was stored elsewhere, when a message
+ * comes, and on the next day. What he does in it himself it shows by itself. `read` gives false if it has to wait for the
+ * next occasion.
  */
 export function keepCurrent(read: () => unknown) {
   const { inFront } = useScreenTab()
@@ -41,8 +43,8 @@ export function keepCurrent(read: () => unknown) {
   let since = performance.now()
   let outdated = false
   const renew = () => seen.value && outdated && (outdated = read() === false)
-  watch(news, (latest) => {
-    outdated ||= !seen.value || !('sent' in latest!) || latest.sent < since
+  watch([news, today], ([latest], [former]) => {
+    outdated ||= !seen.value || latest === former || !('sent' in latest!) || latest.sent < since
     renew()
   })
   watch(
