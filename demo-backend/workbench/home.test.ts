@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { findAction, type Call } from '../actions'
+import { saleTargets } from '../flow/records'
 import { openRecords } from '../records'
 import { seed } from '../seed'
 import { users } from '../seed/organisation'
@@ -60,6 +61,15 @@ test('each tile and each figure counts the rows of the list that it opens', asyn
         ])
       }
   }
+})
+
+test('without a target nothing is told of its completion; finance measures what is claimed', async () => {
+  openRecords('', '')
+  seed()
+  saleTargets.remove(saleTargets.rows.map(({ id }) => id))
+  const rates = async (account: string) =>
+    (await ask<{ rate: number | null }[]>(account, 'Report/getPersonalReceiveReports')).map(({ rate }) => rate !== null)
+  expect([new Set(await rates('sales')), new Set(await rates('finance'))]).toEqual([new Set([false]), new Set([true])])
 })
 
 test("who leads a single team sees its completion, its salespeople don't", async () => {

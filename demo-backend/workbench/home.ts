@@ -63,13 +63,13 @@ function goals({ language }: Call, payments: Payment[], target: (year: number, m
   return periods.map(([name, from, to, target, share = target]): ReceiptGoal => {
     const own = since(payments, from, to)
     const money = sumOf(own, ({ base }) => base)
-    const reached = share ? money / share : sumOf(own, ({ claimed = 0 }) => claimed) / (money || 1)
+    const reached = share ? money / share : sumOf(own, ({ claimed = NaN }) => claimed) / money
     return {
       name: textIn(language, name),
       daterange: `${from.format('MM-DD')} ~ ${to.format('MM-DD')}`,
       money: Math.round(money),
       target: Math.round(target),
-      rate: Math.floor(100 * reached),
+      rate: Number.isNaN(reached) ? null : Math.floor(100 * reached),
     }
   })
 }
