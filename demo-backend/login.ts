@@ -1,5 +1,6 @@
 import { createHash, randomBytes, timingSafeEqual } from 'node:crypto'
 import { rightCodes, roleCodes } from '../src/foundation/session/codes'
+import type { LoginEntry } from '../src/settings/people/people.api'
 import { actions, data, done, openActions, refuse, type Call } from './actions'
 import { drawCode } from './captcha'
 import { isHere, worksAs } from './people'
@@ -20,15 +21,8 @@ interface Login extends Row {
   rights: string
 }
 
-export interface LoginLog extends Row {
-  userId: number
-  addr: string
-  addr2: string
-  createTime: string
-}
-
 const logins = collection<Login>('logins')
-export const loginLogs = collection<LoginLog>('loginLogs')
+export const loginLogs = collection<LoginEntry & Row & { userId: number }>('loginLogs')
 
 const minutes = 60_000
 const days = 24 * 60 * minutes

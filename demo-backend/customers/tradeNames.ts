@@ -1,14 +1,9 @@
+import type { TradeName } from '../../src/customers/detail/customs/tradeNames.api'
 import { actions, data, done, refuse } from '../actions'
-import { collection, type Row } from '../records'
+import { collection } from '../records'
 import { seenCompany } from './access'
 
-/** Another name under which a customer trades. */
-interface SpecificCompany extends Row {
-  companyid: number
-  companyName: string
-}
-
-const specificCompanies = collection<SpecificCompany>('specificCompanies')
+const specificCompanies = collection<TradeName & { companyid: number }>('specificCompanies')
 
 actions({
   'LocalCustomsExtra/getSpecificCompanyList'(call) {

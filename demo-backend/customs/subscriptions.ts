@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { CustomsSearch } from '../../src/customs/customs.types'
+import type { CustomsSearch, Subscription } from '../../src/customs/customs.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { plainName } from '../customers/known'
 import { notify } from '../messages'
@@ -8,15 +8,7 @@ import { collection, type Row } from '../records'
 import { now, today } from '../time'
 import { foundTrades } from './search'
 
-/** A company whose trades as a buyer are reported to a user. */
-interface Subscription extends Row {
-  user_id: number
-  companyName: string
-  /** The customer under which it was found. */
-  originalName: string
-  subscribleTime: string
-  refreshTime: string
-}
+type StoredSubscription = Subscription & { user_id: number }
 
 /** One look at a subscription's trades. */
 export interface Run extends Row {
@@ -27,7 +19,7 @@ export interface Run extends Row {
   requestEmdTime: string
 }
 
-export const subscriptions = collection<Subscription>('customsSubscriptions')
+export const subscriptions = collection<StoredSubscription>('customsSubscriptions')
 export const subscriptionRuns = collection<Run>('customsRuns')
 const mostSubscriptions = 30
 
@@ -40,7 +32,7 @@ const newTrades = ({ companyName, requestStartTime, requestEmdTime }: Omit<Run, 
     preciseMatching: true,
   } satisfies Partial<CustomsSearch>)
 
-function refresh({ id, user_id, companyName, refreshTime }: Subscription) {
+function refresh({ id, user_id, companyName, refreshTime }: StoredSubscription) {
   const first = dayjs().subtract(1, 'month').format('YYYY-MM-DD')
   const run = { user_id, companyName, requestStartTime: refreshTime.slice(0, 10) || first, requestEmdTime: today() }
   subscriptions.save({ id, refreshTime: now() })

@@ -5,10 +5,10 @@ import type {
   StockMoveQuery,
   StockMoveRow,
 } from '../../../src/products/products.types'
+import type { BatchQuery } from '../../../src/products/stock/stock.api'
 import { companyProducts } from '../../customers/records'
 import { readStoredFile } from '../../files'
 import { departmentsBelow, isAdmin } from '../../people'
-import type { PageQuery } from '../../records'
 import { orgset, type User } from '../../seed/organisation'
 import { batchRow, filesOf, groupsBelow, moveRow, productRow } from '../goods'
 import {
@@ -87,17 +87,8 @@ export function listProducts(query: ProductQuery, { user }: Pick<Asker, 'user'>,
     : rows
 }
 
-export interface BatchQuery extends PageQuery {
-  keyword?: string
-  productid?: number
-  /** "1": only batches that hold stock. */
-  haveSurplus?: string
-  /** 1: only batches with something to take. */
-  haveUsableSurplus?: number
-}
-
 /** Oldest first. */
-export const listBatches = (query: BatchQuery): StockBatchRow[] =>
+export const listBatches = (query: Partial<BatchQuery>): StockBatchRow[] =>
   warebatches.rows
     .filter((batch) => ofId(query.productid, batch.productid))
     .map(batchRow)

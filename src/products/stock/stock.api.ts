@@ -7,6 +7,8 @@ export interface BatchQuery extends PageQuery {
   keyword?: string
   /** "1": only batches that hold stock. */
   haveSurplus?: '1' | '0'
+  /** 1: only batches with something to take. */
+  haveUsableSurplus?: number
   productid?: number
   wareid?: ''
   orgid?: number
