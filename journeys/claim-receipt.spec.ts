@@ -85,4 +85,12 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   const paid = shipments.getByRole('row', { name: /USD 212\.5/ }).locator('.received')
   await expect(paid).toHaveText('212.5')
   await expect(paid).toHaveCSS('color', 'rgb(15, 123, 84)')
+
+  // The list stays under the pointer, whatever has been chosen.
+  await shipments.getByLabel('收款').click()
+  const states = shipments.getByRole('listbox').getByRole('option')
+  await expect(states).toHaveCount(3)
+  const places = await Promise.all((await states.all()).map((state) => state.boundingBox()))
+  for (const place of places) await shipments.mouse.click(place!.x + 9, place!.y + 9)
+  for (const state of await states.all()) await expect(state).toHaveAttribute('aria-selected', 'true')
 })

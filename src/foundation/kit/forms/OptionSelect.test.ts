@@ -24,8 +24,8 @@ async function use(props: object, steps: string) {
   const input = select.find('input')
   input.element.focus()
   for (const step of steps.split(' ')) {
-    const isKey = /^(Enter|Escape|Tab|Backspace|Arrow)/.test(step)
-    if (isKey) await input.trigger('keydown', { key: step })
+    const isKey = /^(Enter|Escape|Tab|Backspace|Arrow|Space)/.test(step)
+    if (isKey) await input.trigger('keydown', { key: step.replace('Space', ' ') })
     else if (step !== 'away') await input.setValue(step.replace('_', ' ').replace('-', ''))
     if (['Tab', 'away'].includes(step)) input.element.blur()
     await drawn()
@@ -55,6 +55,7 @@ test.each([
   [currency, 'eur Escape Enter Tab', []],
   [currency, 'eur - Enter Tab', []],
   [currency, 'ArrowDown ArrowDown Tab', ['EUR']],
+  [currency, 'Space ArrowDown Space', ['EUR']],
   [currency, 'ArrowDown ArrowDown away', []],
   // Of several choices none is taken away but by the arrows, and by Backspace.
   [people, 'kev Enter Enter', [['Emma', 'Grace', 'Kevin']]],
@@ -90,6 +91,14 @@ test.each([
   open.select.unmount()
   const { taken, select } = await use(props, steps)
   expect(taken).toEqual([expected])
+  select.unmount()
+})
+
+test('whoever takes a choice away stays there in the list', async () => {
+  const { select } = await use({ ...people, get options() { return [...people.options] } }, 'ArrowDown') // prettier-ignore
+  document.querySelector<HTMLElement>('[role=option]')!.click()
+  await drawn()
+  expect(select.find('input').attributes('aria-activedescendant')).toMatch(/-0$/)
   select.unmount()
 })
 
