@@ -45,7 +45,9 @@ test('saved conditions show what is stored, also when a change is lost', async (
   await expect.poll(shown).toEqual(['广交会', first])
 })
 
-test('a second search replaces the first one, while a press amid typing sets the caret', async ({ signIn }) => {
+test('a second search replaces the first one, or a word of it; a press amid typing sets the caret', async ({
+  signIn,
+}) => {
   const page = await signIn('sales', 'customerlist')
   const keyword = page.getByLabel('关键词')
   await keyword.click()
@@ -54,8 +56,26 @@ test('a second search replaces the first one, while a press amid typing sets the
   await page.keyboard.press('End')
   await page.keyboard.type(' & Pine')
   await page.keyboard.press('Enter')
-  await expect(page.locator('.list-table tbody tr')).toHaveCount(1)
+  const rows = page.locator('.list-table tbody tr')
+  await expect(rows).toHaveCount(1)
+  const { x, y } = (await keyword.boundingBox())!
+  await page.mouse.move(x + 1, y + 9)
+  await page.mouse.down()
+  await page.mouse.move(x + 30, y + 9, { steps: 3 })
+  await page.mouse.up()
+  await page.keyboard.type('-')
+  await expect(keyword).toHaveValue(/^-.+Pine$/)
+  await page.keyboard.press('Enter')
   await keyword.click()
   await page.keyboard.type('Seeblick')
   await expect(keyword).toHaveValue('Seeblick')
+
+  // The second half of a double click leaves the keyboard with the list.
+  await page.keyboard.press('Enter')
+  await expect(rows).toHaveCount(1)
+  await rows.getByRole('button', { name: 'Seeblick' }).first().dblclick()
+  const detail = page.locator('.side-panel')
+  await expect(detail).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(detail).toBeHidden()
 })

@@ -80,7 +80,7 @@ export function takeTyped() {
 /** Red is what takes something away. */
 const deleting = 'button:is(.danger, .el-button--danger, .remove), .el-tag__close'
 /** What stores, opens or folds: pressed again at once, it would store twice or put away what it has shown. */
-const pressedOnce = '.link, .el-button--primary, [type=submit], [aria-haspopup], [aria-expanded]'
+const pressedOnce = '.link, .el-button--primary:not(.is-link), [type=submit], [aria-haspopup], [aria-expanded]'
 
 /**
  * A double click counts once where the second one would undo the first, and the rest of it presses nothing that has come
@@ -141,14 +141,12 @@ export function markPressed() {
     (event) => {
       const field = event.target as HTMLInputElement
       pressed = undefined
-      if (event.button || event.detail > 1 || field === known || !field.matches?.(short)) return
-      if (field !== document.activeElement) pressed = field
-      else {
-        // It opened marked. The browser would take the mark away only after the click.
-        event.preventDefault()
-        field.select()
-      }
-      known = field
+      if (event.button || event.detail > 2 || !field.matches?.(short)) return
+      if (field === known && event.detail === 1) return
+      // Of what is marked already, the browser would mark no part.
+      field.focus({ preventScroll: true })
+      getSelection()!.removeAllRanges()
+      known = pressed = field
     },
     heard,
   )
