@@ -11,6 +11,9 @@ test('goods enter stock, leave for a shipment and come back in part', async ({ s
   await choice.getByLabel('关键词').fill('SL-120')
   await page.keyboard.press('Enter')
   await choice.getByRole('row', { name: 'SL-120' }).getByRole('button', { name: '选中' }).click()
+  // What is typed next is another product.
+  await page.keyboard.type('SB-750')
+  await expect(choice.getByLabel('关键词')).toHaveValue('SB-750')
   await page.keyboard.press('Escape')
   await page.getByLabel('批次', { exact: true }).fill('Z-1')
   await page.getByRole('button', { name: '提交' }).click()
