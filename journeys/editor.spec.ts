@@ -1,4 +1,4 @@
-import { expect, test, type Page } from '@playwright/test'
+import { expect, test, type Locator, type Page } from '@playwright/test'
 import { buildPiece, clientRules, openPiece } from './piece'
 
 const pixel = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
@@ -123,13 +123,21 @@ const png = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwA
 const code16 = Buffer.from(png, 'base64').toString('hex').replace(/.{64}/g, '$&\r\n')
 const drawn = `{\\*\\shppict{\\pict\\pngblip\\bliptag12\r\n${code16}}}{\\nonshppict{\\pict\\pngblip ${code16}}}`
 
+const signature = '<div class="crm-email-sign">Lin</div>'
+const linesOf = (letter: Locator) =>
+  letter.evaluate((body: HTMLElement) => {
+    for (const image of body.querySelectorAll('img')) image.replaceWith('[picture]')
+    for (const item of body.querySelectorAll('li'))
+      item.prepend([...item.parentElement!.children].indexOf(item) + 1 + '. ')
+    return body.innerText.replace(/[\s\ufeff]*\n\s*/g, '|').replace(/[^\S\n]+/g, ' ')
+  })
+
 test('what comes from other programs keeps its lines, lists and pictures, and one goes on behind it', async ({
   page,
 }) => {
   await openEditors(page)
   const letter = page.frameLocator('iframe').first().locator('body')
   await expect(letter.getByText('Dear {客户名},')).toBeVisible()
-  const signature = '<div class="crm-email-sign">Lin</div>'
   for (const [begun, data, written] of [
     ['', { 'text/html': word('<p class=MsoNormal>Hello</p>\r\n\r\n<p class=MsoNormal>Emma</p>') }, 'Hello|Emma!|Lin'],
     [
@@ -162,13 +170,7 @@ test('what comes from other programs keeps its lines, lists and pictures, and on
     )
     await paste(page, data)
     await page.keyboard.type('!')
-    const lines = await letter.evaluate((body: HTMLElement) => {
-      for (const image of body.querySelectorAll('img')) image.replaceWith('[picture]')
-      for (const item of body.querySelectorAll('li'))
-        item.prepend([...item.parentElement!.children].indexOf(item) + 1 + '. ')
-      return body.innerText.replace(/[\s\ufeff]*\n\s*/g, '|').replace(/[^\S\n]+/g, ' ')
-    })
-    expect(lines).toBe(written)
+    expect(await linesOf(letter)).toBe(written)
   }
 
   // Nothing but pictures stands in a text; what else comes along is handed on.
@@ -177,4 +179,42 @@ test('what comes from other programs keeps its lines, lists and pictures, and on
     ['photo.heic', 'image/heic'],
   ])
   await expect.poll(() => page.evaluate(() => (window as any).files)).toEqual(['offer.pdf', 'photo.heic'])
+})
+
+test('what is copied within a letter arrives as it stood there, and one goes on behind it', async ({ page }) => {
+  await openEditors(page)
+  const letter = page.frameLocator('iframe').first().locator('body')
+  await expect(letter.getByText('Dear {客户名},')).toBeVisible()
+  /** What stands between the brackets. */
+  const select = (markup: string) =>
+    page.evaluate((markup) => {
+      const { editor, setContent } = (window as any).first.value
+      setContent(markup)
+      const ends = ['[', ']'].flatMap((mark) => {
+        const texts = editor.ed.createTreeWalker(editor.editor, NodeFilter.SHOW_TEXT)
+        while (!texts.nextNode().data.includes(mark));
+        const text: Text = texts.currentNode
+        const at = text.data.indexOf(mark)
+        text.deleteData(at, 1)
+        return [text, at]
+      })
+      editor.s.focus()
+      editor.s.sel.setBaseAndExtent(...ends)
+    }, markup + signature)
+  for (const [copied, place, written] of [
+    ['<div>[March</div><div>May</div><div>]Hello</div>', '<div>In[]</div>', 'InMarch|May|!|Lin'],
+    ['<div>[March</div><div>May</div><div>]Hello</div>', '<div>[]June</div>', 'March|May|!June|Lin'],
+    ['<div>Hello[</div><div>March]</div>', '<div>In[]</div>', 'In|March!|Lin'],
+    ['<p>[March<br>May<br>]June</p>', '<div>In[]</div>', 'InMarch|May|!|Lin'],
+    ['<div>in[ March ]or</div>', '<div>In[]</div>', 'In March !|Lin'],
+    ['<ol><li>[March</li><li>May]</li><li>June</li></ol>', '<div>In[]</div>', 'In|1. March|2. May!|Lin'],
+    ['<table><tr><td>[March</td><td>12]</td><td>13</td></tr></table>', '<div>In[]</div>', 'In|March 12|!|Lin'],
+  ]) {
+    await select(copied)
+    await page.keyboard.press('Control+C')
+    await select(place)
+    await page.keyboard.press('Control+V')
+    await page.keyboard.type('!')
+    expect(await linesOf(letter)).toBe(written)
+  }
 })

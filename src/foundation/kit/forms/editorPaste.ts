@@ -42,13 +42,31 @@ function takePictures(page: Document, rtf: string) {
 }
 
 /**
+ * Blanks and lines that are still empty would be dropped at the edge, and one would write on in what stands behind: whole lines
+ * end where the next one begins. A character that nobody sees holds them.
+ */
+function holdEdges(markup: string) {
+  // Lines without a block of their own would be taken apart.
+  const isBare = /<br/.test(markup) && !/<(p|div|table|ul|ol|h\d|blockquote)\b/.test(markup)
+  const lines = isBare
+    ? `<div>${markup.replace(/<br[^>]*>(?=(<\/\w+>)*$)/, '$&\ufeff')}</div>`
+    : markup.replace(/<br[^>]*>$/, '<div></div>')
+  return lines
+    .replace(/^(<(?!br|img|hr)\w[^>]*>)*(?= |<\/|<br)/, '$&\ufeff')
+    .replace(/(?<= |<(?!br|img|hr)\w[^>]*>)(?=(<\/\w+>)*$)/, '\ufeff')
+}
+
+const parse = (markup: string) => new DOMParser().parseFromString(markup, 'text/html')
+
+/**
  * What enters a letter from the clipboard: its text, structure and looks, without the other program's baggage. `rtf` is the
  * same text as word processors give it beside. `lacks`: a picture could not be read.
  */
 export function cleanPasted(markup: string, rtf: string) {
   const fragment = /<!--StartFragment-->([\s\S]*)<!--EndFragment-->/i.exec(markup)?.[1]
   const fromOffice = /class="?Mso|xmlns:(w|x)=|mso-/i.test(markup)
-  const page = new DOMParser().parseFromString(fromOffice ? markup : (fragment ?? markup), 'text/html')
+  // In front of a body, blanks would be lost.
+  const page = parse(fromOffice ? markup : '<body>' + (fragment ?? markup))
   const lacks = takePictures(page, rtf)
   if (fromOffice) {
     // First: each rule that becomes a style pushes out those that no browser knows.
@@ -56,7 +74,7 @@ export function cleanPasted(markup: string, rtf: string) {
     inlineRules(page, /^(\*|table|td|tr|col|br)$/)
     wrapWordListItems(items)
   }
-  const cleaned = new DOMParser().parseFromString(cleanHtml(page.body.innerHTML, { apart: true }), 'text/html').body
+  const cleaned = parse('<body>' + cleanHtml(page.body.innerHTML, { apart: true })).body
   for (const element of cleaned.querySelectorAll<HTMLElement>('*')) {
     element.removeAttribute('class')
     element.removeAttribute('id')
@@ -65,6 +83,7 @@ export function cleanPasted(markup: string, rtf: string) {
   // One cell of a sheet is a piece of text: as a table it would tear the sentence.
   const [cell, another] = cleaned.querySelectorAll('td, th')
   if (cell && !another && cell.textContent === cleaned.textContent.trim()) cleaned.replaceChildren(...cell.childNodes)
-  // Whoever goes on behind line ends after the last paragraph would write in the next one.
-  return { content: cleaned.innerHTML.replace(/[\r\n]\s*(?=(<\/\w+>\s*)*$)/g, ''), lacks }
+  // Line ends of the markup itself would be taken for blanks and lines.
+  const lines = cleaned.innerHTML.replace(/(?<=^\s*(<\w[^>]*>\s*)*)[\r\n]\s*|[\r\n]\s*(?=(<\/\w+>\s*)*$)/g, '')
+  return { content: holdEdges(lines), lacks }
 }
