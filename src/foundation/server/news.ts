@@ -2,6 +2,6 @@ import { shallowRef } from 'vue'
 
 /**
  * What may make wrong what the user sees elsewhere: a request that has stored something, with the time at which it was sent; a
- * message to him; a request that got lost and may have stored something, after which he is asked to look.
+ * message to him, with the record that it is about; something lost: messages, or a request that may have stored something.
  */
-export const news = shallowRef<{ sent: number } | { told: true } | { lost: true }>()
+export const news = shallowRef<{ sent: number } | { told: unknown } | { lost: true }>()

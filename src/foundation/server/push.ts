@@ -1,4 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
+import type { NoticeRecord } from '../app/area'
 import { basicinfo } from '../app/config'
 import { isDesktop } from '../app/bridge'
 import { language } from '../i18n'
@@ -69,7 +70,7 @@ export function openPush() {
   }
 
   function alive() {
-    if (interrupted) news.value = { told: true }
+    if (interrupted) news.value = { lost: true }
     interrupted = false
     pushReady.value = true
     next(sayHello, heartbeat)
@@ -89,8 +90,8 @@ export function openPush() {
 
   function receive(text: unknown) {
     const message = readMessage(text)
+    if (message?.code === noticeCode) news.value = { told: (message.data as NoticeRecord | null)?.sourceid }
     if (!pushReady.value || message?.code === 1) alive()
-    if (message?.code === noticeCode) news.value = { told: true }
     if (message && message.code > 2) listeners.notifyObserver(message)
   }
 

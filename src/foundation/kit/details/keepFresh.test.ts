@@ -1,11 +1,10 @@
 // @vitest-environment happy-dom
 import { flushPromises, mount } from '@vue/test-utils'
 import { createPinia, setActivePinia } from 'pinia'
-import { defineComponent, h, nextTick, ref } from 'vue'
+import { defineComponent, h, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { useRootStore } from '../../app/store'
 import { news } from '../../server/news'
-import { pushReady, type PushMessage } from '../../server/push'
 import { followDays } from '../../util/today'
 import ListTable from '../lists/ListTable.vue'
 import { useList } from '../lists/useList'
@@ -14,18 +13,7 @@ import SidePanel from './SidePanel.vue'
 import { useLoad } from './useLoad'
 import { useSidePanel } from './useSidePanel'
 
-let push!: (message: PushMessage) => unknown
-vi.mock('../../server/push', async () => ({
-  noticeCode: 21,
-  pushReady: (await import('vue')).ref(true),
-  useSocketObserver: (handle: typeof push) => (push = handle),
-}))
-const told = (sourceid: unknown) => push({ code: 21, data: { title: '', sourceType: 3, sourceid } })
-async function reconnect() {
-  pushReady.value = false
-  await nextTick()
-  pushReady.value = true
-}
+const tell = (told: unknown) => (news.value = { told })
 
 test('a detail beside its list is read again when it is shown again, and when a message names its record', async () => {
   setActivePinia(createPinia())
@@ -47,12 +35,12 @@ test('a detail beside its list is read again when it is shown again, and when a 
     return [...reads]
   }
   expect(reads).toEqual([7])
-  expect(await after(() => told(8))).toEqual([])
-  expect(await after(() => told('7'))).toEqual([7])
-  expect(await after(reconnect)).toEqual([7])
+  expect(await after(() => tell(8))).toEqual([])
+  expect(await after(() => tell('7'))).toEqual([7])
+  expect(await after(() => (news.value = { lost: true }))).toEqual([7])
   expect(await after(() => useRootStore().setBasicCurrency('USD'))).toEqual([7])
   expect(await after(() => (open.value = false))).toEqual([])
-  expect(await after(() => told(7))).toEqual([])
+  expect(await after(() => tell(7))).toEqual([])
   expect(await after(() => (open.value = true))).toEqual([7])
   await after(() => (open.value = false))
   expect(await after(() => ((open.value = true), (id.value = 9)))).toEqual([9])
@@ -75,11 +63,10 @@ test('a list is read again for what was stored elsewhere or told to the user, no
     return fetch.mock.calls.length
   }
   const store = () => (news.value = { sent: performance.now() })
-  const tell = () => (news.value = { told: true })
-  expect([await reads(store), await reads(tell)]).toEqual([0, 1])
+  expect([await reads(store), await reads(() => tell(7))]).toEqual([0, 1])
   // Under its detail nobody sees it.
   expect(await reads(() => (panel.shown = true))).toBe(0)
-  expect([await reads(store), await reads(tell)]).toEqual([0, 0])
+  expect([await reads(store), await reads(() => tell(7))]).toEqual([0, 0])
   expect([await reads(() => (panel.shown = false)), await reads(() => (panel.shown = true))]).toEqual([1, 0])
   expect(await reads(() => (panel.shown = false))).toBe(0)
   // The computer has slept over midnight.
@@ -90,5 +77,5 @@ test('a list is read again for what was stored elsewhere or told to the user, no
   // An answer that comes late was asked for elsewhere.
   expect(await reads(() => (news.value = { sent: 0 }))).toBe(1)
   list.query.keyword = 'PO'
-  expect(await reads(tell)).toBe(0)
+  expect(await reads(() => tell(7))).toBe(0)
 })

@@ -1,19 +1,8 @@
 import { computed, inject, toValue, watch, type InjectionKey, type MaybeRefOrGetter, type Ref } from 'vue'
-import type { NoticeRecord } from '../../app/area'
 import { useRootStore } from '../../app/store'
 import { useScreenTab } from '../../app/tab'
 import { news } from '../../server/news'
-import { noticeCode, pushReady, useSocketObserver } from '../../server/push'
 import { today } from '../../util/today'
-
-/** Hears which record a message to the user is about. After a break nobody knows what was missed: then all may be meant. */
-function heed(changed: (means: (id: unknown) => boolean) => unknown) {
-  watch(pushReady, (ready) => void (ready && changed(() => true)))
-  useSocketObserver(({ code, data }) => {
-    const { sourceid } = (code === noticeCode && (data as NoticeRecord | null)) || {}
-    if (sourceid) changed((id) => String(id) === String(sourceid))
-  })
-}
 
 /**
  * Reads what stands open of a record again when it may have changed elsewhere: as it comes forward, in its tab or beside
@@ -24,8 +13,10 @@ export function keepFresh(id: MaybeRefOrGetter<unknown>, shown: { busy?: boolean
   const read = () => inFront.value && !shown.busy && void shown.reload()
   // Another record that comes forward is on its way by then. In another base currency, its amounts are other ones.
   watch([inFront, () => useRootStore().basicCurrency], read, { flush: 'post' })
-  heed((means) => void (means(toValue(id)) && read()))
-  watch(news, (latest) => void ('lost' in latest! && read()))
+  watch(news, (latest) => {
+    const isMeant = 'told' in latest! ? latest.told && String(latest.told) === String(toValue(id)) : 'lost' in latest!
+    if (isMeant) read()
+  })
 }
 
 /** Provided by a screen whose detail lies over its list. */
