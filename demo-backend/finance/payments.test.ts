@@ -47,10 +47,10 @@ test('no more can be asked for than a purchase comes to', async () => {
   // A smaller total was typed.
   expect(await submit(14000, payapplies.rows.at(-2)!.id, 600)).toBe('done')
   expect(purchaseFigures(purchase).payMoney).toBe(2000)
-  // Nothing was due yet, and the total was typed.
+  // Nothing was due yet, and the total was typed, as the supplier's invoice rounds it.
   expect(await submit(0, payapplies.rows.at(-2)!.id, 601)).toMatch(/1400/)
-  expect(await submit(0, payapplies.rows.at(-2)!.id, 500)).toBe('done')
-  expect(purchaseFigures(purchase).payMoney).toBe(1900)
+  expect(await submit(0, payapplies.rows.at(-2)!.id, 600.02)).toBe('done')
+  expect(purchaseFigures(purchase).payMoney).toBe(2000.02)
 })
 
 test('"not settled" is taken back: a purchase follows its payments again', async () => {

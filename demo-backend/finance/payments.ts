@@ -17,7 +17,7 @@ import {
   withdraw,
   type Approval,
 } from '../flow/approvals'
-import { cents, converted } from '../flow/amounts'
+import { converted } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
 import { askedFor, charged, chargedTo, digests, paymentRow, targetCode } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
@@ -87,9 +87,9 @@ type Charged = Pick<PaymentTarget, 'targetid' | 'targetType' | 'money'>
 /** Whether a purchase would be paid with more than it comes to. */
 function overpays({ currency, exchangeRate }: Asked, money: number, purchase: StoredPurchase, others: number) {
   const added = converted(money, [currency, exchangeRate], [purchase.currency, purchase.exchangeRate])
-  // Rates differ a little from one document to the next.
-  const most = purchaseFigures(purchase).totalPrice * (purchase.currency === currency ? 1 : 1.05)
-  return cents(others + added) > cents(most)
+  // Rates differ a little from one document to the next, and suppliers round their invoices.
+  const most = purchaseFigures(purchase).totalPrice * (purchase.currency === currency ? 1 : 1.05) + 1
+  return others + added >= most
 }
 
 /** Finance couldn't pay it: better said before anybody approves it. */
@@ -101,8 +101,9 @@ function checkAsked(request: Asked, targets: Charged[], id?: number) {
     const others = chargedTo(targetid, '采购单').filter((one) => one.request.id !== id)
     const asked = charged(others, [currency, exchangeRate])
     if (!overpays(request, money, purchase, asked)) continue
-    const { totalPrice } = purchaseFigures(purchase)
-    refuse('采购单{}总金额{}，其他付款申请已有{}，请核对金额', purchaseCode, `${currency} ${totalPrice}`, asked)
+    const total = `${currency} ${purchaseFigures(purchase).totalPrice}`
+    const own = `${request.currency} ${money}`
+    refuse('采购单{}总金额{}，其他付款申请已有{}，本次申请{}，请核对金额', purchaseCode, total, asked, own)
   }
 }
 

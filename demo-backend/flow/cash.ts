@@ -10,6 +10,7 @@ import { askedOf, type PaymentSums } from '../../src/foundation/util/paymentSums
 import { isUnderWay, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { OfferRow } from '../../src/sales/sales.types'
 import type { WaybillRow } from '../../src/shipping/shipping.types'
+import { groupsOf } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -89,21 +90,23 @@ export const targetCode = ({ targetType, targetid }: Pick<PaymentTarget, 'target
 
 /** A request's items, each with what the total really asks for it: those of a kind share what it is less or more. */
 export function askedFor<T extends Pick<PaymentTarget, 'targetType' | 'money'>>(total: number, items: readonly T[]) {
-  const sumTo = (type: PaymentTargetType, end = items.length, worth = (money: number) => money) =>
-    sumOf(items.slice(0, end), ({ targetType, money }) => (targetType === type ? worth(money) : 0))
-  const sums: PaymentSums = Object.fromEntries(items.map(({ targetType: type }) => [type, sumTo(type)]))
+  const kinds = [...groupsOf(items, ({ targetType }) => targetType)]
+  const sums: PaymentSums = Object.fromEntries(kinds.map(([type, own]) => [type, sumOf(own, ({ money }) => money)]))
   const asked = askedOf(total, sums)
-  return items.map((item, at) => {
-    const type = item.targetType
+  return kinds.flatMap(([type, own]) => {
     const [sum, part] = [sums[type]!, asked[type]!]
-    if (part === sum) return item
-    // More is added to credit notes, too, and evenly where nothing was due yet.
-    const isMore = Math.abs(part) >= Math.abs(sum)
-    const weight = (money: number) => (isMore ? Math.max(0.01, Math.abs(money)) : money)
-    const share = (end: number) => sumTo(type, end, weight) / sumTo(type, items.length, weight)
-    // Rounded like this, the parts come to the whole again.
-    const partTo = (end: number) => cents(sumTo(type, end) + (part - sum) * share(end))
-    return { ...item, money: cents(partTo(at + 1) - partTo(at)) }
+    if (part === sum) return own
+    // By their amounts, evenly if nothing is due yet; credit notes are used whole.
+    const weight = ({ money }: T) => Math.max(1e-6, money * sum)
+    const all = sumOf(own, weight)
+    /** Fractions of a cent, which the next one gets. */
+    let rest = 0
+    return own.map((item) => {
+      const due = rest + item.money + ((part - sum) * weight(item)) / all
+      const money = cents(due)
+      rest = due - money
+      return { ...item, money }
+    })
   })
 }
 
