@@ -182,12 +182,17 @@ test('a deposit is expected again once its receipt was another order’s, and th
   pay(cents(2000 * offer.exchange_rate), 'CNY')
   expect(await late()).toEqual([])
 
-  // Another day changes nothing; another amount is what is expected beside all that has come.
+  // What is corrected afterwards stays paid; another amount on another day is the next payment.
   const [deposit] = await plans()
-  await plan(3000, 3, deposit.id)
-  expect(await late()).toEqual([])
-  await plan(4000, 3, deposit.id)
-  expect(await late()).toEqual([4000])
+  for (const [money, month, open] of [
+    [3000, 3, []],
+    [4000, 3, [4000]],
+    [2900, 3, []],
+    [2500, 4, [2500]],
+  ] as const) {
+    await plan(money, month, deposit.id)
+    expect(await late()).toEqual(open)
+  }
 })
 
 test('receipts come in by spreadsheet: all rows or none, so that a corrected one books nothing twice', async () => {

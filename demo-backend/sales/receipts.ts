@@ -39,9 +39,9 @@ actions({
     if (!(form.receiving_money > 0)) refuse('请输入正确的金额')
     if (!form.oper_date) refuse('请输入正确的时间')
     const stored = preReceives.by('offer_id', offer_id).find(({ id }) => id === call.id)
-    // Another amount is what is expected from now on; another day or remark isn't.
-    const known = stored?.receiving_money === form.receiving_money ? stored.known : receiptsOf(offer_id)
-    preReceives.save({ ...form, offer_id, known, id: stored?.id })
+    // Another amount on another day is the next payment; either alone is a correction.
+    const isNext = stored?.receiving_money !== form.receiving_money && stored?.oper_date !== form.oper_date
+    preReceives.save({ ...form, offer_id, id: stored?.id, ...(isNext && { known: receiptsOf(offer_id) }) })
     return done()
   },
   'offer/removePreReceive'(call) {

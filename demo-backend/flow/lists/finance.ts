@@ -62,19 +62,17 @@ export function expectedOf(order: OfferRow) {
   const own = claims.by('offer_id', id)
   const planned = preReceives.by('offer_id', id)
   const isSettled = owedForOrder(order) <= 0
-  const paid = paidWith(own, [currencyEname, rate])
   let unplanned = Math.max(0, total_money - sumOf(planned, (one) => one.receiving_money))
-  let used = 0
+  let left = paidWith(own, [currencyEname, rate])
   return planned
     .toSorted((one, other) => one.oper_date.localeCompare(other.oper_date))
     .map(({ known, ...expected }) => {
-      const { receiving_money: money } = expected
-      const before = own.filter(({ collectid }) => known.includes(collectid))
-      const other = covered(unplanned, paidWith(before, [currencyEname, rate]) - used)
+      const since = own.filter(({ collectid }) => !known.includes(collectid))
+      const other = covered(unplanned, left - paidWith(since, [currencyEname, rate]))
       unplanned -= other
-      used += other
-      const isPaid = isSettled || receiptState(exact(paid - used), money, rate) === progressStates.all
-      used += money
+      left = exact(left - other)
+      const isPaid = isSettled || receiptState(left, expected.receiving_money, rate) === progressStates.all
+      left -= expected.receiving_money
       return { ...expected, isPaid }
     })
 }
