@@ -1,5 +1,5 @@
 import { listOf, readJson } from '@/foundation/util'
-import type { Company, CompanyContact, NewCustomer, UnfamiliarContact } from '../customers.types'
+import type { Company, CompanyContact, CompanyWithContacts, NewCustomer, UnfamiliarContact } from '../customers.types'
 import { splitIds } from '../ids'
 
 export const china = 44
@@ -112,15 +112,27 @@ export function mergedLeads(
   return leads.filter(({ id }) => accepted.has(id) || !hadContact.has(id))
 }
 
-/** Contacts typed over those of a stored customer; whom nobody has changed stays with him. */
-export function typedOver(stored: CompanyContact[], contacts: CompanyContact[]): CompanyContact[] {
-  const isHis = (contact: CompanyContact) =>
-    stored.some(
-      (one) =>
-        one.id === contact.id &&
-        Object.entries(contact).every(([field, value]) => (value || '') === (one[field as keyof CompanyContact] || '')),
-    )
-  return contacts.filter((contact) => !isHis(contact)).map((contact) => ({ ...contact, id: undefined }))
+/** What customers have in common who were met at one place. */
+const shared = 'country_id countryName levelid levelName jinzhan type source source_detail industry labelids'.split(' ')
+
+/**
+ * The next customer, typed over a `stored` one, who keeps whatever nobody has touched. `texts` were typed since: they count
+ * even where they are the same.
+ */
+export function typedOver(stored: CompanyWithContacts, shown: CompanyWithContacts, texts: unknown[]) {
+  const typed = <Fields extends object>(fields: Fields, former?: Fields) => {
+    const isTyped = (field: string, value: unknown) =>
+      texts.includes(value) || (value || '') !== (former?.[field as keyof Fields] || '')
+    return Object.fromEntries(Object.entries(fields).filter(([field, value]) => isTyped(field, value))) as Fields
+  }
+  const formerOf = (contact: CompanyContact) => stored.customerList.find(({ id }) => id === contact.id)
+  const common = Object.entries(shown.company).filter(([field]) => shared.includes(field))
+  return {
+    company: { ...Object.fromEntries(common), ...typed(shown.company, stored.company) },
+    customerList: shown.customerList
+      .map((contact) => typed(contact, formerOf(contact)))
+      .filter((contact) => Object.values(contact).some(Boolean)),
+  }
 }
 
 /** The first of several web addresses. */

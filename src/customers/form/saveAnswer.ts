@@ -12,13 +12,17 @@ function tell(title: string, lines: string[]) {
 
 /** Whether another name in the form of a customer just added means the next one; undefined if the user won't say. */
 export const meansNext = (former: string): Promise<boolean | undefined> =>
-  ElMessageBox.confirm(t('客户“{}”已保存，现在公司名不同了。要另存为新客户，还是改名？', former), t('提示'), {
-    type: 'warning',
-    confirmButtonText: t('另存为新客户'),
-    cancelButtonText: t('改名'),
-    distinguishCancelAndClose: true,
-    closeOnHashChange: false,
-  }).then(
+  ElMessageBox.confirm(
+    t('客户“{}”已保存，现在公司名不同了。要另存为新客户（没有重填的地址、电话等留空），还是改名？', former),
+    t('提示'),
+    {
+      type: 'warning',
+      confirmButtonText: t('另存为新客户'),
+      cancelButtonText: t('改名'),
+      distinguishCancelAndClose: true,
+      closeOnHashChange: false,
+    },
+  ).then(
     () => true,
     (answer) => (answer === 'cancel' ? false : undefined),
   )
