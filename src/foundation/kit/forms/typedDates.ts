@@ -6,6 +6,12 @@ import { $tmMessage } from '../../util/toast'
 import { goesDown } from '../mechanics/focus'
 import { useRefusal } from '../mechanics/useNeeded'
 
+function show(field: HTMLInputElement, text: string) {
+  if (field.value === text) return
+  field.value = text
+  field.dispatchEvent(new Event('input'))
+}
+
 interface Days {
   format(): string
   /** What stood in a field before. */
@@ -18,13 +24,24 @@ interface Days {
 }
 
 /**
- * For `@focus` of a date picker: reads what is typed before the picker does, which by itself takes "12-24" for a day of
- * 2001 and 30 February for one in March. What is no day, or none that can be chosen, gives way to the former text of the
- * field. The end of a period is the first such day from its beginning on: "12-29" ~ "1-2". A time alone is one of the day
- * that stands there, or of today.
+ * `heed`, for `@focus` of a date picker, reads what is typed before the picker does, which by itself takes "12-24" for a
+ * day of 2001 and 30 February for one in March. What is no day, or none that can be chosen, gives way to the former text of
+ * the field. The end of a period is the first such day from its beginning on: "12-29" ~ "1-2". A time alone is one of the
+ * day that stands there, or of today.
  */
 export function typedDates({ format, former, fits, since, refuses }: Days) {
   const holdBack = useRefusal()
+  /** The end of a period as it was typed, and what the field has made of it. */
+  let end = { typed: '', text: '' }
+  const dayFrom = (start: Date, typed: string) => typedDate(typed, (day) => day >= start && !refuses?.(day), start)
+
+  /** What the field of the end shows once the period begins elsewhere. It is only put off over New Year, by some months. */
+  function endFrom(start: Date, text: string) {
+    const day = text === end.text ? dayFrom(start, end.typed) : undefined
+    if (!day || (dayjs(day).isAfter(text) && dayjs(day).diff(start, 'month') > 5)) return text
+    return (end.text = dayjs(day).format(format()))
+  }
+
   function read(event: Event) {
     if (event instanceof KeyboardEvent && event.key !== 'Enter') return
     const field = event.target as HTMLInputElement
@@ -39,7 +56,8 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
     const start = begins ? dayjs(begins).toDate() : undefined
     const isTime = part(format()).includes('HH') && /^\d+:/.test(value.normalize('NFKC').trim())
     const typed = isTime ? `${former(index).split(' ')[0] || today()} ${value}` : value
-    const date = start ? typedDate(typed, (day) => day >= start, start) : typedDate(typed, fits)
+    // Before the beginning, where no later day can be chosen: that is corrected next.
+    const date = (start && dayFrom(start, typed)) ?? typedDate(typed, fits)
     const refused = date && refuses?.(date)
     const text = date && !refused ? dayjs(date).format(part(format())) : before
     // For `submitsFromDate`.
@@ -49,9 +67,10 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
     }
     if (refused) $tmMessage(t('“{}”在这里不能选择', value), 'warning')
     else if (!date) $tmMessage(t('“{}”不是有效的日期', value), 'warning')
-    if (text === value) return
-    field.value = text
-    field.dispatchEvent(new Event('input'))
+    show(field, text)
+    const last = box.matches('.el-date-editor') ? fields.at(-1)! : field
+    if (field !== last && date) show(last, endFrom(date, last.value))
+    else if (text !== value) end = { typed, text }
   }
   function listen(box?: Element | null) {
     for (const moment of ['change', 'keydown']) box?.addEventListener(moment, read, true)
@@ -59,10 +78,13 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
   /** A calendar with a time has a field of its own for each. */
   const enterCalendar = ({ relatedTarget }: FocusEvent) =>
     listen((relatedTarget as Element | null)?.closest('.el-picker__popper'))
-  return ({ target }: FocusEvent) => {
-    const editor = (target as Element).closest<HTMLElement>('.el-date-editor')!
-    listen(editor)
-    editor.addEventListener('focusout', enterCalendar)
+  return {
+    endFrom,
+    heed({ target }: FocusEvent) {
+      const editor = (target as Element).closest<HTMLElement>('.el-date-editor')!
+      listen(editor)
+      editor.addEventListener('focusout', enterCalendar)
+    },
   }
 }
 

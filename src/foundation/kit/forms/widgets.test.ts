@@ -19,6 +19,7 @@ import MenuButton from '../lists/MenuButton.vue'
 import { lensSide, needsLens } from '../files/magnifier'
 import NumberField from './NumberField.vue'
 import OptionSelect from './OptionSelect.vue'
+import PeriodFields from './PeriodFields.vue'
 import RecordPicker from '../lists/RecordPicker.vue'
 import { renameFile, type FileEntry } from '../files/renameFile'
 import SearchBox from '../lists/SearchBox.vue'
@@ -429,13 +430,18 @@ test.each([
   vi.useRealTimers()
 })
 
-test.each([
-  ['2026-12-26', '2023-12-29', '1-2', ['2023-12-29', '2024-01-02']],
-  ['2026-12-26', '1.1', '3.31', ['2026-01-01', '2026-03-31']],
-  ['2027-01-09', '12.1', '12.31', ['2026-12-01', '2026-12-31']],
-])('a period is typed anew as a whole: on %s, %s ~ %s is %j', async (now, start, end, expected) => {
+type Typed = [field: 0 | 1, text: string][]
+test.each<[string, string[] | null, Typed, string[]]>([
+  ['2026-12-26', ['2023-11-01', '2023-11-30'], [[0, '2023-12-29'], [1, '1-2']], ['2023-12-29', '2024-01-02']], // prettier-ignore
+  ['2026-12-26', ['2023-11-01', '2023-11-30'], [[0, '1.1'], [1, '3.31']], ['2026-01-01', '2026-03-31']], // prettier-ignore
+  ['2027-01-09', ['2023-11-01', '2023-11-30'], [[0, '12.1'], [1, '12.31']], ['2026-12-01', '2026-12-31']], // prettier-ignore
+  // Without its year, the end follows a beginning that is typed later.
+  ['2026-12-26', ['2026-10-01', '2026-10-31'], [[1, '9-30'], [0, '9-1']], ['2026-09-01', '2026-09-30']], // prettier-ignore
+  ['2026-12-26', null, [[1, '1-5'], [0, '12-20']], ['2026-12-20', '2027-01-05']], // prettier-ignore
+  ['2026-12-26', ['2026-10-01', '2026-10-31'], [[1, '10-5'], [0, '10-8']], ['2026-10-01', '2026-10-05']], // prettier-ignore
+])('on %s, a period of %j in which %j is typed is %j', async (now, former, typed, expected) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(now + 'T10:00') })
-  const days = ref<string[] | null>(['2023-11-01', '2023-11-30'])
+  const days = ref(former)
   const set = vi.fn((now) => (days.value = now))
   const range = mount(() => h(DateRange, { modelValue: days.value, 'onUpdate:modelValue': set }), {
     attachTo: document.body,
@@ -443,15 +449,32 @@ test.each([
   const fields = () => range.findAll('input')
   await fields()[0].trigger('focusin')
   await vi.waitUntil(() => range.find('[aria-expanded]').exists())
-  for (const [field, text] of [start, end].entries()) {
+  for (const [field, text] of typed) {
     fields()[field].element.focus()
     await fields()[field].setValue(text)
     await fields()[field].trigger('change')
   }
   expect(days.value).toEqual(expected)
-  expect(set).toHaveBeenCalledTimes(1)
+  if (!typed[0][0]) expect(set).toHaveBeenCalledTimes(1)
   range.unmount()
   vi.useRealTimers()
+})
+
+test('in a period of two fields, too, the end follows a beginning that is corrected later', async () => {
+  const days = reactive<Record<'start' | 'end', unknown>>({ start: '2023-10-01', end: '2023-10-31' })
+  const period = mount(
+    () => h(PeriodFields, { start: `${days.start}`, end: `${days.end}`, 'onUpdate:end': (day) => (days.end = day) }),
+    { attachTo: document.body },
+  )
+  await period.findAll('input')[1].trigger('click')
+  await vi.waitUntil(() => period.find('.el-date-editor input').exists())
+  await period.findAll('input')[1].setValue('9-30')
+  await period.findAll('input')[1].trigger('change')
+  expect(days.end).toBe('2024-09-30')
+  days.start = '2023-09-01'
+  await nextTick()
+  expect(days.end).toBe('2023-09-30')
+  period.unmount()
 })
 
 test('a press beside the text of a field, or on its unit, leads into it; a date shows its calendar', async () => {
