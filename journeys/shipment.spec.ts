@@ -4,6 +4,7 @@ import { addOrder, addWaybill, linesOf } from '../demo-backend/seed/documents'
 import { now } from '../demo-backend/time'
 import { expect, test } from './fixtures'
 import { said } from './said'
+import { reach } from './type'
 
 /** Two orders of one customer, parts of which have been shipped. */
 function addOrders() {
@@ -104,6 +105,16 @@ test('lines of two orders become a shipment, whose progress is followed beside t
   await expect(page.getByLabel('ETD')).toHaveValue('2027-03-01')
   await enterDate('实际装运', '2027-03-02')
   await said(page, '保存成功')
+
+  // What stands there as a proposal gives way to what is typed after Tab.
+  await page.getByRole('button', { name: '出运单据' }).click()
+  const notified = page.getByLabel('提单通知人')
+  await reach(notified)
+  await page.keyboard.type('ABC Brokers')
+  await expect(notified).toHaveValue('ABC Brokers')
+  await page.getByRole('dialog').getByRole('button', { name: '保存', exact: true }).click()
+  await said(page, '已保存最新的报关资料')
+  await page.keyboard.press('Escape')
   await page.getByRole('complementary').getByRole('button', { name: '关闭' }).click()
   await expect(row).toContainText('2027-03-02')
 })

@@ -15,7 +15,7 @@ const usable = (field: HTMLElement) => shown(field) && !field.matches(':disabled
 /** What is typed next replaces what stands there, as in any field that Tab enters. */
 export function enter(field: HTMLElement) {
   focusField(field)
-  if (field.matches('input, .marked textarea')) (field as HTMLInputElement).select()
+  if (field.matches('input')) (field as HTMLInputElement).select()
 }
 
 /**

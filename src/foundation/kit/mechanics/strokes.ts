@@ -123,6 +123,9 @@ export function heedClicks() {
 const short = `.marked :is(input, textarea), input:is(.number-field *, .el-input-number *, .el-date-editor *,
   .stored-field *, .list-pager *, .el-message-box *, [type=password], [type=search],
   .el-input:has(.el-input__clear, .el-input__password, .clear) *)`
+/** So is the number of an account, a phone or an invoice. A date opens marked by itself. */
+const isShort = (field: HTMLInputElement) =>
+  field.matches?.(short) || (field.matches?.('input:not(.date-field *)') && /^\+?\d[\d\s.-]*$/.test(field.value))
 
 /** The first press into a short value marks it, as Tab does; the next one, or one amid typing, sets the caret. */
 export function markPressed() {
@@ -133,7 +136,11 @@ export function markPressed() {
   // Whoever comes back from another window, where he has looked something up, goes on typing.
   const leave = ({ target }: Event) => target === known && target !== document.activeElement && (known = null)
   window.addEventListener('focusout', leave, heard)
-  window.addEventListener('input', ({ target }) => (known = target), heard)
+  window.addEventListener('input', ({ target }) => target === document.activeElement && (known = target), heard)
+  // The browser marks only what has one line.
+  const enter = ({ target }: Event) =>
+    target !== known && (target as Element).matches?.('.marked textarea') && (target as HTMLTextAreaElement).select()
+  window.addEventListener('focusin', enter, heard)
   // What Enter has searched for or stored is done; the next one replaces it.
   window.addEventListener('keydown', ({ key }) => key === 'Enter' && (known = null), heard)
   window.addEventListener(
@@ -141,7 +148,7 @@ export function markPressed() {
     (event) => {
       const field = event.target as HTMLInputElement
       pressed = undefined
-      if (event.button || event.detail > 2 || !field.matches?.(short)) return
+      if (event.button || event.detail > 2 || !isShort(field)) return
       if (field === known && event.detail === 1) return
       // Of what is marked already, the browser would mark no part.
       field.focus({ preventScroll: true })
