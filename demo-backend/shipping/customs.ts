@@ -196,7 +196,9 @@ function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   const now = prepared(waybill, call)
   const [stored] = clearances.by('waybillid', waybill.id)
   if (!stored) return now
-  const { data, productList, proposed = now } = stored
+  const { data, proposed = now } = stored
+  const placeOf = (one: CustomsFields) => now.productList.findIndex(ofSameLine(one))
+  const productList = stored.productList.toSorted((one, other) => placeOf(one) - placeOf(other))
   const isAnother = (fields: CustomsFields) => Object.keys(fields).length > 0
   // A number that customs were told first is no news.
   const head = changed(data, changed(proposed.data, now.data))

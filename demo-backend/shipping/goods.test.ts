@@ -208,14 +208,21 @@ test('the booking paper says who gets the goods and where, whom to notify, and w
   )
 })
 
-test('what was typed for customs stays with its product when another one leaves the shipment', async () => {
+test('what was typed for customs stays with its product when another one is moved or leaves the shipment', async () => {
   const amounts = [{ product_id: 1, amount: 20 }, { product_id: 1, amount: 30 }, { product_id: 4, amount: 5 }] // prettier-ignore
   const order = addOrder('sealed', { company_id: customer(), gmt_create: created }, amounts)
   const { id } = addWaybill('sealed', { created, freight: 10 }, linesOf(order).map((line) => ({ line }))) // prettier-ignore
   const { data, productList } = await ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)
   const productlist = productList.map((one: object, at: number) => ({ ...one, 箱号铅封号: `S${at}`, 净重: 7 + at }))
   await ask(merchandiser, 'waybill/saveClearanceInfo', { data, productlist })
-  waybillProducts.remove(waybillProducts.by('waybillid', id)[0].id)
+  const [first] = waybillProducts.by('waybillid', id)
+  waybillProducts.remove(first.id)
+  waybillProducts.add(first)
+  expect(await ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)).toEqual({
+    data,
+    productList: [...productlist.slice(1), productlist[0]],
+  })
+  waybillProducts.remove(first.id)
   expect(await ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)).toMatchObject({
     productList: [
       { 数量: 30, 箱号铅封号: 'S1', 净重: 8 },
