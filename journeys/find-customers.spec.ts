@@ -49,6 +49,12 @@ test('from a company name to leads', async ({ signIn }) => {
   await page.getByRole('button', { name: '批量存为陌生客户' }).click()
   await page.getByRole('button', { name: '保存', exact: true }).click()
   await said(page, '没有需要保存的挖掘记录')
+  await page.keyboard.press('Escape')
+  const stranger = page.getByRole('row', { name: /terra-verde/ })
+  await stranger.getByRole('checkbox').check()
+  await page.getByRole('button', { name: '批量存为陌生客户' }).click()
+  await page.getByRole('button', { name: '保存', exact: true }).click()
+  await expect(stranger.getByRole('button', { name: '陌生客户' }).first()).toBeVisible()
 })
 
 test('whole pages are mined in the background, competitors left out', async ({ signIn }) => {
