@@ -123,9 +123,6 @@ export function heedClicks() {
 const short = `.marked :is(input, textarea), input:is(.number-field *, .el-input-number *, .el-date-editor *,
   .stored-field *, .list-pager *, .el-message-box *, [type=password], [type=search],
   .el-input:has(.el-input__clear, .el-input__password, .clear) *)`
-/** So is the number of an account, a phone or an invoice. A date opens marked by itself. */
-const isShort = (field: HTMLInputElement) =>
-  field.matches?.(short) || (field.matches?.('input:not(.date-field *)') && /^\+?\d[\d\s.-]*$/.test(field.value))
 
 /** The first press into a short value marks it, as Tab does; the next one, or one amid typing, sets the caret. */
 export function markPressed() {
@@ -148,7 +145,7 @@ export function markPressed() {
     (event) => {
       const field = event.target as HTMLInputElement
       pressed = undefined
-      if (event.button || event.detail > 2 || !isShort(field)) return
+      if (event.button || event.detail > 2 || !field.matches?.(short)) return
       if (field === known && event.detail === 1) return
       // Of what is marked already, the browser would mark no part.
       field.focus({ preventScroll: true })
