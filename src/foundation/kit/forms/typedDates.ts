@@ -31,15 +31,13 @@ interface Days {
  */
 export function typedDates({ format, former, fits, since, refuses }: Days) {
   const holdBack = useRefusal()
-  /** The end of a period as it was typed, and what the field has made of it. */
-  let end = { typed: '', text: '' }
-  const dayFrom = (start: Date, typed: string) => typedDate(typed, (day) => day >= start && !refuses?.(day), start)
+  /** The end of a period that lies in the year after its beginning because it was typed without one. */
+  let late = ''
 
-  /** What the field of the end shows once the period begins elsewhere. It is only put off over New Year, by some months. */
-  function endFrom(start: Date, text: string) {
-    const day = text === end.text ? dayFrom(start, end.typed) : undefined
-    if (!day || (dayjs(day).isAfter(text) && dayjs(day).diff(start, 'month') > 5)) return text
-    return (end.text = dayjs(day).format(format()))
+  /** What the field of the end shows once the period begins earlier: "9-30", typed after 1 October, may be this year's. */
+  function endFrom(start: string | Date, end: string) {
+    const sooner = dayjs(end).subtract(1, 'year')
+    return end && end === late && !sooner.isBefore(start) ? sooner.format(format()) : end
   }
 
   function read(event: Event) {
@@ -57,7 +55,8 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
     const isTime = part(format()).includes('HH') && /^\d+:/.test(value.normalize('NFKC').trim())
     const typed = isTime ? `${former(index).split(' ')[0] || today()} ${value}` : value
     // Before the beginning, where no later day can be chosen: that is corrected next.
-    const date = (start && dayFrom(start, typed)) ?? typedDate(typed, fits)
+    const follows = (day: Date) => day >= start! && !refuses?.(day)
+    const date = (start && typedDate(typed, follows, start)) ?? typedDate(typed, fits)
     const refused = date && refuses?.(date)
     const text = date && !refused ? dayjs(date).format(part(format())) : before
     // For `submitsFromDate`.
@@ -70,7 +69,7 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
     show(field, text)
     const last = box.matches('.el-date-editor') ? fields.at(-1)! : field
     if (field !== last && date) show(last, endFrom(date, last.value))
-    else if (text !== value) end = { typed, text }
+    else late = start && date && date.getFullYear() > start.getFullYear() && !/\d{4}/.test(typed) ? text : ''
   }
   function listen(box?: Element | null) {
     for (const moment of ['change', 'keydown']) box?.addEventListener(moment, read, true)

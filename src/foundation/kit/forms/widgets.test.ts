@@ -431,14 +431,13 @@ test.each([
 })
 
 type Typed = [field: 0 | 1, text: string][]
-test.each<[string, string[] | null, Typed, string[]]>([
+test.each<[string, string[], Typed, string[]]>([
   ['2026-12-26', ['2023-11-01', '2023-11-30'], [[0, '2023-12-29'], [1, '1-2']], ['2023-12-29', '2024-01-02']], // prettier-ignore
   ['2026-12-26', ['2023-11-01', '2023-11-30'], [[0, '1.1'], [1, '3.31']], ['2026-01-01', '2026-03-31']], // prettier-ignore
   ['2027-01-09', ['2023-11-01', '2023-11-30'], [[0, '12.1'], [1, '12.31']], ['2026-12-01', '2026-12-31']], // prettier-ignore
-  // Without its year, the end follows a beginning that is typed later.
+  // An end that was taken for next year's follows a beginning that is corrected after it; any other stays.
   ['2026-12-26', ['2026-10-01', '2026-10-31'], [[1, '9-30'], [0, '9-1']], ['2026-09-01', '2026-09-30']], // prettier-ignore
-  ['2026-12-26', null, [[1, '1-5'], [0, '12-20']], ['2026-12-20', '2027-01-05']], // prettier-ignore
-  ['2026-12-26', ['2026-10-01', '2026-10-31'], [[1, '10-5'], [0, '10-8']], ['2026-10-01', '2026-10-05']], // prettier-ignore
+  ['2026-12-26', ['2026-10-01', '2026-10-31'], [[1, '10-5'], [0, '2025-10-1']], ['2025-10-01', '2026-10-05']], // prettier-ignore
 ])('on %s, a period of %j in which %j is typed is %j', async (now, former, typed, expected) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(now + 'T10:00') })
   const days = ref(former)
