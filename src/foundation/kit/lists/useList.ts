@@ -68,7 +68,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
   let lost: number | undefined
   /** What the user found on this page when he turned to it. */
   let begun = new Set<unknown>()
-  /** Some of it may have gone, and others have moved up to the page's end, where he may have been already. */
+  /** Some of it may have gone, and others have moved up behind the rest. */
   let gaps = false
   /** Those that stay in sight until the user reads the page anew. */
   const settled = new Set<unknown>()
@@ -97,15 +97,16 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     // A field may have been filled in without a search: its results begin at their first page.
     const wanted = conditions()
     if (asked && asked !== wanted) [page, again] = [1, false]
-    // Whoever goes on would miss them.
-    const goal = page
-    if (gaps && page === shown + 1) page = shown
+    if (page !== shown) list.turn++
+    const former = gaps && page === shown + 1 ? { ...list.query, index: shown } : undefined
     list.query.index = page
     list.busy = true
     list.failed = false
     lost = undefined
     try {
-      const { ok, data, text = '' } = await read(() => options.fetch(list.query))
+      const [before, { ok, data, text = '' }] = await read(() =>
+        Promise.all([former && options.fetch(former), options.fetch(list.query)]),
+      )
       const found = ok ? { total: 0, ...data, list: data?.list ?? [] } : undefined
       list.refusal = text
       // All rows of the last page may have been deleted: then the page before it is the last one.
@@ -116,18 +117,18 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
         list.query.index = shown
         return false
       }
-      gaps = !found.list.slice(-1).some(isKnown)
-      if (page < goal && !gaps) return await show(goal)
+      // What has moved up to the page before stands above the others, or he would miss it; nothing else is left there if
+      // he was done with all of it.
+      const earlier = before?.data?.list ?? []
+      const missed = earlier.slice(earlier.findLastIndex(isKnown) + 1)
+      if (missed.length && missed.length === earlier.length) return await show(shown)
       asked = wanted
       shown = page
       if (!quietly) settled.clear()
-      const rows = withSettled(found.list.map((row) => shallowReactive(row)))
-      if (!again || !rows.some(isKnown)) {
-        begun = new Set(rows.map(idOf))
-        gaps = false
-        list.turn++
-      }
-      list.rows = rows
+      for (const row of missed) settled.add(idOf(row))
+      list.rows = withSettled([...missed, ...found.list].map((row) => shallowReactive(row)))
+      if (!again || !list.rows.some(isKnown)) begun = new Set(list.rows.map(idOf))
+      gaps = !found.list.slice(-1).every(isKnown)
       list.query.total = found.total
       return true
     } catch {
@@ -157,6 +158,7 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
 
     search(changes: Partial<Query> = {}) {
       Object.assign(list.query, changes)
+      list.turn++
       return list.load(1)
     },
 
