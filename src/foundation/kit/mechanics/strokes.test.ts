@@ -59,6 +59,11 @@ test('the rest of a double or triple click presses nothing that has come under t
   expect([click(first, 1), click(second, 2, 470), click(second, 3, 870)]).toEqual([true, false, true])
   expect([click(second, 1), click(second, 2, 100)]).toEqual([true, false])
   expect([click(first, 1), click(second, 1)]).toEqual([true, true])
+  // Nor does what downloads a file or opens something, while two lines may be wanted.
+  first.className = 'el-button--primary is-link'
+  expect([click(first, 1), click(first, 2, 100)]).toEqual([true, false])
+  first.classList.add('adds-line')
+  expect([click(first, 1), click(first, 2, 100)]).toEqual([true, true])
 })
 
 test('the Enter and the Escape of an input method reach no form', () => {

@@ -80,7 +80,7 @@ export function takeTyped() {
 /** Red is what takes something away. */
 const deleting = 'button:is(.danger, .el-button--danger, .remove), .el-tag__close'
 /** What stores, opens or folds: pressed again at once, it would store twice or put away what it has shown. */
-const pressedOnce = '.link, .el-button--primary:not(.is-link), [type=submit], [aria-haspopup], [aria-expanded]'
+const pressedOnce = '.link, .el-button--primary:not(.adds-line), [type=submit], [aria-haspopup], [aria-expanded]'
 
 /**
  * A double click counts once where the second one would undo the first, and the rest of it presses nothing that has come
