@@ -155,6 +155,10 @@ test('another signature takes no letter along, and nobody is left out unseen', a
   await expect(letterOf(page).getByText('Lily has good news')).toBeVisible()
 
   const field = (name: string) => page.getByRole('combobox', { name })
+  await field('收件人').fill('赵')
+  await page.getByRole('button', { name: '保存到草稿' }).click()
+  await said(page, '“赵”不是邮箱地址，不会收到邮件')
+  await said(page, '已保存至草稿箱')
   await field('收件人').fill('sales2@demo.example')
   await page.getByRole('button', { name: '添加抄送' }).click()
   await field('抄送').fill('陆文')
