@@ -58,6 +58,7 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   const question = page.getByRole('dialog', { name: '提示' })
   await expect(question).toContainText(/尚未改动：SO\d+ 300\.05 \+ 3\.5。/)
   await question.getByRole('button', { name: '取消' }).click()
+  await expect(submit).toBeFocused()
   await rows.getByLabel('金额').fill('100')
   // One figure too many is joined to nothing, and Tab goes on from there.
   for (const key of ['Enter', '5', 'Tab']) await page.keyboard.press(key)
@@ -80,6 +81,16 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   await page.getByRole('button', { name: '搜索' }).last().click()
   await expect(receipt).toContainText('300.05')
   await expect(page.getByRole('button', { name: '搜索' }).last()).toBeFocused()
+
+  // Whoever says no to a question goes on where he was, also if it came late.
+  const receipts = await signIn('finance', 'waitreceivelist?role=caiwu')
+  await receipts.getByRole('button', { name: '操作' }).first().click()
+  await receipts.getByRole('menuitem', { name: '编辑' }).click()
+  await receipts.getByRole('dialog').getByLabel('金额').fill('-5')
+  const correct = receipts.getByRole('dialog').getByRole('button', { name: '修改', exact: true })
+  await correct.click()
+  await receipts.getByRole('button', { name: '取消' }).click()
+  await expect(correct).toBeFocused()
 
   const shipments = await signIn('sales', 'waybilllist')
   const paid = shipments.getByRole('row', { name: /USD 212\.5/ }).locator('.received')

@@ -145,13 +145,19 @@ export const returnKeyboard = () => requestAnimationFrame(() => setTimeout(findK
 
 export function keepKeyboard() {
   document.addEventListener('focusout', ({ target }) => {
+    if (target === document.body) return
     const place = placeOf(target as HTMLElement)
+    const isQuestion = place.at.matches('.el-message-box *')
+    // An answer may come so quickly that it is on again below.
+    const wasOff = isOff(place.at)
     places.delete(place.layer)
-    places.set(place.layer, place)
+    if (!isQuestion) places.set(place.layer, place)
     for (const layer of places.keys()) if (layer?.isConnected === false) places.delete(layer)
     // What is being removed is still there, and screens may say themselves where one goes on.
     setTimeout(() => {
-      lost = !shown(place.at) || isOff(place.at) || place.hasMoved()
+      const isGone = wasOff || !shown(place.at) || isOff(place.at) || place.hasMoved()
+      // What was lost before a question still is after it.
+      lost = isGone || (isQuestion && lost)
       findKeyboard()
     })
   })
