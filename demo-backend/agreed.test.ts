@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { readAnswer } from '@/foundation/server/readAnswer'
 import { fieldNames } from '@/foundation/util/fieldNames'
-import { asAgreed } from './agreed'
+import { asAgreed, watched } from './agreed'
 // First, as the service loads them: some files of an area need each other.
 import './areas'
 import { emptyCompany } from './customers/changes'
@@ -40,7 +40,7 @@ const forms: [action: string, answer: object][] = [
 const fieldsOf = (answer: unknown) => JSON.stringify(answer).match(/\w+(?=":(?!\[?\{))/g)!
 
 test.each(forms)('agreed.txt has for %s what its editor writes: what it lacks would be emptied', (action, answer) => {
-  expect(fieldsOf(asAgreed(action, { withunit: 1 }, answer))).toEqual(fieldsOf(answer))
+  expect(fieldsOf(asAgreed(action, watched({ withunit: 1 }), answer))).toEqual(fieldsOf(answer))
 })
 
 test('what people type has a name, by which others hear of its change', () => {

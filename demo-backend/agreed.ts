@@ -48,14 +48,27 @@ function otherwise(key: string, value: unknown) {
   return answersYesOrNo && (value === 0 || value === 1) ? !!value : value
 }
 
+/** What comes with a list's conditions and is none: further columns, where it was opened, what is always the same. */
+const aside = /^(total|cmd|from|(show|with)\w+|hasProductProfit|isopen|orgid|payType|reveiveTarget|wareid|weiwancheng)$/
+
+/** A request's arguments, and the names of those that nobody has read. */
+export function watched(args: Record<string, unknown>) {
+  const unread = new Set(Object.keys(args).filter((name) => !aside.test(name)))
+  const read = (all: typeof args, name: string) => (unread.delete(name), all[name])
+  return { args: new Proxy(args, { get: read }), unread }
+}
+
 /**
  * Answers as a service that others have written: with what was agreed, and no more. The client may rely on nothing else, so its
  * tests ask for this (`DEMO_ANSWERS=agreed`).
  */
-export function asAgreed(path: string, args: object, data: unknown): unknown {
+export function asAgreed(path: string, { args, unread }: ReturnType<typeof watched>, data: unknown): unknown {
   const known = answers.filter((answer) => answer.path.test(path))
   const list = Array.isArray(data) ? data : (data as { list?: unknown[] } | null)?.list
   if (!known.length && typeof list?.[0] === 'object') throw new Error(`agreed.txt doesn't say what ${path} lists`)
+  // Journeys go on: who looks at a condition only for some users knows it, too.
+  if (process.env.VITEST && list?.length && 'size' in args && unread.size)
+    throw new Error(`${path} doesn't know ${[...unread].join()}`)
   const { shape } =
     known.find(({ argument }) => argument && argument in args) ?? known.find(({ argument }) => !argument) ?? {}
   return JSON.parse(JSON.stringify(cut(data, shape) ?? null, otherwise))

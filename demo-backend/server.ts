@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { extname, join, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { findAction, refuse, Refusal, type Answer, type Call } from './actions'
-import { asAgreed } from './agreed'
+import { asAgreed, watched } from './agreed'
 import { isOwnCaller, isPlayedPage } from './callers'
 import { disposition, localise, neutral, serveFile } from './files'
 import { accountOf, renewOpened, renewOutdated, userOfToken } from './login'
@@ -100,21 +100,20 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
   if (user ? languages.get(user.id) !== language : /auth\/login/i.test(path)) wordRecords(language)
   if (user) languages.set(user.id, language)
   let answer: Answer | Refusal
-  let asked = {}
+  let asked = watched({})
   try {
     const { args, files } = await readArguments(request, address, origin)
-    asked = args
     if (!user && !action?.open) return send(response, 401, '', {})
     if (user) renewOutdated(token)
     if (!action) refuse('演示服务没有这个接口：{}', path)
-    Object.assign(args, action.ids)
+    asked = watched({ ...args, ...action.ids })
     const need: Call['need'] = (...acts) => {
       if (!user || !may(user, ...acts)) refuse('您没有权限执行此操作')
     }
     answer = await action.run({
       method: request.method ?? 'GET',
-      args,
-      id: Number(args.id),
+      args: asked.args,
+      id: Number(asked.args.id),
       files,
       user: user as User,
       language,

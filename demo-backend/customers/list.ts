@@ -136,8 +136,8 @@ export function companyFilter(
   if (query.area_id) tests.push(({ country_id }) => countryids.includes(country_id ?? 0))
   if (query.label) tests.push(({ labelids }) => hasId(labelids, query.label!))
 
-  const { startdate, enddate } = query
-  const datesOf = (startdate || enddate) && datesBy(query.customertype)
+  const { startdate, enddate, customertype } = query
+  const datesOf = (startdate || enddate) && datesBy(customertype)
   if (datesOf) tests.push((company) => datesOf(company).some((date) => within(startdate, enddate, date)))
 
   return (company) => tests.every((test) => test(company))

@@ -104,11 +104,12 @@ actions({
   },
 
   'email/getLocalAllMailList'({ user, args }) {
-    const owner = isAdmin(user) ? Number(args.user_id) : user.id
+    const { type, user_id } = args
+    const owner = isAdmin(user) ? Number(user_id) : user.id
     const own = accounts.by('user_id', owner).flatMap(({ id }) => titles.by('account_id', id))
     const wanted = own.filter((title) => {
       const box = boxes.get(title.box_id)!
-      if (args.type === 'star') return flagsOf(title).includes('star')
+      if (type === 'star') return flagsOf(title).includes('star')
       return isUnread(title) && box.level === 1 && countsUnread(box)
     })
     return data(pageOf(wanted.toSorted(newestFirst), args).list.map(titleRow))

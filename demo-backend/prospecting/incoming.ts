@@ -4,7 +4,7 @@ import type { WebsiteMessage } from '../../src/prospecting/incoming/messages.api
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countryByCode } from '../countries'
 import { knownCompany } from '../customers/known'
-import { among, paged } from '../lists'
+import { among, holds, paged } from '../lists'
 import { may, staffOf, userName, worksAs } from '../people'
 import { collection, type Row } from '../records'
 
@@ -80,10 +80,14 @@ actions({
 
   'Exhibition/getIndustryList': () => data([...new Set(fairBuyers.rows.map(({ industry }) => industry))]),
   'Exhibition/getPageList'(call) {
-    const { country, industry, year } = call.args
+    const { country, industry, product, year } = call.args
     const known = knownCompany(call)
     const found = fairBuyers.filter(
-      (buyer) => among(country, buyer.country) && among(industry, buyer.industry) && among(year, buyer.collectYear),
+      (buyer) =>
+        among(country, buyer.country) &&
+        among(industry, buyer.industry) &&
+        holds(product, buyer.product) &&
+        among(year, buyer.collectYear),
     )
     const rows = found.map((buyer) => {
       const { company, unfamiliar } = known({ name: buyer.company, site: buyer.website, address: buyer.contactEmail })

@@ -145,5 +145,5 @@ export function listInvoices(query: Partial<InvoiceQuery>): InvoiceRow[] {
         among(query.type, row.type),
     )
     .sort((one, other) => dated(other).localeCompare(dated(one)) || other.id - one.id)
-  return query.orderby === 'id' ? rows : sorted(rows, query.orderby, query.sortby)
+  return sorted(rows, query.orderby === 'id' ? '' : query.orderby, query.sortby)
 }
