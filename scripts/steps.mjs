@@ -61,6 +61,23 @@ export function run(command, args, { env, limit, patient } = {}) {
   })
 }
 
+/** Where `npx` finds them; started without a shell on every system. */
+const programs = {
+  'vue-tsc': 'vue-tsc/bin/vue-tsc.js',
+  tsc: 'typescript/bin/tsc',
+  eslint: 'eslint/bin/eslint.js',
+  prettier: 'prettier/bin/prettier.cjs',
+  tsx: 'tsx/dist/cli.mjs',
+  vitest: 'vitest/vitest.mjs',
+  playwright: '@playwright/test/cli.js',
+}
+
+/** Runs a command of the packages, as `npx` does. */
+export function runPackage(command, args = [], options) {
+  const [program, ...words] = command.split(' ')
+  return run(process.execPath, [join(root, 'node_modules', programs[program]), ...words, ...args], options)
+}
+
 function take(lock) {
   try {
     mkdirSync(lock)

@@ -3,7 +3,7 @@ import { join, relative } from 'node:path'
 import { build } from './build.mjs'
 import { findBrowser, headlessBrowser } from './find-browser.mjs'
 import { prepare } from './prepare.mjs'
-import { root, run, stopWith } from './steps.mjs'
+import { root, run, runPackage, stopWith } from './steps.mjs'
 
 const reports = join(root, '.cache', 'reports')
 /** A step that hangs counts as failed. */
@@ -34,17 +34,6 @@ async function wantHeadlessBrowser() {
   if (mayInstall && !existsSync(headlessBrowser)) await install('chromium-headless-shell')
 }
 
-/** Where `npx` finds them; started without a shell on every system. */
-const programs = {
-  'vue-tsc': 'vue-tsc/bin/vue-tsc.js',
-  tsc: 'typescript/bin/tsc',
-  eslint: 'eslint/bin/eslint.js',
-  prettier: 'prettier/bin/prettier.cjs',
-  tsx: 'tsx/dist/cli.mjs',
-  vitest: 'vitest/vitest.mjs',
-  playwright: '@playwright/test/cli.js',
-}
-
 const underway = new Map()
 let passed = 0
 /** What has failed, each with the command that runs it alone. */
@@ -54,9 +43,7 @@ const failed = []
 async function step(name, command, { report, args = [], ...options } = {}) {
   const began = Date.now()
   underway.set(name, began)
-  const [program, ...words] = command.split(' ')
-  const file = join(root, 'node_modules', programs[program])
-  const { ok, output } = await run(process.execPath, [file, ...words, ...args], { limit, ...options })
+  const { ok, output } = await runPackage(command, args, { limit, ...options })
   underway.delete(name)
   const results = report && existsSync(report) ? readReport(JSON.parse(readFileSync(report, 'utf8')), command) : []
   const wrong = results.filter((test) => !test.ok)

@@ -1,8 +1,7 @@
 import { offerStates } from '@/foundation/util'
 
 /** The colour in which an offer's approval state is shown. */
-export const offerStateKind = (state: number) => kinds[state] ?? 'success'
-const kinds: Record<number, string> = {
+export const offerStateKinds: Record<number, string> = {
   [offerStates.draft]: 'primary',
   [offerStates.costsWait]: 'warning',
   [offerStates.costsConfirmed]: 'warning',
@@ -11,7 +10,8 @@ const kinds: Record<number, string> = {
   [offerStates.passed]: 'primary',
   [offerStates.refused]: 'danger',
   [offerStates.costless]: 'warning',
-}
+  [offerStates.accounted]: 'success',
+} satisfies Record<(typeof offerStates)[keyof typeof offerStates], string>
 
 export const accountStates = [
   { label: '未核算', value: 'Not Accounted' },

@@ -23,17 +23,19 @@ test.each<[string, unknown, string]>([
   ['claimed', states.collectWaybillReceiveStateFormatter({ offerReceiveState: 0, waybillReceiveState: 1 }), '部分'],
 ])('%s', (_what, label, expected) => expect(label).toBe(expected))
 
-test.each<[object, ...(typeof states.StaticEnum)[]]>([
-  [codes.offerTypes, states.OfferType],
-  [codes.offerStates, OfferApproveState],
-  [codes.offerStepStates, states.OfferApproveRecordState],
-  [codes.approvalStates, PurchaseApproveState, PayApplyApproveState],
-  [codes.paymentStates, PayApplyPayState],
-  [codes.rebateStates, states.RebateStatus],
-  [codes.progressStates, states.OfferProductPurchaseState],
-])('each of %o has a label', (named, ...labels) => {
-  const nameless = Object.entries(named).filter(([, code]) => !labels.some((states) => states.getLabel(code)))
-  expect(nameless).toEqual([])
+test.each<[keyof typeof states, codes: Record<string, number>, nameless?: string]>([
+  ['OfferType', codes.offerTypes],
+  ['OfferApproveState', codes.offerStates],
+  ['OfferApproveRecordState', codes.offerStepStates],
+  ['PurchaseApproveState', codes.approvalStates, 'returned'],
+  ['PayApplyApproveState', codes.approvalStates, 'draft'],
+  ['PayApplyPayState', codes.paymentStates],
+  ['RebateStatus', codes.rebateStates],
+  ['OfferProductPurchaseState', codes.progressStates],
+])('%s has a label for each state', (name, codes, nameless = '') => {
+  const labels = states[name] as typeof states.StaticEnum
+  const found = Object.keys(codes).filter((state) => !labels.getLabel(codes[state]))
+  expect(found.join()).toBe(nameless)
 })
 
 test('states are compared by name and offered as choices', () => {

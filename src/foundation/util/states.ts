@@ -159,10 +159,9 @@ export class PayApplyPayState extends states(
   { wf: ['待付', paymentStates.open], qb: ['已付', paymentStates.paid] },
   { field: 'payState' },
 ) {
-  static override pairs: readonly Pair[] = [
-    ['未付', paymentStates.open],
-    ['已付', paymentStates.paid],
-  ]
+  static {
+    this.pairs = [['未付', paymentStates.open], ...this.pairs.slice(1)]
+  }
 }
 
 export class PurchaseApproveState extends states(
@@ -174,7 +173,9 @@ export class PurchaseApproveState extends states(
   },
   { field: 'approvestatus', acceptsText: true },
 ) {
-  static override pairs = staticStates('草稿', '待审', '已通过', '已拒绝', '已提交上级')
+  static {
+    this.pairs = [['草稿', approvalStates.draft], ...this.pairs]
+  }
 }
 
 export class PurchasePayState extends states(

@@ -1,0 +1,17 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { areas } from '@/areas'
+import { openScreen } from '@build/openScreen'
+import { menu } from './menu'
+
+const screens = areas.flatMap((area) => area.screens)
+
+test('each entry of the menu has a screen', () => {
+  const routes = menu.flatMap(({ entries }) => entries.map(({ item }) => item.route))
+  expect(routes.filter((name) => !screens.some(({ route }) => route === name))).toEqual([])
+})
+
+const lists = screens.filter(({ load }) => String(load).includes('List.vue'))
+test.each(lists)('the service knows what $route asks for', async ({ load }) => {
+  await openScreen((await load()).default)
+})
