@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { readSheet } from 'read-excel-file/node'
 import { numMul, typedNumber } from '../src/foundation/util/decimals'
 import { typedDate } from '../src/foundation/util/dates'
+import type { PushKind } from '../src/foundation/util/pushKinds'
 import { bareAddress } from '../src/foundation/util/texts'
 import { data, refuse, Refusal, type Answer, type Call } from './actions'
 import { groupsOf, plain } from './lists'
@@ -134,8 +135,8 @@ async function readRows([file]: File[], columns: ImportColumn[], language: Call[
 
 interface Import {
   columns: ImportColumn[]
-  /** The log's lines are pushed with this code. */
-  code?: number
+  /** How the log's lines are pushed. */
+  kind?: PushKind
   wrap?: (line: string) => unknown
   /** Rows with the same text in this column are taken as one. */
   by?: string
@@ -151,14 +152,14 @@ interface Import {
  */
 export async function importRows(
   { user, language, files }: Call,
-  { columns, code, wrap = (line) => line, by, whole, unlogged }: Import,
+  { columns, kind, wrap = (line) => line, by, whole, unlogged }: Import,
   take: (row: SheetRow, further: SheetRow[], warn: (...said: Said) => void) => () => Said,
 ): Promise<Answer> {
   const log: Record<string, string[]> = { sum: [], columns: [], refused: [], taken: [] }
   function tell(lines: string[], ...[text, ...values]: Said) {
     const line = textIn(language, text, ...values)
     lines.push(line)
-    if (code) push(user.id, { code, data: wrap(line) })
+    if (kind) push(user.id, { kind, data: wrap(line) })
   }
   const tellOf = (lines: string[], { number }: SheetRow, [text, ...values]: Said) =>
     tell(lines, '第{}行：{}', number, textIn(language, text, ...values))

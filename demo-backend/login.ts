@@ -80,7 +80,11 @@ export function logIn(account: User) {
 export function renewRights(userId: number) {
   const { auths, roles, cname, e_signature } = users.get(userId)!
   for (const account of accountsAt(userId))
-    push(userId, { code: 51, data: { auths, roles, cname, e_signature, token: issueToken(userId, account) } }, account)
+    push(
+      userId,
+      { kind: 'renewedRights', data: { auths, roles, cname, e_signature, token: issueToken(userId, account) } },
+      account,
+    )
 }
 
 /** When a user's clients were last told because one had come with former rights. */

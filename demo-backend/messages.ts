@@ -48,7 +48,7 @@ export function notify(kind: MessageKind, userId: number, news: News) {
   )
   const message = messages.save({ ...news, sourceType, id: same?.id, userId, isSeen: 0, remindTime: now() })
   const msg = [p2 && 'p2', p3 && 'p3'].filter(Boolean).join()
-  if (msg) push(userId, { code: 21, msg, data: readable(message, languages.get(userId) ?? 'zh') })
+  if (msg) push(userId, { kind: 'notice', msg, data: readable(message, languages.get(userId) ?? 'zh') })
 }
 
 /** Whoever gets a colleague's documents hears which. */
@@ -82,7 +82,7 @@ export const forgetReminder = (userId: number, ...about: unknown[]) =>
 export function callOff(kind: MessageKind, sourceid: number, some: (message: CenterMessage) => boolean = () => true) {
   for (const { id, userId } of unread(kind, sourceid).filter(some)) {
     messages.save({ id, isSeen: 1 })
-    push(userId, { code: 21, data: { id } })
+    push(userId, { kind: 'notice', data: { id } })
   }
 }
 

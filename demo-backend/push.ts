@@ -1,11 +1,12 @@
 import type { Server } from 'node:http'
 import { WebSocketServer, type WebSocket } from 'ws'
+import { pushCodes, type PushKind } from '../src/foundation/util/pushKinds'
 import { isOwnCaller } from './callers'
 import { localise } from './files'
 import { isHere } from './people'
 
 export interface PushMessage {
-  code: number
+  kind: PushKind
   msg?: string
   data?: unknown
   /** Of the code by which a phone has sent a file. */
@@ -23,11 +24,11 @@ interface Listener {
 
 const listeners = new Map<WebSocket, Listener>()
 
-export function push(userId: number | 'all', { code, msg = '', data = null, key }: PushMessage, account?: number) {
+export function push(userId: number | 'all', { kind, msg = '', data = null, key }: PushMessage, account?: number) {
   for (const [socket, listener] of listeners) {
     if (userId !== 'all' && userId !== listener.userId) continue
     if (account && account !== listener.account) continue
-    socket.send(localise(JSON.stringify({ code, msg, data, key }), listener.origin))
+    socket.send(localise(JSON.stringify({ code: pushCodes[kind], msg, data, key }), listener.origin))
   }
 }
 
@@ -75,7 +76,8 @@ export function openPushChannel(
         listeners.set(socket, { userId, account: accountOf(token).id, origin, desktop: kind === 'e' })
         opened(token)
         socket.on('message', (frame) => {
-          if (String(frame) === 'hello service') socket.send(JSON.stringify({ code: 1, msg: '', data: null }))
+          if (String(frame) === 'hello service')
+            socket.send(JSON.stringify({ code: pushCodes.alive, msg: '', data: null }))
         })
       })
       socket.on('close', () => listeners.delete(socket))

@@ -216,8 +216,8 @@ it('pushes to the right user alone and to no foreign page', async () => {
   })
   socket.send('hello service')
   await vi.waitFor(() => expect(frames).toHaveLength(1))
-  push(other.user.id, { code: 17, data: 'not for him' })
-  push(id, { code: 17, data: '1' })
+  push(other.user.id, { kind: 'newMail', data: 'not for him' })
+  push(id, { kind: 'newMail', data: '1' })
   await both
   expect(frames).toEqual([
     { code: 1, msg: '', data: null },

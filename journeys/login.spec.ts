@@ -79,7 +79,7 @@ test('a login that the service has ended leads back to the login screen, which s
   const page = await signIn('sales', 'customerlist')
   const notice = page.getByText('Casa Ceibo 已转给您').first()
   await expect(async () => {
-    push('all', { code: 21, msg: 'p2', data: { title: 'Casa Ceibo 已转给您' } })
+    push('all', { kind: 'notice', msg: 'p2', data: { title: 'Casa Ceibo 已转给您' } })
     await expect(notice).toBeVisible({ timeout: 500 })
   }).toPass()
   await askWithEndedLogin(page.getByRole('button', { name: '搜索' }))
@@ -118,7 +118,7 @@ test('the newest notices are in sight; older ones come back as room is made', as
   const page = await signIn('sales')
   const notices = page.locator('.el-notification')
   let sent = 0
-  const send = () => push('all', { code: 21, msg: 'p2', data: { title: `第 ${++sent} 条` } })
+  const send = () => push('all', { kind: 'notice', msg: 'p2', data: { title: `第 ${++sent} 条` } })
   await expect(async () => {
     send()
     await expect(notices).not.toHaveCount(0, { timeout: 500 })

@@ -209,7 +209,7 @@ actions({
 
   'Unfamiliar/importUnfamily2'(call) {
     const addNew = newcomers(call)
-    return importRows(call, { columns, code: 22, wrap: (remark) => ({ remark }) }, ({ cells }) => {
+    return importRows(call, { columns, kind: 'leadImport', wrap: (remark) => ({ remark }) }, ({ cells }) => {
       const record = checked(Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? ''])))
       const name = record.company_name || record.email || record.web
       return () => (addNew(record) ? ['{}导入成功', name] : refuse('{}已存在', name))

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto'
+import { pushCodes } from '../../src/foundation/util/pushKinds'
 import { recognised } from '../finance/recognition'
 import { actions, data, openActions, page, pages, refuse, whole } from '../actions'
 import { storeFile } from '../files'
@@ -8,7 +9,7 @@ import { dateAgo, now } from '../time'
 
 interface PhoneUpload extends Row {
   user_id: number
-  /** What the screen that showed the code is collecting; it also decides the push code. */
+  /** What the screen that showed the code is collecting; it also decides what is pushed. */
   type: number
   name: string
   url: string
@@ -58,7 +59,7 @@ actions({
     )
     // An invoice comes as it was pushed, in writing.
     if (recent.length && Number(args.type) === 1) {
-      return data({ code: 31, data: JSON.stringify(recognised(recent.at(-1)!.url)) })
+      return data({ code: pushCodes.phoneInvoice, data: JSON.stringify(recognised(recent.at(-1)!.url)) })
     }
     return data(recent.reverse())
   },
@@ -72,7 +73,10 @@ openActions({
     const url = storeFile(file.name, Buffer.from(await file.arrayBuffer()))
     const stored = uploads.add({ user_id, type, name: file.name, url, size: file.size, gmt_create: now() })
     const key = String(args.key)
-    push(user_id, type === 1 ? { code: 31, data: recognised(url), key } : { code: 32, data: stored, key })
+    push(
+      user_id,
+      type === 1 ? { kind: 'phoneInvoice', data: recognised(url), key } : { kind: 'phoneFile', data: stored, key },
+    )
     return whole(stored)
   },
 })

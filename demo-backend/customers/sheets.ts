@@ -88,7 +88,7 @@ function namedCompany({ user }: Call, { cells }: SheetRow): StoredCompany | unde
 actions({
   /** Customers who are known get the contacts that they don't have yet. */
   'company/importCompany': (call) =>
-    importRows(call, { columns: customerColumns, code: 15, by: '公司名' }, (row, further, warn) => {
+    importRows(call, { columns: customerColumns, kind: 'customerImport', by: '公司名' }, (row, further, warn) => {
       const toPool = call.args.type === '公海'
       const company = withIds(record(companyFields, row))
       const known = byName(company.name)
@@ -114,7 +114,7 @@ actions({
     }),
 
   'company/importDynamics': (call) =>
-    importRows(call, { columns: noteColumns, code: 16 }, (row) => {
+    importRows(call, { columns: noteColumns, kind: 'otherImport' }, (row) => {
       const { 公司名: name, 内容: content, 时间: written } = row.cells
       const company = namedCompany(call, row) ?? refuse('找不到客户{}', name)
       const time = written ? dayjs(written) : dayjs()

@@ -65,7 +65,7 @@ function pushDue(userId?: number) {
   )) {
     const letter = dueLetter(task)
     if (letter && atDesk(task.user_id))
-      push(task.user_id, { code: 13, data: [{ ...letter, content: leaving(letter, task), timeout: 0 }] })
+      push(task.user_id, { kind: 'letters', data: [{ ...letter, content: leaving(letter, task), timeout: 0 }] })
   }
 }
 

@@ -161,7 +161,7 @@ actions({
     call.need('account')
     // A statement that has grown is imported again as a whole: each row stands for one receipt, even if some are equal.
     let known: Map<string, StoredReceipt[]> | undefined
-    return importRows(call, { columns: importColumns, code: 20, whole: true }, ({ cells }) => {
+    return importRows(call, { columns: importColumns, kind: 'receiptImport', whole: true }, ({ cells }) => {
       const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
       const form = formOf(emptyReceipt, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
       const currency = currencyList().find(({ ename }) => ename === form.currencyEname)!

@@ -65,7 +65,7 @@ function receive(account: StoredAccount, title: NewTitle) {
   const box = boxNamed(account.id, '收件箱')!
   const received = addTitle(account.id, box.id, title)
   followUp(account, 1, emailOf(title.from), received)
-  push(account.user_id, { code: 17, data: `${title.from}: ${title.subject}` })
+  push(account.user_id, { kind: 'newMail', data: `${title.from}: ${title.subject}` })
 }
 
 const waitingMails = [

@@ -81,7 +81,7 @@ const changes: Column[] = [
   { title: '标准采购价有效期', also: ['采购价有效期'], field: 'purchaseValidDate', holds: 'day' },
 ]
 
-const log = { code: 19, wrap: (remark: string) => ({ remark }) }
+const log = { kind: 'productImport' as const, wrap: (remark: string) => ({ remark }) }
 const recordOf = (fields: Column[], cells: Record<string, string>) =>
   Object.fromEntries(fields.filter(({ title }) => cells[title]).map(({ title, field }) => [field, cells[title]]))
 

@@ -120,7 +120,7 @@ actions({
   async 'CustomerDevelop/getDomainSearch'(call) {
     const address = String(call.args.domain ?? '')
     if (!domainOf(address)) refuse('参数错误')
-    const mining = await searched(call, 'yuming', () => mine(call.user.id, address), 12)
+    const mining = await searched(call, 'yuming', () => mine(call.user.id, address), 'contactSearch')
     return data({ domainsearchData: mining, ...knownOf(knownCompany(call), mining, contentOf(mining)) })
   },
 

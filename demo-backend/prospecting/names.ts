@@ -84,7 +84,7 @@ actions({
   async 'CustomerDevelop/getCompanyNameSearch'(call) {
     const [name, country] = [call.args.q, call.args.gl].map((value) => String(value ?? '').trim())
     if (!name) refuse('请输入公司名称')
-    return data(await searched(call, 'gongsiming', () => searchName(call.user.id, name, country), 11))
+    return data(await searched(call, 'gongsiming', () => searchName(call.user.id, name, country), 'companySearch'))
   },
 
   'CustomerDevelop/add'(call) {

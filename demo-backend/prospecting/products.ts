@@ -95,7 +95,7 @@ actions({
     const goods = String(q ?? '').trim() || refuse('产品搜索关键词无效')
     const page = Math.max(1, Math.floor(Number(index)) || 1)
     const find = () => searchGoods(call.user.id, goods, String(gl ?? '').toUpperCase(), page, !!filterWeb)
-    return data(shown(await searched(call, 'chanpinming', find, 14)))
+    return data(shown(await searched(call, 'chanpinming', find, 'goodsSearch')))
   },
   'CustomerDevelop/getProductNameSearchDetail': (call) => data(shown(ownSearch(call, call.id))),
 

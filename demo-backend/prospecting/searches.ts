@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import type { PushKind } from '../../src/foundation/util/pushKinds'
 import type { Call } from '../actions'
 import { push } from '../push'
 import { collection, type Row } from '../records'
@@ -28,14 +29,14 @@ function countUse(user_id: number, way: Way) {
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
 
-/** Takes a second or two, as a search of the web does. With a code, the user's screens hear how far it is. */
-export async function searched<T>({ user }: Call, way: Way, find: () => T, code?: 11 | 12 | 14): Promise<T> {
+/** Takes a second or two, as a search of the web does. With a kind of push, the user's screens hear how far it is. */
+export async function searched<T>({ user }: Call, way: Way, find: () => T, kind?: PushKind): Promise<T> {
   for (const data of [1, 2, 3]) {
-    if (code) push(user.id, { code, data })
+    if (kind) push(user.id, { kind, data })
     await pause(400)
   }
   const found = find()
-  if (code) push(user.id, { code, data: 4 })
+  if (kind) push(user.id, { kind, data: 4 })
   countUse(user.id, way)
   return found
 }

@@ -42,7 +42,7 @@ actions({
   /** Rows of one company make one supplier; one that is known gets their contacts. */
   'supplier/import'(call) {
     call.need('buy', 'manageSuppliers')
-    return importRows(call, { columns, code: 18, by: '公司名' }, (row, further) => {
+    return importRows(call, { columns, kind: 'supplierImport', by: '公司名' }, (row, further) => {
       const given = record(supplierFields, row)
       const known = supplierNamed(given.companyName)
       const own = known ? contactsOf(known.id) : []

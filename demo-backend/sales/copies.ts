@@ -84,7 +84,7 @@ actions({
     if (!file) refuse('请选择文件')
     const content = Buffer.from(await file.arrayBuffer())
     for (const step of [1, 2, 3]) {
-      push(call.user.id, { code: 71, data: step })
+      push(call.user.id, { kind: 'pictureImport', data: step })
       await pause(600)
     }
     const pictured = listProducts({}, call, content).map(({ id }) => id)

@@ -142,7 +142,13 @@ actions({
     const { op } = call.args
     const read: StockInLine[] = []
     const kept = op === '2' && (await stockOnce(call))
-    const rules = { columns, code: 16, wrap: (remark: string) => ({ remark }), whole: op !== '1', unlogged: op === '3' }
+    const rules = {
+      columns,
+      kind: 'otherImport' as const,
+      wrap: (remark: string) => ({ remark }),
+      whole: op !== '1',
+      unlogged: op === '3',
+    }
     const log = await importRows(call, rules, ({ cells }) => {
       const line = readLine(cells)
       return () => {

@@ -55,7 +55,7 @@ pages({
     if (!isAwaited(userid)) refuse('授权已失效，请在客户端重新连接')
     const { text } = tokens.add({ text: 'EAA' + randomBytes(24).toString('hex'), memberKey })
     keepToken(userid, text)
-    push(userid, { code: 42, msg: text })
+    push(userid, { kind: 'facebookLogin', msg: text })
     return plainPage(call, textIn(language, '授权成功'), html`<p>${textIn(language, '可以关闭此页面，回到客户端')}</p>`)
   },
 

@@ -67,7 +67,8 @@ export function announce({ personKey, key }: ChatMessage) {
   const page = byKey(fbPages, byKey(people, personKey)!.pageKey)!
   for (const { userid, token } of keptTokens.rows) {
     const member = tokens.by('text', token)[0]?.memberKey
-    if (page.managers.includes(member)) push(userid, { code: 44, data: { userid: personKey, messageId: key } })
+    if (page.managers.includes(member))
+      push(userid, { kind: 'facebookMessage', data: { userid: personKey, messageId: key } })
   }
 }
 

@@ -5,7 +5,6 @@ import { usePushNotices } from './usePushNotices'
 
 let push: (message: object) => void
 vi.mock('../server/push', () => ({
-  noticeCode: 21,
   openPush: () => {},
   closePush: () => {},
   useSocketObserver: (handler: typeof push) => (push = handler),
@@ -14,13 +13,13 @@ vi.mock('../server/push', () => ({
 test('a notice is shown until it is settled', async () => {
   const work = effectScope()
   work.run(usePushNotices)
-  for (const id of [1, 2]) push({ code: 21, msg: 'p2', data: { id, title: `notice ${id}`, sourceType: 24 } })
+  for (const id of [1, 2]) push({ kind: 'notice', msg: 'p2', data: { id, title: `notice ${id}`, sourceType: 24 } })
   const shown = () =>
     [...document.querySelectorAll<HTMLElement>('.el-notification')]
       .filter(({ style }) => style.display !== 'none')
       .map((box) => box.textContent)
   await vi.waitFor(() => expect(shown()).toHaveLength(2))
-  push({ code: 21, data: { id: 1 } })
+  push({ kind: 'notice', data: { id: 1 } })
   await vi.waitFor(() => expect(shown()).toEqual([expect.stringContaining('notice 2')]))
   work.stop()
 })

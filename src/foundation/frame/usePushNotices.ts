@@ -4,22 +4,18 @@ import type { NoticeRecord } from '../app/area'
 import { language, t } from '../i18n'
 import { $http } from '../server/http'
 import { startSendMails, stopSendMails, type QueuedLetter } from '../server/letterSender'
-import { closePush, noticeCode, openPush, useSocketObserver } from '../server/push'
+import { closePush, openPush, useSocketObserver } from '../server/push'
 import { refreshSession, session } from '../session/session'
 import { addNotice, closeNotice, keepNotices } from './notices'
-
-const letters = 13
-const newMail = 17
-const renewedRights = 51
 
 /** Opens the push channel for the user's work and answers what concerns the whole window. */
 export function usePushNotices() {
   keepNotices()
-  useSocketObserver(({ code, msg, data }) => {
-    if (code === letters && isDesktop) startSendMails(data as QueuedLetter[])
-    if (code === newMail) showNewMail(String(data))
-    if (code === noticeCode) showNotice(data as NoticeRecord, msg ?? '')
-    if (code === renewedRights) refreshSession(data as Parameters<typeof refreshSession>[0])
+  useSocketObserver(({ kind, msg, data }) => {
+    if (kind === 'letters' && isDesktop) startSendMails(data as QueuedLetter[])
+    if (kind === 'newMail') showNewMail(String(data))
+    if (kind === 'notice') showNotice(data as NoticeRecord, msg ?? '')
+    if (kind === 'renewedRights') refreshSession(data as Parameters<typeof refreshSession>[0])
   })
   watch(
     () => session.ended,

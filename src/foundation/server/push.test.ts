@@ -92,16 +92,21 @@ test('listeners hear messages, the newest first; a failing one keeps none from t
   const scope = effectScope()
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const listen = (name: string, answer?: (message: PushMessage) => unknown) =>
-    useSocketObserver((message) => (heard.push(name + message.code), answer?.(message)))
+    useSocketObserver((message) => (heard.push(`${name}: ${message.kind}`), answer?.(message)))
   scope.run(() => {
     listen('frame')
     listen('broken', () => {
       throw new Error('broken')
     })
-    listen('sign-in', ({ code }) => code === 42)
+    listen('sign-in', ({ kind }) => kind === 'facebookLogin')
   })
   for (const message of [{ code: 1 }, { code: 2 }, 'no JSON', { code: 15 }, { code: 42 }]) sockets[0].say(message)
-  expect(heard).toEqual(['sign-in15', 'broken15', 'frame15', 'sign-in42'])
+  expect(heard).toEqual([
+    'sign-in: customerImport',
+    'broken: customerImport',
+    'frame: customerImport',
+    'sign-in: facebookLogin',
+  ])
   scope.stop()
   sockets[0].say({ code: 15 })
   expect(heard).toHaveLength(4)

@@ -5,20 +5,18 @@ import { isDesktop } from '../app/bridge'
 import { language } from '../i18n'
 import { currentUser, storedToken } from '../session/session'
 import { Observer, Subject } from '../util/observers'
+import { pushCodes, type PushKind } from '../util/pushKinds'
 import { news } from './news'
 import { readAnswer } from './readAnswer'
 
-/** What the service pushes; the form of `data` depends on the code. */
-export interface PushMessage<Data = unknown> {
-  code: number
+/** What the service pushes; of a notice to the user, `data` is a `NoticeRecord`. */
+export interface PushMessage {
+  kind: PushKind
   msg?: string
-  data: Data
+  data?: unknown
   /** Of a file from a phone: the key within the code that was read. */
   key?: string
 }
-
-/** Of a notice to the user, a `NoticeRecord`. */
-export const noticeCode = 21
 
 const heartbeat = 25_000
 /** How long an answer may take, and how long the channel rests before it connects again. */
@@ -90,9 +88,9 @@ export function openPush() {
 
   function receive(text: unknown) {
     const message = readMessage(text)
-    if (message?.code === noticeCode) news.value = { told: (message.data as NoticeRecord | null)?.sourceid }
-    if (!pushReady.value || message?.code === 1) alive()
-    if (message && message.code > 2) listeners.notifyObserver(message)
+    if (message?.kind === 'notice') news.value = { told: (message.data as NoticeRecord | null)?.sourceid }
+    if (!pushReady.value || message?.kind === 'alive') alive()
+    if (message && message.kind !== 'alive') listeners.notifyObserver(message)
   }
 
   close = () => {
@@ -112,8 +110,9 @@ export function closePush() {
 
 function readMessage(text: unknown): PushMessage | undefined {
   try {
-    const message = readAnswer(String(text)) as PushMessage | null
-    return typeof message?.code === 'number' ? message : undefined
+    const { code, ...message } = readAnswer(String(text)) as Omit<PushMessage, 'kind'> & { code: number }
+    const kind = (Object.keys(pushCodes) as PushKind[]).find((name) => pushCodes[name] === code)
+    return kind && { kind, ...message }
   } catch {
     return undefined
   }

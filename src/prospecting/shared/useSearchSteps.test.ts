@@ -10,12 +10,12 @@ vi.mock('@/foundation', () => ({
   useSocketObserver: (hear: (message: object) => unknown) => listeners.unshift(hear),
 }))
 /** The newest listener is the first, and may keep a message from the others. */
-const say = (data: number) => listeners.some((hear) => hear({ code: 11, data }) === true)
+const say = (data: number) => listeners.some((hear) => hear({ kind: 'companySearch', data }) === true)
 
 test('two searches of a kind show each its own steps, though the messages name none', async () => {
   const ends: (() => void)[] = []
   const request = () => new Promise<void>((end) => ends.push(end))
-  const [closed, open] = [1, 2].map(() => effectScope().run(() => useSearchSteps(11))!)
+  const [closed, open] = [1, 2].map(() => effectScope().run(() => useSearchSteps('companySearch'))!)
   const steps = () => [closed.step.value, open.step.value]
 
   const first = closed.follow(request())

@@ -1,5 +1,5 @@
 import { computed, shallowReactive, shallowRef } from 'vue'
-import { emitBusEvent, pushReady, useSocketObserver } from '@/foundation'
+import { emitBusEvent, pushReady, useSocketObserver, type PushMessage } from '@/foundation'
 
 declare module '@/foundation/app/bus' {
   interface BusEvents {
@@ -8,11 +8,11 @@ declare module '@/foundation/app/bus' {
   }
 }
 
-/** By these codes the service tells how far a search of companies (11), of contacts (12) or of goods (14) is. */
-type StepCode = 11 | 12 | 14
+/** As the service tells how far a search is. */
+type Kind = PushMessage['kind']
 
 interface Search {
-  code: StepCode
+  kind: Kind
   step: number
 }
 
@@ -20,8 +20,8 @@ interface Search {
 const running = new Set<Search>()
 
 /** The messages name no search. Each goes through the steps one by one, so that the one right behind is meant. */
-function advance(code: StepCode, step: number) {
-  const behind = [...running].filter((search) => search.code === code && search.step < step)
+function advance(kind: Kind, step: number) {
+  const behind = [...running].filter((search) => search.kind === kind && search.step < step)
   const [meant] = behind.sort((one, other) => other.step - one.step)
   if (meant) meant.step = step
 }
@@ -30,21 +30,21 @@ function advance(code: StepCode, step: number) {
  * The step that a running search has reached, for `SearchSteps`; 0 while none runs, or without the push channel.
  * `follow` takes the search's request, `finish` lets the last step be seen for a moment.
  */
-export function useSearchSteps(code: StepCode) {
+export function useSearchSteps(kind: Kind) {
   const shown = shallowRef<Search>()
   const show = (search: Search) => (shown.value = pushReady.value ? search : undefined)
   const hide = (search: Search) => shown.value === search && (shown.value = undefined)
 
   useSocketObserver((message) => {
-    if (message.code !== code) return
-    advance(code, Number(message.data))
+    if (message.kind !== kind) return
+    advance(kind, Number(message.data))
     return true
   })
 
   return {
     step: computed(() => shown.value?.step ?? 0),
     async follow<T>(request: Promise<T>): Promise<T> {
-      const search = shallowReactive({ code, step: 1 })
+      const search = shallowReactive({ kind, step: 1 })
       running.add(search)
       show(search)
       try {
@@ -56,7 +56,7 @@ export function useSearchSteps(code: StepCode) {
       }
     },
     finish() {
-      const done = { code, step: 4 }
+      const done = { kind, step: 4 }
       show(done)
       setTimeout(() => hide(done), 500)
     },

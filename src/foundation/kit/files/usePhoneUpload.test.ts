@@ -19,9 +19,9 @@ test('a picture goes to the form whose code the phone has read, not to another o
     await vi.dynamicImportSettled()
     await flushPromises()
   }
-  for (const hear of push) hear({ code: 31, key: 'new', data: 'paper' })
+  for (const hear of push) hear({ kind: 'phoneInvoice', key: 'new', data: 'paper' })
   expect(taken).toEqual(['new: paper'])
   // Where the service doesn't say which.
-  for (const hear of push) hear({ code: 31, data: 'other' })
+  for (const hear of push) hear({ kind: 'phoneInvoice', data: 'other' })
   expect(taken).toHaveLength(3)
 })

@@ -20,7 +20,7 @@ function importer(own: { unchecked?: boolean; keepsLog?: boolean; newestFirst?: 
     path: 'company/importCompany',
     template: 'x.xlsx',
     rules: [],
-    pushCode: 15,
+    pushKind: 'customerImport' as const,
     fields: { type: '公海' },
   }
   const piece = mount(SheetImport, {
@@ -77,12 +77,12 @@ test.each([
     let answer!: (reply: unknown) => void
     vi.mocked($http.post).mockReturnValue(new Promise((resolve) => (answer = resolve as typeof answer)))
     const { choose, lines } = importer({ newestFirst })
-    push({ code: 15, data: 'of another window' })
+    push({ kind: 'customerImport', data: 'of another window' })
     await choose('a.xlsx')
     expect(Object.fromEntries(vi.mocked($http.post).mock.calls[0][1] as FormData)).toMatchObject({ type: '公海' })
-    push({ code: 16, data: 'of another import' })
-    push({ code: 15, data: 'first' })
-    push({ code: 15, data: { remark: 'second' } })
+    push({ kind: 'otherImport', data: 'of another import' })
+    push({ kind: 'customerImport', data: 'first' })
+    push({ kind: 'customerImport', data: { remark: 'second' } })
     await flushPromises()
     expect(lines()).toEqual(pushed)
     await choose('b.xlsx')
@@ -101,7 +101,7 @@ test.each([
   vi.mocked($http.post).mockReturnValue(new Promise((resolve) => (refuse = resolve as typeof refuse)))
   const { choose, lines } = importer({ keepsLog })
   await choose('a.xlsx')
-  push({ code: 15, data: 'first' })
+  push({ kind: 'customerImport', data: 'first' })
   refuse({ kind: 'refused', ok: false })
   await flushPromises()
   expect(lines()).toEqual(left)
@@ -114,7 +114,7 @@ test('an import without an answer may have succeeded: its lines go on, and it is
   const { choose, lines, retry } = importer()
   await choose('a.xlsx')
   await flushPromises()
-  push({ code: 15, data: 'first' })
+  push({ kind: 'customerImport', data: 'first' })
   await retry()
   expect(lines()).toEqual(['first'])
   expect([vi.mocked($http.post).mock.calls.length, ask.mock.calls.length]).toEqual([1, 1])
@@ -125,7 +125,7 @@ test('rows that come in place of a log go to the host, and the log stays', async
   vi.mocked($http.post).mockReturnValue(new Promise((resolve) => (answer = resolve as typeof answer)))
   const { choose, done, lines } = importer()
   await choose('a.xlsx')
-  push({ code: 15, data: 'reading' })
+  push({ kind: 'customerImport', data: 'reading' })
   answer({ kind: 'data', ok: true, data: [{ id: 1 }] })
   await flushPromises()
   expect(done()).toEqual([[[{ id: 1 }]]])
