@@ -121,14 +121,13 @@ const shared = 'country_id countryName levelid levelName jinzhan type source sou
  */
 export function typedOver(stored: CompanyWithContacts, shown: CompanyWithContacts, texts: unknown[]) {
   const typed = <Fields extends object>(fields: Fields, former?: Fields) => {
-    const isTyped = (field: string, value: unknown) =>
-      texts.includes(value) || (value || '') !== (former?.[field as keyof Fields] || '')
-    return Object.fromEntries(Object.entries(fields).filter(([field, value]) => isTyped(field, value))) as Fields
+    const isNext = ([field, value]: [string, unknown]) =>
+      shared.includes(field) || texts.includes(value) || (value || '') !== (former?.[field as keyof Fields] || '')
+    return Object.fromEntries(Object.entries(fields).filter(isNext)) as Fields
   }
   const formerOf = (contact: CompanyContact) => stored.customerList.find(({ id }) => id === contact.id)
-  const common = Object.entries(shown.company).filter(([field]) => shared.includes(field))
   return {
-    company: { ...Object.fromEntries(common), ...typed(shown.company, stored.company) },
+    company: typed(shown.company, stored.company),
     customerList: shown.customerList
       .map((contact) => typed(contact, formerOf(contact)))
       .filter((contact) => Object.values(contact).some(Boolean)),
