@@ -1,6 +1,6 @@
 import { onBeforeUnmount, ref } from 'vue'
 import { t } from '../i18n'
-import { returnKeyboard } from '../kit/mechanics/focus'
+import { returnKeyboard } from '../kit/mechanics/lostKeyboard'
 import type { RequestOptions } from '../server/http'
 import { LostRequest } from '../server/send'
 

@@ -3,7 +3,6 @@ import { t } from '../../i18n'
 import { typedDate } from '../../util/dates'
 import { today } from '../../util/today'
 import { $tmMessage } from '../../util/toast'
-import { goesDown } from '../mechanics/focus'
 import { useRefusal } from '../mechanics/useNeeded'
 
 function show(field: HTMLInputElement, text: string) {
@@ -85,19 +84,4 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
       editor.addEventListener('focusout', enterCalendar)
     },
   }
-}
-
-/** What is typed into a date counts before Enter goes on from it; false if it is no day there. */
-export function takesDate(event: KeyboardEvent) {
-  event.stopPropagation()
-  event.preventDefault()
-  return event.target!.dispatchEvent(new Event('change', { cancelable: true }))
-}
-
-/** In a date that is filled in, Enter goes to the form: by itself it would only open the calendar again. */
-export function submitsFromDate(event: KeyboardEvent) {
-  const field = event.target as HTMLInputElement
-  const isClosed = field.matches('.el-date-editor [aria-expanded=false]')
-  if (event.defaultPrevented || !field.value || !isClosed || goesDown(field)) return false
-  return takesDate(event)
 }

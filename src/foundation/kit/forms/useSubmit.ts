@@ -5,7 +5,8 @@ import { LostRequest } from '../../server/send'
 import { session } from '../../session/session'
 import { passingErrors } from '../../util/passingErrors'
 import { $mMessage } from '../../util/toast'
-import { returnKeyboard } from '../mechanics/focus'
+import { returnKeyboard } from '../mechanics/lostKeyboard'
+import { paces } from '../mechanics/paces'
 import { whatIsNeeded } from '../mechanics/useNeeded'
 
 /**
@@ -62,7 +63,7 @@ export function useSubmit<Args extends unknown[]>(
     const record = (recordOf ?? idOf)(...args)
     const at = performance.now()
     if (running.has(record)) return void (ignored = { record, at })
-    if (ignored.record === record && at - ignored.at < 700) return
+    if (ignored.record === record && at - ignored.at < paces.impatience) return
     const act = async () => {
       const reading = whatIsNeeded(form)
       if (reading && !(await reading)) return

@@ -1,5 +1,6 @@
 import type { ObjectDirective } from 'vue'
-import { dialogInFront, focusFirst, shown } from './focus'
+import { focusFirst } from './focus'
+import { dialogInFront, shown } from './layers'
 
 /** Puts the caret into the field within the element, or into the element itself, once opening animations are over. */
 export const vFocus: ObjectDirective<HTMLElement> = {

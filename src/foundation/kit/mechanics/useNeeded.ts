@@ -7,6 +7,7 @@ import {
   type Ref,
 } from 'vue'
 import { sleep } from '../../util/timing'
+import { paces } from './paces'
 
 type Form = ComponentInternalInstance | null
 
@@ -73,7 +74,7 @@ export function useRefusal() {
   const field = getCurrentInstance()
   return () => {
     const reading = begin(field)
-    setTimeout(() => reading.end(false), 500)
+    setTimeout(() => reading.end(false), paces.click)
   }
 }
 
