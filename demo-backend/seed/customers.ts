@@ -246,7 +246,7 @@ function addAddressBook() {
 
 /** A customer with exactly three follow-ups, all of this month. */
 function addThreeNotes(company: StoredCompany) {
-  const monthStart = dayjs().startOf('month').format('YYYY-MM-DD 00:10:00')
+  const monthStart = dayjs().startOf('month').format('YYYY-MM-DD 00:00:00')
   const texts = [
     'First call: wants a price for 800 solar lanterns, FOB Ningbo.',
     'Quotation sent, valid until the end of next month.',
