@@ -117,8 +117,8 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
         list.query.index = shown
         return false
       }
-      // What has moved up to the page before stands above the others, or he would miss it; nothing else is left there if
-      // he was done with all of it.
+      // What has moved up to the page before stands here above the others, or he would miss it. If all of that page is new,
+      // he was done with it and sees it first.
       const earlier = before?.data?.list ?? []
       const missed = earlier.slice(earlier.findLastIndex(isKnown) + 1)
       if (missed.length && missed.length === earlier.length) return await show(shown)
