@@ -2,7 +2,6 @@ import dayjs from 'dayjs'
 import { t } from '../../i18n'
 import { typedDate } from '../../util/dates'
 import { today } from '../../util/today'
-import { $tmMessage } from '../../util/toast'
 import { useRefusal } from '../mechanics/useNeeded'
 
 function show(field: HTMLInputElement, text: string) {
@@ -29,7 +28,7 @@ interface Days {
  * day that stands there, or of today.
  */
 export function typedDates({ format, former, fits, since, refuses }: Days) {
-  const holdBack = useRefusal()
+  const refuse = useRefusal()
   /** The end of a period that lies in the year after its beginning because it was typed without one. */
   let late = ''
 
@@ -59,12 +58,9 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
     const refused = date && refuses?.(date)
     const text = date && !refused ? dayjs(date).format(part(format())) : before
     // For `submitsFromDate`.
-    if (!date || refused) {
-      event.preventDefault()
-      holdBack()
-    }
-    if (refused) $tmMessage(t('“{}”在这里不能选择', value), 'warning')
-    else if (!date) $tmMessage(t('“{}”不是有效的日期', value), 'warning')
+    if (!date || refused) event.preventDefault()
+    if (refused) refuse(t('“{}”在这里不能选择', value))
+    else if (!date) refuse(t('“{}”不是有效的日期', value))
     show(field, text)
     const last = box.matches('.el-date-editor') ? fields.at(-1)! : field
     if (field !== last && date) show(last, endFrom(date, last.value))

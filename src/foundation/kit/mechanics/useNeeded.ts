@@ -7,6 +7,7 @@ import {
   type Ref,
 } from 'vue'
 import { sleep } from '../../util/timing'
+import { $tmMessage } from '../../util/toast'
 import { paces } from './paces'
 
 type Form = ComponentInternalInstance | null
@@ -67,12 +68,13 @@ export function useNeeded() {
 }
 
 /**
- * For a field that has just refused what was typed: the click that left it, and may be one that stores, stores nothing
- * in its place.
+ * For a field that can't take what was typed: `refuse(why)` tells the user, and the click that left the field, and may be one
+ * that stores, stores nothing in its place.
  */
 export function useRefusal() {
   const field = getCurrentInstance()
-  return () => {
+  return (why?: string) => {
+    if (why) $tmMessage(why, 'warning')
     const reading = begin(field)
     setTimeout(() => reading.end(false), paces.click)
   }
