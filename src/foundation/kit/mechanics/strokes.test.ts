@@ -7,8 +7,11 @@ for (const heed of [heedEnter, heedTyping, takeTyped, heedClicks]) heed()
 test('an Enter that is held down, or struck twice, presses no second button', () => {
   document.body.innerHTML = '<button></button><button></button><input /><textarea></textarea>'
   const [first, second, field, text] = document.body.children
-  const press = (target: Element, more: KeyboardEventInit = {}) =>
-    target.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, ...more }))
+  const press = (target: Element, { at = 0, ...more }: KeyboardEventInit & { at?: number } = {}) => {
+    const event = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, ...more })
+    if (at) Object.defineProperty(event, 'timeStamp', { value: at })
+    return target.dispatchEvent(event)
+  }
   expect(press(first)).toBe(true)
   expect(press(second)).toBe(false)
   expect(press(second, { repeat: true })).toBe(false)
@@ -19,6 +22,11 @@ test('an Enter that is held down, or struck twice, presses no second button', ()
   // Down a table it goes on, but doesn't submit it.
   document.body.innerHTML = '<form><table><tbody><tr><td><input /><input /><input /></td></tr></tbody></table></form>'
   expect([...document.querySelectorAll('input')].map((one) => press(one))).toEqual([false, true, false])
+  // A question that has just come isn't answered by it, be it a slow one.
+  document.body.innerHTML = '<button></button><button></button><div class="el-overlay"><button></button></div>'
+  const [one, other, answer] = document.body.querySelectorAll('button')
+  expect([press(one, { at: 1e9 }), press(other, { at: 1e9 + 400 })]).toEqual([true, true])
+  expect([press(answer, { at: 1e9 + 800 }), press(answer, { at: 1e9 + 1200 })]).toEqual([false, true])
 })
 
 test('whoever types on answers no question that has just come up', () => {

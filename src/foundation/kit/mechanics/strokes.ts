@@ -10,20 +10,30 @@ import { paces } from './paces'
 const hear = <Name extends keyof WindowEventMap>(name: Name, take: (event: WindowEventMap[Name]) => void) =>
   window.addEventListener(name, take, true)
 
-/** Neither an Enter that is held down nor the second one of a double stroke presses another button. */
+/** Whether it stands in another layer than what was pressed before. A menu is expected, and opens at once. */
+const hasCome = (element: Element, former: Element | null) =>
+  ![null, former].includes(layerOf(element)) && !element.closest('.el-popper')
+
+/**
+ * Neither an Enter that is held down nor the second one of a double stroke presses another button, and for a moment longer
+ * none in what has only just come.
+ */
 export function heedEnter() {
   /** Down a table's fields each Enter leads one line further, however quick; from the last one it would submit. */
   const leadsOn = (from: Element, field: Element) =>
     field.matches?.('input') && isInColumn(field) && !!field.closest('tbody')?.contains(from)
 
   let former: KeyboardEvent | undefined
+  let layer: Element | null = null
   hear('keydown', (event) => {
     // To an input method they end what is being composed, and no form or dialog hears of them.
     if (event.isComposing && ['Enter', 'Escape'].includes(event.key)) return event.stopImmediatePropagation()
     const field = event.target as HTMLElement
-    const isQuick = former?.key === 'Enter' && event.timeStamp - former.timeStamp < paces.glance
+    const pace = hasCome(field, layer) ? paces.click : paces.glance
+    const isQuick = former?.key === 'Enter' && event.timeStamp - former.timeStamp < pace
     const hasMoved = isQuick && field !== former!.target && !leadsOn(former!.target as Element, field)
     former = event
+    layer = layerOf(field)
     if (event.key !== 'Enter' || !(event.repeat || hasMoved) || field.matches?.('textarea, [contenteditable]')) return
     event.preventDefault()
     // Fields have uses of their own for it, as long as they submit nothing.
@@ -66,9 +76,8 @@ export function heedClicks() {
     const target = event.target as Element
     const at = target.closest?.('button, a, label, .el-tag__close') ?? target
     const isSame = at === clicked
-    const hasCome = !!layerOf(at) && layerOf(at) !== layer
     // What goes leaves the next one's bin under the pointer, sometimes by the same element.
-    const doesHarm = at.matches(deleting) || hasCome || (isSame && at.matches(pressedOnce))
+    const doesHarm = at.matches(deleting) || hasCome(at, layer) || (isSame && at.matches(pressedOnce))
     // Whoever clicks on at a slower pace means what he sees.
     const pace = doesHarm && event.detail === 2 ? paces.click : paces.glance
     const isRest = event.detail > 1 && event.timeStamp - last < pace
