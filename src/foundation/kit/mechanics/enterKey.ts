@@ -75,8 +75,10 @@ const emptyPlace = '.file-drop:not(:has(.files)) > .zone'
 /** What a dialog is made for, whatever stands before it. Whoever has ticked his rows is done with them. */
 const essential = `tbody :is(input:not(.tick *), textarea), ${emptyPlace}`
 /** Or on its way. It stands in a frame of its own. */
-const isEmptyLetter = (field: HTMLElement) =>
-  field.matches('.editor *') && !(field as HTMLIFrameElement).contentDocument?.body.textContent.trim()
+function isEmptyLetter(field: HTMLElement) {
+  const text = (field as HTMLIFrameElement).contentDocument?.body
+  return field.matches('.editor *') && !text?.textContent.trim() && !text?.querySelector('img')
+}
 
 /**
  * In a dialog Enter leads to the letter that is still empty, and otherwise on as Tab does, as long as a table or an empty place
