@@ -217,4 +217,27 @@ test('what is copied within a letter arrives as it stood there, and one goes on 
     await page.keyboard.type('!')
     expect(await linesOf(letter)).toBe(written)
   }
+
+  // Lines are as empty for the recipient as here, and no others come along.
+  await select('<div>Hello[</div><div>March]</div>')
+  await page.keyboard.press('Control+C')
+  await select('<div>[]<br></div>')
+  await page.keyboard.press('Control+V')
+  await paste(page, { 'text/html': '<pre>: 800 lanterns\n</pre><br>' })
+  await page.keyboard.type('!')
+  const content = await page.evaluate(() => (window as any).first.value.getContent())
+  expect(content).toMatch(/^<div><div><br><\/div><div>March.*lanterns.*<\/div><div>!<\/div><\/div><div class/)
+
+  // Marked cells are no selection.
+  await select('<table><tr><td>March</td><td>12</td><td>13</td></tr></table><div>In[]</div>')
+  await letter.getByText('March').hover()
+  await page.mouse.down()
+  await letter.getByText('12').hover()
+  await page.mouse.up()
+  await page.keyboard.press('Control+C')
+  await letter.getByText('In', { exact: true }).click()
+  await page.keyboard.press('End')
+  await page.keyboard.press('Control+V')
+  await page.keyboard.type('!')
+  expect(await linesOf(letter)).toBe('March 12 13|In|March 12|!|Lin')
 })

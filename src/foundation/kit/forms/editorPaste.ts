@@ -47,11 +47,12 @@ function takePictures(page: Document, rtf: string) {
  */
 function holdEdges(markup: string) {
   // Lines without a block of their own would be taken apart.
-  const isBare = /<br/.test(markup) && !/<(p|div|table|ul|ol|h\d|blockquote)\b/.test(markup)
+  const isBare = /<br/.test(markup) && !/<(p|pre|div|table|ul|ol|h\d|blockquote)\b/.test(markup)
   const lines = isBare
     ? `<div>${markup.replace(/<br[^>]*>(?=(<\/\w+>)*$)/, '$&\ufeff')}</div>`
     : markup.replace(/<br[^>]*>$/, '<div></div>')
   return lines
+    .replace(/^(<(p|div)\b[^>]*>)+(?=<\/)/, '$&<br>')
     .replace(/^(<(?!br|img|hr)\w[^>]*>)*(?= |<\/|<br)/, '$&\ufeff')
     .replace(/(?<= |<(?!br|img|hr)\w[^>]*>)(?=(<\/\w+>)*$)/, '\ufeff')
 }
