@@ -134,6 +134,27 @@ test.each<
   expect(seen()).toEqual([page, ids])
 })
 
+test('nor those of the next page, whatever he decides on there', async () => {
+  const { service, list, seen } = listOf(23)
+  const decide = async (...ids: number[]) => {
+    for (const id of ids) list.settle(id, {})
+    service.gone.push(...ids)
+    await list.refresh()
+  }
+  await list.load(1)
+  await decide(2, 3)
+  await list.load(2)
+  expect(seen()).toEqual([2, next + ',21,22'])
+  await decide(11, 14)
+  expect(seen()).toEqual([2, next + ',21,22,23'])
+  await list.reload()
+  expect(seen()).toEqual([2, '12,13,15,16,17,18,19,20,21,22,23'])
+  // The others would fit on the first page.
+  await decide(12, 13, 15, 16, 17, 18, 19, 20, 21)
+  await list.reload()
+  expect(seen()).toEqual([2, '22,23'])
+})
+
 test('a search or another page begins at the top; the same page read again stays where it is', async () => {
   const { list } = listOf(30)
   const anew = []

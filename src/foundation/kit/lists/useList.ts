@@ -66,10 +66,13 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
   /** The page that the rows are of, and one that got no answer. */
   let shown = options.query.index
   let lost: number | undefined
-  /** What the user found on this page when he turned to it. */
+  /** What the user found on this page when he turned to it, and on those that he came by. */
   let begun = new Set<unknown>()
+  let passed = new Set<unknown>()
   /** Some of it may have gone, and others have moved up behind the rest. */
   let gaps = false
+  /** This page is headed by what has moved up to the one before. */
+  let headed = false
   /** Those that stay in sight until the user reads the page anew. */
   const settled = new Set<unknown>()
   const conditions = () => conditionsOf(list.query)
@@ -98,7 +101,9 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     const wanted = conditions()
     if (asked && asked !== wanted) [page, again] = [1, false]
     if (page !== shown) list.turn++
-    const former = gaps && page === shown + 1 ? { ...list.query, index: shown } : undefined
+    const [stays, goesOn] = [page === shown, page === shown + 1]
+    const earlier = new Set([...(stays || goesOn ? passed : []), ...(goesOn ? begun : [])])
+    const former = (stays && headed) || (goesOn && gaps) ? { ...list.query, index: page - 1 } : undefined
     list.query.index = page
     list.busy = true
     list.failed = false
@@ -109,23 +114,25 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       )
       const found = ok ? { total: 0, ...data, list: data?.list ?? [] } : undefined
       list.refusal = text
+      // What has moved up to the page before stands here above the others, or he would miss it. If all of that page is new,
+      // he was done with it and sees it first.
+      const above = before?.data?.list ?? []
+      const missed = above.slice(above.findLastIndex((row) => earlier.has(idOf(row))) + 1)
+      if (goesOn && missed.length && missed.length === above.length) return await show(shown)
       // All rows of the last page may have been deleted: then the page before it is the last one.
       const last = Math.ceil((found?.total ?? 0) / list.query.size)
-      if (!found?.list.length && last && last < page) return await show(last, again, quietly)
+      const isLeft = !found?.list.length && !(stays && missed.length)
+      if (isLeft && last && last < page) return await show(last, again, quietly)
       if (!found) fail()
       if (!found || (!found.list.length && !again && options.onEmpty?.() === 'keep')) {
         list.query.index = shown
         return false
       }
-      // What has moved up to the page before stands here above the others, or he would miss it. If all of that page is new,
-      // he was done with it and sees it first.
-      const earlier = before?.data?.list ?? []
-      const missed = earlier.slice(earlier.findLastIndex(isKnown) + 1)
-      if (missed.length && missed.length === earlier.length) return await show(shown)
       asked = wanted
       shown = page
       if (!quietly) settled.clear()
-      for (const row of missed) settled.add(idOf(row))
+      passed = earlier
+      headed = missed.length > 0
       list.rows = withSettled([...missed, ...found.list].map((row) => shallowReactive(row)))
       if (!again || !list.rows.some(isKnown)) begun = new Set(list.rows.map(idOf))
       gaps = !found.list.slice(-1).every(isKnown)
