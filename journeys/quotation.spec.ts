@@ -44,6 +44,8 @@ test('a quotation is written with the keyboard alone, and waits for its costs to
   await keyboard.press('Enter')
   await expect(picker.getByRole('row', { name: 'SB-750' })).toHaveCount(1)
   await press('选中', picker)
+  // The next name would take the place of this one.
+  await expect(picker.getByLabel('关键词')).toBeFocused()
   await keyboard.press('Escape')
   const line = page.locator('.products tbody tr')
   await type(line.getByLabel('数量'), '100')
