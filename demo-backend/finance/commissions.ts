@@ -156,7 +156,7 @@ function undone(earlier: StoredSalary[], known: Entry[], most: number): Counted[
     const own = known.filter((one) => one.collectid === collectid)
     const rest = sumOf(own, ({ id, money = 0, paid = 0 }) => (claims.get(id) ? -paid : money))
     const { exchangeRate = 1 } = entry
-    const money = Math.min(rest, Math.floor((left * 100) / exchangeRate) / 100)
+    const money = Math.min(rest, Math.floor(exact((left * 100) / exchangeRate)) / 100)
     if (!money) return []
     left -= money * exchangeRate
     return [['', -money * exchangeRate, { ...entry, money: -money, paid: undefined }]]
