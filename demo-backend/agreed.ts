@@ -48,8 +48,9 @@ function otherwise(key: string, value: unknown) {
   return answersYesOrNo && (value === 0 || value === 1) ? !!value : value
 }
 
-/** What comes with a list's conditions and is none: further columns, where it was opened, what is always the same. */
-const aside = /^(total|cmd|from|(show|with)\w+|hasProductProfit|isopen|orgid|payType|reveiveTarget|wareid|weiwancheng)$/
+/** What narrows no list by itself: further columns, where it was opened, what turns a condition round or is always the same. */
+const aside =
+  /^(total|cmd|from|(show|with)\w+|\w+Invert|user_role|organization_id|hasProductProfit|isopen|orgid|payType|reveiveTarget|wareid|weiwancheng)$/
 
 /** A request's arguments, and the names of those that nobody has read. */
 export function watched(args: Record<string, unknown>) {
@@ -66,9 +67,9 @@ export function asAgreed(path: string, { args, unread }: ReturnType<typeof watch
   const known = answers.filter((answer) => answer.path.test(path))
   const list = Array.isArray(data) ? data : (data as { list?: unknown[] } | null)?.list
   if (!known.length && typeof list?.[0] === 'object') throw new Error(`agreed.txt doesn't say what ${path} lists`)
-  // Journeys go on: who looks at a condition only for some users knows it, too.
+  // Whoever only tries the client goes on.
   if (process.env.VITEST && list?.length && 'size' in args && unread.size)
-    throw new Error(`${path} doesn't know ${[...unread].join()}`)
+    throw new Error(`The page narrows ${path} by ${[...unread].join(', ')}, which its answer doesn't read`)
   const { shape } =
     known.find(({ argument }) => argument && argument in args) ?? known.find(({ argument }) => !argument) ?? {}
   return JSON.parse(JSON.stringify(cut(data, shape) ?? null, otherwise))

@@ -33,6 +33,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
       (!ofShipment || ofShipment.has(id)) &&
       (query.owner !== 'wode' || offer.user_id === user.id) &&
       ofId(query.uids, offer.user_id) &&
+      ofId(query.user_id, offer.user_id) &&
       (!people || people.has(offer.user_id)) &&
       buys(offer.company_id) &&
       pays(query.payName, offer.company_id) &&
