@@ -28,6 +28,8 @@ test('a buyer orders what a sale waits for, with the keyboard alone, and goes on
   await expect(wanted).toHaveCount(1)
   const order = await wanted.locator('td').nth(3).innerText()
   await press('选择', wanted)
+  // Later than a double stroke.
+  await page.waitForTimeout(300)
   await keyboard.press('Enter')
   await said(page, '请勿重复选择订单产品')
   await keyboard.press('Escape')

@@ -22,6 +22,10 @@ test('an Enter that is held down, or struck twice, presses no second button', ()
   // Down a table it goes on, but doesn't submit it.
   document.body.innerHTML = '<form><table><tbody><tr><td><input /><input /><input /></td></tr></tbody></table></form>'
   expect([...document.querySelectorAll('input')].map((one) => press(one))).toEqual([false, true, false])
+  // The same button may be meant again, unless it stores.
+  document.body.innerHTML = '<button></button><button type="submit"></button>'
+  const buttons = [...document.querySelectorAll('button')]
+  expect(buttons.map((one) => press(one, { at: 1e8 }) && press(one, { at: 1e8 }))).toEqual([true, false])
   // A question that has just come isn't answered by it, be it a slow one.
   document.body.innerHTML = '<button></button><button></button><div class="el-overlay"><button></button></div>'
   const [one, other, answer] = document.body.querySelectorAll('button')

@@ -14,9 +14,12 @@ const hear = <Name extends keyof WindowEventMap>(name: Name, take: (event: Windo
 const hasCome = (element: Element, former: Element | null) =>
   ![null, former].includes(layerOf(element)) && !element.closest('.el-popper')
 
+/** What stores, opens or folds: pressed again at once, it would store twice or put away what it has shown. */
+const pressedOnce = '.link, .el-button--primary:not(.adds-line), [type=submit], [aria-haspopup], [aria-expanded]'
+
 /**
- * Neither an Enter that is held down nor the second one of a double stroke presses another button, and for a moment longer
- * none in what has only just come.
+ * Neither an Enter that is held down nor the second one of a double stroke presses another button, or one that stores a second
+ * time; and for a moment longer none in what has only just come.
  */
 export function heedEnter() {
   /** Down a table's fields each Enter leads one line further, however quick; from the last one it would submit. */
@@ -31,10 +34,14 @@ export function heedEnter() {
     const field = event.target as HTMLElement
     const pace = hasCome(field, layer) ? paces.click : paces.glance
     const isQuick = former?.key === 'Enter' && event.timeStamp - former.timeStamp < pace
-    const hasMoved = isQuick && field !== former!.target && !leadsOn(former!.target as Element, field)
+    const isRest =
+      isQuick &&
+      (field === former!.target
+        ? field.matches(`button:is(${pressedOnce})`)
+        : !leadsOn(former!.target as Element, field))
     former = event
     layer = layerOf(field)
-    if (event.key !== 'Enter' || !(event.repeat || hasMoved) || field.matches?.('textarea, [contenteditable]')) return
+    if (event.key !== 'Enter' || !(event.repeat || isRest) || field.matches?.('textarea, [contenteditable]')) return
     event.preventDefault()
     // Fields have uses of their own for it, as long as they submit nothing.
     if (!field.matches('input:not(.el-message-box *)')) event.stopImmediatePropagation()
@@ -59,8 +66,6 @@ export function heedTyping() {
 
 /** Red is what takes something away. */
 const deleting = 'button:is(.danger, .el-button--danger, .remove), .el-tag__close'
-/** What stores, opens or folds: pressed again at once, it would store twice or put away what it has shown. */
-const pressedOnce = '.link, .el-button--primary:not(.adds-line), [type=submit], [aria-haspopup], [aria-expanded]'
 
 /**
  * A double click counts once where the second one would undo the first, and the rest of it presses nothing that has come
