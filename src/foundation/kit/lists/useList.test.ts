@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { useList, type Page } from './useList'
 import { useSorting } from './useSorting'
 
@@ -110,6 +110,14 @@ test('what was decided on stays in sight until the user turns the page', async (
   await list.load(2)
   await list.load(1)
   expect(seen()).toEqual([1, '4,5,6,7,8,9,10,11,12,13'])
+})
+
+test('what has moved up to the last page comes into sight, as there is no page to turn to', async () => {
+  const { service, list, seen } = listOf(12)
+  await list.load(1)
+  service.gone = [1, 2, 3]
+  for (const id of service.gone) list.remove(id)
+  await vi.waitFor(() => expect(seen()).toEqual([1, '4,5,6,7,8,9,10,11,12']))
 })
 
 const next = '11,12,13,14,15,16,17,18,19,20'

@@ -189,9 +189,13 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       if (at(id) < 0) return
       gaps = true
       list.rows = list.rows.toSpliced(at(id), 1)
-      if (list.query.total) list.query.total--
+      if (!list.query.total) return
+      list.query.total--
+      const { index, size, total } = list.query
       // The page is empty, but others aren't.
-      if (!list.rows.length && list.query.total) void list.reload()
+      if (!list.rows.length && total) void list.reload()
+      // All that followed has moved up here: there is no next page to turn to any more.
+      else if (total === index * size) void list.refresh()
     },
   })
   return list
