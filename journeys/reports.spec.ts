@@ -51,9 +51,15 @@ test('a manager reads what February’s shipments came to, whose they were and w
 
   await open('各国出运额统计')
   await page.getByPlaceholder('开始日期').fill('2024-02-01')
-  await page.getByPlaceholder('结束日期').fill('2024-02-29')
+  const end = page.getByPlaceholder('结束日期')
+  await end.fill('2-29')
   const counted = page.waitForResponse(/getWaybillCountryData/)
-  await page.getByPlaceholder('结束日期').press('Enter')
+  await end.press('Enter')
   await counted
   await find(chart, '德国 2 12,345 CNY', [0.5, 0.1, 0.6, 0.35])
+  // The next one takes its place.
+  await end.click()
+  await page.keyboard.type('3-31')
+  await page.keyboard.press('Enter')
+  await expect(end).toHaveValue('2024-03-31')
 })

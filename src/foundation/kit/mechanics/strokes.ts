@@ -154,7 +154,8 @@ export function markPressed() {
   let pressed: HTMLInputElement | undefined
   // Whoever comes back from another window, where he has looked something up, goes on typing.
   hear('focusout', ({ target }) => target === known && target !== document.activeElement && (known = null))
-  hear('input', ({ target }) => target === document.activeElement && (known = target))
+  // The page itself writes out a short date, and what is typed next is another one.
+  hear('input', ({ target, isTrusted }) => isTrusted && (known = target))
   // The browser marks only what has one line.
   hear('focusin', ({ target }) => {
     if (target !== known && (target as Element).matches?.('.marked textarea')) (target as HTMLTextAreaElement).select()
