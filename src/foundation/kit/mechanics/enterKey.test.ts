@@ -6,8 +6,8 @@ import AppDialog from '../forms/AppDialog.vue'
 import DateField from '../forms/DateField.vue'
 import FormDialog from '../forms/FormDialog.vue'
 import NumberField from '../forms/NumberField.vue'
-import { columnsOf } from './columns'
-import DataTable from './DataTable.vue'
+import { columnsOf } from '../lists/columns'
+import DataTable from '../lists/DataTable.vue'
 
 enableAutoUnmount(afterEach)
 
