@@ -63,6 +63,7 @@ function goals({ language }: Call, payments: Payment[], target: (year: number, m
   return periods.map(([name, from, to, target, share = target]): ReceiptGoal => {
     const own = since(payments, from, to)
     const money = sumOf(own, ({ base }) => base)
+    // Without a target, finance sees how much is claimed by now, and others no rate.
     const reached = share ? money / share : sumOf(own, ({ claimed = NaN }) => claimed) / money
     return {
       name: textIn(language, name),

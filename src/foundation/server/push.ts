@@ -112,7 +112,7 @@ function readMessage(text: unknown): PushMessage | undefined {
   try {
     const { code, ...message } = readAnswer(String(text)) as Omit<PushMessage, 'kind'> & { code: number }
     const kind = (Object.keys(pushCodes) as PushKind[]).find((name) => pushCodes[name] === code)
-    return kind && { kind, ...message }
+    return kind && { ...message, kind }
   } catch {
     return undefined
   }

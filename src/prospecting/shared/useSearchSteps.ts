@@ -1,5 +1,5 @@
 import { computed, shallowReactive, shallowRef } from 'vue'
-import { emitBusEvent, pushReady, useSocketObserver, type PushMessage } from '@/foundation'
+import { emitBusEvent, pushReady, useSocketObserver, type PushKind } from '@/foundation'
 
 declare module '@/foundation/app/bus' {
   interface BusEvents {
@@ -8,11 +8,9 @@ declare module '@/foundation/app/bus' {
   }
 }
 
-/** As the service tells how far a search is. */
-type Kind = PushMessage['kind']
-
 interface Search {
-  kind: Kind
+  /** As the service tells how far it is. */
+  kind: PushKind
   step: number
 }
 
@@ -20,7 +18,7 @@ interface Search {
 const running = new Set<Search>()
 
 /** The messages name no search. Each goes through the steps one by one, so that the one right behind is meant. */
-function advance(kind: Kind, step: number) {
+function advance(kind: PushKind, step: number) {
   const behind = [...running].filter((search) => search.kind === kind && search.step < step)
   const [meant] = behind.sort((one, other) => other.step - one.step)
   if (meant) meant.step = step
@@ -30,7 +28,7 @@ function advance(kind: Kind, step: number) {
  * The step that a running search has reached, for `SearchSteps`; 0 while none runs, or without the push channel.
  * `follow` takes the search's request, `finish` lets the last step be seen for a moment.
  */
-export function useSearchSteps(kind: Kind) {
+export function useSearchSteps(kind: PushKind) {
   const shown = shallowRef<Search>()
   const show = (search: Search) => (shown.value = pushReady.value ? search : undefined)
   const hide = (search: Search) => shown.value === search && (shown.value = undefined)
