@@ -311,8 +311,8 @@ test('money that is claimed anew is in one wage: later ones have only what is mo
   // Undone after the wages, it is taken off the next ones, of each as much as it has.
   for (const { id } of claims.by('collectid', collectId).slice())
     await ask(finance, `collect/cancelReceiveMoney?id=${id}`)
-  const earn = (month: string, money: number) => {
-    const { id } = addReceipt(month, { money, exchangeRate: 7, registrationDate: today() }, [{ offer: order }])
+  const earn = (month: string, money: number, exchangeRate = 7) => {
+    const { id } = addReceipt(month, { money, exchangeRate, registrationDate: today() }, [{ offer: order }])
     const [claim] = claims.by('collectid', id)
     return claims.save({ id: claim.id, createTime: dayjs(`2031-${month}-05`).unix() }).id
   }
@@ -326,4 +326,11 @@ test('money that is claimed anew is in one wage: later ones have only what is mo
   expect(await pay(8)).toBe(420)
   await ask(finance, `collect/cancelReceiveMoney?id=${refund}`)
   expect([await pay(9), await pay(10)]).toEqual([280, 0])
+
+  // To the cent, whatever the rate.
+  const wrong = earn('11', 5.49, 1.1)
+  expect(await pay(11)).toBe(6.04)
+  await ask(finance, `collect/cancelReceiveMoney?id=${wrong}`)
+  earn('12', 5.49, 1.1)
+  expect(await pay(12)).toBe(0)
 })
