@@ -58,6 +58,17 @@ test('a mail that the AI wrote is improved, kept as a template, changed there an
   await expect(dialog.getByRole('checkbox', { name: '共享' })).not.toBeChecked()
   await dialog.getByRole('button', { name: '关闭' }).click()
 
+  // One wording of a variable follows the other, until Escape ends them.
+  await page.getByRole('tab', { name: '变量设置' }).click()
+  await page.getByRole('row', { name: /^认证/ }).getByText('添加HTML').click()
+  await expect(dialog.locator('iframe')).toBeFocused()
+  await page.keyboard.type('BSCI')
+  await button('保存').click()
+  await said(page, '添加成功')
+  await expect(dialog.locator('iframe')).toBeFocused()
+  await page.keyboard.press('Escape')
+  await expect(dialog).toHaveCount(0)
+
   await tab('Scrivel').click()
   await button('发送').click()
   await expect(page.locator('.compose iframe').contentFrame().locator('body')).toContainText('See you in Cologne.')
