@@ -66,13 +66,10 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
   /** The page that the rows are of, and one that got no answer. */
   let shown = options.query.index
   let lost: number | undefined
-  /** What the user found on this page when he turned to it, and on those that he came by. */
+  /** What the user found on this page when he turned to it. */
   let begun = new Set<unknown>()
-  let passed = new Set<unknown>()
-  /** Some of it may have gone, and others have moved up behind the rest. */
+  /** Some of it may have gone, and others have moved up to the page's end, where he may have been already. */
   let gaps = false
-  /** This page is headed by what has moved up to the one before. */
-  let headed = false
   /** Those that stay in sight until the user reads the page anew. */
   const settled = new Set<unknown>()
   const conditions = () => conditionsOf(list.query)
@@ -100,42 +97,37 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
     // A field may have been filled in without a search: its results begin at their first page.
     const wanted = conditions()
     if (asked && asked !== wanted) [page, again] = [1, false]
-    if (page !== shown) list.turn++
-    const [stays, goesOn] = [page === shown, page === shown + 1]
-    const earlier = new Set([...(stays || goesOn ? passed : []), ...(goesOn ? begun : [])])
-    const former = (stays && headed) || (goesOn && gaps) ? { ...list.query, index: page - 1 } : undefined
+    // Whoever goes on would miss them.
+    const goal = page
+    if (gaps && page === shown + 1) page = shown
     list.query.index = page
     list.busy = true
     list.failed = false
     lost = undefined
     try {
-      const [before, { ok, data, text = '' }] = await read(() =>
-        Promise.all([former && options.fetch(former), options.fetch(list.query)]),
-      )
+      const { ok, data, text = '' } = await read(() => options.fetch(list.query))
       const found = ok ? { total: 0, ...data, list: data?.list ?? [] } : undefined
       list.refusal = text
-      // What has moved up to the page before stands here above the others, or he would miss it. If all of that page is new,
-      // he was done with it and sees it first.
-      const above = before?.data?.list ?? []
-      const missed = above.slice(above.findLastIndex((row) => earlier.has(idOf(row))) + 1)
-      if (goesOn && missed.length && missed.length === above.length) return await show(shown)
       // All rows of the last page may have been deleted: then the page before it is the last one.
       const last = Math.ceil((found?.total ?? 0) / list.query.size)
-      const isLeft = !found?.list.length && !(stays && missed.length)
-      if (isLeft && last && last < page) return await show(last, again, quietly)
+      if (!found?.list.length && last && last < page) return await show(last, again, quietly)
       if (!found) fail()
       if (!found || (!found.list.length && !again && options.onEmpty?.() === 'keep')) {
         list.query.index = shown
         return false
       }
+      gaps = !found.list.slice(-1).some(isKnown)
+      if (page < goal && !gaps) return await show(goal)
       asked = wanted
       shown = page
       if (!quietly) settled.clear()
-      passed = earlier
-      headed = missed.length > 0
-      list.rows = withSettled([...missed, ...found.list].map((row) => shallowReactive(row)))
-      if (!again || !list.rows.some(isKnown)) begun = new Set(list.rows.map(idOf))
-      gaps = !found.list.slice(-1).every(isKnown)
+      const rows = withSettled(found.list.map((row) => shallowReactive(row)))
+      if (!again || !rows.some(isKnown)) {
+        begun = new Set(rows.map(idOf))
+        gaps = false
+        list.turn++
+      }
+      list.rows = rows
       list.query.total = found.total
       return true
     } catch {
@@ -165,7 +157,6 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
 
     search(changes: Partial<Query> = {}) {
       Object.assign(list.query, changes)
-      list.turn++
       return list.load(1)
     },
 
@@ -189,13 +180,9 @@ export function useList<Row extends object, Query extends PageQuery>(options: Li
       if (at(id) < 0) return
       gaps = true
       list.rows = list.rows.toSpliced(at(id), 1)
-      if (!list.query.total) return
-      list.query.total--
-      const { index, size, total } = list.query
+      if (list.query.total) list.query.total--
       // The page is empty, but others aren't.
-      if (!list.rows.length && total) void list.reload()
-      // All that followed has moved up here: there is no next page to turn to any more.
-      else if (total === index * size) void list.refresh()
+      if (!list.rows.length && list.query.total) void list.reload()
     },
   })
   return list
