@@ -6,12 +6,13 @@ import CustomerList from '@/customers/list/CustomerList.vue'
 import LeadList from '@/customers/leads/LeadList.vue'
 import CustomerReports from './CustomerReports.vue'
 
-/** A whole year: on a month's first days hardly anything has happened in it. */
+/** A whole year, in which two months at least have passed: the examples' leads are that old on any day. */
 async function openTab(tab: string) {
   await openScreen(CustomerReports, { as: 'manager' })
   await press(tab)
   if (tab !== '新客户') return
-  await choose('年份', `${new Date().getFullYear() - 1}`)
+  const now = new Date()
+  await choose('年份', `${new Date(now.getFullYear(), now.getMonth() - 2).getFullYear()}`)
   await choose('月份', '全年')
 }
 
