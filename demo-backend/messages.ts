@@ -5,7 +5,7 @@ import { actions, data, refuse, type Call } from './actions'
 import { push } from './push'
 import { collection, type Row } from './records'
 import { languages, textIn } from './texts'
-import { now } from './time'
+import { now, today } from './time'
 
 export interface CenterMessage extends Row {
   userId: number
@@ -65,14 +65,17 @@ export function tellReceiver(
   notify(kind, userId, { text: '{}将{}个单据转移给您：{}', values, keyword, sourceid })
 }
 
-/** The days that somebody has been reminded of. */
-const reminders = collection<{ about: string } & Row>('reminders')
+/** The days that somebody has been reminded of, and when. */
+const reminders = collection<{ about: string; date?: string } & Row>('reminders')
 
 /** Whether a reminder is still to be given: each comes once, and again when its day has moved. */
 export function remindsAnew(userId: number, ...about: unknown[]) {
   const key = [userId, ...about].join()
-  return !reminders.by('about', key).length && !!reminders.add({ about: key })
+  return !reminders.by('about', key).length && !!reminders.add({ about: key, date: today() })
 }
+
+export const wasReminded = (day: string, userId: number, ...about: unknown[]) =>
+  reminders.by('about', [userId, ...about].join()).some(({ date = '' }) => date <= day)
 
 /** What is done needs no reminder; should it be undone, the reminder comes anew. */
 export const forgetReminder = (userId: number, ...about: unknown[]) =>

@@ -1,7 +1,7 @@
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { offered } from '../flow/facts'
 import { groupsOf } from '../lists'
-import { remindsAnew } from '../messages'
+import { callOff, forgetReminder, messages, remindsAnew, wasReminded } from '../messages'
 import { poolAbove } from '../people'
 import { companyLevels, departments } from '../seed/organisation'
 import { dateAgo, now, today } from '../time'
@@ -35,9 +35,12 @@ function dropOwned(since: Since) {
       : ([[uao, ordered, undealtNoDeal], [uac, contacted, undealtNoContact]] as const) // prettier-ignore
     return rules.find(([days, last]) => Number(days) > 0 && last <= dateAgo(Number(days) - ahead))?.[2]
   }
+  const warning = '您的{}个客户即将因长期未联系或未成单掉入公海：{}'
   const fallen = companies.filter((company) => {
-    const rule = company.isOpen ? undefined : brokenRule(company)
-    if (!rule) return false
+    const { id, user_id, isOpen } = company
+    const rule = isOpen ? undefined : brokenRule(company)
+    // Nobody gets back what a mistyped rule takes: whoever falls was announced.
+    if (!rule || !wasReminded(dateAgo(3), user_id, warning, id, since(company))) return false
     note(company, rule)
     fall(company)
     return true
@@ -45,20 +48,31 @@ function dropOwned(since: Since) {
   for (const [owner, own] of groupsOf(fallen, ({ user_id }) => user_id))
     tell(owner, own, '您的{}个客户因长期未联系或未成单已掉入公海：{}', [], 'customerFalls')
 
-  remindOwners(since, '您的{}个客户即将因长期未联系或未成单掉入公海：{}', (company) => !!brokenRule(company, 3))
-  remindOwners(since, '您有{}个客户该联系了：{}', (company) => {
+  remindOwners(since, warning, (company) => !!brokenRule(company, 3))
+  const alone: Since = (company) => later(since(company), lastContact(company.id))
+  remindOwners(alone, '您有{}个客户该联系了：{}', (company) => {
     const most = Number(companyLevels.get(company.levelid)?.contact2Remind)
-    return most > 0 && later(since(company), lastContact(company.id)) <= dateAgo(most)
+    return most > 0 && alone(company) <= dateAgo(most)
   })
 }
 
-/** Once for each time that a customer was left alone. */
-function remindOwners(since: Since, text: string, due: (company: StoredCompany) => boolean) {
-  const left = companies.filter((company) => {
-    const { id, user_id, isOpen } = company
-    return !isOpen && due(company) && remindsAnew(user_id, text, id, later(since(company), lastContact(id)))
-  })
-  for (const [owner, own] of groupsOf(left, ({ user_id }) => user_id)) tell(owner, own, text, [], 'customerFalls')
+/** Once, until it no longer holds: then a message that nobody has read yet counts as read, too. */
+function remindOwners(since: Since, text: string, isDue: (company: StoredCompany) => boolean) {
+  const due = groupsOf(
+    companies.filter((company) => {
+      const holds = !company.isOpen && isDue(company)
+      if (!holds) forgetReminder(company.user_id, text, company.id, since(company))
+      return holds
+    }),
+    ({ user_id }) => user_id,
+  )
+  for (const { userId, sourceid, values } of messages.filter((one) => !one.isSeen && one.text === text))
+    if (!due.get(userId)?.some(({ name }) => values.at(-1)!.includes(name)))
+      callOff('customerFalls', sourceid, (one) => one.userId === userId && one.text === text)
+  for (const [owner, own] of due) {
+    const left = own.filter((company) => remindsAnew(owner, text, company.id, since(company)))
+    tell(owner, left, text, [], 'customerFalls')
+  }
 }
 
 /** Whom nobody has claimed from his department's pool. */

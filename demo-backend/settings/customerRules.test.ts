@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import dayjs from 'dayjs'
+import { afterEach, expect, test, vi } from 'vitest'
 import { countries } from '../countries'
 import { collects, companies, dictionary, poolSettings, scales } from '../customers/records'
 import { users } from '../seed/organisation'
@@ -8,6 +9,7 @@ import { useDemoService } from '../useDemoService'
 const { ask: call } = useDemoService()
 
 const [admin, sales] = [1, 3]
+afterEach(() => void vi.useRealTimers())
 
 const rule = (key: string, value: unknown) =>
   call(admin, `setting/updateOrgset?key=${key}&value=${encodeURIComponent(String(value))}`)
@@ -79,7 +81,7 @@ test('every country stands in one region, every customer has the scale of its sh
   expect(list.filter((row: Parameters<typeof fits>[0]) => !fits(row))).toEqual([])
 })
 
-test('a grade takes so many customers, and lets go of whom nobody contacts; what nobody claims falls further', async () => {
+test('a grade takes so many customers, and lets go three days after a warning; what nobody claims falls further', async () => {
   const level = (fields: object) => call(admin, 'setting/addCompanyLevel', { id: 4, name: 'D', ...fields })
   const own = () => companies.filter(({ user_id }) => user_id === sales)
   const held = own().filter(({ levelid }) => levelid === 4)
@@ -90,15 +92,33 @@ test('a grade takes so many customers, and lets go of whom nobody contacts; what
   expect(await call(sales, 'company/addCompanyandContacts', { company: { name: 'Elm', levelid: 4 } })).toBe(refusal)
 
   const before = companies.filter(({ isOpen, poolDep }) => isOpen === 1 && poolDep === 2)
-  await level({ maxAdd: '', uac: 90 })
   await call(admin, 'config/updateautofullsup', { is_autofullsup: 1, autofullsupday: 5 })
-  const { list } = await call(sales, 'messagecenter/getlist', { type: 6 })
-  const fallen = held.filter(({ id }) => companies.get(id)!.isOpen)
-  const titles: string[] = list.map(({ title }: { title: string }) => title)
-  const told = titles.find((title) => title.startsWith(`您的${fallen.length}个客户因长期未联系`))
-  expect(fallen.filter(({ name }) => !told?.includes(name))).toEqual([])
+  const pooled = () => held.filter(({ id }) => companies.get(id)!.isOpen)
+  const unread = async (): Promise<string[]> => {
+    const { list } = await call(sales, 'messagecenter/getlist', { type: 6, size: 99 })
+    return list.flatMap(({ title, isSeen }: { title: string; isSeen: number }) => (isSeen ? [] : title))
+  }
+  const isWarned = async () => (await unread()).some((title) => /^您的([1-9]\d)个客户即将因长期未联系/.test(title))
+  vi.useFakeTimers({ now: Date.now(), toFake: ['Date'] })
+  const pass = (days: number) => vi.setSystemTime(dayjs().add(days, 'day').toDate())
+  // Mistyped, corrected, and a week later meant: it warns each time, and takes nobody whom it hasn't warned about.
+  for (const [uac, warns, days] of [
+    [9, true, 1],
+    [9000, false, 7],
+    [9, true, 2],
+  ] as const) {
+    await level({ maxAdd: '', uac })
+    for (const left of [days, 0]) {
+      expect([uac, await isWarned(), pooled()]).toEqual([uac, warns, []])
+      pass(left)
+    }
+  }
+  pass(1)
+  const told = (await unread()).find((title) => title.includes('已掉入公海'))
+  const fallen = pooled()
+  expect(fallen.flatMap(({ name }) => (told?.includes(name.replace('&', '&amp;')) ? [] : name))).toEqual([])
   expect(fallen.length).toBeGreaterThan(3)
-  expect(fallen.every(({ gmt_create }) => gmt_create! < dateAgo(89))).toBe(true)
+  expect(fallen.every(({ gmt_create }) => gmt_create! < dateAgo(11))).toBe(true)
   const [{ type2 }] = await call(sales, 'company/getOpensealog', { id: fallen[0].id })
   expect(type2).toBe(14)
   expect(before.map(({ id }) => companies.get(id)!.poolDep)).toContain(1)
