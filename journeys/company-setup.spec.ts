@@ -41,7 +41,7 @@ test('an administrator sets the company up: header and stamp, template, numbers,
   await heads.getByRole('tab', { name: '沃岚德进出口' }).click()
   arrive()
   await expect(shown.getByLabel('抬头名')).toHaveValue('沃岚德进出口')
-  await expect(shown.getByRole('img', { name: '本公司合同章' })).toHaveCount(0)
+  await expect(shown.getByRole('img', { name: '本公司合同章' })).toHaveAttribute('src', /contract-stamp/)
   await heads.getByRole('tab', { name: '华南分公司' }).click()
   await expect(shown.getByRole('img', { name: '本公司合同章' })).toBeVisible()
   await shown.getByRole('button', { name: '提交' }).click()

@@ -99,6 +99,23 @@ const unitOf = ({ id, unitCname, unitEname }: StoredProduct, beishu = 1) => {
   return { unitCname: larger?.cname ?? unitCname, unitEname: larger?.ename ?? unitEname, beishu }
 }
 
+/** Where the sea is far, or no container ship calls. */
+const ports: Record<string, string> = {
+  Lyon: 'Le Havre',
+  Bologna: 'Ravenna',
+  Porto: 'Leixões',
+  Brno: 'Hamburg',
+  Graz: 'Koper',
+  Basel: 'Rotterdam',
+  Guadalajara: 'Manzanillo',
+  Curitiba: 'Paranaguá',
+  Rosario: 'Buenos Aires',
+  Arequipa: 'Callao',
+  Medellín: 'Cartagena',
+  'Chiang Mai': 'Laem Chabang',
+  Pune: 'Nhava Sheva',
+}
+
 /** One step of a document's approval, decided a day later unless it waits. */
 export const addApproval = (
   kind: ApprovalKind,
@@ -134,6 +151,7 @@ export function addOrder(
   const [contact] = contactsOf(company.id)
   const { type = 3, gmt_create, currencyEname = 'USD', paymentCname = '电汇30%定金' } = given
   const term = paymentTerms.find(({ cname }) => cname === paymentCname)!
+  const destination_port = ports[company.firstArea ?? ''] ?? company.firstArea ?? ''
   const exchange_rate = given.exchange_rate ?? rateOf(currencyEname)
   const offer = offers.add({
     type,
@@ -153,10 +171,11 @@ export function addOrder(
     exchange_rate,
     market: '出口',
     transportWay: '海运',
-    priceTerm: 'FOB',
+    // Whoever charges the ocean freight pays it.
+    priceTerm: costs.length ? 'CFR' : 'FOB',
     destination_country_id: company.country_id ?? 0,
     shipping_port: 'Ningbo',
-    destination_port: company.firstArea ?? '',
+    destination_port,
     piid: null,
     picode: '',
     label: '',
@@ -169,7 +188,7 @@ export function addOrder(
     payment_detail: term.desc,
     commission: null,
     commission_name: '',
-    mark: `${company.name.toUpperCase()}\n${(company.firstArea ?? '').toUpperCase()}\nC/NO. 1-UP`,
+    mark: `${company.name.toUpperCase()}\n${destination_port.toUpperCase()}\nC/NO. 1-UP`,
     remark: '',
     user_id: company.user_id,
     mers: '5',
@@ -257,6 +276,7 @@ export function addPurchase(
   const { created, ...fields } = given
   const { companyName } = suppliers.get(given.supplierid)!
   const [contact] = supplierContacts.by('supplierid', given.supplierid)
+  const term = paymentTerms.find(({ cname }) => cname === '30%定金，余款30天')!
   const purchase = purchases.add({
     purchaseCode: numbered('CG', created, key, (number) => purchases.by('purchaseCode', number).length),
     supplierCompanyName: companyName,
@@ -264,11 +284,11 @@ export function addPurchase(
     contactPhone: contact?.phone ?? '',
     currency: 'CNY',
     exchangeRate: 1,
-    paymentCname: '电汇30%定金',
-    paymentEname: 'T/T 30% deposit',
-    payday: 30,
-    propay: 30,
-    paymentDetail: '',
+    paymentCname: term.cname,
+    paymentEname: term.ename,
+    payday: term.payday,
+    propay: term.propay,
+    paymentDetail: term.desc,
     preQualitytestDate: day(after(created, 20)),
     preQualitytestDateRemind: 3,
     actQualitytestDate: '',

@@ -268,11 +268,11 @@ function addSpecialOrders() {
 
   // 37,000 dollars of the first customer's credit are in use, and not due yet; goods for 12,000 have left.
   for (const [days, delivery, amount] of [
-    [20, 45, 500],
-    [70, 30, 240],
+    [20, 45, 400],
+    [70, 30, 192],
   ]) {
     const credit = { company_id: 1, gmt_create: daysAgo(days, '10:30'), paymentCname: '放账60天', delivery }
-    follow(addOrder(`credit/${days}`, credit, [{ product_id: 2, amount, price: 50 }]), `credit/${days}`, days)
+    follow(addOrder(`credit/${days}`, credit, [{ product_id: 2, amount, price: 62.5 }]), `credit/${days}`, days)
   }
 
   // Fifteen cartons of four tables wait for their purchase.

@@ -30,3 +30,19 @@ export function stamp(name: string, cname: string, ename: string) {
       `<path d="M70 124 H310" stroke="#24479c" stroke-dasharray="2 3"/><g fill="#24479c">${text(142, 12, 'Authorized Signature(s)')}</g>`,
   )
 }
+
+/** What stands under contracts: the company's name in an arc above a star. */
+export function contractStamp(name: string, cname: string) {
+  const signs = [...cname].map((sign, at) => {
+    const angle = (at - (cname.length - 1) / 2) * (250 / cname.length)
+    return `<text x="90" y="32" transform="rotate(${angle.toFixed(1)} 90 90)">${sign}</text>`
+  })
+  return picture(
+    name,
+    [180, 180],
+    '<circle cx="90" cy="90" r="84" fill="none" stroke="#c8102e" stroke-width="4"/>' +
+      '<g fill="#c8102e" text-anchor="middle" font-size="17" font-weight="bold" font-family="SimSun,Noto Serif CJK SC,serif">' +
+      `${signs.join('')}<text x="90" y="142" font-size="15">合同专用章</text></g>` +
+      '<path d="M90 62l6.6 18.9 20 .4-16 12.1 5.9 19.2L90 101.1l-16.5 11.5 5.9-19.2-16-12.1 20-.4z" fill="#c8102e"/>',
+  )
+}

@@ -12,9 +12,9 @@ export function seedPastShipments() {
     .filter(({ user_id, country_id, isOpen }) => user_id === 3 && country_id === germany && !isOpen)
     .sort((one, other) => (one.gmt_create ?? '').localeCompare(other.gmt_create ?? ''))
   for (const [loaded, amount, price] of [
-    ['2024-02-10', 250, 40],
-    ['2024-02-29', 67, 35],
-    ['2024-03-01', 10, 50],
+    ['2024-02-10', 320, 31.25],
+    ['2024-02-29', 70, 33.5],
+    ['2024-03-01', 16, 31.25],
   ] as const) {
     const created = dayjs(loaded).subtract(31, 'day')
     const order = addOrder(

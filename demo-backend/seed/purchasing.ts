@@ -16,10 +16,11 @@ import {
 import { purchaseFigures } from '../flow/sums'
 import { dateAgo, daysAgo } from '../time'
 import { addApproval, addArrival, addInvoice, addPurchase, addStock, boughtOf } from './documents'
+import { supplierOf } from './suppliers'
 
 const [admin, buyer, purchasingManager] = [1, 6, 9]
 
-/** An order for stock, `age` days old. */
+/** An order for stock from who makes the goods, `age` days old. */
 function buy(
   key: string,
   age: number,
@@ -31,12 +32,12 @@ function buy(
     count,
     ...(price !== undefined && { price }),
   }))
-  return addPurchase(key, { supplierid: 1 + (age % 4), created: daysAgo(age, '14:25'), ...given }, lines)
+  return addPurchase(key, { supplierid: supplierOf(goods[0][0]), created: daysAgo(age, '14:25'), ...given }, lines)
 }
 
 /** What the two years of business don't show: each state, and the dates that lists show in red. */
 function addStates() {
-  buy('draft', 1, { approveState: approvalStates.draft, remark: '等工厂确认交期后提交' }, [[3, 600], [5, 400]]) // prettier-ignore
+  buy('draft', 1, { approveState: approvalStates.draft, remark: '等工厂确认交期后提交' }, [[1, 600], [5, 400]]) // prettier-ignore
   const refused = buy('refused', 4, { approveState: approvalStates.refused }, [[1, 500, 42]])
   addApproval('purchase', refused.id, [buyer, purchasingManager], daysAgo(4, '14:30'), 'refused')
   const raised = buy('handed up', 2, { approveState: approvalStates.handedUp, label: '大额采购' }, [[2, 900]])
@@ -53,7 +54,9 @@ function addStates() {
 /** Goods on their way through the inspection: nobody has to look, nobody has looked, one thing was broken. */
 function addArrivals() {
   const due = { preQualitytestDate: dateAgo(-2), preQualitytestDateRemind: 3 }
-  const [lamps, baskets, flasks] = boughtOf(buy('inspections', 18, due, [[1, 240], [6, 120], [3, 300]])) // prettier-ignore
+  const bought = (product: number, count: number) =>
+    boughtOf(buy(`inspections/${product}`, 18, due, [[product, count]]))[0]
+  const [lamps, baskets, flasks] = [bought(1, 240), bought(6, 120), bought(3, 300)]
   addArrival('unchecked', [lamps], daysAgo(1, '10:20'), { required: 0 })
   addArrival('waits', [baskets], daysAgo(1, '15:40'))
   addArrival('broken', [flasks], daysAgo(3, '09:30'), { result: 0 })
@@ -72,7 +75,7 @@ function addParts() {
   const needed = part.quantity * (kit.amount - kit.purchaseCount) * kit.xiaoshoubeishu
   const { unitCname: xiaoshouunit } = products.get(part.child_product_id)!
   const about = { offerProductid: kit.offerProductid, is_bom: 1, waitPurchaseCount: needed, xiaoshouunit } as const
-  addPurchase('parts', { supplierid: 2, created: daysAgo(1, '16:10') }, [
+  addPurchase('parts', { supplierid: supplierOf(part.child_product_id), created: daysAgo(1, '16:10') }, [
     { product_id: part.child_product_id, count: Math.ceil(needed / 2), ...about },
   ])
 }

@@ -110,7 +110,7 @@ function addFurtherStates() {
   const made = daysAgo(6, '11:20')
   const add = (key: string, type: 1 | 2 | 3, approve_state: number, costs?: Partial<OfferCost>[]) => {
     const given = { type, company_id: customers[type].id, gmt_create: made, approve_state }
-    return addOrder(`${key}/${type}`, given, [{ product_id: 3 + type, amount: 480, price: 3.6 * type }], costs)
+    return addOrder(`${key}/${type}`, given, [{ product_id: 3 + type, amount: 480 }], costs)
   }
   for (const type of [1, 2, 3] as const) {
     addApproval('offer', add('refused', type, offerStates.refused).id, [sales, manager], made, 'refused')

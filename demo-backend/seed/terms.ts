@@ -15,7 +15,7 @@ import {
   units,
 } from '../flow/terms'
 import { daysAgo, today } from '../time'
-import { logo, stamp } from './letterhead'
+import { contractStamp, logo, stamp } from './letterhead'
 import { tariff } from './tariff'
 
 const unix = (days: number) => dayjs(daysAgo(days, '10:20')).unix()
@@ -56,6 +56,7 @@ export function seedTerms() {
     ['放账30天', 'OA 30 days', '30 days after B/L date', 1, 30, 0],
     ['放账60天', 'OA 60 days', '60 days after B/L date', 1, 60, 0],
     ['付款交单', 'D/P at sight', 'Documents against payment', 1, 0, 0],
+    ['30%定金，余款30天', '30% deposit, balance in 30 days', '', 0, 30, 30],
   ]
   terms.forEach(([cname, ename, desc, needApprove, payday, propay], index) =>
     paymentTerms.add({ cname, ename, desc, needApprove, payday, propay, createTime: unix(300 - index * 20) }),
@@ -96,7 +97,7 @@ export function seedTerms() {
     ibankaccount: '3500 1234 5678 9012',
     logo: logo(),
     stamp: stamp('stamp', '宁波沃岚德进出口有限公司', company),
-    stamp2: '',
+    stamp2: contractStamp('contract-stamp', '宁波沃岚德进出口有限公司'),
   }
   heads.add({
     ...head,
@@ -117,6 +118,7 @@ export function seedTerms() {
     icode: '',
     e_address: 'Unit 9, 21/F, Pier Centre, 12 Canton Road, Kowloon, Hong Kong',
     c_address: '香港九龙广东道12号码头中心21楼9室',
+    stamp2: contractStamp('contract-stamp-hongkong', '沃岚德（香港）贸易有限公司'),
     stamp: stamp('stamp-hongkong', '沃岚德（香港）贸易有限公司', 'Volanda (Hong Kong) Trading Limited'),
   })
 
@@ -162,8 +164,11 @@ export function seedTerms() {
     systemTemplates.add({ type, name, remark: '', target: 'excel', url: `/assets/${file}.xlsx` })
     systemTemplates.add({ type, name, remark: '', target: 'pdf', url: '' })
   }
-  const { url } = systemTemplates.by('type', 1)[0]
-  templates.add({ type: 1, name: '形式发票（带图片）', remark: '含产品图片', target: 'pdf', url })
-  const { url: contract } = systemTemplates.by('type', 3)[0]
-  templates.add({ type: 3, name: '采购合同（含质检条款）', remark: '大货采购使用', target: 'pdf', url: contract })
+  const own = [
+    [1, '形式发票（带图片）', '含产品图片'],
+    [3, '采购合同（含质检条款）', '大货采购使用'],
+  ] as const
+  for (const [type, name, remark] of own) {
+    templates.add({ type, name, remark, target: 'pdf', url: `/assets/${name}.xlsx` })
+  }
 }
