@@ -17,6 +17,7 @@ export async function logIn(page: Page, account: string) {
     localStorage.setItem('token', Data.token)
     localStorage.setItem('user_info', JSON.stringify(Data.user))
     localStorage.setItem('skipguide', '1')
+    localStorage.setItem('autologin', '1')
   }, account)
 }
 

@@ -41,7 +41,7 @@ export const test = base.extend<Fixtures>({
     const contexts: BrowserContext[] = []
     await use(async (account = 'admin', screen = '') => {
       const { token, user } = await logIn(service.origin, account)
-      const stored = { token, user_info: JSON.stringify(user), language, skipguide: '1' }
+      const stored = { token, user_info: JSON.stringify(user), language, skipguide: '1', autologin: '1' }
       const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value }))
       const context = await browser.newContext({
         storageState: { cookies: [], origins: [{ origin: service.origin, localStorage }] },

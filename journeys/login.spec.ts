@@ -43,6 +43,33 @@ test('a user logs in, sees the menu of his rights, and logs out', async ({ page,
   await expect(page.getByPlaceholder('密码')).toBeVisible()
 })
 
+for (const [wish, lasts] of [
+  ['forgets who logged in', false],
+  ['still knows who wished it', true],
+] as const)
+  test(`a browser that was closed ${wish}`, async ({ page, service }) => {
+    await page.goto(service.origin)
+    await page.getByRole('button', { name: '不再提示' }).click()
+    await page.getByPlaceholder('手机号 | 邮箱').fill('finance@demo.example')
+    await page.getByPlaceholder('密码').fill('demo1234')
+    if (lasts) await page.getByText('七天内自动登录').click()
+    await page.keyboard.press('Enter')
+    const menu = page.getByRole('navigation').first()
+    await menu.waitFor()
+    const second = await page.context().newPage()
+    await second.goto(service.origin + '/#/mnav/payapplylist')
+    await expect(second.getByRole('tab', { name: '付款申请' })).toBeVisible()
+    await second.close()
+    await page.reload()
+    await expect(menu).toBeVisible()
+
+    await page.context().clearCookies()
+    await page.goto('about:blank')
+    await page.goto(service.origin + '/#/mnav/payapplylist')
+    await expect(lasts ? menu : page.getByPlaceholder('密码')).toBeVisible()
+    expect(await page.evaluate(() => !!localStorage.getItem('token'))).toBe(lasts)
+  })
+
 test('two users work side by side', async ({ signIn }) => {
   const admin = await signIn('admin')
   await expect(admin.getByText('沈嘉禾')).toBeVisible()

@@ -1,4 +1,4 @@
-import { clearSession } from '../session/session'
+import { clearSession, readSession } from '../session/session'
 import { router } from './router'
 import { tellAreas } from './screens'
 import { useRootStore } from './store'
@@ -18,6 +18,8 @@ export async function logOut() {
 /** Logs out unasked. */
 export async function endWork() {
   const store = useRootStore()
+  // This user's wish: the next one may come by WeChat, where nobody asks. A login that has merely expired keeps it.
+  if (readSession()) localStorage.removeItem('autologin')
   clearSession()
   tellAreas('loggedOut')
   store.clearCatchs()

@@ -7,6 +7,7 @@ import FailedState from '../kit/details/FailedState.vue'
 import { keepKeyboard } from '../kit/mechanics/lostKeyboard'
 import { heedDrops } from '../kit/mechanics/drops'
 import { heedClicks, heedEnter, heedRows, heedTyping, markPressed, takeTyped } from '../kit/mechanics/strokes'
+import { endForgottenLogin } from '../session/session'
 import App from './App.vue'
 import type { Area } from './area'
 import { basicinfo, loadConfiguration } from './config'
@@ -25,6 +26,7 @@ const foundation: Area = {
 /** Sets the page up: configuration and texts first, since every screen needs them when it is created. */
 export async function start(areas: Area[]) {
   document.documentElement.lang = isZh ? 'zh-CN' : 'en'
+  endForgottenLogin()
   register([foundation, ...areas])
   addEventListener('vite:preloadError', pieceLost)
   fetchFirstScreen()

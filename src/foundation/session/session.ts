@@ -1,4 +1,5 @@
 import { reactive } from 'vue'
+import { isDesktop } from '../app/bridge'
 
 /** The user as the server sent it at login; only the fields that the client reads are named. */
 export interface SessionUser {
@@ -29,8 +30,12 @@ export function currentUser(): SessionUser {
   return session.user
 }
 
+/** A cookie without a date ends with the browser; what pages store outlasts it. */
+const browserIsOpen = 'velmora=open'
+
 export function saveSession(reply: LoginRecord | null | undefined) {
   if (!reply) return
+  document.cookie = browserIsOpen
   localStorage.setItem('user_info', JSON.stringify(reply.user))
   localStorage.setItem('token', reply.token)
   session.user = reply.user
@@ -40,6 +45,12 @@ export function saveSession(reply: LoginRecord | null | undefined) {
 export function clearSession() {
   localStorage.removeItem('user_info')
   localStorage.removeItem('token')
+}
+
+/** Whoever opens a shared computer's browser anew finds nobody logged in, but for who wished to be. */
+export function endForgottenLogin() {
+  const lasts = isDesktop || localStorage.getItem('autologin') === '1'
+  if (!lasts && !document.cookie.includes(browserIsOpen)) clearSession()
 }
 
 export function readSession(): SessionUser | null {
