@@ -5,6 +5,7 @@ import type { WhatsappAccount, WhatsappCalls, WhatsappEvent, WhatsappMessage, Wh
 import { demandSafeLine, endpoints } from './endpoints'
 import { whatsAppLoginFolder } from './folders'
 import { log as mainLog } from './log'
+import { runCommand } from './processes'
 import { anyWindow, onWindowClosed, sendToWindow } from './window'
 
 const log = mainLog.scope('whatsapp')
@@ -44,6 +45,13 @@ process.on('unhandledRejection', (failure) => log.warn(failure))
 const realPage = 'https://web.whatsapp.com'
 const features = 'BackForwardCache,OptimizationGuideModelDownloading,TranslateUI'
 
+/** On Linux, root has no sandbox, nor has whoever may make no namespaces: no browser would start with one. */
+async function lacksSandbox() {
+  if (process.platform !== 'linux') return false
+  const restricted = '/proc/sys/kernel/apparmor_restrict_unprivileged_userns'
+  return process.getuid?.() === 0 || !!(await runCommand(`! grep -qs 1 ${restricted} && unshare -Ur true`)).err
+}
+
 async function makeClient(clientId: string) {
   const { Client, LocalAuth } = await library()
   const { whatsappWeb = realPage } = await endpoints()
@@ -65,7 +73,7 @@ async function makeClient(clientId: string) {
       executablePath: findChromiumPath()?.exePath,
       args: [
         '--disable-setuid-sandbox',
-        '--no-sandbox',
+        ...((await lacksSandbox()) ? ['--no-sandbox'] : []),
         '--disable-ipv6',
         '--disable-dev-shm-usage',
         `--disable-features=${features}${played ? ',LocalNetworkAccessChecks' : ''}`,
