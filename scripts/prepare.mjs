@@ -5,7 +5,7 @@ import { alone, root, run, stopWith } from './steps.mjs'
 
 const versions = (file) => {
   const { packages } = JSON.parse(readFileSync(join(root, file), 'utf8'))
-  return Object.entries(packages).filter(([path, { optional, devOptional }]) => path && !optional && !devOptional)
+  return Object.entries(packages).filter(([path, { optional }]) => path && !optional)
 }
 
 /** npm keeps a list of what it has installed; every package of the lock file has to stand in it. */
