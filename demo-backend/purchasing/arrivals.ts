@@ -48,7 +48,7 @@ function arrivalRow(line: Line): ArrivalRow & { offer_id: number } {
     inspectorTime,
     deliverynoticeproductRemark: line.remark,
     deliverynoticeCode: notice.code,
-    deliveryDate: notice.deliveryDate || bought.deliveryDate,
+    deliveryDate: notice.deliveryDate,
     deliverynoticeRemark: notice.remark,
     deliverynoticeUserName: userName(notice.user_id),
     inspectorName: userName(inspectorid),
