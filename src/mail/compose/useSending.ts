@@ -1,5 +1,5 @@
 import { onScopeDispose, ref } from 'vue'
-import { $mMessage, $tmMessage, emitBusEvent, t, useBusEvent, useScreenTab } from '@/foundation'
+import { $mMessage, emitBusEvent, t, useBusEvent, useScreenTab } from '@/foundation'
 import { confirmed, told, useNeeded, useSubmit, type useUnsaved } from '@/foundation/kit'
 import { Util } from '@/foundation/util'
 import {
@@ -142,7 +142,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     leave(async (mail) => {
       const { ok, data } = await sendMail(mail)
       const fault = data?.errmsg && data.errmsg !== 'success'
-      if (fault) $tmMessage(t(data.errmsg), 'error')
+      if (fault) $mMessage(data.errmsg, 'error')
       if (fault || !ok) return false
       $mMessage('已发送')
       // Otherwise it would go out again at its time.
