@@ -31,6 +31,10 @@ test('an Enter that is held down, or struck twice, presses no second button', ()
   const [one, other, answer] = document.body.querySelectorAll('button')
   expect([press(one, { at: 1e9 }), press(other, { at: 1e9 + 400 })]).toEqual([true, true])
   expect([press(answer, { at: 1e9 + 800 }), press(answer, { at: 1e9 + 1200 })]).toEqual([false, true])
+  // Two spaces open a menu, and take nothing from it; in a text they are two.
+  document.body.innerHTML = '<button></button><li role="menuitem"></li><input />'
+  const space = (target: Element) => press(target, { key: ' ', at: 2e9 })
+  expect([...document.body.children, document.body.lastElementChild!].map(space)).toEqual([true, false, true, true])
 })
 
 test('whoever types on answers no question that has just come up', () => {

@@ -19,7 +19,7 @@ const pressedOnce = '.link, .el-button--primary:not(.adds-line), [type=submit], 
 
 /**
  * Neither an Enter that is held down nor the second one of a double stroke presses another button, or one that stores a second
- * time; and for a moment longer none in what has only just come.
+ * time; and for a moment longer none in what has only just come. On a button or in a menu, a space is such a stroke, too.
  */
 export function heedEnter() {
   /** Down a table's fields each Enter leads one line further, however quick; from the last one it would submit. */
@@ -33,7 +33,8 @@ export function heedEnter() {
     if (event.isComposing && ['Enter', 'Escape'].includes(event.key)) return event.stopImmediatePropagation()
     const field = event.target as HTMLElement
     const pace = hasCome(field, layer) ? paces.click : paces.glance
-    const isQuick = former?.key === 'Enter' && event.timeStamp - former.timeStamp < pace
+    const presses = event.key === 'Enter' || (event.key === ' ' && field.matches?.('button, [role=menuitem]'))
+    const isQuick = former?.key === event.key && event.timeStamp - former.timeStamp < pace
     const isRest =
       isQuick &&
       (field === former!.target
@@ -41,7 +42,7 @@ export function heedEnter() {
         : !leadsOn(former!.target as Element, field))
     former = event
     layer = layerOf(field)
-    if (event.key !== 'Enter' || !(event.repeat || isRest) || field.matches?.('textarea, [contenteditable]')) return
+    if (!presses || !(event.repeat || isRest) || field.matches?.('textarea, [contenteditable]')) return
     event.preventDefault()
     // Fields have uses of their own for it, as long as they submit nothing.
     if (!field.matches('input:not(.el-message-box *)')) event.stopImmediatePropagation()
@@ -171,8 +172,10 @@ export function markPressed() {
     getSelection()!.removeAllRanges()
     known = pressed = field
   })
-  hear('click', ({ target }) => {
-    // Whoever has dragged has marked a part.
-    if (target === pressed && pressed?.selectionStart === pressed?.selectionEnd) pressed?.select()
+  hear('click', ({ target, detail }) => {
+    if (!pressed || target !== pressed) return
+    // Whoever has dragged has marked a part. Two clicks mark a word, which of a date would be its month or its day.
+    const isPart = pressed.selectionStart !== pressed.selectionEnd
+    if (!isPart || (detail === 2 && pressed.matches('.el-date-editor *'))) pressed.select()
   })
 }
