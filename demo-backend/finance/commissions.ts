@@ -1,13 +1,12 @@
 import dayjs from 'dayjs'
-import { covered } from '../../src/foundation/util/decimals'
-import { isOrder } from '../../src/foundation/util/stateCodes'
+import { offerTypes } from '../../src/foundation/util/stateCodes'
 import type { Salary } from '../../src/finance/commissions/commissions.api'
 import { actions, data, done, refuse } from '../actions'
 import { cents, exact, sumOf } from '../flow/amounts'
 import { runs } from '../flow/books'
 import { claimRow } from '../flow/cash'
 import { formOf } from '../flow/forms'
-import { cancelledOrders, claims, offers, waybills } from '../flow/records'
+import { claims, offers, orderOf, sellerOn, waybills, type StoredOffer, type StoredWaybill } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { offerRow } from '../flow/sums'
 import { groupsOf } from '../lists'
@@ -37,66 +36,65 @@ type StoredSalary = typeof salaryForm &
   Record<'createTime' | 'createUser' | 'updateTime' | 'updateUser', string>
 export const salaries = collection<StoredSalary>('salaries')
 
-/** A document, or what a claim has brought it of a receipt; of that, `paid` was in a wage by an earlier claim. */
+/** A document, or what a claim has brought it of a receipt. */
 interface Entry extends Row {
   collectid?: number
   money?: number
   exchangeRate?: number
-  paid?: number
 }
 
 /** With what it is worth in the base currency. */
-type Counted = [date: string | number, worth: number, entry: Entry]
+type Counted = [worth: number, entry: Entry]
 
-/** Whatever a commission type counts of a salesperson, profits from closed books alone, with what the sheet shows. */
-function performance({ type, userid, ...period }: typeof salaryForm): Counted[] {
-  const shipments = waybills.by('offerUserid', userid)
-  const orders = offers.by('user_id', userid).filter((offer) => isOrder(offer) && runs(offer))
-  const claimed = (field: 'waybillid' | 'offer_id', own: readonly Row[]) =>
-    own.flatMap(({ id }) =>
-      claims
-        .by(field, id)
-        .filter(({ createTime }) => monthOfDay(createTime) === monthOf(period))
-        .map(claimRow),
-    )
+/**
+ * Whatever a commission type counts of what somebody has sold, profits from closed books alone, with what the sheet shows.
+ */
+function performance({ type, userid }: typeof salaryForm, isDue: (time: string | number) => boolean): Counted[] {
+  const isOwn = (one: StoredOffer | StoredWaybill | undefined, time: string | number) =>
+    !!one && !!time && isDue(time) && sellerOn(one, time) === userid
+  const orders = (timeOf: (order: StoredOffer) => string) =>
+    offers.by('type', offerTypes.order).filter((order) => runs(order) && isOwn(order, timeOf(order)))
   switch (type) {
     case 1:
-      return shipments
-        .filter(({ accountDate }) => accountDate)
+      return waybills
+        .filter((one) => !!one.accountDate && isOwn(one, one.accountingQueryDate))
         .map((one) => {
           const { id, waybillCode, accountingQueryDate, profit } = waybillRow(one)
-          return [accountingQueryDate, profit, { id, waybillCode, accountingQueryDate, profit }]
+          return [profit, { id, waybillCode, accountingQueryDate, profit }]
         })
     case 2:
-      return claimed('waybillid', shipments).map(({ id, collectid, waybillCode, createTime, money, exchangeRate }) => {
-        return [createTime, money * exchangeRate, { id, collectid, waybillCode, createTime, money, exchangeRate }]
-      })
-    case 3:
-      return shipments.map((one) => {
-        const { id, waybillCode, createTime, totalPrice, exchangeRate } = waybillRow(one)
-        return [createTime, totalPrice * exchangeRate, { id, waybillCode, createTime, totalPrice, exchangeRate }]
-      })
-    case 4:
-      return orders
-        .filter(({ check_date }) => check_date)
-        .map((one) => {
-          const { id, offer_number, accountingQueryDate, total_profit_order } = offerRow(one)
-          return [
-            accountingQueryDate,
-            total_profit_order,
-            { id, offer_number, accountingQueryDate, total_profit_order },
-          ]
+      return claims
+        .filter(({ waybillid, createTime }) => isOwn(waybills.get(waybillid), createTime))
+        .map((claim) => {
+          const { id, collectid, waybillCode, createTime, money, exchangeRate } = claimRow(claim)
+          return [money * exchangeRate, { id, collectid, waybillCode, createTime, money, exchangeRate }]
         })
+    case 3:
+      return waybills
+        .filter((one) => isOwn(one, one.createTime))
+        .map((one) => {
+          const { id, waybillCode, createTime, totalPrice, exchangeRate } = waybillRow(one)
+          return [totalPrice * exchangeRate, { id, waybillCode, createTime, totalPrice, exchangeRate }]
+        })
+    case 4:
+      return orders(({ check_date, accountingQueryDate }) => check_date && accountingQueryDate).map((one) => {
+        const { id, offer_number, accountingQueryDate, total_profit_order } = offerRow(one)
+        return [total_profit_order, { id, offer_number, accountingQueryDate, total_profit_order }]
+      })
     case 5:
-      return claimed('offer_id', [...orders, ...cancelledOrders.by('user_id', userid)]).map(
-        ({ id, collectid, offer_number, createTime, money, exchangeRate }) => {
-          return [createTime, money * exchangeRate, { id, collectid, offer_number, createTime, money, exchangeRate }]
-        },
-      )
+      return claims
+        .filter((claim) => {
+          const order = orderOf(claim)
+          return !!order && (runs(order) || !offers.get(order.id)) && isOwn(order, claim.createTime)
+        })
+        .map((claim) => {
+          const { id, collectid, offer_number, createTime, money, exchangeRate } = claimRow(claim)
+          return [money * exchangeRate, { id, collectid, offer_number, createTime, money, exchangeRate }]
+        })
     default:
-      return orders.map((one) => {
+      return orders(({ gmt_create }) => gmt_create).map((one) => {
         const { id, offer_number, gmt_create, total_money, exchange_rate } = offerRow(one)
-        return [gmt_create, total_money * exchange_rate, { id, offer_number, gmt_create, total_money, exchange_rate }]
+        return [total_money * exchange_rate, { id, offer_number, gmt_create, total_money, exchange_rate }]
       })
   }
 }
@@ -130,37 +128,36 @@ const counts = ['', 'shipment', 'shipment claim', 'shipment', 'order', 'order cl
 const entriesOf = ({ allMoneyDetail }: StoredSalary): Entry[] => JSON.parse(String(allMoneyDetail))
 const countedBy = (salary: StoredSalary) => entriesOf(salary).map(({ id }) => `${counts[salary.type]} ${id}`)
 
-/** Money that was claimed anew, for a wage that has had it: only what is more than before counts. */
-function withoutPaid(wages: StoredSalary[]) {
-  const known = wages.flatMap(entriesOf)
-  return ([date, worth, entry]: Counted): Counted => {
-    const { collectid, money = 0, exchangeRate = 0 } = entry
-    const own = collectid ? known.filter((one) => one.collectid === collectid) : []
-    const before = sumOf(own, ({ id, money = 0, paid = 0 }) => (claims.get(id) ? -paid : money))
-    const paid = covered(money, before)
-    if (!paid) return [date, worth, entry]
-    const anew = { ...entry, money: exact(money - paid), paid }
-    known.push(anew)
-    return [date, anew.money * exchangeRate, anew]
-  }
-}
-
 /**
- * What earlier wages have had for claims that were undone since, unless the money was claimed for the same person anew. A
+ * What other wages have had for claims that were undone since; what was claimed anew in their place counts as any other. A
  * wage gives back no more than it has; the next ones give the rest.
  */
-function undone(earlier: StoredSalary[], known: Entry[], most: number): Counted[] {
-  const gone = earlier.flatMap(entriesOf).filter(({ id, collectid }) => collectid && !claims.get(id))
+function undone(others: StoredSalary[], most: number): Counted[] {
+  const gone = others.flatMap(entriesOf).filter(({ id, collectid }) => collectid && !claims.get(id))
   let left = Math.max(0, most)
-  return [...groupsOf(gone, ({ collectid }) => collectid)].flatMap(([collectid, [entry]]): Counted[] => {
-    const own = known.filter((one) => one.collectid === collectid)
-    const rest = sumOf(own, ({ id, money = 0, paid = 0 }) => (claims.get(id) ? -paid : money))
-    const { exchangeRate = 1 } = entry
+  return [...groupsOf(gone, ({ id }) => id).values()].flatMap((had): Counted[] => {
+    const [{ exchangeRate = 1 }] = had
+    const rest = sumOf(had, ({ money = 0 }) => money)
     const money = Math.min(rest, Math.floor(exact((left * 100) / exchangeRate)) / 100)
     if (!money) return []
     left -= money * exchangeRate
-    return [['', -money * exchangeRate, { ...entry, money: -money, paid: undefined }]]
+    return [[-money * exchangeRate, { ...had[0], money: -money }]]
   })
+}
+
+/**
+ * The months whose deals a wage counts: its own, and from the first wage to the last one before it, as money may be claimed
+ * after its month's wage. A month right before it that has none yet still gets its own.
+ */
+function dueIn(form: typeof salaryForm, own: StoredSalary[]) {
+  const ofType = own.filter(({ type }) => type === form.type).map(monthOf)
+  const otherwise = own.map(monthOf).filter((month) => !ofType.includes(month))
+  const earlier = ofType.filter((month) => month < monthOf(form))
+  const [first, last] = [Math.min(...earlier), Math.max(...earlier)]
+  return (time: string | number) => {
+    const month = monthOfDay(time)
+    return month === monthOf(form) || (month >= first && month <= last && !otherwise.includes(month))
+  }
 }
 
 /** One record for each person and month. What another wage has counted stays there, whoever has it and whatever its day is by now. */
@@ -168,16 +165,13 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
   const former = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))
   const others = salaries.filter(({ id }) => id !== former?.id)
   const counted = new Set(others.flatMap(countedBy))
-  const alike = others.filter(({ userid, type }) => userid === form.userid && counts[type] === counts[form.type])
-  const documents = performance(form)
-    .filter(
-      ([date, , { id }]) => date && monthOfDay(date) === monthOf(form) && !counted.has(`${counts[form.type]} ${id}`),
-    )
-    .map(withoutPaid(alike))
-  const known = [...alike.flatMap(entriesOf), ...documents.map(([, , entry]) => entry)]
-  const worthOf = () => sumOf(documents, ([, worth]) => worth)
-  const earlier = alike.filter((one) => monthOf(one) < monthOf(form))
-  documents.push(...undone(earlier, known, worthOf()))
+  const own = others.filter(({ userid }) => userid === form.userid)
+  const documents = performance(form, dueIn(form, own)).filter(
+    ([, { id }]) => !counted.has(`${counts[form.type]} ${id}`),
+  )
+  const worthOf = () => sumOf(documents, ([worth]) => worth)
+  const alike = own.filter(({ type }) => counts[type] === counts[form.type])
+  documents.push(...undone(alike, worthOf()))
   const allMoney = cents(worthOf())
   const commissionMoney = commissionOf(allMoney, form)
   return salaries.save({
@@ -186,7 +180,7 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
     ...former,
     ...form,
     allMoney,
-    allMoneyDetail: JSON.stringify(documents.map(([, , entry]) => entry)),
+    allMoneyDetail: JSON.stringify(documents.map(([, entry]) => entry)),
     commissionMoney,
     allSalary: cents(form.baseSalary + form.otherMoney + commissionMoney),
     updateTime: time,

@@ -305,7 +305,8 @@ test('money that is claimed anew is in one wage: later ones have only what is mo
   await ask(finance, `collect/cancelReceiveMoney?id=${id}`)
   await claimIn('02', 80)
   await claimIn('02', 50)
-  expect([await pay(2), await pay(2)]).toEqual([210, 210])
+  // The first wage keeps what the second one has taken off for it.
+  expect([await pay(2), await pay(2), await pay(1)]).toEqual([210, 210, 700])
   await claimIn('03', 20)
   expect(await pay(3)).toBe(140)
   // Undone after the wages, it is taken off the next ones, of each as much as it has.

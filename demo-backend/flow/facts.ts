@@ -22,6 +22,7 @@ import {
   purchaseCosts,
   purchaseProducts,
   purchases,
+  sellerOn,
   waybillProducts,
   waybills,
   type StoredOffer,
@@ -50,21 +51,22 @@ export interface Fact {
 const none = { quantity: 0, user_id: 0, company_id: 0, country_id: 0, product_id: 0 }
 const dayOf = (unix: number) => dayjs.unix(unix).format('YYYY-MM-DD')
 
-const aboutOffer = ({ user_id, company_id, destination_country_id: country_id }: StoredOffer) => ({
-  user_id,
-  company_id,
-  country_id,
+/** Whose it was at that time. */
+const aboutOffer = (offer: StoredOffer, time: string | number) => ({
+  user_id: sellerOn(offer, time),
+  company_id: offer.company_id,
+  country_id: offer.destination_country_id,
 })
-const aboutWaybill = ({ offerUserid: user_id, companyid: company_id, countryid: country_id }: StoredWaybill) => ({
-  user_id,
-  company_id,
-  country_id,
+const aboutWaybill = (waybill: StoredWaybill, time: string | number) => ({
+  user_id: sellerOn(waybill, time),
+  company_id: waybill.companyid,
+  country_id: waybill.countryid,
 })
 
-/** What an order comes to, counted on a day. */
-function offerFacts(offer: StoredOffer, date: string): Fact[] {
+/** What an order comes to, counted on the day of a time. */
+function offerFacts(offer: StoredOffer, time: string): Fact[] {
   const { id, exchange_rate: rate } = offer
-  const about = { ...none, ...aboutOffer(offer), id, date }
+  const about = { ...none, ...aboutOffer(offer, time), id, date: time.slice(0, 10) }
   return [
     ...offerProducts.by('offer_id', id).map(({ price, amount, beishu, product_id }) => ({
       ...about,
@@ -81,7 +83,7 @@ export const offered = (type: OfferKind): Fact[] =>
   offers
     .by('type', type)
     .filter(runs)
-    .flatMap((offer) => offerFacts(offer, offer.gmt_create.slice(0, 10)))
+    .flatMap((offer) => offerFacts(offer, offer.gmt_create))
 
 /** Customer id → the day of the first order. */
 export function firstOrders(): Map<number, string> {
@@ -109,7 +111,7 @@ export const bought = (): Fact[] =>
 /** What a shipment comes to, counted on a day. */
 function waybillFacts(waybill: StoredWaybill, date: string): Fact[] {
   const { id, exchangeRate: rate, freight } = waybill
-  const about = { ...none, ...aboutWaybill(waybill), id, date }
+  const about = { ...none, ...aboutWaybill(waybill, date), id, date }
   return [
     ...waybillProducts.by('waybillid', id).map(({ price, count, beishu, product_id }) => ({
       ...about,
@@ -141,10 +143,18 @@ export function accounted(book: 'offer_id' | 'waybillid'): Account[] {
   return book === 'offer_id'
     ? offers
         .filter(({ check_date }) => !!check_date)
-        .map((offer) => ({ ...none, ...aboutOffer(offer), ...account(offer, offerFacts(offer, '')) }))
+        .map((offer) => ({
+          ...none,
+          ...aboutOffer(offer, offer.accountingQueryDate),
+          ...account(offer, offerFacts(offer, '')),
+        }))
     : waybills
         .filter(({ accountDate }) => !!accountDate)
-        .map((waybill) => ({ ...none, ...aboutWaybill(waybill), ...account(waybill, waybillFacts(waybill, '')) }))
+        .map((waybill) => ({
+          ...none,
+          ...aboutWaybill(waybill, waybill.accountingQueryDate),
+          ...account(waybill, waybillFacts(waybill, '')),
+        }))
 }
 
 /** Goods that left, at what they sell for: what they had cost is nobody's business here. */
@@ -152,10 +162,11 @@ export const dispatched = (): Fact[] =>
   dispatchProducts.rows.map(({ dispatchid, waybillProductid, dispatchProductCount: quantity }) => {
     const { waybillid, product_id, price, beishu } = waybillProducts.get(waybillProductid)!
     const waybill = waybills.get(waybillid)!
+    const date = dispatches.get(dispatchid)!.deliveryDate
     return {
-      ...aboutWaybill(waybill),
+      ...aboutWaybill(waybill, date),
       id: dispatchid,
-      date: dispatches.get(dispatchid)!.deliveryDate,
+      date,
       base: (price / beishu) * quantity * waybill.exchangeRate,
       quantity,
       product_id,
@@ -168,7 +179,9 @@ export const received = (book: 'offer_id' | 'waybillid'): Fact[] =>
     .filter((claim) => claim[book])
     .map((claim) => ({
       ...none,
-      ...(claim.offer_id ? aboutOffer(orderOf(claim)!) : aboutWaybill(waybills.get(claim.waybillid)!)),
+      ...(claim.offer_id
+        ? aboutOffer(orderOf(claim)!, claim.createTime)
+        : aboutWaybill(waybills.get(claim.waybillid)!, claim.createTime)),
       id: claim.id,
       date: dayOf(claim.createTime),
       base: claim.money * collects.get(claim.collectid)!.exchangeRate,

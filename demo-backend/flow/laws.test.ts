@@ -469,7 +469,9 @@ const laws: Record<string, () => object[]> = {
     ),
   'a deal is in one wage': () => {
     const paid = own(salaries).flatMap(({ type, allMoneyDetail }) =>
-      (JSON.parse(String(allMoneyDetail)) as Row[]).map(({ id }) => ({ type, id })),
+      (JSON.parse(String(allMoneyDetail)) as Row[])
+        .filter(({ id }) => flow.claims.get(id)) // What was undone is taken off another one.
+        .map(({ id }) => ({ type, id })),
     )
     return paid.filter((one, at) => paid.findIndex(({ type, id }) => type === one.type && id === one.id) < at)
   },

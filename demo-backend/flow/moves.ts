@@ -45,6 +45,7 @@ import {
   waybillFees,
   waybillProducts,
   waybills,
+  withSeller,
   type StoredBatch,
   type StoredClaim,
   type StoredDispatchLine,
@@ -431,8 +432,9 @@ export function handShipmentsOver(former: StoredOffer) {
   for (const waybillid of new Set(waybillProducts.by('offer_id', id).map((line) => line.waybillid))) {
     const waybill = waybills.get(waybillid)!
     const orders = waybillProducts.by('waybillid', waybillid).map((line) => offers.get(line.offer_id)!)
-    if (waybill.offerUserid === former.user_id && orders.every((order) => order.user_id === user_id))
-      waybills.save({ id: waybillid, offerUserid: user_id })
+    const isFormer = waybill.offerUserid === former.user_id && user_id !== former.user_id
+    if (isFormer && orders.every((order) => order.user_id === user_id))
+      waybills.save({ id: waybillid, offerUserid: user_id, ...withSeller(waybill) })
     if (waybill.mers === former.mers && orders.every((order) => order.mers === mers))
       waybills.save({ id: waybillid, mers })
   }

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type {
   Claim,
   Invoice,
@@ -61,6 +62,7 @@ import type {
   WaybillNote,
 } from '../../src/shipping/shipping.types'
 import { collection, type Row } from '../records'
+import { now } from '../time'
 
 /** What a field held before and after a change. */
 export interface Change {
@@ -71,7 +73,11 @@ export interface Change {
 
 /** What is kept, without any figure that follows from other records: those are worked out in `sums.ts`. */
 export type Stored<T> = T & Row
-export type StoredOffer = Stored<Offer>
+/** Whoever sold it until then, "yyyy-MM-dd HH:mm:ss": what came in before stays his. */
+interface HandedOver {
+  formerSellers?: { user_id: number; until: string }[]
+}
+export type StoredOffer = Stored<Offer> & HandedOver
 export type StoredOfferLine = Stored<OfferLine>
 export interface StoredPurchase extends Stored<Purchase> {
   /** It has been approved once: its goods stay bought while a change waits for approval, or is refused. */
@@ -82,7 +88,7 @@ export interface StoredExpected extends Stored<PreReceive> {
   known: number[]
 }
 export type StoredPurchaseLine = Stored<PurchaseLine>
-export type StoredWaybill = Stored<Waybill>
+export type StoredWaybill = Stored<Waybill> & HandedOver
 export type StoredWaybillLine = Stored<WaybillLine>
 export type StoredDispatchLine = Stored<DispatchLine>
 export type StoredClaim = Stored<Claim>
@@ -94,9 +100,9 @@ export type StoredBatch = Stored<StockBatch>
 export type StoredMove = Stored<StockMove>
 
 // Sales
-export const offers = collection<Stored<Offer>>('offers')
+export const offers = collection<StoredOffer>('offers')
 /** Deleted once their money had been paid back: what was received and returned still names them. */
-export const cancelledOrders = collection<Stored<Offer>>('cancelledOrders')
+export const cancelledOrders = collection<StoredOffer>('cancelledOrders')
 export const offerProducts = collection<Stored<OfferLine>>('offerProducts')
 export const offerCosts = collection<Stored<OfferCost>>('offerCosts')
 export const offerNotes = collection<Stored<OfferNote>>('offerNotes')
@@ -106,6 +112,17 @@ export const inquiries = collection<Stored<Inquiry>>('inquiries')
 export const inquiryProducts = collection<Stored<InquiryLine>>('inquiryProducts')
 export const inquiryComments = collection<Stored<InquiryComment>>('inquiryComments')
 export const inquiryFiles = collection<Stored<InquiryFile>>('inquiryFiles')
+
+const present = (one: StoredOffer | StoredWaybill) => ('offerUserid' in one ? one.offerUserid : one.user_id)
+/** Who sold an order or shipment at a time. */
+export const sellerOn = (one: StoredOffer | StoredWaybill, time: string | number) => {
+  const text = typeof time === 'number' ? dayjs.unix(time).format('YYYY-MM-DD HH:mm:ss') : time
+  return one.formerSellers?.find(({ until }) => text <= until)?.user_id ?? present(one)
+}
+/** For whoever gives it away. */
+export const withSeller = (one: StoredOffer | StoredWaybill) => ({
+  formerSellers: [...(one.formerSellers ?? []), { user_id: present(one), until: now() }],
+})
 
 // Purchasing
 export const purchases = collection<StoredPurchase>('purchases')
@@ -122,7 +139,7 @@ export const supplierAccounts = collection<Stored<SupplierAccount>>('supplierAcc
 export const supplierProducts = collection<Stored<SupplierQuotation>>('supplierProducts')
 
 // Shipping
-export const waybills = collection<Stored<Waybill>>('waybills')
+export const waybills = collection<StoredWaybill>('waybills')
 export const waybillProducts = collection<Stored<WaybillLine>>('waybillProducts')
 export const waybillFees = collection<Stored<WaybillFee>>('waybillFees')
 export const waybillNotes = collection<Stored<WaybillNote>>('waybillNotes')

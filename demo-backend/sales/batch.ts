@@ -3,12 +3,13 @@ import type { OfferRow } from '../../src/sales/sales.types'
 import { OfferApproveState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
+import { runs } from '../flow/books'
 import { chargedInBase, chargedTo } from '../flow/cash'
 import { documentSheets } from '../flow/exports'
 import { shownFigures } from '../flow/goods'
 import { listOffers } from '../flow/lists/offers'
 import { handShipmentsOver } from '../flow/moves'
-import { offerProducts, offers, type StoredOfferLine } from '../flow/records'
+import { claims, offerProducts, offers, withSeller, type StoredOfferLine } from '../flow/records'
 import { tellReceiver } from '../messages'
 import { staffOf, worksAs } from '../people'
 import { idList } from '../records'
@@ -94,7 +95,9 @@ actions({
     if (!worksAs(user_id, 'sales')) refuse('请选择销售')
     const given = ledOffers(call, call.args.offerids).filter((offer) => offer.user_id !== user_id)
     for (const offer of given) {
-      offers.save({ id: offer.id, user_id })
+      // Until it counts, nobody has sold anything: somebody may have written it for the other one.
+      const isSold = runs(offer) || claims.by('offer_id', offer.id).length > 0
+      offers.save({ id: offer.id, user_id, ...(isSold && withSeller(offer)) })
       handShipmentsOver(offer)
     }
     const numbers = given.map(({ id, offer_number: code }) => ({ id, code }))

@@ -10,7 +10,7 @@ import { shownCosts, shownFigures } from '../flow/goods'
 import { paged } from '../lists'
 import { shownLines } from '../flow/lists/purchases'
 import { listDispatched, listReturned, listWaybills } from '../flow/lists/waybills'
-import { waybillProducts, waybills } from '../flow/records'
+import { waybillProducts, waybills, withSeller } from '../flow/records'
 import { staffOf, worksAs } from '../people'
 import { idList } from '../records'
 import { seenWaybill } from './access'
@@ -59,7 +59,9 @@ function transfer(call: Call, field: 'user_id' | 'offerUserid') {
   const given = idList(call.args.targetids).map((id) => seenWaybill(call, id))
   const foreign = given.find((waybill) => !staff.has(waybill[field]))
   if (foreign) refuse('{}不是您的单据，不能修改', foreign.waybillCode)
-  for (const { id } of given) waybills.save({ id, [field]: chosen })
+  for (const waybill of given)
+    if (waybill[field] !== chosen)
+      waybills.save({ id: waybill.id, [field]: chosen, ...(field === 'offerUserid' && withSeller(waybill)) })
   return done()
 }
 

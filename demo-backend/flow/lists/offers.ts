@@ -1,7 +1,7 @@
 import type { OfferQuery, OfferRow } from '../../../src/sales/sales.types'
-import { dateAgo, today } from '../../time'
+import { dateAgo, now, today } from '../../time'
 import { days } from '../amounts'
-import { offerNotes, offerProducts, offers, waybillProducts, type StoredOffer } from '../records'
+import { offerNotes, offerProducts, offers, sellerOn, waybillProducts, type StoredOffer } from '../records'
 import { offerRow } from '../sums'
 import { among, inRange, hasLabel, holds, ofId, within } from '../../lists'
 import { belonging, buyingSince, customerNames, pays, seenBy, type Asker } from './conditions'
@@ -34,7 +34,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
       (query.owner !== 'wode' || offer.user_id === user.id) &&
       ofId(query.uids, offer.user_id) &&
       ofId(query.user_id, offer.user_id) &&
-      (!people || people.has(offer.user_id)) &&
+      (!people || people.has(sellerOn(offer, offer.accountingQueryDate || now()))) &&
       buys(offer.company_id) &&
       pays(query.payName, offer.company_id) &&
       (!query.productName ||

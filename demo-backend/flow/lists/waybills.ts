@@ -7,7 +7,7 @@ import type {
   WaybillRow,
 } from '../../../src/shipping/shipping.types'
 import { may } from '../../people'
-import { dateAgo, today } from '../../time'
+import { dateAgo, now, today } from '../../time'
 import { progress } from '../amounts'
 import { delivererOf, dispatchRow } from '../goods'
 import {
@@ -16,6 +16,7 @@ import {
   invoiceWaybills,
   returnGoods,
   returnProducts,
+  sellerOn,
   waybillNotes,
   waybillProducts,
   waybills,
@@ -41,13 +42,14 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
   const buys = buyingSince(query)
   const matches = (waybill: StoredWaybill) => {
     const { id, deliveryDate, sjzyDate } = waybill
+    const countedOn = query.accountState ? waybill.accountingQueryDate : sjzyDate
     const lines = () => waybillProducts.by('waybillid', id)
     const notes = () => waybillNotes.by('waybillInfoid', id)
     const bills = () => invoiceWaybills.by('waybillid', id).map(({ invoiceid }) => invoices.get(invoiceid)!)
     return (
       sees(waybill.mers, waybill.user_id, waybill.offerUserid) &&
       ofId(query.companyid, waybill.companyid) &&
-      (!people || people.has(waybill.offerUserid)) &&
+      (!people || people.has(sellerOn(waybill, countedOn || now()))) &&
       buys(waybill.companyid) &&
       (!Number(query.offerid) || lines().some((line) => line.offer_id === Number(query.offerid))) &&
       pays(query.payName, waybill.companyid) &&

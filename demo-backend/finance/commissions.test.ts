@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { companies } from '../customers/records'
+import { sumOf } from '../flow/amounts'
+import { received } from '../flow/facts'
+import { claims, collects, type StoredOffer } from '../flow/records'
+import { between, pick, restartRandom } from '../random'
+import { addOrder } from '../seed/documents'
+import { now, today } from '../time'
+import { useDemoService } from '../useDemoService'
+import { salaries } from './commissions'
+
+const { ask } = useDemoService()
+const [admin, sales, sales2, finance] = [1, 3, 4, 8]
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date('2031-01-05T09:00'), toFake: ['Date'] }))
+afterEach(() => void vi.useRealTimers())
+const at = (time: string) => vi.setSystemTime(new Date(time))
+
+const newOrder = (key: string) =>
+  addOrder(key, { company_id: companies.find(({ user_id }) => user_id === sales)!.id, gmt_create: now() }, [
+    { product_id: 1, amount: 100, price: 200 },
+  ])
+/** Registers money and claims it; gives the claim's id. */
+async function earn(order: StoredOffer, money: number) {
+  const about = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, payName: 'Buyer' }
+  await ask(finance, 'collect/addCollect', { newreceive: { ...about, money } })
+  const collectId = collects.next - 1
+  const targetlist = [{ type: 1, targetid: order.id, money }]
+  await ask(finance, 'collect/receive', { collectId, targetlist, isOverReceiveConfirmed: true })
+  return claims.next - 1
+}
+const undo = (id: number) => ask(finance, `collect/cancelReceiveMoney?id=${id}`)
+const handOver = ({ id: offerids }: StoredOffer, activeuserid: number) =>
+  ask(admin, 'offer/transferCreateUsers', { offerids, activeuserid })
+const pay = async (userid: number, year: number, month: number): Promise<number> =>
+  (await ask(finance, 'Salary/add', { userid, year, month, type: 5 })).allMoney / 7
+
+test('what came in after the wages is in the next ones, and stays with whoever sold it', async () => {
+  const order = newOrder('leaver')
+  at('2031-11-28T10:00')
+  await earn(order, 100)
+  expect(await pay(sales, 2031, 11)).toBe(100)
+  at('2031-11-30T10:00')
+  await earn(order, 20)
+  // Somebody looks at January's before December's are reckoned.
+  at('2031-12-20T10:00')
+  await earn(order, 3)
+  await handOver(order, sales2)
+  at('2032-01-04T10:00')
+  await earn(order, 5000)
+  expect([await pay(sales, 2032, 1), await pay(sales, 2031, 12), await pay(sales2, 2031, 12)]).toEqual([20, 3, 0])
+  expect([await pay(sales2, 2032, 1), await pay(sales, 2032, 1), await pay(sales, 2032, 2)]).toEqual([5000, 20, 0])
+  const brought = (userid: number) =>
+    sumOf(received('offer_id'), ({ user_id, date, base }) => (user_id === userid && date > '2031-11' ? base / 7 : 0))
+  expect([sales, sales2].map(brought)).toEqual([123, 5000])
+})
+
+test.each([1, 2, 3])(
+  'each receipt is in one wage, whoever has the order and whenever wages are reckoned: year %d',
+  async (seed) => {
+    restartRandom(`wages ${seed}`)
+    const start = 2033 + 3 * seed
+    const orders = [1, 2, 3].map((one) => newOrder(`${seed} ${one}`))
+    const isOwn = ({ offer_id }: { offer_id: number }) => orders.some(({ id }) => id === offer_id)
+    const payBoth = async (year: number, month: number) => {
+      for (const userid of [sales, sales2]) await pay(userid, year, month)
+    }
+    for (let month = 1; month <= 12; month++) {
+      for (const day of [4, 8, 12, 16, 20, 24]) {
+        at(`${start}-${String(month).padStart(2, '0')}-${String(day).padStart(2, '0')}T10:00`)
+        const order = pick(orders)
+        const claim = pick(claims.filter(isOwn).slice(-4))
+        await pick([
+          () => earn(order, pick([100, 35.5, -10])),
+          () => earn(order, pick([70, 12.34])),
+          () => claim && undo(claim.id),
+          () => handOver(order, pick([sales, sales2])),
+          () => month > 1 && pay(pick([sales, sales2]), start, between(1, month)),
+        ])()
+      }
+      if (month === 1 || between(1, 4) > 1) await payBoth(start, month)
+    }
+    // Enough for all that is to be given back; December's wages may be missing, which the second ones make good.
+    for (const [index, user] of [sales, sales2].entries()) {
+      at(`${start + 1}-01-0${5 + index}T10:00`)
+      await handOver(orders[0], user)
+      at(`${start + 1}-01-0${5 + index}T11:00`)
+      await earn(orders[0], 5000)
+    }
+    for (const month of [1, 2]) await payBoth(start + 1, month)
+    const paid = salaries.filter(({ year }) => year >= start && year <= start + 1)
+    expect(sumOf(paid, ({ allMoney = 0 }) => allMoney)).toBeCloseTo(
+      sumOf(claims.filter(isOwn), ({ money }) => money * 7),
+      1,
+    )
+  },
+)
