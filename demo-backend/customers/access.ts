@@ -1,18 +1,26 @@
 import { hasId } from '../../src/customers/ids'
 import { refuse, type Call } from '../actions'
-import { isAdmin, isManager, staffOf, userName } from '../people'
+import { isAdmin, isManager, may, staffOf, userName } from '../people'
 import type { User } from '../seed/organisation'
 import { companies, poolSettings, type StoredCompany } from './records'
 
-export const maySee = (user: User, company: StoredCompany, staff = staffOf(user)) =>
-  staff.has(company.user_id) || hasId(company.shareids, user.id)
+/** Whom the public pool and the search for customers are for. */
+export const sells = (user: User) => may(user, 'sell', 'manageSales', 'administer')
 
-/** A customer that the caller may look at; those of the public pool are everybody's, unless the organisation shuts them. */
-export function seenCompany({ user }: Call, id: unknown): StoredCompany {
+/** In a list: a customer of one's own people, a shared one, or one of the public pool. */
+export const maySee = (user: User, company: StoredCompany, staff = staffOf(user)) =>
+  company.isOpen ? sells(user) : staff.has(company.user_id) || hasId(company.shareids, user.id)
+
+const isShut = (user: User, { isOpen }: StoredCompany) => !!isOpen && !isAdmin(user) && !poolSettings.rows[0].showtab
+/** With what was written to him and sold to him: the organisation may keep that of the pool's customers from salespeople. */
+export const readsCompany = (user: User, company: StoredCompany) => maySee(user, company) && !isShut(user, company)
+
+/** A customer that the caller may look at. */
+export function seenCompany({ user }: Pick<Call, 'user'>, id: unknown): StoredCompany {
   const company = companies.get(id) ?? refuse('客户不存在或已被删除')
-  if (!company.isOpen && !maySee(user, company)) refuse('此客户属于{}，您没有权限查看', userName(company.user_id))
-  if (company.isOpen && !isAdmin(user) && !poolSettings.rows[0].showtab) refuse('管理员已设置只允许查看公司信息')
-  return company
+  if (readsCompany(user, company)) return company
+  if (!company.isOpen) refuse('此客户属于{}，您没有权限查看', userName(company.user_id))
+  return refuse(sells(user) ? '管理员已设置只允许查看公司信息' : '您没有权限执行此操作')
 }
 
 export const mayChange = (user: User, { isOpen, user_id }: StoredCompany) =>

@@ -1,10 +1,10 @@
 import dayjs from 'dayjs'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { seenBy } from '../flow/lists/conditions'
+import { worksOnWaybill } from '../flow/access'
 import { waybills } from '../flow/records'
 import { userName } from '../people'
 import { now } from '../time'
-import { contactsShown, ownCompany, seenCompany } from './access'
+import { contactsShown, ownCompany, seenCompany, sells } from './access'
 import {
   addressContacts,
   comments,
@@ -84,10 +84,7 @@ actions({
 
   /** Whoever sees a shipment writes its customs documents, whosever customer it goes to. */
   'CompanyConsignee/getList'(call) {
-    const sees = seenBy(call.user)
-    const shipped = waybills
-      .by('companyid', Number(call.args.companyid))
-      .some(({ mers, user_id, offerUserid }) => sees(mers, user_id, offerUserid))
+    const shipped = waybills.by('companyid', Number(call.args.companyid)).some(worksOnWaybill(call.user))
     const id = shipped ? Number(call.args.companyid) : seenCompany(call, call.args.companyid).id
     return data(consignees.filter(({ companyid }) => companyid === id))
   },
@@ -110,6 +107,7 @@ actions({
 
   /** Looks through everybody's customers, so that none is worked on twice. */
   'company/duplicateCustomer'({ args, user }) {
+    if (!sells(user)) refuse('您没有权限执行此操作')
     const matches = duplicateKinds[args.type] ?? refuse('参数错误')
     const word = text(args.keyword).toLowerCase()
     if (!word) return data([])

@@ -148,7 +148,7 @@ export function chosenCompanies(query: Partial<CompanyQuery>, user: User): Store
   const staff = staffOf(user)
   const matches = companyFilter(query, user)
   return companies.filter((company) => {
-    if (query.isOpen ? !company.isOpen : company.isOpen || !maySee(user, company, staff)) return false
+    if (!query.isOpen !== !company.isOpen || !maySee(user, company, staff)) return false
     if (query.owner === 'wode' && company.user_id !== user.id) return false
     if (query.guanzhu && !hasId(company.fouceids, user.id)) return false
     return matches(company)

@@ -9,7 +9,7 @@ import { idList } from '../records'
 import { companyLevels, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { contactsShown, mayChange, ownCompany, seenCompany } from './access'
+import { contactsShown, mayChange, maySee, ownCompany, seenCompany } from './access'
 import { shownTo } from './list'
 import { companies, companyLogs, contacts, contactsOf, summaries, type StoredCompany } from './records'
 
@@ -110,6 +110,7 @@ export function needLevelRoom(levelid: unknown, owners: number[]) {
 function claim(call: Call, id: number) {
   const company = companies.get(id) ?? refuse('客户不存在或已被删除')
   if (!company.isOpen) refuse('客户已被领取')
+  if (!maySee(call.user, company)) refuse('您没有权限执行此操作')
   needRoom(call.user)
   companies.save({ id, isOpen: 0, user_id: call.user.id, formerUser: 0 })
   log(call, id, 'claimed', userName(company.formerUser))

@@ -18,7 +18,7 @@ export function recipients(user: User): (extendinfo: string, address?: string) =
   const asLead = (lead?: Lead) => (lead && staff.has(lead.user_id) ? { lead } : undefined)
   function asContact(contact?: StoredContact) {
     const company = companies.get(contact?.company_id)
-    return contact && company && (company.isOpen || maySee(user, company, staff)) ? { contact, company } : undefined
+    return contact && company && maySee(user, company, staff) ? { contact, company } : undefined
   }
   return (extendinfo, address) => {
     const { id, type } = recipientOf(extendinfo)

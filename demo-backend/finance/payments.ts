@@ -5,6 +5,7 @@ import type { PaymentApproval, PaymentApprovalRow, PaymentDetail } from '../../s
 import { approvalStates, isUnderWay, paymentStates } from '../../src/foundation/util/stateCodes'
 import { PayApplyApproveState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { seenPayment, seenPurchase, workedOffer, workedPayment, workedWaybill } from '../flow/access'
 import {
   approvalCode,
   approvals,
@@ -23,7 +24,7 @@ import { askedFor, charged, chargedTo, digests, paymentRow, targetCode } from '.
 import { changesOf, noteChanges } from '../flow/changes'
 import { formOf } from '../flow/forms'
 import { among, paged } from '../lists'
-import { listPayments, seesPayment } from '../flow/lists/finance'
+import { listPayments } from '../flow/lists/finance'
 import { listPurchases } from '../flow/lists/purchases'
 import { finishCosts } from '../flow/moves'
 import { payapplies, payapplyTargets, purchases, suppliers } from '../flow/records'
@@ -31,7 +32,7 @@ import type { Stored, StoredPayment, StoredPurchase } from '../flow/records'
 import { payedFor, purchaseFigures } from '../flow/sums'
 import { currencyList, payTypes } from '../flow/terms'
 import { notify } from '../messages'
-import { may, userName } from '../people'
+import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { exported } from '../sheets'
 import { now } from '../time'
@@ -64,23 +65,6 @@ export const emptyTarget = {
   setFinish: '' as PaymentTarget['setFinish'],
 }
 const unpaid = { payState: paymentStates.open, payTime2: '', payMethod: '', payUserid: 0 } as const
-
-function seenPayment({ user }: Call, id: unknown): StoredPayment {
-  const request = payapplies.get(id) ?? refuse('付款申请不存在或已被删除')
-  // Buyers follow the payments of all purchase orders.
-  if (!may(user, 'buy') && !seesPayment(user)(request)) {
-    refuse('此单据属于{}，您没有权限查看', userName(request.user_id))
-  }
-  return request
-}
-
-/** One that the caller may change: buyers work on those for purchase orders, also of each other, and only look at others. */
-function workedPayment(call: Call, id: unknown): StoredPayment {
-  const request = seenPayment(call, id)
-  const buys = payapplyTargets.by('payapplyid', request.id).some(({ targetType }) => targetType.startsWith('采购'))
-  if (!buys && !seesPayment(call.user)(request)) refuse('此单据属于{}，您没有权限修改', userName(request.user_id))
-  return request
-}
 
 type Asked = Pick<StoredPayment, 'money' | 'currency' | 'exchangeRate'>
 type Charged = Pick<PaymentTarget, 'targetid' | 'targetType' | 'money'>
@@ -157,9 +141,15 @@ function checkBooks(before: Charges, after: Charges = []) {
   }
 }
 
-function readTarget(sent: object) {
+const chargeable = { 采购单: seenPurchase, 采购其他费用: seenPurchase, 订单: workedOffer, 出运单: workedWaybill }
+/** What a request charges already may be somebody else's: he has asked for it. */
+const readTarget = (call: Call, charged: PaymentTarget[]) => (sent: object) => {
   const target = formOf(emptyTarget, sent)
-  return { ...target, targetCode: targetCode(target) ?? refuse('单据不存在或已被删除') }
+  const { targetType, targetid } = target
+  const code = targetCode(target) ?? refuse('单据不存在或已被删除')
+  if (!charged.some((one) => one.targetType === targetType && one.targetid === targetid))
+    chargeable[targetType](call, targetid)
+  return { ...target, targetCode: code }
 }
 
 /** Whose goods are paid for, which may be another one than who is paid. */
@@ -242,10 +232,11 @@ actions({
     if (!suppliers.get(request.supplierid)) refuse('请选择供应商')
     if (!payTypes.by('name', request.payType).length) refuse('请选择付款类型')
     if (!(request.exchangeRate > 0)) refuse('请输入正确的汇率')
-    const targets = (targetlist as object[]).map(readTarget)
+    const charged = stored ? targetsOf(stored.id) : []
+    const targets = (targetlist as object[]).map(readTarget(call, charged))
     const { approveUserList } = approversFor('payapply', call.user)
     if (!approveUserList.some(({ id }) => id === Number(approveUserid))) refuse('请选择审核人')
-    checkBooks(stored ? chargesOf(stored, targetsOf(stored.id)) : [], chargesOf(request, targets))
+    checkBooks(stored ? chargesOf(stored, charged) : [], chargesOf(request, targets))
     checkAsked(request, targets, stored?.id)
 
     const code = `FK${dayjs().format('YYMMDD')}${String(payapplies.next).padStart(3, '0')}`
@@ -300,8 +291,10 @@ actions({
     return data({ form: paymentRow(request), targetlist } satisfies PaymentDetail)
   },
   /** What a purchase order costs beside its goods. */
-  'payapply/purchaseOther': ({ id }) =>
-    data(chargedTo(id, '采购其他费用').map(({ target, request }) => ({ ...paymentRow(request), money: target.money }))),
+  'payapply/purchaseOther'(call) {
+    const charges = chargedTo(seenPurchase(call, call.id).id, '采购其他费用')
+    return data(charges.map(({ target, request }) => ({ ...paymentRow(request), money: target.money })))
+  },
   'Payapply/delPayapply'(call) {
     const request = workedPayment(call, call.id)
     const { id, approveState } = request

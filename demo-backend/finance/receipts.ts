@@ -3,12 +3,12 @@ import type { Receipt, ReceiptRow } from '../../src/finance/finance.types'
 import { claimTypes, isOrder, offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
+import { worksOnOffer } from '../flow/access'
 import { exact, sumOf } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
 import { receiptFigures } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { groupsOf, paged } from '../lists'
-import { seenBy } from '../flow/lists/conditions'
 import { expectedOf, listClaims, listReceipts } from '../flow/lists/finance'
 import { callPayersOff, claim, ownClaim, renamePayer, tellPayers, undoClaim } from '../flow/moves'
 import { claims, collects, offers, preReceives, waybills, type StoredReceipt } from '../flow/records'
@@ -96,10 +96,10 @@ const sheet = <Row>(name: string, columns: Columns<Row>, rows: Row[], call: Call
 
 /** What orders that the user sees still expect to receive, the next one first; one that was refused expects nothing. */
 function expectedReceipts({ user, language }: Call) {
-  const sees = seenBy(user)
+  const works = worksOnOffer(user)
   return [...new Set(preReceives.rows.map(({ offer_id }) => offer_id))]
     .map((id) => offers.get(id)!)
-    .filter(({ approve_state, mers, user_id }) => approve_state !== offerStates.refused && sees(mers, user_id))
+    .filter((offer) => offer.approve_state !== offerStates.refused && works(offer))
     .flatMap((offer) => {
       const row = offerRow(offer, language)
       const { offer_number, companyName, currencyEname, total_money, receiveMoney, userName, gmt_create } = row

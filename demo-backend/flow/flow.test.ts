@@ -256,7 +256,7 @@ test('everybody finds work at his step, and the counts that stories name', () =>
       ...waitingFor(users.get(id)!, 'purchase'),
       ...waitingFor(users.get(id)!, 'payapply'),
     ]),
-    checks: listPurchaseLines({ hasDeliveryNotice: '1' }, as(7)).filter(({ allowDelivery }) => !allowDelivery),
+    checks: listPurchaseLines({ hasDeliveryNotice: '1' }, as(buyer)).filter(({ allowDelivery }) => !allowDelivery),
     dispatches: listWaybills({ dispatchState: 0 }, as(merchandiser)),
     payments: listPurchases({ payStates: [0, 1] }, as(buyer)),
     invoices: listPurchases({ invoiceState: 0, fahuoState: [2] }, as(finance)),

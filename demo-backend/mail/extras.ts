@@ -78,7 +78,7 @@ function seenContacts({ user }: Pick<Call, 'user'>) {
   return contacts.rows.flatMap((contact) => {
     const company = companies.get(contact.company_id)
     if (!company || !contact.email) return []
-    const seen = company.isOpen ? contactsShown({ user }, company) : maySee(user, company, staff)
+    const seen = maySee(user, company, staff) && contactsShown({ user }, company)
     return seen ? [{ contact, company }] : []
   })
 }

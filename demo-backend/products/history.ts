@@ -8,9 +8,9 @@ import type {
 import { actions, data } from '../actions'
 import { withNames } from '../customers/list'
 import { companies, companyProducts } from '../customers/records'
+import { seesPurchase, worksOnOffer, worksOnWaybill } from '../flow/access'
 import { exact, sumOf } from '../flow/amounts'
 import { within } from '../lists'
-import { seenBy, seesPurchases } from '../flow/lists/conditions'
 import {
   offerProducts,
   offers,
@@ -29,13 +29,12 @@ const yearStart = () => dayjs().startOf('month').subtract(11, 'month')
 actions({
   /** Newest first, as are the purchases. */
   'product/getSaleHistroy'({ id, args, user }) {
-    const sees = seenBy(user)
+    const works = worksOnOffer(user)
     const start = yearStart().format('YYYY-MM-DD')
     const lines = offerProducts.by('product_id', id).flatMap((line): SaleHistoryLine[] => {
-      const { type, mers, user_id, gmt_create, offer_number, companyName, currencyEname, exchange_rate } = offers.get(
-        line.offer_id,
-      )!
-      if (type !== Number(args.type) || gmt_create < start || !sees(mers, user_id)) return []
+      const offer = offers.get(line.offer_id)!
+      const { type, user_id, gmt_create, offer_number, companyName, currencyEname, exchange_rate } = offer
+      if (type !== Number(args.type) || gmt_create < start || !works(offer)) return []
       const { price, amount, unitCname, unitEname, beishu } = line
       return [
         {
@@ -56,12 +55,12 @@ actions({
     return data(lines.sort((one, other) => other.gmt_create.localeCompare(one.gmt_create)))
   },
   'product/getPurchaseHistroy'({ id, user }) {
+    const sees = seesPurchase(user)
     const start = yearStart().unix()
     const lines = purchaseProducts.by('product_id', id).flatMap((line): PurchaseHistoryLine[] => {
-      const { user_id, createTime, purchaseCode, supplierCompanyName, currency, exchangeRate } = purchases.get(
-        line.purchaseid,
-      )!
-      if (createTime < start || !(seesPurchases(user) || user_id === user.id)) return []
+      const purchase = purchases.get(line.purchaseid)!
+      const { user_id, createTime, purchaseCode, supplierCompanyName, currency, exchangeRate } = purchase
+      if (createTime < start || !sees(purchase)) return []
       const { price, count, unitCname, unitEname, beishu, vatrate } = line
       return [
         {
@@ -85,14 +84,14 @@ actions({
 
   /** Who got the product between two days, and how much of it, in standard units. */
   'product/getFouceCompanyWaybillData2'({ args, user }) {
-    const sees = seenBy(user)
+    const works = worksOnWaybill(user)
     const productid = Number(args.productid)
     const lines = waybillProducts.by('product_id', productid).flatMap((line) => {
       const waybill = waybills.get(line.waybillid)!
-      const { mers, user_id, offerUserid, companyid, deliveryDate, sjzyDate } = waybill
+      const { companyid, deliveryDate, sjzyDate } = waybill
       const wanted = !Number(args.companyid) || companyid === Number(args.companyid)
       const loaded = within(args.startDate, args.endDate, sjzyDate || deliveryDate)
-      const shown = wanted && loaded && sees(mers, user_id, offerUserid)
+      const shown = wanted && loaded && works(waybill)
       return shown ? [{ line, waybill }] : []
     })
     return data(

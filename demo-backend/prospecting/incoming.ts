@@ -3,6 +3,7 @@ import type { MarketInquiry } from '../../src/prospecting/incoming/inquiries.api
 import type { WebsiteMessage } from '../../src/prospecting/incoming/messages.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countryByCode } from '../countries'
+import { sells } from '../customers/access'
 import { knownCompany } from '../customers/known'
 import { among, holds, paged } from '../lists'
 import { may, staffOf, userName, worksAs } from '../people'
@@ -24,10 +25,10 @@ const shownTo =
     return { ...message, ipAddress, reveiveUserName: userName(message.reveiveUserid) }
   }
 
-/** Who allots messages sees all of them, others see their own and those that nobody has. */
+/** Who allots messages sees all of them, other salespeople see their own and those that nobody has. */
 const seenMessages = ({ user }: Call) =>
   websiteMessages.filter(
-    ({ reveiveUserid }) => may(user, 'allotInquiries') || !reveiveUserid || reveiveUserid === user.id,
+    ({ reveiveUserid }) => may(user, 'allotInquiries') || (reveiveUserid ? reveiveUserid === user.id : sells(user)),
   )
 const seenMessage = (call: Call) => seenMessages(call).find(({ id }) => id === call.id) ?? refuse('参数错误')
 

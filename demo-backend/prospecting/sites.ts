@@ -100,7 +100,7 @@ export function readSite(domain: string, user: User): MinedCompany {
   })
   const customer = companies.find(({ url }) => !!url && url.split(';').some((one) => domainOf(one) === domain))
   const all = customer ? contactsOf(customer.id) : []
-  const isSeen = customer && (customer.isOpen || maySee(user, customer)) && contactsShown({ user }, customer)
+  const isSeen = customer && maySee(user, customer) && contactsShown({ user }, customer)
   const known = (isSeen ? all : []).map(({ email = '', name = '', position = '' }): MinedContact => {
     return {
       email,

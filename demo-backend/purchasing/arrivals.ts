@@ -3,6 +3,7 @@ import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { ArrivalRow, DeliveryNoticeLine } from '../../src/purchasing/purchasing.types'
 import type { UploadResult } from '../../src/foundation/kit'
 import { actions, done, refuse, type Call } from '../actions'
+import { seenPurchase, seesPurchase } from '../flow/access'
 import { among, flagged, holds, ofId, paged } from '../lists'
 import { purchaseLineRow, shownLines } from '../flow/lists/purchases'
 import {
@@ -17,17 +18,17 @@ import {
 } from '../flow/records'
 import { addOfferNote } from '../flow/moves'
 import { callOff, notify } from '../messages'
-import { userName, worksAs } from '../people'
+import { may, userName, worksAs } from '../people'
 import { idList } from '../records'
-import { users } from '../seed/organisation'
+import { users, type User } from '../seed/organisation'
 import { now, today } from '../time'
-import { seenPurchase } from './lists'
 
 type Line = Stored<DeliveryNoticeLine>
 
 /** Inspectors do it by their role: the right also appoints them. */
-function mayInspect({ user, need }: Call) {
-  if (!user.roles.includes(roleCodes.inspector)) need('buy', 'manageQuality')
+const inspects = (user: User) => user.roles.includes(roleCodes.inspector) || may(user, 'buy', 'manageQuality')
+function mayInspect({ user }: Call) {
+  if (!inspects(user)) refuse('您没有权限执行此操作')
 }
 
 const announcedAt = (line: Line) => deliveryNotices.get(line.deliverynoticeid)!.createTime
@@ -195,11 +196,13 @@ function addNotice(call: Call, head: { code: string; deliveryDate: string; remar
 actions({
   /** Newest notice first; `id` is the notice's. */
   'purchase/getQualityCheckProductList'(call) {
-    const { args } = call
+    const { args, user } = call
+    const sees = inspects(user) ? () => true : seesPurchase(user)
     const rows = deliveryNoticeProducts
       .filter(({ deliverynoticeid, purchaseproductid }) => {
         const { purchaseid } = purchaseProducts.get(purchaseproductid)!
-        return ofId(args.id, deliverynoticeid) && ofId(args.purchaseid, purchaseid)
+        const isWanted = ofId(args.id, deliverynoticeid) && ofId(args.purchaseid, purchaseid)
+        return isWanted && sees(purchases.get(purchaseid)!)
       })
       .toSorted((one, other) => announcedAt(other).localeCompare(announcedAt(one)) || other.id - one.id)
       .map(arrivalRow)

@@ -2,15 +2,14 @@ import dayjs from 'dayjs'
 import type { PurchaseLineRow, PurchaseRow } from '../../src/purchasing/purchasing.types'
 import { PurchaseApproveState, PurchaseInvoiceState, PurchasePayState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { seenPurchase, seesPurchases } from '../flow/access'
 import { documentSheets } from '../flow/exports'
-import { seesPurchases } from '../flow/lists/conditions'
 import { listPurchaseLines, listPurchases, purchaseLineRow } from '../flow/lists/purchases'
 import { purchaseProducts, purchases, type StoredPurchase } from '../flow/records'
 import { tellReceiver } from '../messages'
 import { worksAs } from '../people'
 import { idList } from '../records'
 import { exported, type CellValue } from '../sheets'
-import { seenPurchase } from './lists'
 
 type LineColumns = Record<string, (line: PurchaseLineRow, language: Call['language']) => CellValue>
 const priceColumns: LineColumns = { 单价: (line) => line.price, 分项总价: (line) => line.fenxiangzongjia }

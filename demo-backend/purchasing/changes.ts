@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { seenPurchase } from '../flow/access'
 import { approvalsOf, forgetApprovals } from '../flow/approvals'
 import { chargedTo, chargeRow, settledBy } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
@@ -16,7 +17,7 @@ import {
 import { payedFor, purchaseFigures, typedLabels } from '../flow/sums'
 import { textIn } from '../texts'
 import { approvalRow } from './approvals'
-import { isUsed, seenPurchase } from './lists'
+import { isUsed } from './lists'
 
 /** A purchase order that the caller may change. */
 function ownPurchase(call: Call, id: unknown): StoredPurchase {

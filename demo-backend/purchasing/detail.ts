@@ -1,5 +1,6 @@
 import type { PurchaseDetail, PurchaseLineDetail } from '../../src/purchasing/purchasing.types'
 import { actions, data, type Call } from '../actions'
+import { seenPurchase } from '../flow/access'
 import { deciderOn } from '../flow/approvals'
 import { filesOf, unitsOf } from '../flow/goods'
 import {
@@ -11,7 +12,6 @@ import {
   type StoredPurchaseLine,
 } from '../flow/records'
 import { payedFor, purchaseFigures, purchaseLineFigures } from '../flow/sums'
-import { seenPurchase } from './lists'
 import { lineProfit, purchaseProfit } from './profit'
 
 function lineDetail(line: StoredPurchaseLine, { args }: Call): PurchaseLineDetail {

@@ -3,11 +3,11 @@ import { numMul } from '../../src/foundation/util/decimals'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, done, refuse } from '../actions'
+import { seenPurchase } from '../flow/access'
 import { labelled, listed, makeDocument, type Paper } from '../flow/documents'
 import { purchaseNotes, purchaseProducts } from '../flow/records'
 import { purchaseFigures } from '../flow/sums'
 import { textIn } from '../texts'
-import { seenPurchase } from './lists'
 
 actions({
   async 'purchase/exportPurchse'(call) {

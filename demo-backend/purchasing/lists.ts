@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
 import type { SupplierQuotation } from '../../src/purchasing/purchasing.types'
-import { actions, data, done, refuse, type Call } from '../actions'
+import { actions, data, done, refuse } from '../actions'
+import { seenPurchase } from '../flow/access'
 import { paged } from '../lists'
 import { chargedTo } from '../flow/cash'
-import { seesPurchases } from '../flow/lists/conditions'
 import {
   listPurchaseLines,
   listPurchases,
@@ -27,17 +27,7 @@ import {
   type StoredPurchase,
 } from '../flow/records'
 import { notify } from '../messages'
-import { userName } from '../people'
 import { now } from '../time'
-
-/** A purchase order that the caller may look at. */
-export function seenPurchase({ user }: Call, id: unknown): StoredPurchase {
-  const purchase = purchases.get(id) ?? refuse('采购单不存在或已被删除')
-  if (!seesPurchases(user) && purchase.user_id !== user.id) {
-    refuse('此单据属于{}，您没有权限查看', userName(purchase.user_id))
-  }
-  return purchase
-}
 
 /** Whoever has bought a product there hears of its new price. */
 function tellBuyers({ supplierid, productid }: SupplierQuotation, author: number) {

@@ -3,6 +3,7 @@ import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data, refuse, type Call } from '../actions'
+import { seenPurchase } from '../flow/access'
 import { exact } from '../flow/amounts'
 import { approverAfter, approversFor, submit, withdraw } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
@@ -28,7 +29,7 @@ import {
 import { buys, offerLineFigures, partsToBuy, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
 import { orgset } from '../seed/organisation'
-import { isUsed, seenPurchase } from './lists'
+import { isUsed } from './lists'
 import { supplierOf } from './suppliers'
 
 /** What the editor writes. */

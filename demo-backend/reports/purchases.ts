@@ -1,15 +1,14 @@
 import { monthNames } from '../../src/foundation/util/monthNames'
 import { actions, data } from '../actions'
+import { seesPurchase } from '../flow/access'
 import { bought } from '../flow/facts'
-import { seesPurchases } from '../flow/lists/conditions'
 import { purchases, suppliers } from '../flow/records'
 import type { User } from '../seed/organisation'
 import { exported } from '../sheets'
 import { baseOf, namedGroups, inYear, monthsOf, quantityOf } from './months'
 
 /** Approved purchase orders, by the day on which they were written. */
-const boughtFor = (user: User) =>
-  seesPurchases(user) ? bought() : bought().filter(({ user_id }) => user_id === user.id)
+const boughtFor = (user: User) => bought().filter(seesPurchase(user))
 
 interface SupplierMonths {
   supplierName: string

@@ -1,4 +1,5 @@
-import { keepsBooks, reportedTo } from '../flow/lists/conditions'
+import { keepsBooks } from '../flow/access'
+import { reportedTo } from '../flow/lists/conditions'
 import { departmentsBelow } from '../people'
 import { departments, type User } from '../seed/organisation'
 

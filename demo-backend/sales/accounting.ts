@@ -2,6 +2,7 @@ import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import type { AccountedLine, OrderAccounts } from '../../src/sales/detail/accounting/accounting.api'
 import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { seenOffer, workedOffer } from '../flow/access'
 import { cents, exact, sumOf } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
 import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase } from '../flow/cash'
@@ -22,7 +23,6 @@ import { offerRow, profitOf, soldLine, type SoldLine } from '../flow/sums'
 import { accountingConfigs } from '../flow/terms'
 import { may } from '../people'
 import { now, today } from '../time'
-import { seenOffer, workedOffer } from './lists'
 
 /** What finance has entered for a line, else what its purchases, taxes and duties come to. */
 function soldOf(line: StoredOfferLine, { market, exchange_rate }: StoredOffer): SoldLine {

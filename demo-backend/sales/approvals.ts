@@ -1,6 +1,7 @@
 import { isOrder, offerStepStates } from '../../src/foundation/util/stateCodes'
 import type { OfferApproval } from '../../src/sales/approval/approval.api'
 import { actions, data, done, refuse } from '../actions'
+import { seenOffer } from '../flow/access'
 import {
   approvalCode,
   approvals,
@@ -18,7 +19,6 @@ import { offerProducts, offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { isManager, userName } from '../people'
 import { pageOf } from '../records'
-import { seenOffer } from './lists'
 
 /** What the salesperson said to his approver, and what that one said to the next. */
 function approvalRow(approval: Approval): OfferApproval {

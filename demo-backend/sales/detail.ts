@@ -1,6 +1,7 @@
 import { canBeSubmitted } from '../../src/foundation/util/stateCodes'
 import type { OfferNote } from '../../src/sales/sales.types'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { seenOffer, workedOffer } from '../flow/access'
 import { companies } from '../customers/records'
 import { countries } from '../countries'
 import { cents } from '../flow/amounts'
@@ -30,7 +31,6 @@ import { addWaybill } from '../seed/documents'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { ownOffer } from './editor'
-import { seenOffer, workedOffer } from './lists'
 import { loggedFields } from './save'
 
 function change(offer: StoredOffer, fields: Partial<StoredOffer>, { user }: Call) {

@@ -3,6 +3,7 @@ import { isApproved } from '../../src/foundation/util/stateCodes'
 import type { OfferDocument } from '../../src/sales/documents/documents.api'
 import type { Bank, DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { seenOffer, workedOffer } from '../flow/access'
 import { companies } from '../customers/records'
 import { exact, sumOf } from '../flow/amounts'
 import { labelled, listed, makeDocument, type Paper } from '../flow/documents'
@@ -10,7 +11,7 @@ import { addOfferNote } from '../flow/moves'
 import { offerCosts, type StoredOffer } from '../flow/records'
 import { banks, heads } from '../flow/terms'
 import { textIn } from '../texts'
-import { offerDetail, seenOffer, workedOffer } from './lists'
+import { offerDetail } from './lists'
 
 /** An offer that may leave the house. */
 function approved(offer: StoredOffer): StoredOffer {

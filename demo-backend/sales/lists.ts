@@ -1,42 +1,15 @@
 import { offerStates } from '../../src/foundation/util/stateCodes'
-import { actions, data, refuse, type Call } from '../actions'
+import { actions, data, type Call } from '../actions'
 import { cents } from '../flow/amounts'
-import { approvalsOf, deciderOn } from '../flow/approvals'
+import { decidesOn, seenOffer, worksOnOffer } from '../flow/access'
+import { deciderOn } from '../flow/approvals'
 import { paged } from '../lists'
-import { seenBy } from '../flow/lists/conditions'
 import { listOffers } from '../flow/lists/offers'
 import { filesOf, shownFigures, unitsOf, visibleFigures } from '../flow/goods'
-import {
-  offerCosts,
-  offerNotes,
-  offerProducts,
-  offers,
-  products,
-  type StoredOffer,
-  type StoredOfferLine,
-} from '../flow/records'
+import { offerCosts, offerNotes, offerProducts, products, type StoredOfferLine } from '../flow/records'
 import { offerLineFigures, offerRow } from '../flow/sums'
-import { may, userName } from '../people'
+import { userName } from '../people'
 import { lastDeal } from './prices'
-
-const offerOf = (id: unknown) => offers.get(id) ?? refuse('订单不存在或已被删除')
-const worksOn = ({ user }: Pick<Call, 'user'>, { mers, user_id }: StoredOffer) => seenBy(user)(mers, user_id)
-const decidesOn = ({ user }: Pick<Call, 'user'>, { id }: StoredOffer) =>
-  approvalsOf('offer', id).some(({ approveUserid }) => approveUserid === user.id)
-
-/** An offer that the caller works on: what writes asks for this. */
-export function workedOffer(call: Pick<Call, 'user'>, id: unknown): StoredOffer {
-  const offer = offerOf(id)
-  return worksOn(call, offer) ? offer : refuse('此单据属于{}，您没有权限修改', userName(offer.user_id))
-}
-
-/** An offer that the caller may look at. Buyers read those that they buy for, approvers what they decide on. */
-export function seenOffer(call: Pick<Call, 'user'>, id: unknown): StoredOffer {
-  const offer = offerOf(id)
-  const buys = may(call.user, 'buy', 'approvePurchases')
-  if (buys || decidesOn(call, offer) || worksOn(call, offer)) return offer
-  refuse('此单据属于{}，您没有权限查看', userName(offer.user_id))
-}
 
 /** A line with what the caller may see of its product's costs. */
 export function offerLineRow(line: StoredOfferLine, { user, args }: Pick<Call, 'user' | 'args'>) {
@@ -86,9 +59,9 @@ actions({
 
   /** Newest first. Buyers read those that are meant for them, whatever they ask for. */
   'offer/getCommentList'(call) {
-    const offer = seenOffer(call, call.args.id)
-    const { hasfile, allow2p } = call.args
-    const all = !allow2p && (worksOn(call, offer) || decidesOn(call, offer))
+    const { id, hasfile, allow2p } = call.args
+    const offer = seenOffer(call, id)
+    const all = !allow2p && (worksOnOffer(call.user)(offer) || decidesOn(call.user, 'offer', offer.id))
     return data(
       offerNotes
         .by('offer_id', offer.id)

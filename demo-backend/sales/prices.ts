@@ -2,8 +2,8 @@ import { isOrder } from '../../src/foundation/util/stateCodes'
 import { round } from '../../src/foundation/util/decimals'
 import type { LastDeal } from '../../src/sales/sales.types'
 import { actions, data, refuse, type Call } from '../actions'
+import { worksOnOffer } from '../flow/access'
 import { runs } from '../flow/books'
-import { seenBy } from '../flow/lists/conditions'
 import { offerProducts, offers, productDiscounts, products, type StoredProduct } from '../flow/records'
 import { rateOf } from '../flow/terms'
 import { orgset } from '../seed/organisation'
@@ -103,11 +103,11 @@ actions({
     )
   },
   'offer/getProductHistroyPirce'({ args, user }) {
-    const sees = seenBy(user)
+    const works = worksOnOffer(user)
     const history = offerProducts.by('product_id', Number(args.product_id)).flatMap((line) => {
-      const { approve_state, mers, user_id, currencyEname, ...offer } = offers.get(line.offer_id)!
-      if (!approve_state || !sees(mers, user_id)) return []
-      const { offer_number, type, companyName, gmt_create } = offer
+      const offer = offers.get(line.offer_id)!
+      if (!offer.approve_state || !works(offer)) return []
+      const { offer_number, type, companyName, gmt_create, currencyEname } = offer
       const { amount, unitCname, unitEname, price, rebaterate, vatrate } = line
       const deal = { offer_number, type, companyName, gmt_create, currency: currencyEname }
       return [{ ...deal, amount, unitCname, unitEname, price, rebaterate, vatrate }]

@@ -1,5 +1,6 @@
 import type { OrderProgress } from '../../src/sales/detail/progress/progress.api'
 import { actions, data, type Call } from '../actions'
+import { seenOffer } from '../flow/access'
 import { dispatchRow, shownFigures } from '../flow/goods'
 import {
   dispatchProducts,
@@ -14,7 +15,6 @@ import { waybillLineFigures } from '../flow/shipments'
 import { offerLineFigures, offerRow, purchaseLineFigures } from '../flow/sums'
 import { may } from '../people'
 import { orgset } from '../seed/organisation'
-import { seenOffer } from './lists'
 
 /** What was bought as a part of a kit isn't counted in the kit's unit, and stays out. */
 function progressOf(offer: StoredOffer, { user, language }: Call): OrderProgress {

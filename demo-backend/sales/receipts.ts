@@ -1,4 +1,5 @@
 import { actions, data, done, refuse, type Call } from '../actions'
+import { seenOffer, workedOffer } from '../flow/access'
 import { claimRow, paidWith, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
@@ -7,7 +8,6 @@ import { claims, offers, preReceives } from '../flow/records'
 import { offerFigures, offerRow } from '../flow/sums'
 import { textIn } from '../texts'
 import { dateAgo, today } from '../time'
-import { seenOffer, workedOffer } from './lists'
 
 /** Says when an expected receipt is near or late. */
 const hint = ({ oper_date: date, isPaid }: ReturnType<typeof expectedOf>[number], { language }: Call) =>

@@ -2,7 +2,7 @@ import { roleCodes } from '../../src/foundation/session/codes'
 import { actions, data, refuse } from '../actions'
 import { sumOf } from '../flow/amounts'
 import { saleTargets } from '../flow/records'
-import { departmentsBelow, isManager, staffOf } from '../people'
+import { departmentsBelow, isManager, may, staffOf } from '../people'
 import { departments, users } from '../seed/organisation'
 
 type Owner = { user_id: number; department_id: number; name: string }
@@ -24,8 +24,11 @@ function targetRow({ name, ...owner }: Owner, age: number) {
 }
 
 actions({
-  /** The department itself, then the departments right below it and its own people. */
-  'manager/getsalestarget'({ args }) {
+  /** The department itself, then the departments right below it and its own people. Who sets no targets reads his own. */
+  'manager/getsalestarget'({ args, user, need }) {
+    need('sell', 'manageSales', 'administer')
+    if (!may(user, 'manageSales', 'administer'))
+      return data([targetRow({ user_id: user.id, department_id: 0, name: user.cname }, Number(args.age))])
     const own = departments.get(args.department_id) ?? refuse('部门不存在')
     const teams = [own, ...departments.by('parent_id', own.id)]
     const people = users.by('depid', own.id).filter(({ roles }) => roles.includes(roleCodes.sales))

@@ -1,6 +1,7 @@
 import { round } from '../../src/foundation/util/decimals'
 import type { AccountedLine, Forecast, WaybillAccounts } from '../../src/shipping/detail/accounting/accounting.api'
 import { actions, data, done, type Call } from '../actions'
+import { seenWaybill, workedWaybill } from '../flow/access'
 import { cents, exact } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
 import { chargeRow, chargedInBase, chargedTo, claimRow, paidWith, receivedInBase, settledBy } from '../flow/cash'
@@ -20,7 +21,6 @@ import { soldOf, waybillFigures, waybillRow } from '../flow/shipments'
 import { profitOf } from '../flow/sums'
 import { may } from '../people'
 import { now, today } from '../time'
-import { seenWaybill } from './access'
 
 function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }: Call): AccountedLine {
   const { id, productCname, productType, specification, count, beishu, unitCname, unitEname, price } = line
@@ -80,7 +80,7 @@ function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
 function ownBooks(call: Call) {
   call.need('account')
   call.need('seeProfits')
-  return seenWaybill(call, call.id)
+  return workedWaybill(call, call.id)
 }
 
 /** The lines with what finance has entered for them, and what their goods cost now. */
@@ -93,7 +93,7 @@ const enteredLines = (waybill: StoredWaybill, { args }: Call) =>
 
 function settle(call: Call, settled: boolean) {
   call.need('account')
-  const waybill = seenWaybill(call, call.id)
+  const waybill = workedWaybill(call, call.id)
   const { id, currencyEname, exchangeRate } = waybill
   const { receiveState, totalPrice } = waybillFigures({ ...waybill, receiveFinish: undefined })
   const paid = paidWith(claims.by('waybillid', id), [currencyEname, exchangeRate])
@@ -107,13 +107,13 @@ actions({
   'waybill/setReceiveUnfinish': (call) => settle(call, false),
   'waybill/setCostFinish'(call) {
     call.need('followOrders')
-    finishCosts('出运单', seenWaybill(call, call.id).id, String(call.args.type) === '1')
+    finishCosts('出运单', workedWaybill(call, call.id).id, String(call.args.type) === '1')
     return done()
   },
   'waybill/updateAccountingQueryDate'(call) {
     call.need('account')
     const accountingQueryDate = String(call.args.accountingQueryDate ?? '')
-    waybills.save({ id: seenWaybill(call, call.id).id, accountingQueryDate })
+    waybills.save({ id: workedWaybill(call, call.id).id, accountingQueryDate })
     return done()
   },
 

@@ -1,8 +1,8 @@
 import type { OfferCost } from '../../src/sales/sales.types'
 import { actions, done, refuse, type Call } from '../actions'
+import { workedOffer } from '../flow/access'
 import { tellSeller } from '../flow/approvals'
 import { confirmCosts } from '../flow/moves'
-import { workedOffer } from '../sales/lists'
 
 function confirm(call: Call, offerId: unknown, lines?: Partial<OfferCost>[]) {
   call.need('followOrders')

@@ -3,6 +3,7 @@ import { packed } from '../../src/foundation/util/packing'
 import type { CustomsData, CustomsFields } from '../../src/shipping/customs/customs.api'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { seenWaybill, workedWaybill } from '../flow/access'
 import { companies } from '../customers/records'
 import { cents, exact, sumOf } from '../flow/amounts'
 import { labelled, listed, makeDocument, type Paper } from '../flow/documents'
@@ -22,7 +23,6 @@ import { paymentTerms } from '../flow/terms'
 import { userName } from '../people'
 import { collection, idList, type Row } from '../records'
 import { textIn } from '../texts'
-import { seenWaybill } from './access'
 
 interface Clearance extends Row, CustomsData {
   waybillid: number
@@ -282,14 +282,14 @@ actions({
   'waybill/getClearanceProduct3': (call) => data(bySupplier(seenWaybill(call, call.id))),
   'waybill/saveClearanceInfo'(call) {
     const { data: info, productlist: productList } = call.args
-    const waybill = seenWaybill(call, info?.id)
+    const waybill = workedWaybill(call, info?.id)
     const { id } = clearances.by('waybillid', waybill.id)[0] ?? {}
     clearances.save({ id, waybillid: waybill.id, data: info, productList, proposed: prepared(waybill, call) })
     return done()
   },
   async 'waybill/exportClearanceInfo'(call) {
     const { data: info, productlist, templist, head } = call.args
-    const { id: waybillInfoid, waybillCode, currencyEname } = seenWaybill(call, info?.id)
+    const { id: waybillInfoid, waybillCode, currencyEname } = workedWaybill(call, info?.id)
     const paper = paperOf(call.language, info, productlist, head, currencyEname)
     for (const template of templist as DocTemplate[]) {
       const file = await makeDocument(template, waybillCode, paper)

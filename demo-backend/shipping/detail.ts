@@ -1,5 +1,6 @@
 import type { WaybillTrace } from '../../src/shipping/shipping.types'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { seenWaybill, workedWaybill } from '../flow/access'
 import { checkOpen } from '../flow/books'
 import { changesOf, noteChanges } from '../flow/changes'
 import { waybillNotes, waybills, type StoredWaybill } from '../flow/records'
@@ -7,7 +8,6 @@ import { typedShipmentLabels, waybillFigures } from '../flow/shipments'
 import { chosenMers, userName } from '../people'
 import { noTrace } from '../seed/documents'
 import { now } from '../time'
-import { seenWaybill } from './access'
 import { loggedFields } from './save'
 
 function change(waybill: StoredWaybill, fields: Partial<StoredWaybill>, { user }: Call) {
@@ -36,17 +36,17 @@ actions({
     call.need('account')
     const exchangeRate = Number(call.args.exchangeRate)
     if (!(exchangeRate > 0) || !isFinite(exchangeRate)) refuse('汇率必须大于0')
-    const waybill = seenWaybill(call, call.id)
+    const waybill = workedWaybill(call, call.id)
     checkOpen({ waybillid: waybill.id })
     change(waybill, { exchangeRate }, call)
     return data({ exchangeRate })
   },
   'waybill/editLabel'(call) {
-    change(seenWaybill(call, call.id), { sysLabel: typedShipmentLabels(String(call.args.label ?? '')) }, call)
+    change(workedWaybill(call, call.id), { sysLabel: typedShipmentLabels(String(call.args.label ?? '')) }, call)
     return done()
   },
   'waybill/updateMers'(call) {
-    const waybill = seenWaybill(call, call.args.waybillid)
+    const waybill = workedWaybill(call, call.args.waybillid)
     const { mers } = change(waybill, chosenMers(call.args.mers, waybill), call)
     return data({ mers })
   },
@@ -64,6 +64,6 @@ actions({
     const { key, value } = call.args
     if (!(key in noTrace)) refuse('参数错误')
     const last = { lastTraceUserid: call.user.id, lastTraceTime: now() }
-    return data(traceOf(waybills.save({ id: seenWaybill(call, call.id).id, [key]: String(value ?? ''), ...last })))
+    return data(traceOf(waybills.save({ id: workedWaybill(call, call.id).id, [key]: String(value ?? ''), ...last })))
   },
 })

@@ -2,12 +2,12 @@ import dayjs from 'dayjs'
 import { approvalStates, progressStates } from '../../src/foundation/util/stateCodes'
 import type { DispatchResult, WaitingGoods, WaitingQuery } from '../../src/shipping/dispatch/dispatch.api'
 import { actions, data, done, refuse, Refusal, type Call } from '../actions'
+import { workedWaybillLine, worksOnWaybill } from '../flow/access'
 import { exact, sumOf } from '../flow/amounts'
 import { checkOpen, runs } from '../flow/books'
 import { formOf } from '../flow/forms'
 import { batchRow, productStock, shownCosts, usableStock } from '../flow/goods'
 import { holds, ofId } from '../lists'
-import { seenBy } from '../flow/lists/conditions'
 import { purchaseLineRow } from '../flow/lists/purchases'
 import { moveStock } from '../flow/moves'
 import {
@@ -30,7 +30,6 @@ import { invoiced } from '../flow/sums'
 import { keepsStock } from '../people'
 import { textIn } from '../texts'
 import { now, today } from '../time'
-import { seenWaybillLine } from './access'
 import { heldFor, hold, release, releaseSpare } from './locks'
 
 /** What was bought for an order line and may be dispatched, the earliest purchase first. */
@@ -59,14 +58,14 @@ function waitingGoods(line: StoredWaybillLine): WaitingGoods {
 
 /** Newest shipment first. */
 function listWaiting(query: WaitingQuery, { user }: Call) {
-  const sees = keepsStock(user) ? () => true : seenBy(user)
+  const works = keepsStock(user) ? () => true : worksOnWaybill(user)
   return waybillProducts
     .filter((line) => {
-      const { waybillCode, mers, user_id, offerUserid } = waybills.get(line.waybillid)!
+      const waybill = waybills.get(line.waybillid)!
       return (
         ofId(query.waybillid, line.waybillid) &&
-        sees(mers, user_id, offerUserid) &&
-        holds(query.waybillCode, waybillCode) &&
+        works(waybill) &&
+        holds(query.waybillCode, waybill.waybillCode) &&
         holds(query.keyword, line.productCname, line.productType, line.materialCode) &&
         waybillLineFigures(line).dispatchState < progressStates.all
       )
@@ -178,7 +177,7 @@ actions({
     const ready: { line: StoredWaybillLine; taken: Taken[]; remark: string }[] = []
     const results = ((call.args.list ?? []) as Sent[]).map((sent): DispatchResult => {
       try {
-        const line = seenWaybillLine(call, sent.waybillProductid)
+        const line = workedWaybillLine(call, sent.waybillProductid)
         if (ready.some((one) => one.line.id === line.id)) refuse('已存在此出运产品')
         ready.push({ line, taken: sourcesOf(line, sent, ready), remark: String(sent.remark ?? '') })
         return { success: true, remark: textIn(language, '可以发货，等待其他产品') }

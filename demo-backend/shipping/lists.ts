@@ -3,6 +3,7 @@ import type { WaybillLine, WaybillRow } from '../../src/shipping/shipping.types'
 import { OfferReceiveState, RebateStatus } from '../../src/foundation/util/states'
 import { shipmentStepFormatter } from '../../src/foundation/util/trade'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { workedWaybill } from '../flow/access'
 import { cents, exact, sumOf } from '../flow/amounts'
 import { chargedInBase, chargedTo } from '../flow/cash'
 import { documentSheets } from '../flow/exports'
@@ -13,7 +14,6 @@ import { listDispatched, listReturned, listWaybills } from '../flow/lists/waybil
 import { waybillProducts, waybills, withSeller } from '../flow/records'
 import { staffOf, worksAs } from '../people'
 import { idList } from '../records'
-import { seenWaybill } from './access'
 
 const sheets = documentSheets<WaybillRow, WaybillLine>(
   'waybill',
@@ -56,7 +56,7 @@ function transfer(call: Call, field: 'user_id' | 'offerUserid') {
   const chosen = Number(call.args.activeuserid)
   if (!worksAs(chosen, 'sales')) refuse('请选择销售')
   const staff = staffOf(call.user)
-  const given = idList(call.args.targetids).map((id) => seenWaybill(call, id))
+  const given = idList(call.args.targetids).map((id) => workedWaybill(call, id))
   const foreign = given.find((waybill) => !staff.has(waybill[field]))
   if (foreign) refuse('{}不是您的单据，不能修改', foreign.waybillCode)
   for (const waybill of given)
@@ -97,7 +97,7 @@ actions({
   'waybill/updateCreatetime'(call) {
     const time = dayjs(call.args.value)
     if (!call.args.value || !time.isValid()) refuse('请输入正确的时间')
-    for (const { id } of idList(call.args.ids).map((id) => seenWaybill(call, id))) {
+    for (const { id } of idList(call.args.ids).map((id) => workedWaybill(call, id))) {
       waybills.save({ id, createTime: time.unix() })
     }
     return done()

@@ -1,5 +1,6 @@
 import { progressStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, refuse } from '../actions'
+import { seenWaybillLine, workedWaybillLine } from '../flow/access'
 import { exact } from '../flow/amounts'
 import { usableStock } from '../flow/goods'
 import { stockLocks, warebatches, type StoredWaybillLine } from '../flow/records'
@@ -7,7 +8,6 @@ import { locked, waybillLineFigures } from '../flow/shipments'
 import { userName } from '../people'
 import type { User } from '../seed/organisation'
 import { now } from '../time'
-import { seenWaybillLine } from './access'
 
 /** What is held of a batch for a shipment line. */
 export const heldFor = (waybillProductid: number, warebatchid: number) =>
@@ -53,7 +53,7 @@ actions({
         .reverse(),
     ),
   'waybill/lockBatch'(call) {
-    const line = seenWaybillLine(call, call.id)
+    const line = workedWaybillLine(call, call.id)
     const wanted = ((call.args.locaklist ?? []) as { id: number; bindCount: unknown }[]).map(({ id, bindCount }) => {
       const batch = warebatches.get(id) ?? refuse('参数错误')
       const count = Number(bindCount)
@@ -66,7 +66,7 @@ actions({
     return data({ lockCount: locked(stockLocks.by('waybillProductid', line.id)) })
   },
   'waybill/unlockBatch'(call) {
-    releaseSpare(seenWaybillLine(call, call.id), call.user, 0)
+    releaseSpare(workedWaybillLine(call, call.id), call.user, 0)
     return done()
   },
 })

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { WaybillNote } from '../../src/shipping/shipping.types'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { seenWaybill, workedWaybill } from '../flow/access'
 import { seesFigure } from '../flow/goods'
 import {
   deliveryNoticeProducts,
@@ -16,12 +17,11 @@ import {
 } from '../flow/records'
 import { waybillFigures } from '../flow/shipments'
 import { userName } from '../people'
-import { seenWaybill } from './access'
 
 /** A note of a shipment that the caller may look at. */
 function seenNote(call: Call) {
   const note = waybillNotes.get(call.id) ?? refuse('记录不存在或已被删除')
-  seenWaybill(call, note.waybillInfoid)
+  workedWaybill(call, note.waybillInfoid)
   return note
 }
 
@@ -45,7 +45,7 @@ actions({
   },
   /** One note for each file, or one without any. */
   'waybill/addWaybillComment2'(call) {
-    const { id } = seenWaybill(call, call.args.waybillid)
+    const { id } = workedWaybill(call, call.args.waybillid)
     const { type = '', content = '', filelist = [] } = call.args
     const files: WaybillNote['file'][] = filelist.length ? filelist : [null]
     const about = { waybillInfoid: id, type, content, createTime: dayjs().unix() }

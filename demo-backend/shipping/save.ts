@@ -3,6 +3,7 @@ import { covered, leftOf } from '../../src/foundation/util/decimals'
 import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import type { FeeEntry, WaitingProduct } from '../../src/shipping/editor/editor.api'
 import { actions, data, done, refuse, type Call } from '../actions'
+import { seenWaybill, workedOffer, workedWaybill, worksOnOffer } from '../flow/access'
 import { countries } from '../countries'
 import { exact, sumOf } from '../flow/amounts'
 import { checkOpen, valuesOf } from '../flow/books'
@@ -12,7 +13,7 @@ import { formOf, goodsForm, labelsOf } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
 import { checkPaid, checkShippable, priceIn } from '../flow/moves'
 import { holds } from '../lists'
-import { customerNames, seenBy } from '../flow/lists/conditions'
+import { customerNames } from '../flow/lists/conditions'
 import {
   claims,
   invoiceWaybills,
@@ -36,8 +37,6 @@ import { currencyList, documentNumber, paymentTerms } from '../flow/terms'
 import { userName } from '../people'
 import { noTrace } from '../seed/documents'
 import { textIn } from '../texts'
-import { workedOffer } from '../sales/lists'
-import { seenWaybill } from './access'
 import { forgetDispatched, isBack } from './dispatch'
 import { releaseSpare } from './locks'
 
@@ -153,14 +152,14 @@ function waitingProduct(order: StoredOffer, line: StoredOfferLine, waybillCount:
 /** Newest order first. */
 function waitingProducts(call: Call): WaitingProduct[] {
   const { args, user } = call
-  const sees = seenBy(user)
+  const works = worksOnOffer(user)
   return offers
     .filter(
       (order) =>
         isOrder(order) &&
         isApproved(order) &&
         !order.check_date &&
-        sees(order.mers, order.user_id) &&
+        works(order) &&
         holds(args.offer_number, order.offer_number) &&
         holds(args.companyName, ...customerNames(order.company_id, order.companyName)) &&
         holds(args.offerUsername, userName(order.user_id)),
@@ -313,7 +312,7 @@ actions({
   },
 
   'waybill/editWaybill'(call) {
-    const stored = seenWaybill(call, call.args.form?.id)
+    const stored = workedWaybill(call, call.args.form?.id)
     const head = readHead(call, stored.id)
     const own = waybillProducts.by('waybillid', stored.id)
     const lines = readLines(call, head, own)
@@ -338,7 +337,7 @@ actions({
   },
 
   'waybill/delWaybill'(call) {
-    const { id, waybillCode } = seenWaybill(call, call.id)
+    const { id, waybillCode } = workedWaybill(call, call.id)
     checkOpen({ waybillid: id })
     const lines = waybillProducts.by('waybillid', id).map((line) => line.id)
     if (

@@ -3,7 +3,7 @@ import { actions, data, type Call } from '../actions'
 import { offered, received, shipped, type Fact } from '../flow/facts'
 import { cents } from '../flow/amounts'
 import { saleTargets } from '../flow/records'
-import { keepsBooks } from '../flow/lists/conditions'
+import { keepsBooks } from '../flow/access'
 import { departmentsBelow, isManager } from '../people'
 import { departments, users } from '../seed/organisation'
 

@@ -2,23 +2,13 @@ import dayjs from 'dayjs'
 import type { Call } from '../../actions'
 import { companies } from '../../customers/records'
 import { inRange, holds } from '../../lists'
-import { departmentsBelow, followedBy, may, staffOf } from '../../people'
+import { departmentsBelow, staffOf } from '../../people'
 import { users, type User } from '../../seed/organisation'
+import { keepsBooks } from '../access'
 import { firstOrders } from '../facts'
 import { suppliers } from '../records'
 
 export type Asker = Pick<Call, 'user' | 'language'>
-
-/** Offers and shipments: seen by whoever leads one of their people, follows them or keeps the books. */
-export function seenBy(user: User) {
-  const staff = staffOf(user)
-  const all = keepsBooks(user)
-  const follows = followedBy(user)
-  return (mers: string, ...people: number[]) => all || people.some((id) => staff.has(id)) || follows(mers)
-}
-export const seesPurchases = (user: User) =>
-  may(user, 'administer', 'buy', 'manageSuppliers', 'manageQuality', 'approvePurchases', 'account')
-export const keepsBooks = (user: User) => may(user, 'administer', 'account')
 
 /** People whose figures reports show to this user. */
 export const reportedTo = (user: User) =>

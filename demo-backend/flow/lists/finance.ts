@@ -6,9 +6,8 @@ import { covered } from '../../../src/foundation/util/decimals'
 import { progressStates } from '../../../src/foundation/util/stateCodes'
 import type { OfferRow } from '../../../src/sales/sales.types'
 import { may, staffOf } from '../../people'
-import type { User } from '../../seed/organisation'
+import { keepsBooks, listsPayment, seesReceipt } from '../access'
 import { exact, sumOf } from '../amounts'
-import { approvals } from '../approvals'
 import {
   claimRow,
   owedForOrder,
@@ -20,9 +19,9 @@ import {
   waitsForClaim,
 } from '../cash'
 import { invoiceFigures } from '../goods'
-import { claims, collects, invoices, payapplies, payapplyTargets, preReceives, type StoredPayment } from '../records'
+import { claims, collects, invoices, payapplies, payapplyTargets, preReceives } from '../records'
 import { among, inRange, holds, ofId, sorted, within } from '../../lists'
-import { keepsBooks, supplierNames, type Asker } from './conditions'
+import { supplierNames, type Asker } from './conditions'
 
 /** Newest first. Who doesn't keep the books sees what is still to be claimed in the books that the organisation uses. */
 export function listReceipts(query: Partial<ReceiptQuery>, { user }: Asker): ReceiptRow[] {
@@ -47,7 +46,7 @@ export function listReceipts(query: Partial<ReceiptQuery>, { user }: Asker): Rec
       )
     })
     .map((receipt) => ({ ...receipt, ...receiptFigures(receipt) }))
-    .filter((row) => !!Number(query.id) || mine(row))
+    .filter((row) => (Number(query.id) ? seesReceipt(user, row) : mine(row)))
     .sort((one, other) => other.registrationDate.localeCompare(one.registrationDate) || other.id - one.id)
 }
 
@@ -80,12 +79,14 @@ export function expectedOf(order: OfferRow) {
 /** Claims of one book, newest first. */
 export function listClaims(book: 'offer_id' | 'waybillid', query: Partial<ClaimQuery>, { user }: Asker): ClaimRow[] {
   const staff = staffOf(user)
+  const receipt = collects.get(query.collectid)
+  const all = receipt ? seesReceipt(user, receipt) : keepsBooks(user)
   return claims.rows
     .filter(
       (claim) =>
         claim[book] > 0 &&
         ofId(query.collectid, claim.collectid) &&
-        (!!Number(query.collectid) || keepsBooks(user) || staff.has(claim.user_id)) &&
+        (all || staff.has(claim.user_id)) &&
         within(query.daterange?.[0], query.daterange?.[1], claim.createTime),
     )
     .map(claimRow)
@@ -95,18 +96,9 @@ export function listClaims(book: 'offer_id' | 'waybillid', query: Partial<ClaimQ
     .sort((one, other) => other.createTime - one.createTime || other.id - one.id)
 }
 
-/** Payment requests are seen by the applicant's superiors, their approvers and finance. */
-export function seesPayment(user: User) {
-  const [staff, all] = [staffOf(user), keepsBooks(user)]
-  return ({ id, user_id }: StoredPayment) =>
-    all ||
-    staff.has(user_id) ||
-    approvals.by('targetid', id).some(({ kind, approveUserid }) => kind === 'payapply' && approveUserid === user.id)
-}
-
 /** Newest first, unless the query names a column. */
 export function listPayments(query: Partial<PaymentQuery>, { user }: Asker): PaymentRequestRow[] {
-  const seen = seesPayment(user)
+  const lists = listsPayment(user)
   const rows = payapplies.rows
     .filter((request) => {
       const pays = (code: unknown, ...types: string[]) =>
@@ -115,7 +107,7 @@ export function listPayments(query: Partial<PaymentQuery>, { user }: Asker): Pay
           .by('payapplyid', request.id)
           .some((target) => types.includes(target.targetType) && holds(code, targetCode(target) ?? target.targetCode))
       return (
-        seen(request) &&
+        lists(request) &&
         holds(query.keyword, request.payCode, ...supplierNames(request.supplierid, request.supplierCompanyName)) &&
         among(query.type, request.payType) &&
         among(query.state, request.approveState) &&

@@ -1,10 +1,11 @@
 import type { OfferQuery, OfferRow } from '../../../src/sales/sales.types'
 import { dateAgo, now, today } from '../../time'
+import { worksOnOffer } from '../access'
 import { days } from '../amounts'
 import { offerNotes, offerProducts, offers, sellerOn, waybillProducts, type StoredOffer } from '../records'
 import { offerRow } from '../sums'
 import { among, inRange, hasLabel, holds, ofId, within } from '../../lists'
-import { belonging, buyingSince, customerNames, pays, seenBy, type Asker } from './conditions'
+import { belonging, buyingSince, customerNames, pays, type Asker } from './conditions'
 
 /** Orders from which a shipment takes lines. */
 const ordersOf = (waybillid: number) => new Set(waybillProducts.by('waybillid', waybillid).map((line) => line.offer_id))
@@ -17,7 +18,7 @@ const dueWithin = (count: unknown, { gmt_create, delivery }: StoredOffer) => {
 
 /** Newest first. List, pickers, export, statistics and the home screen's numbers all come from here. */
 export function listOffers(query: OfferQuery, { user, language }: Asker): OfferRow[] {
-  const sees = seenBy(user)
+  const works = worksOnOffer(user)
   const people = belonging(query.type2, query.typeid, user)
   const buys = buyingSince(query)
   const ofShipment = Number(query.waybillid) ? ordersOf(Number(query.waybillid)) : undefined
@@ -26,7 +27,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
     const lines = () => offerProducts.by('offer_id', id)
     const notes = () => offerNotes.by('offer_id', id)
     return (
-      sees(offer.mers, offer.user_id) &&
+      works(offer) &&
       among(query.type, offer.type) &&
       ofId(query.id, id) &&
       ofId(query.company_id, offer.company_id) &&

@@ -1,4 +1,4 @@
-import { approvalStates, isApproved, isOrder, progressStates } from '../../../src/foundation/util/stateCodes'
+import { approvalStates, progressStates } from '../../../src/foundation/util/stateCodes'
 import type { WaitingQuery } from '../../../src/purchasing/editor/editor.api'
 import type {
   CommonQuery,
@@ -33,12 +33,13 @@ import {
   type StoredPurchase,
   type StoredPurchaseLine,
 } from '../records'
+import { seesPurchase, seesPurchases, waitsForBuyers } from '../access'
 import { paidWith } from '../cash'
 import { productStock, shownCosts, unitsOf } from '../goods'
 import { waybillLineFigures } from '../shipments'
 import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures } from '../sums'
 import { among, flagged, holds, ofId, sorted, within } from '../../lists'
-import { customerNames, seesPurchases, supplierNames, type Asker } from './conditions'
+import { customerNames, supplierNames, type Asker } from './conditions'
 
 const dayOf = (unix: number) => dayjs.unix(unix).format('YYYY-MM-DD')
 const orderOf = (line: StoredPurchaseLine) => offers.get(offerProducts.get(line.offerProductid)?.offer_id)
@@ -55,12 +56,12 @@ const named = (keyword: unknown, line: StoredPurchaseLine) =>
 
 /** Newest first, unless the query names a column. */
 export function listPurchases(query: PurchaseQuery, { user, language }: Asker): PurchaseRow[] {
-  const all = seesPurchases(user)
+  const sees = seesPurchase(user)
   const rows = purchases.rows
     .filter((purchase) => {
       const lines = purchaseProducts.by('purchaseid', purchase.id)
       return (
-        (all || purchase.user_id === user.id) &&
+        sees(purchase) &&
         ofId(query.ids, purchase.id) &&
         common(query, purchase, lines) &&
         holds(
@@ -202,23 +203,20 @@ export function lastPurchase(productId: number) {
   }
 }
 
-/** Lines of running orders that are not or partly bought, the newest order first. */
+/** Newest order first. */
 export const listWaiting = (query: WaitingQuery): WaitingLine[] =>
   offerProducts.rows
     .filter((line) => {
       const offer = offers.get(line.offer_id)!
       const makers = supplierProducts.by('productid', line.product_id)
       return (
-        isOrder(offer) &&
-        isApproved(offer) &&
-        !offer.check_date &&
         ofId(query.offerProductids, line.id) &&
         holds(query.offer_number, offer.offer_number) &&
         holds(query.companyName, ...customerNames(offer.company_id, offer.companyName)) &&
         holds(query.offerUsername, userName(offer.user_id)) &&
         holds(query.productKeyword, line.productCname, line.productType, line.specification) &&
         (!Number(query.supplierid) || makers.some(({ supplierid }) => supplierid === Number(query.supplierid))) &&
-        offerLineFigures(line).purchaseState < progressStates.all
+        waitsForBuyers(line)
       )
     })
     .map(waitingLine)

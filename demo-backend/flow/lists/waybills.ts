@@ -6,8 +6,8 @@ import type {
   WaybillQuery,
   WaybillRow,
 } from '../../../src/shipping/shipping.types'
-import { may } from '../../people'
 import { dateAgo, now, today } from '../../time'
+import { seesDispatched, worksOnWaybill } from '../access'
 import { progress } from '../amounts'
 import { delivererOf, dispatchRow } from '../goods'
 import {
@@ -24,20 +24,11 @@ import {
 } from '../records'
 import { waybillRow } from '../shipments'
 import { among, flagged, hasLabel, holds, ofId, sorted, within } from '../../lists'
-import {
-  belonging,
-  buyingSince,
-  customerNames,
-  pays,
-  seenBy,
-  seesPurchases,
-  supplierNames,
-  type Asker,
-} from './conditions'
+import { belonging, buyingSince, customerNames, pays, supplierNames, type Asker } from './conditions'
 
 /** Newest first, unless the query names a column. List, pickers, export, statistics and the home screen read it. */
 export function listWaybills(query: WaybillQuery, { user, language }: Asker): WaybillRow[] {
-  const sees = seenBy(user)
+  const works = worksOnWaybill(user)
   const people = belonging(query.type, query.typeid, user)
   const buys = buyingSince(query)
   const matches = (waybill: StoredWaybill) => {
@@ -47,7 +38,7 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
     const notes = () => waybillNotes.by('waybillInfoid', id)
     const bills = () => invoiceWaybills.by('waybillid', id).map(({ invoiceid }) => invoices.get(invoiceid)!)
     return (
-      sees(waybill.mers, waybill.user_id, waybill.offerUserid) &&
+      works(waybill) &&
       ofId(query.companyid, waybill.companyid) &&
       (!people || people.has(sellerOn(waybill, countedOn || now()))) &&
       buys(waybill.companyid) &&
@@ -100,26 +91,17 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
   return sorted(rows, query.orderBy, query.sortBy, query.orderBy === 'totalPrice' ? worth : undefined)
 }
 
-/** Buyers see the lines of all shipments. */
-function seesDispatched(user: Asker['user']) {
-  const sees = seenBy(user)
-  const all = seesPurchases(user) || may(user, 'addDispatches')
-  return ({ waybillid, userid }: DispatchLineRow) => {
-    const { mers, offerUserid } = waybills.get(waybillid)!
-    return all || sees(mers, offerUserid, userid)
-  }
-}
-
 /** Dispatched lines, newest first. */
 export function listDispatched(query: DispatchQuery, { user }: Asker): DispatchLineRow[] {
+  const sees = seesDispatched(user)
   return dispatchProducts.rows
     .filter(
       (line) =>
+        sees(line) &&
         ofId(query.waybillProductid, line.waybillProductid) &&
         (!query.dispatchProductidList || query.dispatchProductidList.map(Number).includes(line.id)),
     )
     .map(dispatchRow)
-    .filter(seesDispatched(user))
     .filter(
       (row) =>
         ofId(query.waybillid, row.waybillid) &&
