@@ -17,6 +17,16 @@ export function mark(address: string, fields: Marks) {
   for (const { id } of withAddress(leads.rows, address)) leads.save({ id, ...fields })
 }
 
+/** Whom a mail has gone to hasn't replied, until he writes: also from another address under which he is known. */
+export function markMail(address: string, came: boolean, time: string) {
+  const known = withAddress(contacts.rows, address)
+  if (!came && time > (known[0]?.last_sendmail ?? '')) mark(address, { last_sendmail: time })
+  for (const { id: written, company_id, name, reply } of known) {
+    const his = contacts.by('company_id', company_id).filter((one) => one.id === written || (name && one.name === name))
+    for (const { id } of his) contacts.save({ id, reply: came ? '是' : reply || '否' })
+  }
+}
+
 export function markBounced(address: string) {
   for (const { id } of withAddress(contacts.rows, address)) contacts.save({ id, bounce: '是' })
   for (const { id } of withAddress(leads.rows, address)) leads.save({ id, back_email: '是' })

@@ -5,6 +5,7 @@ import { actions, data, done, mailActions, refuse, whole, type Call } from '../a
 import { companies, contacts } from '../customers/records'
 import { addSummary } from '../customers/timeline'
 import { detailsOf } from '../devletters/recipients'
+import { markMail } from '../devletters/refusals'
 import { fillGiven, fillSubject, type Recipient } from '../devletters/writing'
 import { storeFile } from '../files'
 import { groupsOf } from '../lists'
@@ -45,10 +46,11 @@ export const sourceOf = (email: string, { mail_date }: Pick<StoredTitle, 'mail_d
 
 /** A mail to or from a customer's contact is a follow-up of that customer. */
 export function followUp({ user_id }: StoredAccount, type: 1 | 2, peer: string, title: StoredTitle) {
-  const contact = contacts.find(({ email }) => email?.toLowerCase() === peer)
-  if (!contact || !companies.get(contact.company_id)) return
   const { subject, letter, mail_date } = title
   const time = dayjs.unix(mail_date).format('YYYY-MM-DD HH:mm:ss')
+  markMail(peer, type === 1, time)
+  const contact = contacts.find(({ email }) => email?.toLowerCase() === peer)
+  if (!contact || !companies.get(contact.company_id)) return
   addSummary({
     companyid: contact.company_id,
     type,
@@ -83,7 +85,8 @@ export function receiveWaiting(account: StoredAccount, box: StoredBox): number {
     const contact = contacts.rows[(box.id * 7 + index * 3) % contacts.rows.length]
     const letter = letters.add({ html: `<p>${text}</p><p>${contact.name}</p>`, files: [] }).id
     const from = `${contact.name}<${contact.email}>`
-    addTitle(account.id, box.id, { subject, from, letter, tolist: [account.account] })
+    const title = addTitle(account.id, box.id, { subject, from, letter, tolist: [account.account] })
+    followUp(account, 1, emailOf(from), title)
   }
   if (count) boxes.save({ id: box.id, waiting: box.waiting! - count })
   return count

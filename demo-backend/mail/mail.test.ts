@@ -120,6 +120,10 @@ it('fetches in batches, keeps standard folders, and finds the mail of a follow-u
   for (let count = 1; count; counts.push(count))
     count = (await sales.mail('back_get_mail_title', { account_id, box_en: '收件箱' })).data
   expect(counts).toEqual([5, 5, 2, 0])
+  const [{ from }] = await sales.list()
+  const keyword = from.replace(/.*<|>/g, '')
+  const written = (await sales.rest('company/getContactPageList', { keyword, reply: '是' })).Data.list
+  expect(written).toMatchObject([{ last_contact: expect.stringContaining(dayjs().format('YYYY-MM-DD')) }])
   expect(await sales.mail('del_box', { account_id, box_id: boxs[0].id })).toMatchObject({ status: 0 })
   const fair = boxs.find(({ cn }) => cn === '展会')!
   await sales.mail('rename_box', { account_id, box_id: fair.id, name: 'Fairs' })
@@ -164,4 +168,24 @@ it('makes one follow-up of a mail, however its address is written, and none of a
   expect(told).toHaveLength(2)
   const source = Object.fromEntries(new URLSearchParams(told[0].data.uniqueValue))
   expect((await mail('match_mail_title', source)).data).toMatchObject({ subject: 'Lamps' })
+})
+
+it('knows whom a mail has gone to, and who has answered, from whichever address of his', async () => {
+  const [sales, sales2] = [await logIn('sales'), await logIn('sales2')]
+  const people = ['sales2@demo.example', 'first@oakhouse.example', 'colleague@oakhouse.example'].map((email, index) => {
+    return { name: index < 2 ? 'Olga' : '', email }
+  })
+  await sales.rest('company/addCompanyandContacts', { company: { name: 'Oak House' }, contacts: people })
+  const states = async (reply: string) => {
+    const { list } = (await sales.rest('company/getContactPageList', { companyKeyword: 'Oak House', reply })).Data
+    return list.map((row: { email: string; last_sendmail: string }) => [row.email, !!row.last_sendmail])
+  }
+  const letter = { mode: 'normal', parts: html('<p>Hello</p>'), header: JSON.stringify({ subject: 'Oak', cmd: '' }) }
+  const [answering, first, colleague] = people.map(({ email }) => email)
+  await sales.mail('send_mail', { ...letter, account_id: sales.account.id, receivers: to(first, colleague) })
+  expect(await states('是')).toEqual([])
+  expect(await states('否')).toEqual([[answering, false], [first, true], [colleague, true]]) // prettier-ignore
+  await sales2.mail('send_mail', { ...letter, account_id: sales2.account.id, receivers: to('sales@demo.example') })
+  expect(await states('是')).toEqual([[answering, false], [first, true]]) // prettier-ignore
+  expect(await states('否')).toEqual([[colleague, true]])
 })

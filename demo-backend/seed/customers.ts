@@ -178,7 +178,7 @@ function addContacts({ id, name, country_id }: StoredCompany) {
       whatsapp: below(2) ? number : '',
       unsubscribe: '否',
       bounce: '否',
-      reply: below(2) ? '是' : '否',
+      linkedin: below(2) ? `https://linkedin.example/in/${ascii(first)}-${ascii(last)}` : '',
     })
   }
 }

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { companies, contacts, summaries } from '../customers/records'
+import { markMail } from '../devletters/refusals'
 import { storeFile } from '../files'
 import { supplierContacts } from '../flow/records'
 import { addAccount } from '../mail/accounts'
@@ -9,6 +10,8 @@ import {
   boxes,
   boxNamed,
   delays,
+  emailOf,
+  isDraft,
   letters,
   mailLabels,
   openings,
@@ -19,6 +22,7 @@ import {
   titles,
   type StoredAccount,
 } from '../mail/records'
+import { peerOf } from '../mail/titles'
 import { below, random } from '../random'
 import { daysAgo, now } from '../time'
 import { hostile } from './hostileMarkup'
@@ -252,4 +256,9 @@ export function seedMail() {
   addHelpers(first)
   for (const user of [manager, merchandiser, finance]) fillInbox(mailboxes.get(user)!, everyday, 18, 4)
   addOffers(mailboxes.get(purchasingManager)!)
+
+  for (const title of titles.filter((one) => !isDraft(one))) {
+    const peer = peerOf(title)
+    markMail(peer, emailOf(title.from) === peer, dayjs.unix(title.mail_date).format('YYYY-MM-DD HH:mm:ss'))
+  }
 }
