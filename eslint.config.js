@@ -15,7 +15,7 @@ const hostOnly = {
 }
 
 export default ts.config(
-  { ignores: ['dist', '.cache', 'test-results', 'public'] },
+  { ignores: ['dist', 'installer', '.cache', 'test-results', 'public'] },
   js.configs.recommended,
   ts.configs.recommended,
   vue.configs['flat/recommended'],

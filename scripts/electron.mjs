@@ -27,9 +27,9 @@ async function install() {
 }
 
 /** Electron's program. It comes with the first start; a machine that can't fetch it is asked again a day later. */
-export async function electronProgram() {
+export async function electronProgram({ again = false } = {}) {
   if (program()) return program()
-  if (existsSync(failed) && Date.now() - statSync(failed).mtimeMs < day) return null
+  if (!again && existsSync(failed) && Date.now() - statSync(failed).mtimeMs < day) return null
   const reason = await install()
   if (program()) {
     rmSync(failed, { force: true })

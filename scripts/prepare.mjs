@@ -4,35 +4,38 @@ import { pathToFileURL } from 'node:url'
 import { alone, root, run, stopWith } from './steps.mjs'
 
 const versions = (file) => {
-  const { packages } = JSON.parse(readFileSync(join(root, file), 'utf8'))
+  const { packages } = JSON.parse(readFileSync(file, 'utf8'))
   return Object.entries(packages).filter(([path, { optional }]) => path && !optional)
 }
 
 /** npm keeps a list of what it has installed; every package of the lock file has to stand in it. */
-function installed() {
-  const list = 'node_modules/.package-lock.json'
-  if (!existsSync(join(root, list))) return false
+function installed(folder) {
+  const list = join(folder, 'node_modules', '.package-lock.json')
+  if (!existsSync(list)) return false
   const present = new Map(versions(list))
-  return versions('package-lock.json').every(([path, { version }]) => present.get(path)?.version === version)
+  return versions(join(folder, 'package-lock.json')).every(
+    ([path, { version }]) => present.get(path)?.version === version,
+  )
 }
 
-async function install() {
-  if (installed()) return
+async function install(folder) {
+  if (installed(folder)) return
   const options = ['--no-audit', '--no-fund', '--loglevel=error']
   const { ok, output } = await run('npm', ['ci', ...options], {
+    cwd: folder,
     env: { PUPPETEER_SKIP_DOWNLOAD: '1', ELECTRON_SKIP_BINARY_DOWNLOAD: '1' },
   })
   if (!ok) stopWith(`${output.trim()}\nThe packages could not be installed; npm says above what it lacks.`)
 }
 
 /** Brings in the packages where they are missing or the lock file names others. */
-export async function prepare() {
+export async function prepare(folder = root) {
   const [major, minor] = process.versions.node.split('.').map(Number)
   if (major < 20 || (major === 20 && minor < 19) || major === 21 || (major === 22 && minor < 12))
     stopWith(`Velmora needs Node.js 20.19, or 22.12 and newer, not ${process.versions.node}: https://nodejs.org`)
-  if (installed()) return
+  if (installed(folder)) return
   console.log('Installing packages, about a minute …')
-  await alone(install)
+  await alone(() => install(folder))
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1]).href) await prepare()

@@ -1,12 +1,11 @@
 import { spawn } from 'node:child_process'
-import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { build } from './build.mjs'
 import { electronProgram } from './electron.mjs'
 import { findBrowser } from './find-browser.mjs'
 import { prepare } from './prepare.mjs'
 import { startDemoService } from './service.mjs'
-import { root } from './steps.mjs'
+import { root, settings } from './steps.mjs'
 
 const application = join(root, 'dist')
 let window = null
@@ -37,10 +36,8 @@ async function openClient(service) {
 
 await prepare()
 await build()
-// Editors may put a mark before the text, which only a reply's reader passes over.
-const settings = await new Response(readFileSync(join(root, 'public', 'static', 'basicinfo.json'))).json()
 const { VELMORA_BASEURL, VELMORA_DEV_SERVER } = process.env
-const installed = VELMORA_BASEURL || VELMORA_DEV_SERVER || settings.baseurl
+const installed = VELMORA_BASEURL || VELMORA_DEV_SERVER || (await settings()).baseurl
 const demo = installed ? null : await startDemoService()
 
 function end() {

@@ -1,5 +1,5 @@
 import { execFileSync, spawn } from 'node:child_process'
-import { accessSync, constants, mkdirSync, rmSync, statSync, utimesSync } from 'node:fs'
+import { accessSync, constants, mkdirSync, readFileSync, rmSync, statSync, utimesSync } from 'node:fs'
 import { setPriority } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
@@ -34,10 +34,10 @@ if (process.env.npm_lifecycle_event)
  * Runs a program to its end: whether it went well, and its whole output. A limit (ms) ends it with all it started; a
  * patient one leaves the machine to the others.
  */
-export function run(command, args, { env, limit, patient } = {}) {
+export function run(command, args, { cwd = root, env, limit, patient } = {}) {
   return new Promise((resolve) => {
     const child = spawn(command, args, {
-      cwd: root,
+      cwd,
       env: { ...process.env, ...env },
       stdio: ['ignore', 'pipe', 'pipe'],
       // npm is a script on Windows.
@@ -116,6 +116,9 @@ export async function alone(work) {
     release()
   }
 }
+
+/** The installation's settings. Editors may put a mark before the text, which only a reply's reader passes over. */
+export const settings = () => new Response(readFileSync(join(root, 'public', 'static', 'basicinfo.json'))).json()
 
 export function stopWith(sentence) {
   console.error(sentence)

@@ -8,6 +8,7 @@ import {
   mkdirSync,
   mkdtempSync,
   readFileSync,
+  renameSync,
   rmSync,
   symlinkSync,
   writeFileSync,
@@ -17,6 +18,7 @@ import { join, resolve } from 'node:path'
 import { vi } from 'vitest'
 import type {} from '@/foundation/app/bridge'
 import { build } from '../../scripts/build.mjs'
+import { pack } from '../../scripts/dist.mjs'
 import { tryDemoService } from '../../scripts/service.mjs'
 import { hearMessages } from '../said'
 import { buildFolder } from './build'
@@ -62,6 +64,8 @@ export interface ClientOptions {
   folder?: string
   /** Shows the built client, with this user of the demo service logged in ("sales"); else a small page of the tests' own. */
   account?: string
+  /** Takes the client out of what `npm run dist` packs. */
+  packed?: boolean
 }
 
 /** Starts the built host in a headless window, with an application folder and a home folder of its own. */
@@ -70,13 +74,15 @@ export async function startClient({
   service = 'http://127.0.0.1:9',
   folder,
   account,
+  packed,
 }: ClientOptions = {}) {
   const root = folder ?? mkdtempSync(join(tmpdir(), 'velmora-journey-'))
   const [application, home] = [join(root, 'application'), join(root, 'home')]
   const profile = join(home, '.config', 'Velmora', 'Chromium')
   if (!folder) {
     prepareHome(home)
-    if (account) await copyClient(application)
+    if (packed) await packClient(root, application)
+    else if (account) await copyClient(application)
     else prepareSmallPage(application)
   }
   rmSync(join(profile, 'DevToolsActivePort'), { force: true })
@@ -160,6 +166,16 @@ async function copyClient(application: string) {
   await build()
   cpSync('dist', application, { recursive: true })
   symlinkSync(resolve('node_modules'), join(application, 'node_modules'))
+}
+
+/** Of Electron, the packer wants to see no more than a program. */
+async function packClient(root: string, application: string) {
+  const electron = join(root, 'electron')
+  mkdirSync(electron)
+  writeFileSync(join(electron, 'electron'), '')
+  await build()
+  await pack(electron, root, '--linux=dir', '--x64')
+  renameSync(join(root, 'linux-unpacked', 'resources', 'app'), application)
 }
 
 /** Puts the login where the client keeps it, and opens the main frame. */

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events'
 import { expect, test, vi } from 'vitest'
-import { followUpdater } from './updates'
+import { checkForUpdate, followUpdater } from './updates'
 import * as window from './window'
 
 test('progress reaches the page only as it grows, and a finished download is installed two seconds later, if the user agrees', async () => {
@@ -31,4 +31,11 @@ test('progress reaches the page only as it grows, and a finished download is ins
     expect(updater.quitAndInstall).toHaveBeenCalledTimes(installed)
   }
   vi.useRealTimers()
+})
+
+test('a copy that was not installed says how it is renewed', async () => {
+  const send = vi.spyOn(window, 'sendToPage').mockImplementation(() => {})
+  await checkForUpdate()
+  const message = expect.stringContaining('请用新版本替换')
+  expect(send).toHaveBeenLastCalledWith('updateNotify', { message, finish: false })
 })

@@ -40,9 +40,11 @@ export function followUpdater(updater: Updater) {
 let check: (() => Promise<void>) | undefined
 
 export async function checkForUpdate() {
-  if (!app.isPackaged) return tellFailure('Only an installed application can be updated')
   if (!check) {
-    const { autoUpdater } = (await import('electron-updater')).default
+    const autoUpdater = app.isPackaged ? (await import('electron-updater')).default.autoUpdater : undefined
+    // What was unpacked from an archive is packaged, but not installed.
+    if (!autoUpdater?.isUpdaterActive())
+      return tellFailure('Not installed', '此客户端未经安装，无法自动更新：请用新版本替换其所在文件夹，再重新启动')
     const { releaseFeed } = await endpoints()
     try {
       if (releaseFeed) autoUpdater.setFeedURL({ provider: 'generic', url: demandSafeLine(releaseFeed) })

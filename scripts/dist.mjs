@@ -1,0 +1,47 @@
+import { readdirSync, renameSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { build } from './build.mjs'
+import { electronProgram } from './electron.mjs'
+import { prepare } from './prepare.mjs'
+import { root, run, settings, stopWith } from './steps.mjs'
+
+const packer = join(root, 'scripts', 'packer')
+const installer = join(root, 'installer')
+
+/** Packs the built client with Electron's files. */
+export async function pack(electron, output, ...options) {
+  await prepare(packer)
+  const program = join(packer, 'node_modules', 'electron-builder', 'cli.js')
+  const { ok, output: said } = await run(process.execPath, [
+    program,
+    ...['--config', join(packer, 'config.mjs'), '--publish', 'never'],
+    ...[`-c.electronDist=${electron}`, `-c.directories.output=${output}`],
+    ...options,
+  ])
+  if (!ok) stopWith(`${said.trim()}\nThe client could not be packed.`)
+}
+
+async function archive() {
+  const [folder] = readdirSync(installer).filter((name) => name.endsWith('-unpacked'))
+  renameSync(join(installer, folder), join(installer, 'Velmora'))
+  const { ok, output } = await run('tar', ['-czf', join(installer, 'Velmora.tar.gz'), '-C', installer, 'Velmora'])
+  if (!ok) stopWith(output)
+}
+
+async function makeInstaller() {
+  const { baseurl, releaseFeed } = await settings()
+  if (!baseurl) stopWith('Write the origin of your service into "baseurl" of public/static/basicinfo.json first.')
+  await prepare()
+  await build()
+  if (!(await electronProgram({ again: true })))
+    stopWith('The installer needs it. ELECTRON_MIRROR can name another place to fetch it from.')
+  console.log('Packing, a minute or two …')
+  rmSync(installer, { recursive: true, force: true })
+  const feed = releaseFeed ? ['-c.publish.provider=generic', `-c.publish.url=${releaseFeed}`] : []
+  await pack(join(root, 'node_modules', 'electron', 'dist'), installer, ...feed)
+  if (process.platform === 'linux') await archive()
+  console.log(`The installer lies in ${installer}`)
+}
+
+if (import.meta.url === pathToFileURL(process.argv[1]).href) await makeInstaller()
