@@ -1,5 +1,6 @@
 import { ElMessageBox } from 'element-plus'
 import { t } from '../../i18n'
+import { question } from '../mechanics/controls'
 
 interface Options {
   title?: string
@@ -18,11 +19,11 @@ interface Options {
 }
 
 /** Asks for a text; nothing when the user cancels. Once something is typed, Escape doesn't, and the page asks before it goes. */
-export async function askText(question: string, options: Options = {}) {
+export async function askText(asked: string, options: Options = {}) {
   const { title = t('提示'), confirm, value, placeholder, rows, required, fault } = options
   const start = value ?? ''
   function isTyped() {
-    const field = document.querySelector<HTMLInputElement>('.el-message-box__input :is(input, textarea)')
+    const field = document.querySelector<HTMLInputElement>(`${question} :is(input, textarea)`)
     return !!field && field.value !== start
   }
   const box = new AbortController()
@@ -32,10 +33,10 @@ export async function askText(question: string, options: Options = {}) {
   // What is typed next replaces what stands there.
   window.addEventListener(
     'focusin',
-    ({ target }) => target instanceof HTMLInputElement && target.closest('.el-message-box') && target.select(),
+    ({ target }) => target instanceof HTMLInputElement && target.closest(question) && target.select(),
     heard,
   )
-  const answer = await ElMessageBox.prompt(question, title, {
+  const answer = await ElMessageBox.prompt(asked, title, {
     confirmButtonText: confirm,
     inputValue: start,
     inputPlaceholder: placeholder,

@@ -6,7 +6,7 @@ export function keepTyping() {
   onMounted(async () => {
     await nextTick()
     const types = field instanceof HTMLInputElement && field.value
-    const place = types ? field : document.activeElement?.closest<HTMLElement>('.el-dialog')
+    const place = types ? field : document.activeElement?.closest<HTMLElement>('.app-dialog')
     place?.focus()
   })
 }

@@ -45,7 +45,7 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
     const box = event.currentTarget as Element
     const fields = [...box.querySelectorAll('input')]
     const index = fields.indexOf(field)
-    const part = (text: string) => (box.matches('.el-date-editor') ? text : (text.split(' ')[index] ?? ''))
+    const part = (text: string) => (box.matches('.with-calendar') ? text : (text.split(' ')[index] ?? ''))
     const before = part(former(index))
     if (!value || value === before) return
     const begins = index ? fields[0].value : since?.()
@@ -62,7 +62,7 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
     if (refused) refuse(t('“{}”在这里不能选择', value))
     else if (!date) refuse(t('“{}”不是有效的日期', value))
     show(field, text)
-    const last = box.matches('.el-date-editor') ? fields.at(-1)! : field
+    const last = box.matches('.with-calendar') ? fields.at(-1)! : field
     if (field !== last && date) show(last, endFrom(date, last.value))
     else late = start && date && date.getFullYear() > start.getFullYear() && !/\d{4}/.test(typed) ? text : ''
   }
@@ -71,11 +71,11 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
   }
   /** A calendar with a time has a field of its own for each. */
   const enterCalendar = ({ relatedTarget }: FocusEvent) =>
-    listen((relatedTarget as Element | null)?.closest('.el-picker__popper'))
+    listen((relatedTarget as Element | null)?.closest('.calendar'))
   return {
     endFrom,
     heed({ target }: FocusEvent) {
-      const editor = (target as Element).closest<HTMLElement>('.el-date-editor')!
+      const editor = (target as Element).closest<HTMLElement>('.with-calendar')!
       listen(editor)
       editor.addEventListener('focusout', enterCalendar)
     },

@@ -1,5 +1,6 @@
 import { nextTick } from 'vue'
 import { callRow } from '../lists/rowsInSight'
+import { framed } from './controls'
 import { editable, enter, fields, focusField, isUsable } from './focus'
 import { shown } from './layers'
 
@@ -8,7 +9,7 @@ import { shown } from './layers'
  * dialog to what is still to be filled in. Where nothing follows, it submits the form or ends what was typed.
  */
 
-const dates = '.el-date-editor input'
+const dates = '.with-calendar input'
 const typed = `input:not([type=checkbox], [type=radio], [type=file], [role=combobox]), ${dates}`
 
 /** In a table Enter leads down; only from its last field, when nothing is left to fill in, does it submit the form around. */
@@ -55,7 +56,7 @@ async function enterBelow(event: KeyboardEvent) {
   const isOnItsWay = event.eventPhase === Event.CAPTURING_PHASE
   if (event.key !== 'Enter' || isDate !== isOnItsWay || !field.matches(typed) || !isInColumn(field)) return
   // Fields with suggestions always prevent it.
-  if (event.defaultPrevented && !field.matches('.el-autocomplete input')) return
+  if (event.defaultPrevented && !field.matches('[aria-autocomplete]')) return
   event.preventDefault()
   if (isDate) {
     if (!takesDate(event)) return
@@ -95,7 +96,7 @@ export function enterNext(from: HTMLElement, within: HTMLElement) {
 /** In a date that is filled in, Enter goes to the form: by itself it would only open the calendar again. */
 export function submitsFromDate(event: KeyboardEvent) {
   const field = event.target as HTMLInputElement
-  const isClosed = field.matches('.el-date-editor [aria-expanded=false]')
+  const isClosed = field.matches('.with-calendar [aria-expanded=false]')
   if (event.defaultPrevented || !field.value || !isClosed || isInColumn(field)) return false
   return takesDate(event)
 }
@@ -105,7 +106,7 @@ export function submitsFromDate(event: KeyboardEvent) {
  * with what lies around the field, and Tab goes on from there.
  */
 export function restBeside(field: HTMLElement) {
-  const place = (field.closest('.editable') ?? field.closest('.el-input'))!.parentElement!
+  const place = (field.closest('.editable') ?? field.closest(framed))!.parentElement!
   place.tabIndex = -1
   place.focus({ preventScroll: true })
   place.onkeydown = ({ key, shiftKey, target }) => {

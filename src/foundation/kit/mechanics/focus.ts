@@ -14,7 +14,7 @@ export const isUsable = (field: HTMLElement) => shown(field) && !field.matches('
 /** Puts the keyboard into a field without its calendar popping open, which Escape puts away before it is drawn. */
 export function focusField(field: HTMLElement) {
   field.focus({ preventScroll: true })
-  if (field.matches('.el-date-editor *')) field.dispatchEvent(new KeyboardEvent('keydown', { code: 'Escape' }))
+  if (field.matches('.with-calendar *')) field.dispatchEvent(new KeyboardEvent('keydown', { code: 'Escape' }))
 }
 
 /** What is typed next replaces what stands there, as in any field that Tab enters. */

@@ -1,5 +1,7 @@
+import { cover, menu } from './controls'
+
 /** What comes and goes as a whole: dialogs and questions, menus, details beside their lists, screens. */
-const layers = '.el-overlay, .el-popper, .side-panel, .tab-screen'
+const layers = `${cover}, ${menu}, .side-panel, .tab-screen`
 
 /** The innermost one around what was pressed or has the keyboard; the frame of the window is none. */
 export const layerOf = (element: Element) => element.closest?.(layers) ?? null
@@ -12,6 +14,6 @@ export const isOpen = (layer: Element) => shown(layer) && !layer.matches(':has(>
 /** The dialog in front, if one is open. */
 export function dialogInFront() {
   const height = (dialog: Element) => Number(getComputedStyle(dialog).zIndex) || 0
-  const dialogs = [...document.querySelectorAll('.el-overlay')].filter(isOpen)
+  const dialogs = [...document.querySelectorAll(cover)].filter(isOpen)
   return dialogs.sort((a, b) => height(a) - height(b)).at(-1)
 }

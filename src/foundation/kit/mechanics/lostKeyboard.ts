@@ -1,3 +1,4 @@
+import { question } from './controls'
 import { focusField, focusFirst } from './focus'
 import { isOpen, layerOf, shown } from './layers'
 
@@ -74,7 +75,7 @@ export function keepKeyboard() {
   document.addEventListener('focusout', ({ target }) => {
     if (target === document.body) return
     const place = placeOf(target as HTMLElement)
-    const isQuestion = place.at.matches('.el-message-box *')
+    const isQuestion = place.at.matches(`${question} *`)
     // An answer may come so quickly that it is on again below.
     const wasOff = isOff(place.at)
     places.delete(place.layer)

@@ -12,6 +12,7 @@ test('an Enter that is held down, or struck twice, presses no second button', ()
     if (at) Object.defineProperty(event, 'timeStamp', { value: at })
     return target.dispatchEvent(event)
   }
+  first.dispatchEvent(new Event('keydown'))
   expect(press(first)).toBe(true)
   expect(press(second)).toBe(false)
   expect(press(second, { repeat: true })).toBe(false)
@@ -93,7 +94,7 @@ test('the Enter and the Escape of an input method reach no form', () => {
 })
 
 test('a press elsewhere takes what was typed into a choice, as Tab does', () => {
-  document.body.innerHTML = '<div class="el-select"><input /></div><div class="el-popper"></div><button></button>'
+  document.body.innerHTML = '<div class="takes-typed"><input /></div><div class="el-popper"></div><button></button>'
   const field = document.querySelector('input')!
   const heard = vi.fn()
   field.addEventListener('take-typed', heard)

@@ -1,3 +1,4 @@
+import { eye, fieldCross, framed, mainButton, menu, question, redButton, tagCross } from './controls'
 import { isInColumn } from './enterKey'
 import { layerOf } from './layers'
 import { paces } from './paces'
@@ -12,10 +13,10 @@ const hear = <Name extends keyof WindowEventMap>(name: Name, take: (event: Windo
 
 /** Whether it stands in another layer than what was pressed before. A menu is expected, and opens at once. */
 const hasCome = (element: Element, former: Element | null) =>
-  ![null, former].includes(layerOf(element)) && !element.closest('.el-popper')
+  ![null, former].includes(layerOf(element)) && !element.closest(menu)
 
 /** What stores, opens or folds: pressed again at once, it would store twice or put away what it has shown. */
-const pressedOnce = '.link, .el-button--primary:not(.adds-line), [type=submit], [aria-haspopup], [aria-expanded]'
+const pressedOnce = `.link, ${mainButton}:not(.adds-line), [type=submit], [aria-haspopup], [aria-expanded]`
 
 /**
  * Neither an Enter that is held down nor the second one of a double stroke presses another button, or one that stores a second
@@ -34,7 +35,7 @@ export function heedEnter() {
     const field = event.target as HTMLElement
     const pace = hasCome(field, layer) ? paces.click : paces.glance
     const presses = event.key === 'Enter' || (event.key === ' ' && field.matches?.('button, [role=menuitem]'))
-    const isQuick = former?.key === event.key && event.timeStamp - former.timeStamp < pace
+    const isQuick = presses && former?.key === event.key && event.timeStamp - former.timeStamp < pace
     const isRest =
       isQuick &&
       (field === former!.target
@@ -45,7 +46,7 @@ export function heedEnter() {
     if (!presses || !(event.repeat || isRest) || field.matches?.('textarea, [contenteditable]')) return
     event.preventDefault()
     // Fields have uses of their own for it, as long as they submit nothing.
-    if (!field.matches('input:not(.el-message-box *)')) event.stopImmediatePropagation()
+    if (!field.matches(`input:not(${question} *)`)) event.stopImmediatePropagation()
   })
 }
 
@@ -56,17 +57,17 @@ export function heedTyping() {
     // Editors and the browser's own filling in send strokes without a key.
     const { key = '', timeStamp } = event
     const target = event.target as Element
-    if ([' ', 'Enter'].includes(key) && target.matches?.('.el-message-box button')) {
+    if ([' ', 'Enter'].includes(key) && target.matches?.(`${question} button`)) {
       if (timeStamp - typed < paces.typing) event.preventDefault()
     }
     // Whoever types into the question itself has seen it.
-    else if (key === 'Enter' || target.matches?.('.el-message-box :is(input, textarea)')) typed = -Infinity
+    else if (key === 'Enter' || target.matches?.(`${question} :is(input, textarea)`)) typed = -Infinity
     else if (key.length === 1 || key === 'Process') typed = timeStamp
   })
 }
 
 /** Red is what takes something away. */
-const deleting = 'button:is(.danger, .el-button--danger, .remove), .el-tag__close'
+const deleting = `button:is(.danger, ${redButton}, .remove), ${tagCross}`
 
 /**
  * A double click counts once where the second one would undo the first, and the rest of it presses nothing that has come
@@ -80,7 +81,7 @@ export function heedClicks() {
     // By the keyboard, or by the page itself.
     if (!event.detail) return
     const target = event.target as Element
-    const at = target.closest?.('button, a, label, .el-tag__close') ?? target
+    const at = target.closest?.(`button, a, label, ${tagCross}`) ?? target
     const isSame = at === clicked
     // What goes leaves the next one's bin under the pointer, sometimes by the same element.
     const doesHarm = at.matches(deleting) || hasCome(at, layer) || (isSame && at.matches(pressedOnce))
@@ -129,13 +130,13 @@ export function heedRows() {
 
 /**
  * What was typed into a choice or a number counts for whoever presses a button next, as it does by Tab: the field hears
- * `take-typed`. The button may store it, so that no field takes a guess; a number may not even lose the keyboard by it.
+ * `take-typed`, if it stands in a `takes-typed`. The button may store it, so that no field takes a guess; a number may not even lose the keyboard by it.
  */
 export function takeTyped() {
   hear('pointerdown', ({ target }) => {
     const field = document.activeElement
-    const choice = field?.closest('.el-select, .el-autocomplete, .number-field')
-    if (!choice || choice.contains(target as Element) || (target as Element).closest('.el-popper')) return
+    const choice = field?.closest('.takes-typed')
+    if (!choice || choice.contains(target as Element) || (target as Element).closest(menu)) return
     field!.dispatchEvent(new CustomEvent('take-typed', { bubbles: true }))
   })
 }
@@ -144,9 +145,9 @@ export function takeTyped() {
  * Short values are replaced more often than corrected, and so is what stands there as a proposal (`marked`). In names,
  * addresses and notes, who mends one letter keeps the rest.
  */
-const short = `.marked :is(input, textarea), input:is(.number-field *, .el-input-number *, .el-date-editor *,
-  .stored-field *, .list-pager *, .el-message-box *, [type=password], [type=search],
-  .el-input:has(.el-input__clear, .el-input__password, .clear) *)`
+const short = `.marked :is(input, textarea), input:is(.number-field *, .step-field *, .with-calendar *,
+  .stored-field *, .list-pager *, ${question} *, [type=password], [type=search],
+  ${framed}:has(${fieldCross}, ${eye}, .clear) *)`
 
 /** The first press into a short value marks it, as Tab does; the next one, or one amid typing, sets the caret. */
 export function markPressed() {
@@ -176,6 +177,6 @@ export function markPressed() {
     if (!pressed || target !== pressed) return
     // Whoever has dragged has marked a part. Two clicks mark a word, which of a date would be its month or its day.
     const isPart = pressed.selectionStart !== pressed.selectionEnd
-    if (!isPart || (detail === 2 && pressed.matches('.el-date-editor *'))) pressed.select()
+    if (!isPart || (detail === 2 && pressed.matches('.with-calendar *'))) pressed.select()
   })
 }
