@@ -44,8 +44,9 @@ export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures 
   return {
     fenxiangzongjia: exact(line.price * count),
     offer_number: offers.get(offer_id)?.offer_number ?? '',
-    amount: ordered?.amount ?? 0,
-    waybillCount: ordered ? planned(ordered) : 0,
+    // The order may count in another unit by now.
+    amount: ordered ? inUnits(ordered.amount * ordered.beishu, beishu) : 0,
+    waybillCount: ordered ? inUnits(planned(ordered) * ordered.beishu, beishu) : 0,
     dispatchCount,
     dispatchState: enough ? 2 : progress(dispatchCount, count),
     lockCount: locked(stockLocks.by('waybillProductid', id)),

@@ -1,6 +1,7 @@
 import { $http } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
 import type { PaymentTerm } from '@/settings'
+import { getWaybillDetail } from '../shipping.api'
 import type { Waybill, WaybillFee, WaybillLine } from '../shipping.types'
 
 type TypedNumbers = 'exchangeRate' | 'payday' | 'freight'
@@ -46,6 +47,13 @@ export interface WaitingProduct extends Omit<WaybillLine, 'id' | 'waybillid' | '
   offerRemark: string
   /** Purchases of it, separated by ";". */
   purchaseDigest: string
+}
+
+/** With what other shipments plan of each order line. */
+export async function getStoredWaybill(id: number) {
+  const reply = await getWaybillDetail(id)
+  const productlist = reply.data?.productlist.map((line) => ({ ...line, elsewhere: line.waybillCount - line.count }))
+  return { ...reply, data: reply.data && { ...reply.data, productlist: productlist ?? [] } }
 }
 
 export interface WaitingQuery {

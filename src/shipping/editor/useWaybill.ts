@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { $mMessage, $tmMessage, t } from '@/foundation'
 import { renewLeft, useBrought, useLines, type Country } from '@/foundation/kit'
-import { fieldNames, packed, utils, type Numeric } from '@/foundation/util'
+import { fieldNames, grouped, packed, utils, type Numeric } from '@/foundation/util'
 import type { WaybillDetail, WaybillLine } from '../shipping.types'
 import { getWaitingProducts, type WaitingProduct, type WaybillForm, type WaybillStart } from './editor.api'
 import { openCosts, useCostShares } from './useCostShares'
@@ -13,12 +13,22 @@ export type EditorLine = Omit<WaybillLine, 'waybillid' | TypedNumbers> &
   Pick<WaitingProduct, 'offer_number' | 'amount' | 'waybillCount'> & {
     /** What its order's costs had left when the line was added. */
     weifenpeifeiyong?: number
+    /** What other shipments plan of its order line, for a stored one. */
+    elsewhere?: number
   }
 
 const blank = (): WaybillForm => ({ currencyEname: '', exchangeRate: 0, freight: 0, sysLabel: '' })
 const lineTotal = ({ price, count }: EditorLine) => utils.numMul([price, count])
 const notShipped = ({ amount, waybillCount }: Pick<WaitingProduct, 'amount' | 'waybillCount'>) =>
   utils.numAddArr([amount, -waybillCount])
+/** All shipments together, by fractions of larger units if need be; what was planned before isn't asked about again. */
+function overplanned(line: EditorLine): string[] {
+  const { id, offer_number, productCname, amount, waybillCount, elsewhere } = line
+  const planned = utils.numAddArr([id ? elsewhere : waybillCount, line.count])
+  return planned - Math.max(amount, waybillCount) > 0.001
+    ? [t('{} {}：订购{}，共安排出运{}', offer_number, productCname, grouped(amount), grouped(planned))]
+    : []
+}
 const isEmpty = (value: unknown) => (value ?? '') === '' || value === 0
 
 /** The shipment that the editor's parts write together. */
@@ -195,6 +205,9 @@ export function useWaybill() {
       const costs = shares.renew(joined, waiting)
       return [...left.map((one) => `${t('剩余')} ${one}`), ...prices, ...costs, ...takeHeadAnew(waiting)]
     },
+
+    /** Lines of which more is on shipments than was ordered. */
+    overplanned: () => lines.rows.flatMap(overplanned),
 
     /** The head and the lines as the service stores them. */
     sent() {
