@@ -1,6 +1,6 @@
 import type { Right } from '../../src/foundation/session/codes'
 import type { MessageKind } from '../../src/foundation/util/messageKinds'
-import { approvalStates, offerStates, offerStepStates } from '../../src/foundation/util/stateCodes'
+import { approvalStates, isUnderWay, offerStates, offerStepStates } from '../../src/foundation/util/stateCodes'
 import type { Call } from '../actions'
 import { refuse } from '../actions'
 import { callOff, notify } from '../messages'
@@ -8,7 +8,7 @@ import { isAdmin, isHere, may, rightNames, userName, worksAs } from '../people'
 import { collection, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
 import { now } from '../time'
-import { offerProducts, offers, payapplies, purchaseProducts, purchases } from './records'
+import { offerProducts, offers, payapplies, purchaseProducts, purchases, type StoredPurchase } from './records'
 
 export type ApprovalKind = 'offer' | 'purchase' | 'payapply'
 export type ApprovalState = 'waits' | 'passed' | 'refused' | 'handedUp'
@@ -243,3 +243,9 @@ export const approvalsOf = (kind: ApprovalKind, id: number) =>
     .by('targetid', id)
     .filter((one) => one.kind === kind)
     .reverse()
+
+/** Goods that were bought with consent stay so while a change waits, as an order runs on; a refusal ends that. */
+export function isBought({ id, approved, approveState }: StoredPurchase) {
+  const last = approvalsOf('purchase', id).find(({ state }) => state === 'passed' || state === 'refused')
+  return approveState === approvalStates.passed || (!!approved && isUnderWay(approveState) && last?.state !== 'refused')
+}

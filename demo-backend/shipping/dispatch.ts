@@ -1,9 +1,10 @@
 import dayjs from 'dayjs'
-import { approvalStates, progressStates } from '../../src/foundation/util/stateCodes'
+import { progressStates } from '../../src/foundation/util/stateCodes'
 import type { DispatchResult, WaitingGoods, WaitingQuery } from '../../src/shipping/dispatch/dispatch.api'
 import { actions, data, done, refuse, Refusal, type Call } from '../actions'
 import { workedWaybillLine, worksOnWaybill } from '../flow/access'
 import { exact, sumOf } from '../flow/amounts'
+import { isBought } from '../flow/approvals'
 import { checkOpen, runs } from '../flow/books'
 import { formOf } from '../flow/forms'
 import { batchRow, productStock, shownCosts, usableStock } from '../flow/goods'
@@ -36,7 +37,7 @@ import { heldFor, hold, release, releaseSpare } from './locks'
 const boughtFor = (offerProductid: number) =>
   purchaseProducts
     .by('offerProductid', offerProductid)
-    .filter(({ is_bom, purchaseid }) => !is_bom && purchases.get(purchaseid)!.approveState === approvalStates.passed)
+    .filter(({ is_bom, purchaseid }) => !is_bom && isBought(purchases.get(purchaseid)!))
     .map(purchaseLineRow)
     .sort((one, other) => one.createTime - other.createTime || one.id - other.id)
 

@@ -2,6 +2,7 @@ import { readSheet } from 'read-excel-file/node'
 import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import { companies } from '../customers/records'
+import { approvalsOf } from '../flow/approvals'
 import { inStock, usableStock } from '../flow/goods'
 import {
   dispatchProducts,
@@ -33,7 +34,7 @@ import { useDemoService } from '../useDemoService'
 
 const { ask } = useDemoService()
 
-const [sales, merchandiser] = [3, 5]
+const [sales, merchandiser, buyer, chief] = [3, 5, 6, 9]
 
 const created = '2026-05-04 10:00:00'
 const customer = () => companies.find(({ user_id }) => user_id === sales)!.id
@@ -101,6 +102,28 @@ test('goods leave from stock or a purchase, all lines of a note or none, and com
   expect(returned.list).toMatchObject([{ count: 3, productCname: lines[0].productCname }])
 
   expect(await ask(merchandiser, `Dispatch/delDispatchProduct?id=${first}`)).toContain('不能删除')
+})
+
+test('goods that were bought with consent leave while a corrected price waits for it, until it is refused', async () => {
+  const order = addOrder('corrected', { company_id: customer(), gmt_create: created }, [{ product_id: 1, amount: 30 }])
+  const { id } = addPurchase('corrected', { supplierid: 1, created }, linesOf(order).map(neededFor))
+  const [line] = shippedOf(addWaybill('corrected', { created }, [{ line: linesOf(order)[0] }]))
+  const waiting = async () =>
+    (await ask(merchandiser, 'dispatch/getWaitDispatchProduct', { waybillid: line.waybillid }))[0].keyongcaigou
+  async function correct(price: number) {
+    const { purchase, productlist } = await ask(buyer, `purchase/getPurchaseDetail?withunit=1&id=${id}`)
+    await ask(buyer, 'purchase/save', { purchase, list: [{ ...productlist[0], price }], approveUserid: chief })
+  }
+  const decide = (verdict: string) =>
+    ask(chief, `purchase/${verdict}PurchaseApprove`, { id: approvalsOf('purchase', id)[0].id })
+  await correct(93)
+  const sent = [await waiting()]
+  await decide('refuse')
+  sent.push(await waiting())
+  await correct(92)
+  sent.push(await waiting())
+  await decide('pass')
+  expect([...sent, await waiting()]).toEqual([30, 0, 0, 30])
 })
 
 test('goods go into stock line by line, in stock units, up to the first that breaks a rule', async () => {

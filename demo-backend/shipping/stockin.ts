@@ -1,15 +1,15 @@
 import { createHash } from 'node:crypto'
 import { numMul } from '../../src/foundation/util/decimals'
-import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseLineRow } from '../../src/purchasing/purchasing.types'
 import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { exact } from '../flow/amounts'
+import { isBought } from '../flow/approvals'
 import { formOf } from '../flow/forms'
 import { seesFigure, shownCosts } from '../flow/goods'
 import { purchaseLineRow } from '../flow/lists/purchases'
 import { moveStock } from '../flow/moves'
-import { products, purchaseProducts, warebatches } from '../flow/records'
+import { products, purchaseProducts, purchases, warebatches } from '../flow/records'
 import { importRows, templateFile, type ImportColumn } from '../imports'
 import { collection, idList, type Row } from '../records'
 import type { User } from '../seed/organisation'
@@ -50,7 +50,7 @@ function store(sent: Partial<StockInLine>, { user }: Call) {
   const stored = purchaseProducts.get(line.purchaseproductid)
   const bought = stored && purchaseLineRow(stored)
   if (line.purchaseproductid && bought?.product_id !== product.id) refuse('参数错误')
-  if (bought && (bought.approveState !== approvalStates.passed || !bought.allowDelivery))
+  if (bought && !(isBought(purchases.get(bought.purchaseid)!) && bought.allowDelivery))
     refuse('只能将质检通过的采购产品入库')
   if (bought && line.num > bought.shengyushuliang) {
     refuse('{}：采购单{}的剩余数量不足', product.cname, bought.purchaseCode)
