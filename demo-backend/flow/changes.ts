@@ -18,6 +18,17 @@ interface Change extends Row {
 }
 const changes = collection<Change>('documentChanges')
 
+/** Of lists, such as a document's lines, only what one has and the other hasn't; else that they stand in another order. */
+function differing(before: unknown, after: unknown): string[] {
+  if (!Array.isArray(before) || !Array.isArray(after)) return [before, after].map((one) => String(one ?? ''))
+  const only = (some: string[], others: string[]) => {
+    const rest = [...others]
+    return some.filter((one) => !rest.includes(one) || !rest.splice(rest.indexOf(one), 1)).join('; ')
+  }
+  const parts = [only(before, after), only(after, before)]
+  return parts.some(Boolean) || before.join() === after.join() ? parts : ['原顺序', '新顺序']
+}
+
 /** Notes which of the fields that `labels` names have another value now. */
 export function noteChanges<Fields extends object>(
   kind: ChangedKind,
@@ -26,9 +37,7 @@ export function noteChanges<Fields extends object>(
   user: Pick<User, 'id'>,
 ) {
   const fields = (Object.keys(labels) as (keyof Fields)[]).flatMap((field) => {
-    const [before, after] = [former[field], field in changed ? changed[field] : former[field]].map((one) =>
-      String(one ?? ''),
-    )
+    const [before, after] = differing(former[field], field in changed ? changed[field] : former[field])
     return before === after ? [] : { label: labels[field]!, before, after }
   })
   if (!fields.length) return

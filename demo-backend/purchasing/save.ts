@@ -85,7 +85,7 @@ const loggedFields = {
 function logged(purchase: StoredPurchase) {
   const { freight, totalPrice } = purchaseFigures(purchase)
   const lines = purchaseProducts.by('purchaseid', purchase.id)
-  const products = lines.map(({ productCname, count, unitCname }) => `${productCname} ${count}${unitCname}`).join(', ')
+  const products = lines.map(({ productCname, count, unitCname }) => `${productCname} ${count}${unitCname}`)
   return { ...purchase, products, freight, totalPrice }
 }
 

@@ -105,6 +105,11 @@ export const loggedFields = {
   total_money: '总金额',
 }
 
+function logged(offer: StoredOffer) {
+  const { productDigests, ...figures } = offerFigures(offer)
+  return { ...offer, ...figures, productDigests: productDigests.split('; ') }
+}
+
 type Sent = Record<string, unknown>
 
 /** What the books of an order rest on. */
@@ -243,7 +248,7 @@ type Checked = ReturnType<typeof check>
 /** Refuses nothing any more: all of it is stored, or nothing. */
 function store({ stored, own, head, lines }: Checked, { args, user }: Call): StoredOffer {
   const { costlist = [], commentlist = [], isDraft } = args
-  const former = stored && { ...stored, ...offerFigures(stored) }
+  const former = stored && logged(stored)
   const offer = offers.save({
     ...(stored ?? {
       user_id: user.id,
@@ -263,7 +268,7 @@ function store({ stored, own, head, lines }: Checked, { args, user }: Call): Sto
   for (const line of lines) offerProducts.add({ ...line, offer_id: id })
   storeCosts(id, costlist)
   if (stored && stored.offer_number !== offer.offer_number) renumberOnShipments(stored)
-  if (former) noteChanges('offer', [former, { ...offer, ...offerFigures(offer) }], loggedFields, user)
+  if (former) noteChanges('offer', [former, logged(offer)], loggedFields, user)
   for (const { content = '', allow2p, file = null, gmt_create = now() } of stored ? [] : (commentlist as OfferNote[])) {
     offerNotes.add({ offer_id: id, content, allow2p: allow2p ? 1 : 0, file, gmt_create })
   }
@@ -293,7 +298,14 @@ function concerned({ stored, own, head, lines }: Checked) {
     lines.some((now) => now.id === line.id && (isLater || valuesOf([now], ...wanted) !== valuesOf([line], ...wanted))),
   )
   const isMoved = stored && valuesOf([stored], ...delivered) !== valuesOf([head], ...delivered)
-  return { buyers: buyersOf(changed), shippers: isMoved ? shippersOf(own) : [] }
+  const recounted = own.filter((line) =>
+    lines.some(({ id, amount, beishu }) => id === line.id && amount * beishu !== line.amount * line.beishu),
+  )
+  return {
+    buyers: buyersOf(changed),
+    shippers: isMoved ? shippersOf(own) : [],
+    planners: shippersOf(recounted),
+  }
 }
 
 actions({
@@ -301,12 +313,13 @@ actions({
     const checked = check(call)
     const { stored } = checked
     const former = stored && agreed(stored)
-    const { buyers, shippers } = concerned(checked)
+    const { buyers, shippers, planners } = concerned(checked)
     const charged = stored && offerFigures(stored).saleTotalCost
     const offer = store(checked, call)
     const code = handIn(offer, former, call)
     tellAbout(offer.id, buyers, '{}{}的产品数量、交货期或采购备注有修改', 'orderChanged', call)
     tellAbout(offer.id, shippers, '{}{}的目的地、交货或付款条件有修改，请核对出运单', 'orderChanged', call)
+    tellAbout(offer.id, planners, '{}{}的产品数量有修改，请核对出运单', 'orderChanged', call)
     if (charged !== undefined && offerFigures(offer).saleTotalCost > Math.max(0, charged))
       tellAbout(offer.id, shippersOf(checked.own), '{}{}加收了费用，请核对出运单', 'orderChanged', call)
     return data(stored ? code : { id: offer.id, code })

@@ -29,6 +29,7 @@ import {
   waybills,
   type StoredOffer,
   type StoredOfferLine,
+  type StoredWaybill,
   type StoredWaybillLine,
 } from '../flow/records'
 import { typedShipmentLabels, waybillFigures, waybillLineFigures, waybillRow } from '../flow/shipments'
@@ -93,7 +94,13 @@ export const loggedFields = {
     'paymentEname',
   ]),
   mers: '跟单',
+  products: '产品',
   totalPrice: '总金额',
+}
+function logged(waybill: StoredWaybill) {
+  const lines = waybillProducts.by('waybillid', waybill.id)
+  const products = lines.map(({ productCname, count, unitEname }) => `${productCname} × ${count} ${unitEname}`)
+  return { ...waybill, ...waybillFigures(waybill), products }
 }
 
 // ---- Order lines that wait
@@ -322,7 +329,7 @@ actions({
     if (sent) refuse('产品{}已发货，不能删除', sent.productCname)
     checkSent(own, lines)
 
-    const former = { ...stored, ...waybillFigures(stored) }
+    const former = logged(stored)
     dropLines(gone.map(({ id }) => id))
     shareFees(stored.id, head.freight, ordersOf(lines))
     // They are added anew with their ids, so that they stand in the order in which they came.
@@ -332,7 +339,7 @@ actions({
       releaseSpare(waybillProducts.add({ ...known.get(line.id!), ...line, waybillid: stored.id }), call.user)
     const waybillCode = head.waybillCode || stored.waybillCode
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
-    noteChanges('waybill', [former, { ...waybill, ...waybillFigures(waybill) }], loggedFields, call.user)
+    noteChanges('waybill', [former, logged(waybill)], loggedFields, call.user)
     return done()
   },
 

@@ -3,6 +3,7 @@ import type { WaitingProduct } from '../../src/shipping/editor/editor.api'
 import type { WaybillLineRow, WaybillRow } from '../../src/shipping/shipping.types'
 import { companies } from '../customers/records'
 import { usableStock } from '../flow/goods'
+import { messages } from '../messages'
 import { offerProducts, offers, warebatches, waybills, type StoredOffer } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { addDispatch, addOrder, addWaybill, linesOf, shippedOf } from '../seed/documents'
@@ -164,4 +165,48 @@ test('a shipment follows its order: to its new price once the books are open, to
   await ask(sales, 'offer/save', { ...rest, offer: { ...offer, offer_number: 'SO-7' }, approveUserid: manager })
   await ask(manager, 'offer/transferCreateUsers', { activeuserid: sales2, offerids: sold.id })
   expect(waybills.get(id)).toMatchObject({ offerCodes: 'SO-7', offerUserid: sales2 })
+})
+
+test('a change of some lines names these alone, and is told to whoever ships them', async () => {
+  const about = { company_id: companies.find(({ user_id }) => user_id === sales)!.id, approve_state: 5 }
+  const goods = [1, 2, 3, 4].map((product_id) => ({ product_id, amount: 10 * product_id }))
+  const changed = addOrder('changed lines', { ...about, gmt_create: '2026-05-04 10:00:00' }, goods)
+  const [planned, ...others] = linesOf(changed)
+  const waybill = addWaybill('changed lines', { created: '2026-05-20 10:00:00' }, [
+    { line: planned },
+    { line: others[2] },
+  ])
+  const news = () => messages.filter(({ userId, text }) => userId === merchandiser && text.includes('产品数量有修改，'))
+  const told = async (user: number, action: string) => {
+    const [{ content }] = await ask(user, action)
+    return /^产品: (.*)$/m.exec(content)?.[1]
+  }
+  const change = async (edit: (lines: object[]) => object[]) => {
+    const stored = await ask(sales, `offer/getOfferDetailbyid?withunit=1&id=${changed.id}`)
+    const before = news().length
+    await ask(sales, 'offer/save', { ...stored, productlist: edit(stored.productlist), approveUserid: manager })
+    return [await told(sales, `offer/getChangeRecord?id=${changed.id}`), news().length - before]
+  }
+  const [one, two] = linesOf(changed).map((line) => (amount: number) => {
+    const { productCname, productType, unitEname } = line
+    return `${productCname} ${productType} × ${amount} ${unitEname}`
+  })
+  expect([
+    await change(([first, ...rest]) => [{ ...first, amount: 12 }, ...rest]),
+    await change(([first, second, ...rest]) => [first, { ...second, amount: 21 }, ...rest]),
+    await change(([first, , ...rest]) => [first, ...rest]),
+    await change(([first, second, ...rest]) => [second, first, ...rest]),
+  ]).toEqual([
+    [`${one(10)} → ${one(12)}`, 1],
+    [`${two(20)} → ${two(21)}`, 0],
+    [`${two(21)} → –`, 0],
+    ['原顺序 → 新顺序', 0],
+  ])
+
+  const { waybill: form, productlist } = await detail(waybill.id)
+  const list = [{ ...productlist[0], count: 12 }, productlist[1]]
+  await ask(merchandiser, 'waybill/editWaybill', { form: { ...form, deliveryDate: '2026-07-01' }, list })
+  expect(await told(merchandiser, `waybill/getChangeRecord?id=${waybill.id}`)).toMatch(
+    /^[^;]+ × 10 \w+ → [^;]+ × 12 \w+$/,
+  )
 })
