@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { appendFile, readFile, writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { actions, data, done, openActions, refuse, whole } from './actions'
@@ -33,6 +33,13 @@ export function openFiles(dataFolder: string) {
   // Other users of the computer have no business in it.
   chmodSync(folder, 0o700)
   rmSync(partsFolder(), { recursive: true, force: true })
+}
+
+/** What no record has: the half of a file that a full disk took, the files of former examples. */
+export function removeStrayFiles() {
+  const known = new Set(files.rows.map(({ key }) => key))
+  for (const name of readdirSync(folder))
+    if (/^[0-9a-f]{32}\b/.test(name) && !known.has(name)) rmSync(join(folder, name))
 }
 
 const partsFolder = () => join(folder, '..', 'parts')
@@ -193,12 +200,13 @@ actions({
     const key = newKey(name)
     const from = join(partsFolder(), call.args.chunkDir)
     let size = 0
-    await writeFile(join(folder, key), '')
+    await writeFile(join(from, key), '')
     for (let index = 0; index < chunks; index++) {
       const part = await readFile(join(from, String(index)))
-      await appendFile(join(folder, key), part)
+      await appendFile(join(from, key), part)
       size += part.length
     }
+    renameSync(join(from, key), join(folder, key))
     partUploads.delete(call.args.chunkDir)
     rmSync(from, { recursive: true, force: true })
     return data({ url: register(key, name, size), name, size })

@@ -16,6 +16,7 @@ const service = await startService({
   port: Number(process.env.PORT) || 0,
   folder: dataFolder(),
   page: process.env.DEMO_PAGE === '1',
+  fresh: process.argv.includes('fresh'),
 })
 if (process.send) process.send({ origin: service.origin })
 else console.log(service.origin)

@@ -1,6 +1,3 @@
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
-import { dirname } from 'node:path'
-
 export interface Row {
   id: number
 }
@@ -11,21 +8,17 @@ export interface PageQuery {
   size?: unknown
 }
 
-interface Stored {
-  fingerprint: string
-  collections: Record<string, { next: number; rows: Row[] }>
-}
-
-const collections = new Map<string, Collection<Row>>()
-let file = ''
-let fingerprint = ''
-let stored: Stored['collections'] = {}
-let timer: NodeJS.Timeout | undefined
+/** By name. */
+export const collections = new Map<string, Collection<Row>>()
+/** How many there were, of all records. */
+export let changes = 0
 
 /** The records of one kind, in the order in which they were added. Change a record through `save`, never in place. */
 export class Collection<T extends Row> {
   rows: T[] = []
   next = 1
+  /** The number of its last change. */
+  changedAt = 0
   private indexes = new Map<keyof T, Map<unknown, T[]>>()
 
   get(id: unknown): T | undefined {
@@ -56,7 +49,7 @@ export class Collection<T extends Row> {
     this.next = Math.max(this.next, row.id + 1)
     this.rows.push(row)
     for (const [field, index] of this.indexes) enter(index, row[field], row)
-    keep()
+    this.changedAt = ++changes
     return row
   }
 
@@ -72,7 +65,7 @@ export class Collection<T extends Row> {
       if (place < 0) this.indexes.delete(field)
       else index.set(row[field], alike.with(place, row))
     }
-    keep()
+    this.changedAt = ++changes
     return row
   }
 
@@ -86,7 +79,7 @@ export class Collection<T extends Row> {
 
   changed() {
     this.indexes.clear()
-    keep()
+    this.changedAt = ++changes
   }
 }
 
@@ -96,12 +89,19 @@ function enter<T>(index: Map<unknown, T[]>, value: unknown, row: T) {
   else index.set(value, [row])
 }
 
-/** The records of one kind, called once, at the head of its area's file; its rows come from the stored file. */
+/** The records of one kind, called once, at the head of its area's file; `store.ts` fills them and keeps them. */
 export function collection<T extends Row>(name: string): Collection<T> {
   if (collections.has(name)) throw new Error(`two kinds of records are called ${name}`)
   const made = new Collection<T>()
   collections.set(name, made as unknown as Collection<Row>)
-  return Object.assign(made, stored[name])
+  return made
+}
+
+export function emptyRecords() {
+  for (const known of collections.values()) {
+    Object.assign(known, { next: 1, rows: [] })
+    known.changed()
+  }
 }
 
 /** Hands all that belongs to one customer over to another, whatever area keeps it: rows with one of these fields. */
@@ -133,43 +133,4 @@ export function pageOf<T>(rows: T[], { index, size }: PageQuery): { list: T[]; t
   const length = Number(size) || 20
   const start = (Math.max(Number(index) || 1, 1) - 1) * length
   return { list: rows.slice(start, start + length), total: rows.length }
-}
-
-/**
- * Reads what an earlier run left. False: there is nothing, or other seed records have come with a new release,
- * and the caller fills the collections anew. Without a path, or with one that isn't kept, everything stays in memory.
- */
-export function openRecords(path: string, seedFingerprint: string, kept = true): boolean {
-  file = kept ? path : ''
-  fingerprint = seedFingerprint
-  stored = {}
-  if (path) {
-    try {
-      const content: Stored = JSON.parse(readFileSync(path, 'utf8'))
-      if (content.fingerprint === seedFingerprint) stored = content.collections
-      else renameSync(path, path + '.old')
-    } catch (failure) {
-      if ((failure as NodeJS.ErrnoException).code !== 'ENOENT') renameSync(path, path + '.broken')
-    }
-  }
-  for (const [name, known] of collections) {
-    Object.assign(known, stored[name] ?? { next: 1, rows: [] })
-    known.changed()
-  }
-  return Object.keys(stored).length > 0
-}
-
-function keep() {
-  if (file) timer ??= setTimeout(flushRecords, 1000)
-}
-
-/** Writes beside the file and renames, so that a crash leaves the former one whole. */
-export function flushRecords() {
-  clearTimeout(timer)
-  timer = undefined
-  if (!file) return
-  const content = Object.fromEntries([...collections].map(([name, { next, rows }]) => [name, { next, rows }]))
-  mkdirSync(dirname(file), { recursive: true })
-  writeFileSync(file + '.new', JSON.stringify({ fingerprint, collections: { ...stored, ...content } }), { mode: 0o600 })
-  renameSync(file + '.new', file)
 }

@@ -2,14 +2,15 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { readFile } from 'node:fs/promises'
 import { extname, join, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { findAction, refuse, Refusal, type Answer, type Call } from './actions'
+import { findAction, refuse, Refusal, type Action, type Answer, type Call } from './actions'
 import { asAgreed, watched } from './agreed'
 import { isOwnCaller, isPlayedPage } from './callers'
-import { disposition, localise, neutral, serveFile } from './files'
+import { disposition, localise, neutral, removeStrayFiles, serveFile } from './files'
 import { accountOf, renewOpened, renewOutdated, userOfToken } from './login'
 import { may } from './people'
 import { openPushChannel } from './push'
 import type { User } from './seed/organisation'
+import { entering } from './store'
 import { languages, textIn } from './texts'
 import { wordRecords } from './wording'
 
@@ -85,6 +86,20 @@ function failing(path: string) {
   )
 }
 
+/** Whoever only logs in and reads has entered nothing. */
+const isReading = (path: string, { op }: Call['args']) =>
+  /^(api\/auth\/login|api\/messagecenter\/.*|email\/get_mail_content)$/i.test(path) || op === 'seen'
+
+/** An action that refuses or warns may have done a part of its work: that stays, unlike what one did that fails. */
+async function outcome(run: Action, call: Call) {
+  try {
+    return await run(call)
+  } catch (failure) {
+    if (failure instanceof Refusal) return failure
+    throw failure
+  }
+}
+
 async function runAction(request: IncomingMessage, response: ServerResponse, address: URL, origin: string) {
   const path = decodeURIComponent(address.pathname.slice(1)).replace(/\/$/, '')
   const mail = /^email\//i.test(path)
@@ -110,7 +125,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
     const need: Call['need'] = (...acts) => {
       if (!user || !may(user, ...acts)) refuse('您没有权限执行此操作')
     }
-    answer = await action.run({
+    const call: Call = {
       method: request.method ?? 'GET',
       args: asked.args,
       id: Number(asked.args.id),
@@ -120,11 +135,16 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
       origin,
       token,
       need,
-    })
+    }
+    const run = () => outcome(action.run, call)
+    answer = await (isReading(path, args) ? run() : entering(run))
   } catch (failure) {
     if (failure instanceof SyntaxError) return send(response, 400, '', {})
-    if (!(failure instanceof Refusal)) throw failure
-    answer = failure
+    if (/ENOSPC|EDQUOT/.test((failure as NodeJS.ErrnoException).code ?? '')) {
+      removeStrayFiles()
+      answer = new Refusal(0, '磁盘已满，未能保存。请腾出空间后重试', [])
+    } else if (failure instanceof Refusal) answer = failure
+    else throw failure
   }
 
   if (!(answer instanceof Refusal)) {

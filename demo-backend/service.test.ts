@@ -44,6 +44,9 @@ beforeAll(async () => {
     'shape/done': () => done(),
     'shape/warning': () => warn('请输入密码'),
     'shape/refusal': () => refuse('账号已锁定，请{}分钟后重试', 3),
+    'shape/full'() {
+      throw Object.assign(new Error('write'), { code: 'ENOSPC' })
+    },
     'shape/file': () => download('报价 1.csv', 'a,b'),
     'shape/finance'({ need }) {
       need('account')
@@ -73,6 +76,7 @@ it('answers in the envelopes of both services', async () => {
     state_code: 0,
     state_text: 'Account locked. Retry in 3 minutes.',
   })
+  expect((await call('api/shape/full', { token, language: 'en' })).state_text).toMatch('disk is full')
   expect(await call('email/shape_refusal', { token })).toEqual({ status: 0, errmsg: '密码错误' })
 
   const file = await fetch(`${origin}/api/shape/file`, { headers: { token } })

@@ -1,28 +1,17 @@
-import { createHash } from 'node:crypto'
-import { cpSync, mkdirSync, mkdtempSync, readFileSync, readdirSync, rmSync } from 'node:fs'
+import { cpSync, existsSync, mkdtempSync, renameSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import dayjs from 'dayjs'
 import './areas'
 import { lockFolder, unlockFolder } from './folderLock'
 import { openMailServer } from './devletters/mailServer'
-import { openFiles } from './files'
-import { flushRecords, openRecords } from './records'
+import { openFiles, removeStrayFiles } from './files'
 import { seed } from './seed'
 import { openServer } from './server'
+import { flushRecords, openRecords } from './store'
 
 const builtPage = fileURLToPath(new URL('../dist', import.meta.url))
-const seedFolders = ['seed', 'flow'].map((name) => fileURLToPath(new URL(name, import.meta.url)))
-
-/** Changes with the seed records: an installation then starts with the new ones. */
-function seedFingerprint() {
-  const hash = createHash('sha256')
-  for (const folder of seedFolders) {
-    const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((file) => file.endsWith('.ts'))
-    for (const file of files.sort()) hash.update(readFileSync(join(folder, file)))
-  }
-  return hash.digest('hex')
-}
 
 export interface ServiceOptions {
   /** 0: any free one. */
@@ -31,6 +20,8 @@ export interface ServiceOptions {
   folder?: string
   /** The folder of an ended service, whose records this one begins with in place of the seeds; it stays as it is. */
   begin?: string
+  /** Begins with new examples; what was in the folder lies beside it afterwards. */
+  fresh?: boolean
   /** Also serves the built page, from `dist/` or another folder. */
   page?: boolean | string
 }
@@ -41,13 +32,30 @@ async function lockedFolder(folder?: string) {
   console.warn('Another demo service uses the stored records; this one starts with fresh ones and keeps none.')
 }
 
-export async function startService({ port = 0, folder: wanted, begin, page = false }: ServiceOptions = {}) {
+function setAside(folder: string) {
+  if (!existsSync(folder)) return
+  const place = `${folder} until ${dayjs().format('YYYY-MM-DD HH.mm.ss')}`
+  renameSync(folder, place)
+  console.warn(`The former records lie in ${place}`)
+}
+
+export async function startService({ port = 0, folder: wanted, begin, fresh, page = false }: ServiceOptions = {}) {
   const folder = await lockedFolder(wanted)
+  if (folder && fresh) setAside(folder)
   const place = folder ?? mkdtempSync(join(tmpdir(), 'velmora-demo-'))
-  mkdirSync(place, { recursive: true })
   if (begin) cpSync(begin, place, { recursive: true })
-  openFiles(place)
-  if (!openRecords(folder || begin ? join(place, 'records.json') : '', seedFingerprint(), !!folder)) seed()
+  const open = () => {
+    openFiles(place)
+    openRecords(join(place, 'records.json'), seed, !!folder)
+  }
+  try {
+    open()
+  } catch (failure) {
+    if (!folder || !(failure instanceof SyntaxError)) throw failure
+    setAside(folder)
+    open()
+  }
+  removeStrayFiles()
   const closeMailServer = await openMailServer()
   const server = await openServer(port, page === true ? builtPage : page || '')
   return {

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import './areas'
 import { openFiles } from './files'
-import { changeRows, openRecords, type Row } from './records'
+import { changeRows, emptyRecords, type Row } from './records'
 import { seed } from './seed'
 import { departments, users } from './seed/organisation'
 import { products, suppliers } from './flow/records'
@@ -12,7 +12,7 @@ import { wordRecords } from './wording'
 
 test('records read English in the English client and Chinese again after it, but for what was written meanwhile', () => {
   openFiles(mkdtempSync(join(tmpdir(), 'velmora-words-')))
-  openRecords('', '')
+  emptyRecords()
   seed()
   const all = () => {
     const rows: Row[] = []

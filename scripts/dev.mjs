@@ -7,7 +7,7 @@ await prepare()
 const { createServer } = await import('vite')
 let port = (await wantedPort()) || 5173
 while (!(await free(port))) port++
-let demo = (await tryDemoService()) ?? stopWith('The demo service could not start.')
+let demo = (await tryDemoService(0, process.argv.slice(2))) ?? stopWith('The demo service could not start.')
 const { origin } = demo
 const toDemo = { target: origin, changeOrigin: false }
 const vite = await createServer({

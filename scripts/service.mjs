@@ -22,8 +22,8 @@ export async function wantedPort() {
 }
 
 /** Starts the demo service; it ends with this process. Null when it can't start; it has said why. */
-export async function tryDemoService(port = 0) {
-  const child = fork(join(root, 'demo-backend', 'main.ts'), {
+export async function tryDemoService(port = 0, words = []) {
+  const child = fork(join(root, 'demo-backend', 'main.ts'), words, {
     cwd: root,
     env: { ...process.env, PORT: String(port), DEMO_PAGE: '1' },
     execArgv: ['--import', 'tsx'],
@@ -40,6 +40,8 @@ export async function tryDemoService(port = 0) {
 /** The demo service with the page, where PORT wants it or at its usual place. */
 export async function startDemoService() {
   const wanted = await wantedPort()
-  const demo = await alone(async () => tryDemoService(wanted || ((await free(usualPort)) ? usualPort : 0)))
+  const demo = await alone(async () =>
+    tryDemoService(wanted || ((await free(usualPort)) ? usualPort : 0), process.argv.slice(2)),
+  )
   return demo ?? stopWith('The demo service could not start.')
 }

@@ -4,7 +4,7 @@ import type { TaskDetail, TaskRow } from '../../src/devletters/log/log.api'
 import type { FormerRecipients, SendingTask } from '../../src/devletters/sending/sending.api'
 import { findAction, type Call } from '../actions'
 import { companies, contacts, leads, type Lead } from '../customers/records'
-import { openRecords } from '../records'
+import { emptyRecords } from '../records'
 import { seed } from '../seed'
 import { users } from '../seed/organisation'
 import '../areas'
@@ -19,12 +19,12 @@ async function ask<T>(path: string, args: object = {}, account = 'sales') {
 }
 
 beforeAll(() => {
-  openRecords('', '')
+  emptyRecords()
   seed()
 })
 beforeEach(() => void vi.useFakeTimers({ now: new Date('2027-03-01T09:00'), toFake: ['Date'] }))
 afterEach(() => vi.useRealTimers())
-afterAll(() => openRecords('', ''))
+afterAll(emptyRecords)
 
 const pass = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000)
 

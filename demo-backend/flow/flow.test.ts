@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import * as customers from '../customers/records'
 import { messages, readable } from '../messages'
-import { Collection, openRecords } from '../records'
+import { Collection, emptyRecords } from '../records'
 import { seed } from '../seed'
 import { seedCustomers } from '../seed/customers'
 import {
@@ -236,7 +236,7 @@ test('an approver alone decides, only once, and only while he has the right', ()
 
 /** Fresh records, as they are after a first start. */
 const fresh = (fill = seed) => {
-  openRecords('', '')
+  emptyRecords()
   fill()
 }
 

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { findAction, type Call } from '../actions'
 import { saleTargets } from '../flow/records'
-import { openRecords } from '../records'
+import { emptyRecords } from '../records'
 import { seed } from '../seed'
 import { users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
@@ -20,7 +20,7 @@ test.each(['2026-06-01T08:00', '2026-02-28T18:00', '2026-10-17T12:00'])(
   'on %s one team has reached its target and one has not, by either measure; the company grows, but not wildly',
   async (now) => {
     vi.useFakeTimers({ now: new Date(now), toFake: ['Date'] })
-    openRecords('', '')
+    emptyRecords()
     seed()
     const paid = await ask<{ money: number; target: number }[]>('manager', 'data/getReveiveComplationRate', month())
     const loaded = await ask<{ waybillMoney: number; saleTarget: number }[]>(
@@ -41,7 +41,7 @@ test.each(['2026-06-01T08:00', '2026-02-28T18:00', '2026-10-17T12:00'])(
 )
 
 test('each tile and each figure counts the rows of the list that it opens', async () => {
-  openRecords('', '')
+  emptyRecords()
   seed()
   const total = async (account: string, path: string, args: object) =>
     (await ask<{ total: number }>(account, path, { index: 1, size: 1, ...args })).total
@@ -64,7 +64,7 @@ test('each tile and each figure counts the rows of the list that it opens', asyn
 })
 
 test('without a target nothing is told of its completion; finance measures what is claimed', async () => {
-  openRecords('', '')
+  emptyRecords()
   seed()
   saleTargets.remove(saleTargets.rows.map(({ id }) => id))
   const rates = async (account: string) =>
@@ -73,7 +73,7 @@ test('without a target nothing is told of its completion; finance measures what 
 })
 
 test("who leads a single team sees its completion, its salespeople don't", async () => {
-  openRecords('', '')
+  emptyRecords()
   seed()
   const seen = async () => (await ask<object[]>('sales', 'data/getReveiveComplationRate', month())).length
   expect(await seen()).toBe(0)

@@ -1,0 +1,108 @@
+// @vitest-environment node
+import { appendFileSync, cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { collection, type Row } from './records'
+import { entering, flushRecords, openRecords } from './store'
+
+vi.mock(import('node:fs'), async (original) => {
+  const fs = await original()
+  return { ...fs, appendFileSync: vi.fn(fs.appendFileSync) }
+})
+
+const things = collection<Row & { name: string }>('things')
+const logins = collection<Row & { userId: number }>('logins')
+const names = () => things.rows.map(({ name }) => name).join()
+const seed = () => ['a', 'b', 'c'].forEach((name) => things.add({ name }))
+
+const folder = mkdtempSync(join(tmpdir(), 'velmora-store-'))
+const file = join(folder, 'records.json')
+const open = (path = file) => openRecords(path, seed, true)
+
+beforeEach(() => {
+  rmSync(file, { force: true })
+  open()
+})
+afterAll(() => rmSync(folder, { recursive: true }))
+
+test('examples come anew until somebody has entered something; logins stay', async () => {
+  things.save({ id: 1, name: 'by itself' })
+  logins.add({ userId: 7 })
+  flushRecords()
+  open()
+  expect([names(), logins.get(1)?.userId]).toEqual(['a,b,c', 7])
+  await entering(() => things.save({ id: 1, name: 'entered' }))
+  open()
+  expect(names()).toBe('entered,b,c')
+})
+
+test('what was called saved outlasts a service that is killed while it writes', async () => {
+  await entering(() => things.remove(2))
+  await entering(() => {
+    things.rows.reverse()
+    things.changed()
+  })
+  const { id } = await entering(() => things.add({ name: 'd' }))
+  await entering(() => things.remove(id))
+  const copy = join(folder, 'killed.json')
+  cpSync(file, copy)
+  appendFileSync(copy, '\n{"collections":{"things":{"next":9,"rows":[{"id":1,"name":"北')
+  open(copy)
+  expect(names()).toBe('c,a')
+  // Whoever still shows the removed one must not meet another in its place.
+  expect((await entering(() => things.add({ name: 'e' }))).id).toBe(id + 1)
+  open(copy)
+  expect(names()).toBe('c,a,e')
+})
+
+test('on a full disk a save fails whole, what was saved stays, and the next one that fits is stored', async () => {
+  await entering(() => things.add({ name: 'd' }))
+  vi.mocked(appendFileSync).mockImplementationOnce((path, text) => {
+    writeFileSync(path, String(text).slice(0, 20), { flag: 'a' })
+    throw Object.assign(new Error('no space'), { code: 'ENOSPC' })
+  })
+  logins.add({ userId: 7 })
+  const saving = entering(() => [things.remove(1), things.add({ name: 'lost' })])
+  await expect(saving).rejects.toThrow('no space')
+  expect([names(), logins.rows.length]).toEqual(['a,b,c,d', 1])
+  await entering(() => things.add({ name: 'e' }))
+  open()
+  expect([names(), logins.rows.length]).toEqual(['a,b,c,d,e', 1])
+})
+
+test('an action that fails after others have ended takes back nothing of theirs', async () => {
+  let fail = () => {}
+  const waiting = entering(async () => {
+    await new Promise<void>((resolve) => (fail = resolve))
+    things.remove(1)
+    throw new Error('failed')
+  })
+  await entering(() => things.add({ name: 'd' }))
+  fail()
+  await expect(waiting).rejects.toThrow('failed')
+  expect(names()).toBe('a,b,c,d')
+})
+
+test('records of an earlier version stay; what it lacks comes with examples that name none of them', () => {
+  const rows = [{ id: 4, name: 'mine' }]
+  writeFileSync(
+    file,
+    JSON.stringify({ fingerprint: 'f', collections: { things: { next: 5, rows }, gone: { next: 1, rows } } }),
+  )
+  const rules = collection<Row & { max: number; userId?: number }>('rules')
+  openRecords(
+    file,
+    () => {
+      seed()
+      rules.add({ max: 3 })
+      rules.add({ max: 5, userId: 1 })
+    },
+    true,
+  )
+  expect([names(), rules.rows]).toEqual(['mine', [{ id: 1, max: 3 }]])
+  flushRecords()
+  open()
+  expect([names(), rules.rows]).toEqual(['mine', [{ id: 1, max: 3 }]])
+  expect(readFileSync(file, 'utf8')).toContain('"gone"')
+})
