@@ -4,7 +4,7 @@ import { mailAddress } from '../address'
 import type { ComposeRequest, DelayMail, MailDetail, OpenedMail } from '../mail.types'
 import { beginning } from './composeForm'
 import { draftOf, faultOf, openTokens, outgoing } from './outgoing'
-import { chipOf, isEnded, recipients, suggestions, takeText, type Suggestion } from './recipients'
+import { chipOf, isEnded, recipients, suggestions, takeText, typedList, type Suggestion } from './recipients'
 
 const people = (...texts: string[]) => recipients(texts.map((text) => mailAddress(text)))
 const labels = ({ chips }: { chips: { label: string; isValid: boolean }[] }) =>
@@ -22,6 +22,22 @@ test.each([
   takeText(field)
   expect(labels(field)).toEqual(after)
   expect(field.text).toBe('')
+})
+
+test.each([
+  ['Emma\ta@x.example\nSmith, John\tj@x.example\r\n', ['Emma<a@x.example>', '"Smith, John"<j@x.example>']],
+  ['7\tPine Ltd\tEmma\ta@x.example\t+44 20\nb@x.example\tBob', ['Emma<a@x.example>', 'Bob<b@x.example>']],
+  ['a@x.example\nb@x.example\n\nc@x.example', ['a@x.example', 'b@x.example', 'c@x.example']],
+  ['Smith, John <j@x.example>; "Doe, Jane" <d@x.example>', ['"Smith, John"<j@x.example>', '"Doe, Jane"<d@x.example>']],
+  ['Smith, John <j@x.example>, b@x.example', ['"Smith, John"<j@x.example>', 'b@x.example']],
+  ['a@x.example, "Doe, Jane" <d@x.example>', ['a@x.example', '"Doe, Jane" <d@x.example>']],
+  ['Email: a@x.example\tb@x.example；c@x.example', ['a@x.example', 'b@x.example', 'c@x.example']],
+  ['Name\tEmail\nEmma\ta@x.example', ['Name Email?', 'Emma<a@x.example>']],
+])('of a pasted list, what stands in one line belongs together: %j', (text, people) => {
+  const field = Object.assign(recipients(), { text: typedList(text) })
+  expect(isEnded(field.text)).toBe(true)
+  takeText(field)
+  expect(labels(field)).toEqual(people)
 })
 
 test('a comma ends an address, but not within a name in quotes', () => {
@@ -177,22 +193,30 @@ test('a mail goes to the valid people of the fields in sight; what hinders it is
   expect(draft.title).toMatchObject({ id: 8, html: '<p>Hi</p>', account_id: 3 })
 })
 
-test.each<[what: string, form: object, open: string[]]>([
-  ['a customer’s contact', { to: people('p0@x.example') }, []],
-  ['somebody with a name', { to: people('Ann<a@x.example>') }, ['{公司名}']],
-  ['an address', { to: people('"a@x.example"<a@x.example>') }, ['{公司名}', '{客户名}']],
-  ['a contact with a copy', { to: people('p0@x.example'), cc: people('a@x.example'), ccShown: true }, []],
-  ['two contacts', { to: people('p0@x.example', 'p1@x.example') }, ['{公司名}', '{客户名}']],
-  ['two contacts one by one', { to: people('p0@x.example', 'p1@x.example'), single: true }, []],
-])('before it leaves, the client knows which variables %s would read in braces', async (_what, form, open) => {
-  const contact = (id: number): Suggestion => ({
-    id,
-    type: '联系客户',
-    name: 'Lina',
-    email: `p${id}@x.example`,
-    tag: '',
-  })
-  const body = 'Dear {客户名}, {others}<blockquote style="margin: 0px 0px 0px 0.5em;">{地区}</blockquote>'
-  const mail = outgoing({ ...beginning({}).form, subject: 'For {公司名}', ...form }, 1, body)
-  expect(await openTokens(mail, [contact(0), contact(1)])).toEqual(open)
-})
+test.each<[what: string, form: object, tokens: string[], readers: string[]]>([
+  ['a customer’s contact', { to: people('p0@x.example') }, [], []],
+  ['somebody with a name', { to: people('Ann<a@x.example>') }, ['{公司名}'], ['a@x.example']],
+  ['an address', { to: people('"a@x.example"<a@x.example>') }, ['{公司名}', '{客户名}'], ['a@x.example']],
+  ['a contact with a copy', { to: people('p0@x.example'), cc: people('a@x.example'), ccShown: true }, [], []],
+  [
+    'two contacts',
+    { to: people('p0@x.example', 'p1@x.example') },
+    ['{公司名}', '{客户名}'],
+    ['p0@x.example', 'p1@x.example'],
+  ],
+  ['each of them', { to: people('p0@x.example', 'Ann<a@x.example>'), single: true }, ['{公司名}'], ['a@x.example']],
+])(
+  'before it leaves, the client knows which variables %s would read in braces',
+  async (_what, form, tokens, readers) => {
+    const contact = (id: number): Suggestion => ({
+      id,
+      type: '联系客户',
+      name: 'Lina',
+      email: `p${id}@x.example`,
+      tag: '',
+    })
+    const body = 'Dear {客户名}, {others}<blockquote style="margin: 0px 0px 0px 0.5em;">{地区}</blockquote>'
+    const mail = outgoing({ ...beginning({}).form, subject: 'For {公司名}', ...form }, 1, body)
+    expect(await openTokens(mail, [contact(0), contact(1)])).toEqual({ tokens, readers })
+  },
+)

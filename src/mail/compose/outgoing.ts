@@ -60,13 +60,18 @@ function knownOf({ email, name, contactName }: MailAddress, book: Suggestion[]):
   return { ...record, ...(called && { 客户名: called }) }
 }
 
-/** The tokens that somebody would read in braces: variables are filled for the only person in "收件人". */
+/** The tokens that somebody would read in braces, and who: variables are filled for the only person in "收件人". */
 export async function openTokens({ mode, parts: [body], header, receivers }: OutgoingMail, book: Suggestion[]) {
   // What is quoted was sent before.
   const own = body.type === 'text/html' ? body.content.replace(/<blockquote[^>]*0\.5em[\s\S]*/, '') : ''
   const { to = [], cc = [], bcc = [] } = receivers
   const people = mode === 'single' ? [...to, ...cc, ...bcc] : to
-  const read = mode !== 'single' && people.length > 1 ? [{}] : people.map((one) => knownOf(one, book))
-  const texts = await Promise.all(read.map((known) => fillFor(known, header.subject + ' ' + own)))
-  return [...new Set(texts.flatMap(({ open }) => open))]
+  const isAddressed = mode === 'single' || people.length === 1
+  const texts = await Promise.all(
+    people.map((one) => fillFor(isAddressed ? knownOf(one, book) : {}, header.subject + ' ' + own)),
+  )
+  return {
+    tokens: [...new Set(texts.flatMap(({ open }) => open))],
+    readers: people.filter((_, index) => texts[index].open.length).map(({ email }) => email),
+  }
 }

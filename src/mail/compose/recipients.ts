@@ -1,6 +1,6 @@
 import { t } from '@/foundation'
 import { Util, isAddress } from '@/foundation/util'
-import { mailAddress, sameAddress, splitAddresses } from '../address'
+import { bracketed, mailAddress, sameAddress, splitAddresses } from '../address'
 import type { AddressBookEntry, ComposeLists, MailAddress } from '../mail.types'
 
 /** An address field: the people in it, and what is still being typed. */
@@ -32,6 +32,30 @@ export function takeText(field: Recipients) {
     if (label && !field.chips.some((chip) => chip.label === label)) addChip(field, mailAddress(label))
   }
 }
+
+/** What is left of a cell without its address and the signs around it, if it can be a name. */
+function nameIn(cell: string, email: string) {
+  const rest = cell.replace(email, '').replace(/^[\s,，<>"]+|[\s,，<>"]+$/g, '')
+  return /\p{L}/u.test(rest) && !/[:：]$/.test(rest) ? rest.replaceAll('"', '') : ''
+}
+
+/** A line with one address is about its owner: of a sheet's columns, the nearest has his name. */
+function peopleIn(line: string, [list, ...finer]: RegExp[]): string[] {
+  const [email, another] = line.match(/[^\s<>,;，；"]+@[^\s<>,;，；"]+/g) ?? []
+  if (another) return list ? line.split(list).flatMap((part) => peopleIn(part, finer)) : splitAddresses(line)
+  if (!email) return [line.replace(/[\t"]/g, ' ')]
+  const cells = line.split(/[\t;；]/)
+  const at = cells.findIndex((cell) => cell.includes(email))
+  const nearest = [cells[at], ...cells.slice(0, at).reverse(), ...cells.slice(at + 1)]
+  return [bracketed(nearest.map((cell) => nameIn(cell, email)).find(Boolean), email)]
+}
+
+/** A pasted list, as if it had been typed. */
+export const typedList = (text: string) =>
+  text
+    .split(/[\r\n]+/)
+    .flatMap((line) => peopleIn(line, [/\t/, /[;；]/, /(?<=>)\s*[,，]/]))
+    .join(';') + ';'
 
 /** Within quotes a separator belongs to the name. */
 export const isEnded = (text: string) => /[,;，；]$/.test(text) && text.split('"').length % 2 === 1

@@ -78,14 +78,19 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
   }
 
   async function isReadable(mail: OutgoingMail) {
-    const open = await openTokens(mail, book())
-    if (!open.length) return true
+    const { tokens, readers } = await openTokens(mail, book())
+    if (!tokens.length) return true
     const apart = await openTokens({ ...mail, mode: 'single' }, book())
+    const open = tokens.join(' ')
+    const named = readers.slice(0, 10).join(', ') + (readers.length > 10 ? ' …' : '')
     const question =
-      apart.length < open.length
-        ? '收件人不止一位，{}不会被替换。勾选“群发单显”（不勾选“追踪邮件”），每位会收到替换好的邮件。仍要这样发送吗？'
-        : '{}没有内容可以替换，收件人会原样看到。仍要发送吗？'
-    return confirmed(t(question, open.join(' ')))
+      apart.tokens.length < tokens.length
+        ? t(
+            '收件人不止一位，{}不会被替换。勾选“群发单显”（不勾选“追踪邮件”），每位会收到替换好的邮件。仍要这样发送吗？',
+            open,
+          )
+        : t('{}没有内容可以替换，{}位收件人会原样看到：{}。仍要发送吗？', open, readers.length, named)
+    return confirmed(question)
   }
 
   /** Without its picture the mail leaves all the same. */
