@@ -2,6 +2,7 @@ import { allows, roleCodes, type Act, type Right, type Role } from '../src/found
 import { refuse } from './actions'
 import { idList } from './records'
 import { departments, users, type User } from './seed/organisation'
+import { today } from './time'
 
 /** The service names rights and roles; the client shows the names translated. */
 export const rightNames: Record<Right, string> = {
@@ -74,6 +75,12 @@ export function chosenMers(sent: unknown, { mers }: { mers: string }) {
 export function departmentsBelow(id: number): number[] {
   const below = departments.filter((department) => department.parent_id === id)
   return [id, ...below.flatMap((department) => departmentsBelow(department.id))]
+}
+
+/** Where somebody worked on a day: what he brought there stays there when he changes department. */
+export function departmentOn(userId: number, date = today()): number {
+  const { depid = 0, formerDepartments = [] } = users.get(userId) ?? {}
+  return formerDepartments.find(({ until }) => date < until)?.depid ?? depid
 }
 
 /** The department itself or the next one above it that has a public pool; the topmost one always has. */

@@ -10,8 +10,8 @@ import { reportedTo } from '../flow/lists/conditions'
 import { offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { dayOf, within } from '../lists'
-import { may } from '../people'
-import { departments, users, type User } from '../seed/organisation'
+import { departmentOn, may } from '../people'
+import { departments, type User } from '../seed/organisation'
 import { today } from '../time'
 import { inPeriod } from '../workbench/goals'
 import { baseOf, namedGroups, inYear, monthsOf, ofPeople } from './months'
@@ -41,10 +41,9 @@ function compared(name: string, [now, before]: number[]) {
 }
 
 const unnamed = '其他'
-/** Where somebody belonged on that day; departments of one name are told apart by those above them. */
-export function departmentOf({ user_id, date = today() }: Pick<Fact, 'user_id'> & Partial<Pick<Fact, 'date'>>) {
-  const { depid = 0, formerDepartments = [] } = users.get(user_id) ?? {}
-  const department = departments.get(formerDepartments.find(({ until }) => date < until)?.depid ?? depid)
+/** Departments of one name are told apart by those above them. */
+export function departmentOf({ user_id, date }: Pick<Fact, 'user_id'> & Partial<Pick<Fact, 'date'>>) {
+  const department = departments.get(departmentOn(user_id, date))
   if (!department) return unnamed
   const { name, parent_id } = department
   const above = departments.by('name', name).length > 1 && departments.get(parent_id)?.name

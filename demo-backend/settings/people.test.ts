@@ -28,9 +28,24 @@ test('a closed pool gives its customers to the next one above, and they stay the
 test('who changes department leaves there what he brought', async () => {
   const { cname, phone, depid } = users.get(colleague)!
   const moved = departments.find(({ id }) => id !== depid)!
+  const year = now().slice(0, 4)
+  const reached = () =>
+    Promise.all(
+      ['Report/getDepReceiveReports', `data/getSaleComplationRate?year=${Number(year) - 1}`].map((path) =>
+        ask(2, path),
+      ),
+    )
+  const before = await reached()
   expect(await call(admin, 'setting/editUser', { id: colleague, cname, phone, depid: moved.id })).toBe(1)
+  expect(await reached()).toEqual(before)
   const of = (date: string) => departmentOf({ user_id: colleague, date })
   expect([of('2020-01-01'), of(today())]).toEqual([departments.get(depid)!.name, moved.name])
+
+  // A department that is gone by now leaves it to the one above.
+  const { id: gone } = await ask(admin, 'department/addDep', { name: 'Gone', parent_id: depid })
+  users.save({ id: colleague, formerDepartments: [{ depid: gone, until: today() }] })
+  await call(admin, `department/delDep?id=${gone}`)
+  expect(of('2020-01-01')).toBe(departments.get(depid)!.name)
 })
 
 test('only administrators change people, and none of them shuts himself out', async () => {

@@ -106,6 +106,11 @@ actions({
       refuse('部门内还有人员或子部门，不能删除')
     }
     emptyPool(call, department, 'departmentDeleted')
+    // What people brought there before they left it goes up, too.
+    for (const { id: userId, formerDepartments } of users.filter((one) => !!one.formerDepartments?.length)) {
+      const moved = formerDepartments!.map((former) => (former.depid === id ? { ...former, depid: parent_id } : former))
+      users.save({ id: userId, formerDepartments: moved })
+    }
     departments.remove(id)
     return done()
   },

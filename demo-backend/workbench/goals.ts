@@ -4,8 +4,8 @@ import { offered, received, shipped, type Fact } from '../flow/facts'
 import { cents } from '../flow/amounts'
 import { saleTargets } from '../flow/records'
 import { keepsBooks } from '../flow/access'
-import { departmentsBelow, isManager } from '../people'
-import { departments, users } from '../seed/organisation'
+import { departmentOn, departmentsBelow, isManager } from '../people'
+import { departments } from '../seed/organisation'
 
 /** The target of a department for a month, or without one for the year. */
 export function departmentTarget(department_id: number, year: number, month?: number): number {
@@ -35,7 +35,7 @@ export function completion({ args, user }: Pick<Call, 'args' | 'user'>, facts: F
   return ledBy(user)
     .map(({ id, name }) => {
       const led = departmentsBelow(id)
-      const own = recent.filter(({ user_id }) => led.includes(users.get(user_id)?.depid ?? 0))
+      const own = recent.filter(({ user_id, date }) => led.includes(departmentOn(user_id, date)))
       const money = cents(own.reduce((sum, { base }) => sum + base, 0))
       return {
         id,

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { findAction, type Call } from '../actions'
+import { companies } from '../customers/records'
 import { saleTargets } from '../flow/records'
 import { emptyRecords } from '../records'
 import { seed } from '../seed'
@@ -61,6 +62,25 @@ test('each tile and each figure counts the rows of the list that it opens', asyn
         ])
       }
   }
+})
+
+test('who is switched off stays in the tables with what is still his', async () => {
+  emptyRecords()
+  seed()
+  const tables = async () => {
+    const levels = await ask<{ userid: number; datas: { allcount: number }[] }[]>(
+      'admin',
+      'report/getCompanyCountbyLevel',
+    )
+    const ranks = await ask<{ id: number; receiveMoney: number }[]>('admin', 'report/getSubsalesRanking')
+    return { levels, ranks: ranks.filter(({ receiveMoney }) => receiveMoney) }
+  }
+  const before = await tables()
+  expect(before.levels.map(({ userid }) => userid)).toContain(4)
+  users.save({ id: 4, state: 0, auths: [] })
+  expect(await tables()).toEqual(before)
+  for (const { id } of companies.by('user_id', 4)) companies.save({ id, user_id: 3 })
+  expect((await tables()).levels.map(({ userid }) => userid)).not.toContain(4)
 })
 
 test('without a target nothing is told of its completion; finance measures what is claimed', async () => {

@@ -20,7 +20,8 @@ import { listPayments, listReceipts } from '../flow/lists/finance'
 import { listOffers } from '../flow/lists/offers'
 import { listWaybills } from '../flow/lists/waybills'
 import { collects, offers, saleTargets } from '../flow/records'
-import { departmentsBelow, isAdmin, isHere, may, staffOf } from '../people'
+import { groupsOf } from '../lists'
+import { departmentOn, departmentsBelow, isAdmin, isHere, may, staffOf } from '../people'
 import { useCount } from '../prospecting/searches'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -75,15 +76,15 @@ function goals({ language }: Call, payments: Payment[], target: (year: number, m
   })
 }
 
-/** Who sells among the people that a manager leads. */
-const sellersOf = (user: User) => {
+/** Who sells among the people that a manager leads; whoever has left, or sells no more, as long as something is his. */
+const sellersOf = (user: User, holds: (userId: number) => boolean = () => false) => {
   const staff = staffOf(user)
-  return users.filter((user) => isHere(user.id) && staff.has(user.id) && may(user, 'sell'))
+  return users.filter((one) => staff.has(one.id) && ((isHere(one.id) && may(one, 'sell')) || holds(one.id)))
 }
 
 export function ranking({ user }: Pick<Call, 'user'>, facts: Fact[]): SalesRank[] {
   const sums = sumBy(since(facts, month()), 'user_id')
-  return sellersOf(user)
+  return sellersOf(user, (id) => !!sums.get(id))
     .filter(({ id }) => id !== user.id)
     .map(({ id, cname }) => ({ id, name: cname, receiveMoney: Math.round(sums.get(id) ?? 0) }))
     .sort((one, other) => other.receiveMoney - one.receiveMoney)
@@ -123,7 +124,7 @@ actions({
     need('manageSales', 'account')
     const top = isAdmin(user) || may(user, 'account') ? departments.rows[0].id : user.depid
     const led = departmentsBelow(top)
-    const within = ({ user_id }: Fact) => led.includes(users.get(user_id)?.depid ?? 0)
+    const within = ({ user_id, date }: Fact) => led.includes(departmentOn(user_id, date))
     return data(goals(call, received('offer_id').filter(within), (year, month) => departmentTarget(top, year, month)))
   },
   /** What a salesperson's customers have paid; for finance, what it has registered and how much of that is claimed. */
@@ -150,13 +151,13 @@ actions({
   },
 
   'report/getCompanyCountbyLevel'({ user }) {
-    const seen = chosenCompanies({}, user)
+    const seen = groupsOf(chosenCompanies({}, user), ({ user_id }) => user_id)
     const ordered = new Set(
       offered(offerTypes.order).flatMap(({ date, company_id }) => (date >= dateAgo(90) ? [company_id] : [])),
     )
     return data(
-      sellersOf(user).map(({ id, cname }): LevelCounts => {
-        const own = seen.filter(({ user_id }) => user_id === id)
+      sellersOf(user, (id) => seen.has(id)).map(({ id, cname }): LevelCounts => {
+        const own = seen.get(id) ?? []
         const datas = companyLevels.rows.map((level) => {
           const day = Number(level.contact2Remind) || 30
           const ofLevel = own.filter(({ levelid }) => levelid === level.id)
@@ -210,7 +211,7 @@ actions({
     return data(
       departments.rows.map(({ id, name }) => ({
         name,
-        count: added.filter(({ user_id }) => users.get(user_id)?.depid === id).length,
+        count: added.filter(({ user_id, gmt_create }) => departmentOn(user_id, gmt_create) === id).length,
       })),
     )
   },
