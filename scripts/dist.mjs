@@ -33,9 +33,9 @@ async function makeInstaller() {
   const { baseurl, releaseFeed } = await settings()
   if (!baseurl) stopWith('Write the origin of your service into "baseurl" of public/static/basicinfo.json first.')
   await prepare()
-  await build()
   if (!(await electronProgram({ again: true })))
     stopWith('The installer needs it. ELECTRON_MIRROR can name another place to fetch it from.')
+  await build()
   console.log('Packing, a minute or two …')
   rmSync(installer, { recursive: true, force: true })
   const feed = releaseFeed ? ['-c.publish.provider=generic', `-c.publish.url=${releaseFeed}`] : []
