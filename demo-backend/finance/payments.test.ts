@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { companies } from '../customers/records'
+import { sumOf } from '../flow/amounts'
 import { approvalsOf } from '../flow/approvals'
 import { offerProducts, offers, payapplies, purchaseProducts, purchases } from '../flow/records'
 import { offerFigures, purchaseFigures } from '../flow/sums'
@@ -51,6 +52,25 @@ test('no more can be asked for than a purchase comes to', async () => {
   expect(await submit(0, payapplies.rows.at(-2)!.id, 601)).toMatch(/1400/)
   expect(await submit(0, payapplies.rows.at(-2)!.id, 600.02)).toBe('done')
   expect(purchaseFigures(purchase).payMoney).toBe(2000.02)
+})
+
+test('a payment for several purchases is for what each still has open', async () => {
+  const orders = [120, 50].map((count) =>
+    addPurchase(`several ${count}`, { supplierid: 1, created }, [{ product_id: 1, count, price: 100 }]),
+  )
+  const submit = (total: number, ...items: number[]) => {
+    const form = { supplierid: 1, payType: '货款', currency: 'CNY', exchangeRate: 1, money: total }
+    const targetlist = items.map((money, at) => ({ targetid: orders[at].id, targetType: '采购单', money }))
+    return ask(buyer, 'Payapply/addPayapply', { form, targetlist, approveUserid: manager })
+  }
+  const paid = () => orders.map((order) => purchaseFigures(order).payMoney)
+  await submit(5100, 3600, 1500)
+  await submit(2000, 1000, 0)
+  const part = paid()
+  expect([sumOf(part, (money) => money), part[0] > 4600, part[1] > 1500]).toEqual([7100, true, true])
+  expect(await submit(10000, 0, 0)).toMatch('请核对金额')
+  expect(await submit(9900, 0, 0)).toBe('done')
+  expect(paid()).toEqual([12000, 5000])
 })
 
 test('"not settled" is taken back: a purchase follows its payments again', async () => {

@@ -18,7 +18,7 @@ import {
   withdraw,
   type Approval,
 } from '../flow/approvals'
-import { converted } from '../flow/amounts'
+import { cents, converted, sumOf } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
 import { askedFor, charged, chargedTo, digests, paymentRow, targetCode } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
@@ -74,6 +74,27 @@ function overpays({ currency, exchangeRate }: Asked, money: number, purchase: St
   // Rates differ a little from one document to the next, and suppliers round their invoices.
   const most = purchaseFigures(purchase).totalPrice * (purchase.currency === currency ? 1 : 1.05) + 1
   return others + added >= most
+}
+
+/** What several purchases have left for a request, in its currency. */
+function openFor({ currency, exchangeRate }: Asked, { targetid, money }: Charged, id?: number) {
+  const purchase = purchases.get(targetid)!
+  const own: [string, number] = [purchase.currency, purchase.exchangeRate]
+  const others = chargedTo(targetid, '采购单').filter(({ request }) => request.id !== id)
+  const left = purchaseFigures(purchase).totalPrice - charged(others, own)
+  return Math.max(0, converted(left, own, [currency, exchangeRate]) - money)
+}
+/** A total beyond its purchases' items is for what these have left. Amounts that were typed one by one stay. */
+function filledUp<Target extends Charged & { muitJson: string }>(request: Asked, targets: Target[], id?: number) {
+  const isGoods = ({ targetType }: Charged) => targetType === '采购单'
+  const goods = targets.filter(isGoods)
+  const more = sumOf(askedFor(request.money, targets).filter(isGoods), ({ money }) => money) - sumOf(goods, ({ money }) => money) // prettier-ignore
+  const left = goods.map((one) => ({ ...one, money: one.muitJson ? 0 : openFor(request, one, id) }))
+  if (cents(more) <= 0 || !left.some(({ money }) => money > 0)) return targets
+  const added = askedFor(cents(more), left)
+  return targets.map((one) =>
+    isGoods(one) ? { ...one, money: cents(one.money + added[goods.indexOf(one)].money) } : one,
+  )
 }
 
 /** Finance couldn't pay it: better said before anybody approves it. */
@@ -233,7 +254,7 @@ actions({
     if (!payTypes.by('name', request.payType).length) refuse('请选择付款类型')
     if (!(request.exchangeRate > 0)) refuse('请输入正确的汇率')
     const charged = stored ? targetsOf(stored.id) : []
-    const targets = (targetlist as object[]).map(readTarget(call, charged))
+    const targets = filledUp(request, (targetlist as object[]).map(readTarget(call, charged)), stored?.id)
     const { approveUserList } = approversFor('payapply', call.user)
     if (!approveUserList.some(({ id }) => id === Number(approveUserid))) refuse('请选择审核人')
     checkBooks(stored ? chargesOf(stored, charged) : [], chargesOf(request, targets))

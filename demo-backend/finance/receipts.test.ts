@@ -138,6 +138,8 @@ test.each<[string, steps: (number | [number])[], expected: number[]]>([
   ['the second of two', [[3000], [2000], 3000, [1000], 2000], [1000]],
   ['a small rest', [[3000], 2990], []],
   ['all of it', [[3000], [7000], 3000, 7000], []],
+  ['the rest, noted before the deposit', [[3000], 7000], [3000]],
+  ['half of it, planned before it comes', [[5000], 5000], []],
   ['a deposit noted beside the whole sum', [[3000], [10000]], [3000, 10000]],
 ])('what is still expected: %s', async (name, steps, expected) => {
   const about = { company_id: company_id(), gmt_create: '2026-05-04 10:00:00' }

@@ -63,10 +63,16 @@ export function expectedOf(order: OfferRow) {
   const isSettled = owedForOrder(order) <= 0
   let unplanned = Math.max(0, total_money - sumOf(planned, (one) => one.receiving_money))
   let left = paidWith(own, [currencyEname, rate])
+  // Whoever notes the balance first hasn't planned the deposit: this pays for no plan.
+  const deposit = own.find((one) => {
+    const paid = paidWith([one], [currencyEname, rate])
+    const isLarger = planned.every(({ receiving_money }) => receiving_money < paid)
+    return isLarger && paid <= unplanned && receiptState(paid, unplanned, rate) === progressStates.all
+  })
   return planned
     .toSorted((one, other) => one.oper_date.localeCompare(other.oper_date))
     .map(({ known, ...expected }) => {
-      const since = own.filter(({ collectid }) => !known.includes(collectid))
+      const since = own.filter((one) => one !== deposit && !known.includes(one.collectid))
       const other = covered(unplanned, left - paidWith(since, [currencyEname, rate]))
       unplanned -= other
       left = exact(left - other)
