@@ -16,6 +16,8 @@ export interface ImportColumn extends SheetColumn {
   also?: string[]
   /** The words that may stand in it, if only some may. */
   values?: () => readonly string[]
+  /** Finds which of them is written in another way. */
+  find?: (text: string) => string | undefined
   /**
    * What its texts are, if only such may stand in it: numbers from 0, percentages ("13", for a cell of 13%, too) or days.
    * Of mail addresses only the names before them are left out.
@@ -56,9 +58,9 @@ export function templateFile(name: string, columns: ImportColumn[]) {
 const spellings = (name: string) => [textIn('zh', name), textIn('en', name), inBoth(name)].map(plain)
 
 /** Finds which of some words a text is; of two that are written alike, it is the first. */
-function finder(words: readonly string[]) {
+function finder(words: readonly string[], find?: ImportColumn['find']) {
   const found = new Map(words.flatMap((word) => spellings(word).map((text) => [text, word] as const)).toReversed())
-  return (text: string) => found.get(plain(text))
+  return (text: string) => found.get(plain(text)) ?? find?.(text)
 }
 
 /** As the spreadsheet shows it: without what formulas leave behind the digits, or web pages between the letters. */
@@ -101,7 +103,7 @@ async function readRows([file]: File[], columns: ImportColumn[], language: Call[
   const places = new Map(heads.map((name, at) => [plain(name), at] as const).toReversed())
   const known = columns.map((column) => {
     const { title, also = [], values, holds } = column
-    const [read, fault] = holds ? readers[holds] : [values && finder(values()), '{}：“{}”不存在']
+    const [read, fault] = holds ? readers[holds] : [values && finder(values(), column.find), '{}：“{}”不存在']
     // By the first of its names: "Amount" holds quantities only where no "Qty." stands beside it.
     const name = [title, ...also].flatMap(spellings).find((text) => places.has(text))
     return { ...column, read, fault, at: places.get(name ?? '') ?? -1 }

@@ -54,6 +54,14 @@ test('no more can be asked for than a purchase comes to', async () => {
   expect(purchaseFigures(purchase).payMoney).toBe(2000.02)
 })
 
+test('what waits to be paid has been approved, unless others are asked for', async () => {
+  const states = async (query: object) => {
+    const { list } = await ask(finance, 'Payapply/getPayapplyList', { payState: 1, size: 200, ...query })
+    return [...new Set(list.map(({ approveState }: { approveState: number }) => approveState))]
+  }
+  expect([await states({}), await states({ state: 1 })]).toEqual([[2], [1]])
+})
+
 test('a payment for several purchases is for what each still has open', async () => {
   const orders = [120, 50].map((count) =>
     addPurchase(`several ${count}`, { supplierid: 1, created }, [{ product_id: 1, count, price: 100 }]),

@@ -20,9 +20,10 @@ import {
 } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { addOrder, addReceipt, addWaybill, linesOf } from '../seed/documents'
+import { orgset, orgsets } from '../seed/organisation'
 import { banks } from '../flow/terms'
 import { useDemoService } from '../useDemoService'
-import { today } from '../time'
+import { now, today } from '../time'
 import { commissionOf } from './commissions'
 
 const { ask, send } = useDemoService()
@@ -197,6 +198,25 @@ test('a deposit is expected again once its receipt was another order’s, and th
   }
 })
 
+test('whoever claims receipts for orders only sees there what is due and what has come', async () => {
+  const month = async () => {
+    const [, { yishou, qianshou }] = await ask(finance, 'payapply/getPayandReceiveForecast')
+    return [yishou, qianshou]
+  }
+  const { id } = orgsets.save({ ...orgset(), reveiveTarget: 'o' })
+  const before = await month()
+  const sold = { company_id: company_id(), gmt_create: now(), delivery: 0, payday: 0, exchange_rate: 7 }
+  const offer = addOrder('due', sold, [{ product_id: 1, amount: 100, price: 2 }])
+  const steps = [await month()]
+  addReceipt('due', { money: 200, exchangeRate: 7, registrationDate: today() }, [{ offer }])
+  steps.push(await month())
+  orgsets.save({ id, reveiveTarget: 'oaw' })
+  expect(steps.map((sums) => sums.map((sum, at) => Math.round(sum - before[at])))).toEqual([
+    [0, 1400],
+    [1400, 0],
+  ])
+})
+
 test('receipts come in by spreadsheet: all rows or none, so that a corrected one books nothing twice', async () => {
   const head = ['收款日期', '币种', '金额', '付款人', '收款账号']
   const [{ account_no, name, other }] = banks.rows
@@ -207,7 +227,7 @@ test('receipts come in by spreadsheet: all rows or none, so that a corrected one
     body.append('file', new File([new Uint8Array(content)], 'receipts.xlsx'))
     return ask(finance, 'collect/importCollectList', body)
   }
-  const good = ['2026-05-04', 'eur', '€99.50', 'Sheet Ltd', account]
+  const good = ['2026-05-04', 'eur', '€99.50', 'Sheet Ltd', account_no.replaceAll(' ', '')]
   const wrong: [date: string, ...string[]][] = [
     ['2026-02-31', 'USD', '1', 'A', account],
     ['03/04/2026', 'USD', '1', 'B', account],
@@ -224,7 +244,12 @@ test('receipts come in by spreadsheet: all rows or none, so that a corrected one
   // The same statement a week later: an equal receipt was added, nothing else is booked twice.
   expect((await upload(good, good, [46146, 'USD', 1250, 'Days Ltd', account]))[0]).toBe('共3条，成功1条，失败2条')
   expect((await listed('Days Ltd')).registrationDate).toBe('2026-05-04')
-  expect(await listed('Sheet Ltd')).toMatchObject({ currencyEname: 'EUR', money: 99.5, exchangeRate: 7.72 })
+  expect(await listed('Sheet Ltd')).toMatchObject({
+    currencyEname: 'EUR',
+    money: 99.5,
+    exchangeRate: 7.72,
+    receiveAccount: account,
+  })
 })
 
 test('a shipment has one rebate at a time, and takes its state', async () => {

@@ -64,7 +64,14 @@ function bind(receipt: StoredReceipt, call: Call) {
 }
 
 /** How a bank account is called wherever money arrives on it. */
-const accounts = () => banks.rows.map(({ account_no, name, other }) => `${account_no}(${name})${other && `(${other})`}`)
+const accountName = ({ account_no, name, other }: (typeof banks.rows)[number]) =>
+  `${account_no}(${name})${other && `(${other})`}`
+/** Banks write the number alone, with blanks or without. */
+function accountOf(number: string) {
+  const bare = (text: string) => text.replace(/[\s-]/g, '').toLowerCase()
+  const account = only(banks.filter(({ account_no }) => bare(account_no) === bare(number)))
+  return account && accountName(account)
+}
 
 const templateName = '沃岚德收款导入模板.xlsx'
 const importColumns: (ImportColumn & { field: keyof typeof emptyReceipt })[] = [
@@ -72,7 +79,14 @@ const importColumns: (ImportColumn & { field: keyof typeof emptyReceipt })[] = [
   { title: '币种', field: 'currencyEname', required: true, values: () => currencyList().map(({ ename }) => ename) },
   { title: '金额', field: 'money', required: true, holds: 'number' },
   { title: '付款人', field: 'payName', required: true, width: 30 },
-  { title: '收款账号', field: 'receiveAccount', required: true, width: 40, values: accounts },
+  {
+    title: '收款账号',
+    field: 'receiveAccount',
+    required: true,
+    width: 40,
+    values: () => banks.rows.map(accountName),
+    find: accountOf,
+  },
   { title: '自定义单号', field: 'collectCode2' },
   { title: '汇率', field: 'exchangeRate', holds: 'number' },
   { title: '国家地区', field: 'countryName', values: () => countries.map(({ countryCname }) => countryCname) },

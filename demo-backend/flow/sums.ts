@@ -294,7 +294,7 @@ export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
 const lineTotal = ({ price, amount }: Pick<OfferLine, 'price' | 'amount'>) => exact(price * amount)
 
 /** Days after which an order should have been paid. */
-const offerDue = ({ gmt_create, delivery, payday }: StoredOffer) => days(gmt_create, delivery + payday)
+export const offerDue = ({ gmt_create, delivery, payday }: StoredOffer) => days(gmt_create, delivery + payday)
 /** Without a number of days, nothing is ever overdue; nor is what nobody claims receipts for. */
 export function overdue(date: string, book: 'o' | 'w') {
   const most = Number(orgset().orderReveiveOverdue)

@@ -1,14 +1,15 @@
 import dayjs from 'dayjs'
 import type { PaymentTargetType } from '../../src/finance/finance.types'
 import { monthNames } from '../../src/foundation/util/monthNames'
-import { approvalStates, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
+import { approvalStates, offerTypes, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import { actions, data } from '../actions'
-import { owedForShipment } from '../flow/cash'
+import { runs } from '../flow/books'
+import { claimsFor, owedForOrder, owedForShipment } from '../flow/cash'
 import { payments, received, type Fact } from '../flow/facts'
 import { reportedTo } from '../flow/lists/conditions'
-import { payapplies, payapplyTargets, purchases, waybills } from '../flow/records'
+import { offers, payapplies, payapplyTargets, purchases, waybills } from '../flow/records'
 import { waybillFigures } from '../flow/shipments'
-import { payedFor, purchaseFigures } from '../flow/sums'
+import { offerDue, offerFigures, payedFor, purchaseFigures } from '../flow/sums'
 import { among } from '../lists'
 import { idList } from '../records'
 import { baseOf, inYear, monthsOf } from './months'
@@ -28,10 +29,15 @@ const kinds: Record<string, (id: number) => boolean> = {
 type Due = Pick<Fact, 'date' | 'base'>
 const due = (date: string, rest: number, rate: number): Due => ({ date, base: Math.max(0, rest) * rate })
 
-const dueReceipts = () =>
+const dueForShipments = () =>
   waybills.rows.map((waybill) => {
     const row = { ...waybill, ...waybillFigures(waybill) }
     return due(row.needReceiveDate, owedForShipment(row), row.exchangeRate)
+  })
+const dueForOrders = () =>
+  offers.by('type', offerTypes.order).flatMap((order) => {
+    if (!runs(order)) return []
+    return due(offerDue(order), owedForOrder({ ...order, ...offerFigures(order) }), order.exchange_rate)
   })
 const dueGoods = () =>
   purchases.by('approveState', approvalStates.passed).flatMap((purchase) => {
@@ -62,8 +68,9 @@ actions({
       ({ id }) => payapplies.get(id)!.payState === paymentStates.open && !charges(id, '采购单'),
     )
     const sources: Record<string, Due[]> = {
-      yishou: received('waybillid'),
-      qianshou: dueReceipts(),
+      ...(claimsFor('w')
+        ? { yishou: received('waybillid'), qianshou: dueForShipments() }
+        : { yishou: received('offer_id'), qianshou: dueForOrders() }),
       yifu: paid.filter(buysGoods),
       qianfu: dueGoods(),
       yifufeiyong: paid.filter((payment) => !buysGoods(payment)),

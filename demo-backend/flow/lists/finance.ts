@@ -3,7 +3,7 @@ import type { InvoiceQuery } from '../../../src/finance/invoices/invoices.api'
 import type { PaymentQuery } from '../../../src/finance/payments/payments.api'
 import type { ClaimQuery, ReceiptQuery } from '../../../src/finance/receipts/receipts.api'
 import { covered } from '../../../src/foundation/util/decimals'
-import { progressStates } from '../../../src/foundation/util/stateCodes'
+import { approvalStates, paymentStates, progressStates } from '../../../src/foundation/util/stateCodes'
 import type { OfferRow } from '../../../src/sales/sales.types'
 import { may, staffOf } from '../../people'
 import { keepsBooks, listsPayment, seesReceipt } from '../access'
@@ -105,6 +105,8 @@ export function listClaims(book: 'offer_id' | 'waybillid', query: Partial<ClaimQ
 /** Newest first, unless the query names a column. */
 export function listPayments(query: Partial<PaymentQuery>, { user }: Asker): PaymentRequestRow[] {
   const lists = listsPayment(user)
+  // Unless somebody asks for other ones, only approved requests wait to be paid.
+  const isPayable = Number(query.payState) === paymentStates.open && !query.state
   const rows = payapplies.rows
     .filter((request) => {
       const pays = (code: unknown, ...types: string[]) =>
@@ -118,6 +120,7 @@ export function listPayments(query: Partial<PaymentQuery>, { user }: Asker): Pay
         among(query.type, request.payType) &&
         among(query.state, request.approveState) &&
         among(query.payState, request.payState) &&
+        (!isPayable || request.approveState === approvalStates.passed) &&
         pays(query.offerCode, '订单') &&
         pays(query.waybillCode, '出运单') &&
         pays(query.purchaseCode, '采购单', '采购其他费用') &&
