@@ -198,7 +198,7 @@ const approvalRow = (approval: Approval): PaymentApproval => ({
 })
 function listedApproval(approval: Approval): PaymentApprovalRow {
   const request = payapplies.get(approval.targetid)!
-  const { payCode, supplierCompanyName, payTime, payType, money, approveState, user_id } = request
+  const { payCode, supplierCompanyName, payTime, payType, money, currency, approveState, user_id } = request
   return {
     ...approvalRow(approval),
     payCode,
@@ -206,6 +206,7 @@ function listedApproval(approval: Approval): PaymentApprovalRow {
     payTime,
     payType,
     money,
+    currency,
     payapplyApproveState: approveState,
     payapplyUsername: userName(user_id),
   }
@@ -228,6 +229,7 @@ const columns: [title: string, value: (row: ReturnType<typeof paymentRow>) => st
   ['付款状态', (row) => (row.payState === paymentStates.paid ? '已付' : '待付')],
   ['审核状态', (row) => PayApplyApproveState.getLabel(row.approveState)],
   ['期望付款日期', (row) => row.payTime],
+  ['付款时间', (row) => row.payTime2],
   ['申请人', (row) => row.userName],
   ['用途', (row) => row.purpose],
   ['备注', (row) => row.remark],

@@ -94,9 +94,10 @@ function storeFiles(source_id: number, sent: SentFile[]) {
   }
 }
 
+const isAnswered = (id: number) => inquiryProducts.by('inquiryid', id).every(({ anTime }) => anTime)
 /** Once all is answered, nobody is asked any more. */
 function settle(id: number) {
-  if (inquiryProducts.by('inquiryid', id).every(({ anTime }) => anTime)) callOff('inquiryWaits', id)
+  if (isAnswered(id)) callOff('inquiryWaits', id)
 }
 
 function save(call: Call, known?: Inquiry & { id: number }) {
@@ -170,8 +171,8 @@ actions({
       const product = products.get(line.productid) ?? refuse('产品不存在')
       changeProduct(product, { purchase, purchaseCurrency, purchaseValidDate, VAT_rate }, call)
     }
-    tell(call, inquiry.userid, '{}已报价：{}', 'inquiryAnswered', inquiry)
     const answered = inquiryProducts.save({ ...answer, id: line.id, anTime: now() })
+    if (isAnswered(inquiry.id)) tell(call, inquiry.userid, '{}已报价：{}', 'inquiryAnswered', inquiry)
     settle(inquiry.id)
     return data(inquiryRow(answered))
   },

@@ -89,7 +89,7 @@ test('what has been decided no longer waits in the messages', async () => {
   expect(await unread(sales, order.offer_number)).toHaveLength(1)
 })
 
-test('an inquiry tells the buyer who takes it over, and its author once of several answers', async () => {
+test('an inquiry tells the buyer who takes it over, and its author once all is answered', async () => {
   const form = { inquiryCode: 'XJ-TEST', anUserid: buyer }
   const { id } = await ask(sales, 'inquiry/addInquiry', {
     form,
@@ -101,7 +101,9 @@ test('an inquiry tells the buyer who takes it over, and its author once of sever
   expect(await unread(purchasing, 'XJ-TEST')).toHaveLength(1)
   const answer = ({ id }: { id: number }) =>
     ask(purchasing, 'inquiry/replyInquiryProduct', { data: { id, price: 2, currency: 'CNY', deliveryDay: 9 } })
-  for (const line of list) await answer(line)
+  await answer(list[0])
+  expect(await unread(sales, 'XJ-TEST')).toHaveLength(0)
+  await answer(list[1])
   expect(await unread(sales, 'XJ-TEST')).toHaveLength(1)
   expect(await unread(purchasing, 'XJ-TEST')).toHaveLength(0)
   // His price was for 5.

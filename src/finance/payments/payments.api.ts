@@ -120,7 +120,7 @@ export interface PaymentApproval {
 export interface PaymentApprovalRow
   extends
     PaymentApproval,
-    Pick<PaymentRequestRow, 'payCode' | 'supplierCompanyName' | 'payTime' | 'payType' | 'money'> {
+    Pick<PaymentRequestRow, 'payCode' | 'supplierCompanyName' | 'payTime' | 'payType' | 'money' | 'currency'> {
   payapplyApproveState: number
   payapplyUsername: string
 }
