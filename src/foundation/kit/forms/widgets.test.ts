@@ -1,17 +1,19 @@
 // @vitest-environment happy-dom
 import { flushPromises, mount } from '@vue/test-utils'
-import { ElDropdownItem, ElMessageBox } from 'element-plus'
+import { ElDropdownItem, ElFormItem, ElMessageBox } from 'element-plus'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { defineComponent, h, nextTick, reactive, ref } from 'vue'
 import { LostRequest } from '../../server/send'
 import { delOssFile, upload2oss, type UploadResult } from '../../server/uploads'
 import { $mMessage, $tmMessage } from '../../util/toast'
 import { avatarColour } from '../details/avatarColour'
+import AppDialog from './AppDialog.vue'
 import DateField from './DateField.vue'
 import DateRange from './DateRange.vue'
 import EditableText from './EditableText.vue'
 import FileCard from '../files/FileCard.vue'
 import FileDrop from '../files/FileDrop.vue'
+import FormDialog from './FormDialog.vue'
 import FormGrid from './FormGrid.vue'
 import { isAccepted } from '../files/isAccepted'
 import LoadBox from '../details/LoadBox.vue'
@@ -408,6 +410,21 @@ test("a date field that was visited still has its screen's looks", async () => {
   await screen.find('input').trigger('click')
   await vi.waitFor(() => expect(screen.find('.el-date-editor.day[data-v-x]').exists()).toBe(true))
   screen.unmount()
+})
+
+test('a form in which nothing was filled in stays untouched, whatever its rules say about that', async () => {
+  const error = ref('')
+  const form = () => h(ElFormItem, { error: error.value }, () => h('input'))
+  const dialog = mount(FormDialog, { props: { title: '公告' }, slots: { default: form } })
+  const unsaved = dialog.getComponent(AppDialog).props('unsaved')!
+  const field = document.querySelector<HTMLInputElement>('.form-dialog input')!
+  field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', bubbles: true }))
+  error.value = '请输入标题'
+  await vi.waitUntil(() => document.body.textContent.includes('请输入标题'))
+  expect(unsaved()).toBe(false)
+  field.value = '放假'
+  expect(unsaved()).toBe(true)
+  dialog.unmount()
 })
 
 test.each([

@@ -23,3 +23,5 @@ export const eye = '.el-input__password'
 export const fieldName = '.el-form-item__label'
 /** A field whose rule is broken. */
 export const faulty = '.is-error'
+/** What the rule says below it. */
+export const fault = '.el-form-item__error'
