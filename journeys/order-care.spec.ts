@@ -17,7 +17,10 @@ test('an order goes whole onto a shipment, gets another date and passes to a col
   await page.getByRole('button', { name: '生成出运单' }).click()
   const shipment = page.getByRole('dialog', { name: '生成出运单' })
   await typeInto(shipment, 'CY-1')
-  for (const key of ['Tab', 'Tab']) await keyboard.press(key)
+  for (const key of ['Tab', 'Tab', 'ArrowDown']) await keyboard.press(key)
+  // A day from the calendar gives way to what is typed next.
+  await page.locator('td:focus').press('Enter')
+  await expect(shipment.locator('input:focus')).toHaveValue(/^2/)
   await keyboard.type('2030-01-05')
   // The first takes the date, the second submits.
   for (const key of ['Enter', 'Enter']) await keyboard.press(key)
