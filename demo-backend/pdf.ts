@@ -64,8 +64,6 @@ function runsOf(text: string) {
   return runs.reverse().map((run) => ({ ...run, text: run.text.replace(/^( *)(.*?)( *)$/, '$3$2$1') }))
 }
 
-const page = { width: 595, height: 842, margin: 42 }
-const inside = page.width - 2 * page.margin
 const [leading, gap] = [1.45, 10]
 /** With a list of features, even an empty one, words aren't set one by one, which would turn Arabic sentences round. */
 const whole = { features: [] }
@@ -73,13 +71,22 @@ const amounts = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maxim
 
 /** A4 pages that every reader shows alike: their fonts are in them. */
 export async function pdfFile(paper: Paper): Promise<Buffer> {
-  const { company, address, logo, title, about, columns, rows, pictures = [], total, terms } = paper
+  const { company, address, logo, title, about, columns, rows, pictures = [], total, terms, signers = [], wide } = paper
   const [{ default: PDFDocument }, fontkit, { default: drawSvg }] = await Promise.all([
     import('pdfkit'),
     import('fontkit'),
     import('svg-to-pdfkit'),
   ])
-  const doc = new PDFDocument({ size: 'A4', margin: 0, info: { Title: title } })
+  const doc = new PDFDocument({
+    size: 'A4',
+    layout: wide ? 'landscape' : 'portrait',
+    margin: 0,
+    bufferPages: true,
+    info: { Title: title },
+  })
+  const [width, height] = wide ? [842, 595] : [595, 842]
+  const page = { width, height, margin: 42 }
+  const inside = page.width - 2 * page.margin
   let y = page.margin
 
   const use = (file: string, weight: Weight, size: number) =>
@@ -106,11 +113,20 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
       x += doc.widthOfString(run.text, whole)
     }
   }
-  /** A picture within a square; a kind that can't stand on these pages leaves it empty. */
-  function draw(address: string | undefined, x: number, top: number, side: number) {
+  /** Texts of a picture, each part with the number of its font. */
+  const files: string[] = []
+  const lettered = (svg: string) =>
+    svg.replace(/>([^<]*[^<\x00-\x7f][^<]*)</g, (_, text: string) => {
+      const parts = runsOf(text).map((run) => `<tspan font-family="${files.push(run.file) - 1}">${run.text}</tspan>`)
+      return `>${parts.join('')}<`
+    })
+  const fontCallback = (family: string, isBold: boolean) =>
+    fontOf(fontkit, files[Number(family)] ?? fileOf('A'), isBold ? 'SemiBold' : 'Regular') as never
+  /** A picture within its place; a kind that can't stand on these pages leaves it empty. */
+  function draw(address: string | undefined, x: number, top: number, width: number, height = width) {
     const content = readStoredFile(address)
     if (!content) return
-    doc.save().rect(x, top, side, side).clip()
+    doc.save().rect(x, top, width, height).clip()
     try {
       if (/\.svg$/i.test(address!)) {
         // Its own size would count for more than this one.
@@ -118,8 +134,8 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
           .toString()
           .replace(/<svg\b[^>]*viewBox[^>]*>/, (tag) => tag.replace(/ (width|height)="[^"]*"/g, ''))
         const imageCallback = (link: string) => (link.startsWith('data:') ? link : '')
-        drawSvg(doc as never, svg, x, top, { width: side, height: side, assumePt: true, imageCallback })
-      } else doc.image(content, x, top, { fit: [side, side], align: 'center', valign: 'center' })
+        drawSvg(doc as never, lettered(svg), x, top, { width, height, assumePt: true, imageCallback, fontCallback })
+      } else doc.image(content, x, top, { fit: [width, height], align: 'center', valign: 'center' })
     } catch (failure) {
       console.error(address, failure)
     }
@@ -189,6 +205,36 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
     rule(weight === 'Regular' ? '#d9dce1' : '#202124')
   }
 
+  const signing = 110
+  function sign() {
+    const [width, height] = [inside / 2 - gap, 84]
+    const names = signers.map(({ name = '' }) => wrapped(name, width, 'SemiBold', 9))
+    const top = Math.max(...names.map(({ length }) => length)) * 9 * leading
+    y += 12
+    need(top + height)
+    signers.forEach(({ name, stamp }, at) => {
+      const x = page.margin + at * (inside / 2)
+      names[at].forEach((line, index) => write(line, x, y + 9 + index * 9 * leading, 'SemiBold', 9))
+      draw(stamp, x, y + top, width, height)
+      const end = y + top + height
+      if (name)
+        doc
+          .moveTo(x, end)
+          .lineTo(x + width, end)
+          .lineWidth(0.5)
+          .stroke('#202124')
+    })
+  }
+  /** A single page needs none. */
+  function number() {
+    const { count } = doc.bufferedPageRange()
+    for (let at = 0; at < count && count > 1; at++) {
+      doc.switchToPage(at)
+      const text = `${at + 1} / ${count}`
+      write(text, page.width - page.margin - widthOf(text, 'Regular', 8), page.height - 22, 'Regular', 8)
+    }
+  }
+
   const corner = 50
   draw(logo, page.width - page.margin - corner, y, corner)
   const beside = logo ? inside - corner - gap : inside
@@ -196,7 +242,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   if (address) paragraph(address, 'Regular', 9, 'left', beside)
   y += 6
   paragraph(title, 'SemiBold', 13, 'center')
-  y += 6
+  y = Math.max(y, logo ? page.margin + corner : 0) + 6
   for (const line of about) paragraph(line)
   y += 8
   row(heads, 'SemiBold')
@@ -204,7 +250,13 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   y += 6
   paragraph(`${total[0]}: ${amounts.format(total[1])}`, 'SemiBold', 10, 'right')
   y += 8
-  for (const line of terms) paragraph(line)
+  terms.forEach((line, at) => {
+    // Nobody signs an empty page.
+    if (signers.length && at === Math.max(0, terms.length - 3)) need(signing + 3 * 9 * leading)
+    paragraph(line)
+  })
+  if (signers.length) sign()
+  number()
 
   const chunks: Buffer[] = []
   doc.on('data', (chunk: Buffer) => chunks.push(chunk))

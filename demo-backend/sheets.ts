@@ -11,6 +11,8 @@ export interface SheetColumn {
   required?: boolean
   /** In characters; a column grows with its texts. */
   width?: number
+  /** Shown with two decimals, or more if there are. */
+  isMoney?: boolean
 }
 
 const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
@@ -32,12 +34,17 @@ const widthOf = (value: CellValue) =>
 
 const percentage = /^-?\d+(?:\.(\d+))?%$/
 
+const moneyFormat = '#,##0.00##'
+
 /**
  * Days, moments and the percentages of a column that holds nothing else can be sorted and summed, what is no number stays
  * out.
  */
-function cellOf(value: CellValue, isRate: boolean) {
-  if (typeof value === 'number') return isFinite(value) ? value : null
+function cellOf(value: CellValue, isRate: boolean, isMoney?: boolean) {
+  if (typeof value === 'number') {
+    if (!isFinite(value)) return null
+    return isMoney ? { value, format: moneyFormat } : value
+  }
   if (!value) return null
   const [, day, time = '', seconds] = /^(\d{4}-\d\d-\d\d)(?: (\d\d:\d\d(:\d\d)?))?$/.exec(value) ?? []
   const moment = new Date(`${day}T${time || '00:00'}Z`)
@@ -108,7 +115,7 @@ export async function sheetFile(name: string, ...sheets: Sheet[]) {
     const data = [
       ...above.map((value, at) => [{ value, ...(at < 2 && { fontWeight: 'bold' }) }]),
       head,
-      ...rows.map((row) => row.map((value, at) => cellOf(value, rates[at]))),
+      ...rows.map((row) => row.map((value, at) => cellOf(value, rates[at], columns[at].isMoney))),
       ...below.map((text) => [text]),
     ] as SheetData
     return {
@@ -126,6 +133,8 @@ export async function sheetFile(name: string, ...sheets: Sheet[]) {
   )
 }
 
+const money = /价|额|款|费|利润|成本|提成/
+
 /**
  * A list to download, in its reader's language: its name, which `about` follows, its heads, and words such as units and
  * states.
@@ -140,7 +149,9 @@ export function exported(
 ) {
   const words = (value: string) => value.split(',').map((word) => textIn(language, word))
   const text = <Value>(value: Value) => (typeof value === 'string' ? words(value).join() : value)
-  const columns = titles.map((column) => (typeof column === 'string' ? { title: column } : column))
+  const columns = titles.map((column) =>
+    typeof column === 'string' ? { title: column, isMoney: money.test(column) } : column,
+  )
   return sheetFile(`${text(name)}-${about}.xlsx`, [
     text(name),
     columns.map((column) => ({ ...column, title: text(column.title) })),

@@ -1,8 +1,10 @@
 import type { UploadResult } from '../../src/foundation/kit'
 import type { DocTemplate } from '../../src/settings/settings.types'
+import type { Call } from '../actions'
 import { storeFile } from '../files'
 import { pdfFile } from '../pdf'
 import { sheetFile, type CellValue } from '../sheets'
+import { textIn } from '../texts'
 
 /** What a document says, in one language. */
 export interface Paper {
@@ -17,9 +19,13 @@ export interface Paper {
   /** The last one holds what the lines come to. */
   columns: { title: string; isMoney?: boolean }[]
   rows: CellValue[][]
-  pictures?: string[]
+  pictures?: (string | undefined)[]
   total: [label: string, amount: number]
   terms: string[]
+  /** Lies on its side: for many columns. */
+  wide?: boolean
+  /** Who signs, side by side, each with the picture of his stamp if it is known. */
+  signers?: { name?: string; stamp?: string }[]
 }
 
 /** What a paper lists, column by column; a cost is a line that has nothing but its name and its amount. */
@@ -35,19 +41,34 @@ export const listed = <Line>(
 export const labelled = (...pairs: [label: string, value: unknown][]) =>
   pairs.flatMap(([label, value]) => (value ? [`${label}: ${value}`] : []))
 
-/** A sheet or a page for a template, as the notes of a document keep it. */
+/** Short ones in one line. */
+export function together(...pairs: Parameters<typeof labelled>) {
+  const line = labelled(...pairs).join('     ')
+  return line ? [line] : []
+}
+
+/** What a cost is called, also one without a type. */
+export const costName = (
+  language: Call['language'],
+  { cname, ename }: Record<'cname' | 'ename', string>,
+  money: number,
+) => (language === 'zh' ? cname : ename) || textIn(language, money < 0 ? '折扣' : '其他费用')
+
+/** A sheet or a page for a template, as the notes of a document keep it; only templates of one's own have a name to tell. */
 export async function makeDocument(template: DocTemplate, number: string, paper: Paper): Promise<UploadResult> {
   const pdf = template.target === 'pdf'
-  const name = `${number} ${template.name}.${pdf ? 'pdf' : 'xlsx'}`
+  const name = `${number} ${template.id > 0 ? template.name : paper.title}.${pdf ? 'pdf' : 'xlsx'}`
   const content = await (pdf ? pdfFile(paper) : sheetOf(paper))
   return { name, size: content.length, url: storeFile(name, content) }
 }
 
-async function sheetOf({ company, address, title, about, columns, rows, total, terms }: Paper): Promise<Buffer> {
-  const sum = [...columns.slice(2).map(() => null), ...total]
+async function sheetOf(paper: Paper): Promise<Buffer> {
+  const { company, address, title, about, columns, rows, total, terms, signers = [] } = paper
+  const places = signers.flatMap(({ name }) => (name ? ['', `${name}: ____________________`] : []))
+  const sum = [total[0], ...columns.slice(2).map(() => null), total[1]]
   const around = {
     above: [company, ...(address ? [address] : []), title, ...about, ''],
-    below: ['', ...terms.flatMap((term) => term.split('\n'))],
+    below: ['', ...terms.flatMap((term) => term.split('\n')), ...places],
   }
   const sheet = await sheetFile('', [title, columns, [...rows, sum], around])
   return sheet.kind === 'file' ? Buffer.from(sheet.content) : Buffer.of()

@@ -1,58 +1,76 @@
 import dayjs from 'dayjs'
-import { numMul } from '../../src/foundation/util/decimals'
+import { numMul, percent } from '../../src/foundation/util/decimals'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, done, refuse } from '../actions'
 import { seenPurchase } from '../flow/access'
-import { labelled, listed, makeDocument, type Paper } from '../flow/documents'
-import { purchaseNotes, purchaseProducts } from '../flow/records'
+import { costName, labelled, listed, makeDocument, type Paper } from '../flow/documents'
+import { filesOf } from '../flow/goods'
+import { purchaseCosts, purchaseNotes, purchaseProducts, suppliers } from '../flow/records'
 import { purchaseFigures } from '../flow/sums'
+import { users } from '../seed/organisation'
 import { textIn } from '../texts'
 
 actions({
   async 'purchase/exportPurchse'(call) {
     const purchase = seenPurchase(call, call.id)
     if (purchase.approveState !== approvalStates.passed) refuse('只允许审核通过的采购单生成单据')
-    const { purchaseCode, supplierCompanyName, deliveryPoints, currency } = purchase
-    const { paymentCname, paymentEname, paymentDetail, mark, remark, preQualitytestDate } = purchase
-    const { totalPrice, freight } = purchaseFigures(purchase)
-    const { cname, ename, tel, logo } = call.args.head as Head
+    const { purchaseCode, supplierid, supplierCompanyName, contactName, contactPhone, deliveryPoints } = purchase
+    const { currency, paymentCname, paymentEname, paymentDetail, mark, remark, preQualitytestDate } = purchase
+    const { cname, ename, c_address, e_address, tel, logo, stamp, stamp2 } = call.args.head as Head
     const isZh = call.language === 'zh'
     const say = (text: string) => textIn(call.language, text)
-    const buyer = isZh ? cname : ename
-    const goods = purchaseProducts
+    const [buyer, address] = isZh ? [cname, c_address] : [ename, e_address]
+    const party = (...parts: unknown[]) => parts.filter(Boolean).join(', ')
+    const supplier = suppliers.get(supplierid)
+    const staff = users.get(purchase.user_id)
+    const goods = purchaseProducts.by('purchaseid', purchase.id).map((line) => ({
+      ...line,
+      name: line.productCname,
+      money: numMul([line.price, line.count]),
+    }))
+    const costs = purchaseCosts
       .by('purchaseid', purchase.id)
-      .map((line) => ({ ...line, money: numMul([line.price, line.count]) }))
+      .map(({ money, ...cost }) => ({ name: costName(call.language, cost, money), remark: cost.remark, money }))
     const paper: Paper = {
       company: buyer,
+      address: party(address, tel),
       logo,
       title: say('采购合同'),
       about: labelled(
-        [say('供方'), supplierCompanyName],
-        [say('需方'), [buyer, tel].filter(Boolean).join(', ')],
         [say('合同编号'), purchaseCode],
         [say('签订日期'), dayjs.unix(purchase.createTime).format('YYYY-MM-DD')],
+        [say('供方'), party(supplierCompanyName, supplier?.address)],
+        [say('联系人'), party(contactName, contactPhone || supplier?.companyPhone)],
+        [say('需方'), party(buyer, address)],
+        [say('联系人'), party(staff?.cname, staff?.phone || tel)],
       ),
       ...listed<Partial<(typeof goods)[number]>>(
-        [...goods, ...(freight ? [{ productCname: say(freight < 0 ? '折扣' : '其他费用'), money: freight }] : [])],
-        [say('产品名'), (line) => line.productCname],
+        [...goods, ...costs],
+        [say('产品名'), (line) => line.name],
         [say('型号规格'), (line) => [line.productType, line.specification, line.attribute].filter(Boolean).join(', ')],
         [say('备注'), (line) => line.remark],
         [say('交货期'), (line) => line.deliveryDate],
         [say('数量'), (line) => line.count],
         [say('单位'), (line) => (isZh ? line.unitCname : line.unitEname)],
-        [say('单价'), (line) => line.price, true],
+        [say('含税单价'), (line) => line.price, true],
+        [say('增值税率'), (line) => percent(line.vatrate)],
         [say('金额'), (line) => line.money, true],
       ),
-      total: [`${say('合计')} ${currency}`, totalPrice],
+      pictures: goods.map(({ product_id }) => filesOf(product_id, '图片')[0]?.url),
+      total: [`${say('合计')} ${currency}`, purchaseFigures(purchase).totalPrice],
       terms: labelled(
-        [say('付款方式'), [isZh ? paymentCname : paymentEname, paymentDetail].filter(Boolean).join(', ')],
+        [say('付款方式'), party(isZh ? paymentCname : paymentEname, paymentDetail)],
         [say('交货地点'), deliveryPoints],
         [say('质量检验'), say('产品须与双方确认的样品和规格一致，经需方验货合格后方可发货')],
         [say('预计验货日期'), preQualitytestDate?.slice(0, 10)],
         [say('唛头'), mark.replaceAll('\n', ' / ')],
         [say('备注'), remark],
       ),
+      signers: [
+        { name: `${say('供方')}: ${supplierCompanyName}` },
+        { name: `${say('需方')}: ${buyer}`, stamp: stamp2 || stamp },
+      ],
     }
     for (const template of call.args.templist as DocTemplate[]) {
       const file = await makeDocument(template, purchaseCode, paper)

@@ -11,7 +11,7 @@ import {
   warebatches,
 } from '../flow/records'
 import { offerFigures, purchaseLineFigures } from '../flow/sums'
-import { templateList } from '../flow/terms'
+import { defaultHead, templateList } from '../flow/terms'
 import { readStoredFile } from '../files'
 import { messages } from '../messages'
 import {
@@ -196,19 +196,25 @@ test('whoever gets a colleague’s orders hears which', async () => {
   expect(messages.by('sourceid', id).at(-1)).toMatchObject({ userId: manager, sourceType: 23, values })
 })
 
-test('each template gives a note with its document, remarks included; another text leaves a note its file', async () => {
+test('each template gives a contract that both sides can sign; another text leaves a note its file', async () => {
   const order = buy('documents', 2)
   const { id } = order
   purchaseProducts.save({ id: boughtOf(order)[0].id, remark: '每个单独装盒' })
   purchaseCosts.add({ purchaseid: id, cname: '运费', ename: '', money: 100, remark: '' })
   const templist = templateList(3)
-  await send(buyer, 'purchase/exportPurchse', { id, head: { cname: '' }, templist })
+  await send(buyer, 'purchase/exportPurchse', { id, head: defaultHead(), templist })
   const notes = purchaseNotes.by('purchaseid', id)
   const starts = notes.map(({ file }) => readStoredFile(file!.url)!.toString('latin1', 0, 4))
   expect(starts).toEqual(templist.map(({ target }) => (target === 'pdf' ? '%PDF' : 'PK\x03\x04')))
   const sheet = notes.find(({ file }) => file!.name.endsWith('xlsx'))!
   const cells = (await readSheet(readStoredFile(sheet.file!.url)!)).flat()
-  expect(cells).toEqual(expect.arrayContaining(['每个单独装盒', '其他费用']))
+  const { cname, c_address } = defaultHead()!
+  const { contactName, contactPhone, supplierCompanyName } = order
+  const told = [`联系人: ${contactName}, ${contactPhone}`, `需方: ${cname}, ${c_address}`, '每个单独装盒', 0.13, '运费']
+  const places = [supplierCompanyName, cname].map((name) => expect.stringMatching(`${name}: ___`))
+  expect(cells).toEqual(expect.arrayContaining([...told, ...places]))
+  const names = ['采购合同.xlsx', '采购合同.pdf', '采购合同（含质检条款）.pdf']
+  expect(notes.map(({ file }) => file!.name)).toEqual(names.map((name) => `${order.purchaseCode} ${name}`))
 
   const [{ id: noteId, file }] = notes
   await send(buyer, 'purchase/addComment', { id: noteId, purchaseid: id, content: '已盖章', file: null })

@@ -7,13 +7,14 @@ import { useDemoService } from '../useDemoService'
 const { ask } = useDemoService()
 const admin = 1
 
-test('lines whose prices hold the costs add up to the total, in prices that can be paid', async () => {
+test('English papers name salespeople in English; lines whose prices hold the costs add up, in prices that can be paid', async () => {
   const charged = offers.filter(
     ({ id, approve_state }) => approve_state === 5 && offerCosts.by('offer_id', id).length > 0,
   )
   expect(charged.length).toBeGreaterThan(10)
   for (const { id } of charged.slice(0, 30)) {
     const { offer, productlist }: OfferDocument = await ask(admin, `offer/getbaojiadan?offer_id=${id}&type=4`)
+    expect(offer.userName).toMatch(/^[A-Z][a-z]+ [A-Z][a-z]+$/)
     expect(numAddArr(productlist, ({ price, amount }) => numMul([price, amount]))).toBe(offer.total_money)
     for (const { price } of productlist)
       expect(String(price)).toMatch(price < 1 ? /^-?\d+(\.\d{1,4})?$/ : /^\d+(\.\d\d?)?$/)

@@ -6,11 +6,12 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { seenOffer, workedOffer } from '../flow/access'
 import { companies } from '../customers/records'
 import { exact, sumOf } from '../flow/amounts'
-import { labelled, listed, makeDocument, type Paper } from '../flow/documents'
+import { costName, labelled, listed, makeDocument, together, type Paper } from '../flow/documents'
 import { addOfferNote } from '../flow/moves'
 import { offerCosts, type StoredOffer } from '../flow/records'
 import { banks, heads } from '../flow/terms'
 import { textIn } from '../texts'
+import { wordedIn } from '../wording'
 import { offerDetail } from './lists'
 
 /** An offer that may leave the house. */
@@ -42,6 +43,7 @@ function documentOf(call: Call): OfferDocument {
   const { address = '', phone = '', companyCode } = companies.get(company_id) ?? {}
   const offercost = offerCosts.by('offer_id', id).slice()
   const lines = productlist as DocumentLine[]
+  const type = Number(call.args.type)
   return {
     offer: {
       ...offer,
@@ -49,8 +51,9 @@ function documentOf(call: Call): OfferDocument {
       company_phone: phone,
       companyCode,
       currency_ename: offer.currencyEname,
+      userName: wordedIn(type > 2 ? 'en' : 'zh', offer.userName),
     },
-    productlist: Number(call.args.type) % 2 ? lines : withCosts(lines, offer.total_money),
+    productlist: type % 2 ? lines : withCosts(lines, offer.total_money),
     offercost,
     headlist: heads.rows,
     banklist: banks.rows,
@@ -74,9 +77,7 @@ function paperOf(
   const say = (text: string) => textIn(language, text)
   const total = Number(offer.zongjine)
   const goods = sumOf(productlist, ({ fenxiangzongjia }) => Number(fenxiangzongjia))
-  const days = (count: string) => Number(count) && `${count} ${say('天##doc')}`
-  const nameOf = ({ cname, ename, salemoney }: (typeof costs)[number]) =>
-    cname ? (isZh ? cname : ename) : say(salemoney < 0 ? '折扣' : '其他费用')
+  const days = (count: string) => Number(count) && `${count} ${say('天')}`
   return {
     company: isZh ? offer.bengongsizhongwenming : offer.bengongsiyingwenming,
     address: [offer.bensidizhi, offer.bensidianhua].filter(Boolean).join(', '),
@@ -88,13 +89,17 @@ function paperOf(
         [say('联系人'), [offer.contactName, offer.contactPhone].filter(Boolean).join(', ')],
         [say('编号'), [offer.bianhao, offer.danhao].filter(Boolean).join(', ')],
         [say('日期'), offer.riqi],
+        [say('销售'), offer.renyuan],
       ),
     ],
     ...listed<Partial<Filled['productlist'][number]>>(
       [
         ...productlist,
         // They are in the unit prices if the goods already come to the total.
-        ...(goods === total ? [] : costs).map((cost) => ({ name: nameOf(cost), fenxiangzongjia: `${cost.salemoney}` })),
+        ...(goods === total ? [] : costs).map((cost) => ({
+          name: costName(language, cost, cost.salemoney),
+          fenxiangzongjia: `${cost.salemoney}`,
+        })),
       ],
       [say('型号'), (line) => [line.productType, line.specification, line.attribute].filter(Boolean).join(', ')],
       [say('产品名'), (line) => line.name],
@@ -105,22 +110,27 @@ function paperOf(
     ),
     pictures: productlist.map(({ img }) => img),
     total: [`${say('总金额')} ${offer.currency}`, total],
-    terms: labelled(
-      [say('贸易术语'), offer.priceTerm],
-      [say('起运港'), offer.shipping_port],
-      [say('目的港'), offer.destination_port],
-      [say('付款方式'), [isZh ? offer.paymentCname : offer.paymentEname, offer.payment_detail].filter(Boolean).join(', ')], // prettier-ignore
-      [say('供货期'), days(offer.delivery)],
-      [say('有效期'), days(offer.effective_day)],
-      [say('唛头'), offer.mark],
-      [say('备注'), offer.remark],
-      [say('银行名'), bank.name],
-      [say('银行地址'), bank.address],
-      ['SWIFT CODE', bank.swift_code],
-      [say('银行账户名'), bank.account_holder],
-      [say('银行账号'), bank.account_no],
-      [say('受益人地址'), bank.beneficiary_address],
-    ),
+    terms: [
+      ...together(
+        [say('贸易术语'), offer.priceTerm],
+        [say('运输方式'), say(offer.transportWay ?? '')],
+        [say('起运港'), offer.shipping_port],
+        [say('目的港'), offer.destination_port],
+      ),
+      ...together([say('供货期'), days(offer.delivery)], [say('有效期'), days(offer.effective_day)]),
+      ...labelled(
+        [say('付款方式'), [isZh ? offer.paymentCname : offer.paymentEname, offer.payment_detail].filter(Boolean).join(', ')], // prettier-ignore
+        [say('唛头'), offer.mark],
+        [say('备注'), offer.remark],
+        [say('银行名'), bank.name],
+        [say('银行地址'), bank.address],
+        ['SWIFT CODE', bank.swift_code],
+        [say('银行账户名'), bank.account_holder],
+        [say('银行账号'), bank.account_no],
+        [say('受益人地址'), bank.beneficiary_address],
+      ),
+    ],
+    signers: head.stamp ? [{ stamp: head.stamp }] : [],
   }
 }
 

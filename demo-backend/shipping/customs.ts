@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { round, type Numeric } from '../../src/foundation/util/decimals'
 import { packed } from '../../src/foundation/util/packing'
 import type { CustomsData, CustomsFields } from '../../src/shipping/customs/customs.api'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
@@ -6,7 +7,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { seenWaybill, workedWaybill } from '../flow/access'
 import { companies } from '../customers/records'
 import { cents, exact, sumOf } from '../flow/amounts'
-import { labelled, listed, makeDocument, type Paper } from '../flow/documents'
+import { labelled, listed, makeDocument, together, type Paper } from '../flow/documents'
 import { dispatchRow } from '../flow/goods'
 import {
   dispatchProducts,
@@ -23,6 +24,7 @@ import { paymentTerms } from '../flow/terms'
 import { userName } from '../people'
 import { collection, idList, type Row } from '../records'
 import { textIn } from '../texts'
+import { today } from '../time'
 
 interface Clearance extends Row, CustomsData {
   waybillid: number
@@ -217,6 +219,8 @@ function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   return { data: { ...data, ...head, ...totalsOf(list) }, productList: list, outdated: true }
 }
 
+const amount = (value?: Numeric, digits = 4) => ((value ?? '') === '' ? null : round(Number(value), digits))
+
 function paperOf(
   language: Call['language'],
   info: CustomsFields,
@@ -231,46 +235,72 @@ function paperOf(
     return [say(fields[0]), parts.filter(Boolean).join(', ')]
   }
   const told = (field: string): [string, string] => [say(field), say(info[field])]
+  const costs = Number(info.总费用) || 0
+  const source = (one: Partial<CustomsFields>) => {
+    const text = String(one.境内货源地 ?? '')
+    return language === 'zh' ? text : (/\d+/.exec(text)?.[0] ?? text)
+  }
   const payment = paymentTerms.find(({ cname }) => cname === info.中文付款方式)
   const way = [say(info.中文运输方式), info.装运地, info.目的地, say(info.中文目的国)]
   return {
     company: (language === 'zh' ? head.cname : head.ename) || head.name,
+    address: [language === 'zh' ? head.c_address : head.e_address, head.tel].filter(Boolean).join(', '),
     logo: head.logo,
-    title: say('报关资料'),
-    about: labelled(
-      party('发货人', '发货地址'),
-      party('提单发货人', '提单发货地址'),
-      party('收货人', '收货地址'),
-      party('提单通知人'),
-      party('客户名', '客户地址', '客户电话'),
-      ...['单号', '订单号', '提单号', '提单类型', '贸易类型', '贸易术语'].map(told),
-      [say('付款方式'), (language === 'en' && payment?.ename) || info.中文付款方式],
-      [say('运输方式'), way.filter(Boolean).join(', ')],
-      ...['装箱方式', '运费支付', '信用证号'].map(told),
-      [say('预计装运日期##loading'), info.预计装运日期],
-      told('申报日期'),
-    ),
-    ...listed(
-      list,
+    title: say('商业发票及装箱单'),
+    wide: true,
+    about: [
+      ...labelled(
+        party('发货人', '发货地址'),
+        party('提单发货人', '提单发货地址'),
+        party('收货人', '收货地址'),
+        party('提单通知人'),
+        party('客户名', '客户地址', '客户电话'),
+      ),
+      ...together(
+        told('单号'),
+        [say('日期'), today()],
+        ...['订单号', '提单号', '提单类型', '信用证号'].map(told),
+        [say('预计装运日期##loading'), info.预计装运日期],
+        told('申报日期'),
+      ),
+      ...together(
+        [say('运输方式'), way.filter(Boolean).join(', ')],
+        ...['贸易术语', '运费支付', '装箱方式', '贸易类型'].map(told),
+        [say('付款方式'), (language === 'en' && payment?.ename) || info.中文付款方式],
+      ),
+    ],
+    ...listed<Partial<CustomsFields>>(
+      [...list, ...(costs ? [{ 报关品名: say('总费用'), 分项总价: costs }] : [])],
       [say('HS编码'), (one) => one.HS编码],
       [say('报关品名'), (one) => one.报关品名],
-      [say('境内货源地'), (one) => one.境内货源地],
-      [say('数量'), (one) => Number(one.报关数量)],
+      [say('报关规格'), (one) => [one.报关规格, language === 'zh' && one.报关要素].filter(Boolean).join(', ')],
+      [say('境内货源地'), source],
+      [say('数量'), (one) => amount(one.报关数量)],
       [say('单位'), (one) => say(one.报关单位)],
-      [say('单价'), (one) => Number(one.报关单价), true],
-      [say('金额'), (one) => Number(one.分项总价), true],
+      [say('单价'), (one) => amount(one.报关单价), true],
+      [say('金额'), (one) => amount(one.分项总价), true],
+      [say('箱数'), (one) => amount(one.包装数量)],
+      [say('净重(kg)'), (one) => amount(one.分项净重)],
+      [say('毛重(kg)'), (one) => amount(one.分项毛重)],
+      [say('体积(m³)'), (one) => amount(one.分项体积, 3)],
     ),
-    total: [`${say('合计')} ${currency}`, sumOf(list, (one) => Number(one.分项总价))],
-    terms: labelled(
-      [say('货物总描述'), info.货物总描述],
-      [say('箱号铅封号'), [...new Set(list.map((one) => one.箱号铅封号))].filter(Boolean).join(', ')],
-      [say('包装总数量'), info.产品包装总数量 && `${info.产品包装总数量} ${say(info.中文总包装方式)}`],
-      [say('毛重(kg)'), info.产品总毛重],
-      [say('净重(kg)'), info.产品总净重],
-      [say('体积(m³)'), info.产品总体积],
-      [say('唛头'), info.产品唛头],
-      [say('总费用'), info.总费用 && `${currency} ${info.总费用}`],
-    ),
+    total: [`${say('合计')} ${currency}`, exact(costs + sumOf(list, (one) => Number(one.分项总价)))],
+    terms: [
+      ...labelled(
+        [say('货物总描述'), info.货物总描述],
+        [say('箱号铅封号'), [...new Set(list.map((one) => one.箱号铅封号))].filter(Boolean).join(', ')],
+        [say('总费用'), !costs && info.总费用],
+      ),
+      ...together(
+        [say('包装总数量'), info.产品包装总数量 && `${info.产品包装总数量} ${say(info.中文总包装方式)}`],
+        [say('毛重(kg)'), info.产品总毛重],
+        [say('净重(kg)'), info.产品总净重],
+        [say('体积(m³)'), amount(info.产品总体积, 3)],
+        [say('原产国'), [...new Set(list.map((one) => say(one.原产国)))].filter(Boolean).join(', ')],
+      ),
+      ...labelled([say('唛头'), info.产品唛头]),
+    ],
+    signers: head.stamp ? [{ stamp: head.stamp }] : [],
   }
 }
 
