@@ -1,7 +1,7 @@
 import type { Notice, NoticeLine, NoticeQuery } from '../../src/finance/invoices/invoices.api'
 import { percent } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { exact, progress, sumOf } from '../flow/amounts'
+import { cents, exact, progress, sumOf } from '../flow/amounts'
 import { labelled } from '../flow/documents'
 import { dispatchRow } from '../flow/goods'
 import { among, holds, paged } from '../lists'
@@ -98,6 +98,8 @@ function ignore({ args, need }: Call, noticeIgnored: 0 | 1) {
   return done()
 }
 
+const amountOf = ({ invoicePrice, invoiceCount }: NoticeLine) =>
+  invoicePrice == null ? null : cents(invoicePrice * invoiceCount)
 const columns: [title: string, value: (line: NoticeLine) => string | number][] = [
   ['发票品名', (line) => line.clearanceName],
   ['发票规格', (line) => line.clearanceType],
@@ -105,6 +107,7 @@ const columns: [title: string, value: (line: NoticeLine) => string | number][] =
   ['发票单位', (line) => line.clearanceUnit],
   ['发票单价', (line) => line.invoicePrice ?? '******'],
   ['增值税率', (line) => percent(line.vatrate)],
+  ['含税金额', (line) => amountOf(line) ?? '******'],
   ['发货单号', (line) => line.dispatchCode],
 ]
 
@@ -142,17 +145,20 @@ actions({
     const buyer = heads.get(header?.id) ?? refuse('请选择公司抬头')
     // untranslated: suppliers read Chinese
     const above = labelled(
+      ['销售方', lines.find(({ supplierid }) => supplierid)?.supplierCompanyName],
       ['通知单号', head.code],
       ['购买方', buyer.cname],
       ['企业代码', buyer.icode],
       ['地址电话', [buyer.iaddress, buyer.itel].filter(Boolean).join(' ')],
       ['开户行及账号', [buyer.ibankname, buyer.ibankaccount].filter(Boolean).join(' ')],
     )
+    const shown = shownLines(call, lines)
+    const total = sumOf(shown, (line) => amountOf(line) ?? 0) || null
     return exported(
       { language: 'zh' },
       '开票通知单',
       columns.map(([title]) => title),
-      shownLines(call, lines).map((line) => columns.map(([, value]) => value(line))),
+      [...shown.map((line) => columns.map(([, value]) => value(line))), ['合计', null, null, null, null, null, total]],
       head.code || undefined,
       { above: ['开票通知单', ...above, ''], below: labelled(['备注', head.remark]) },
     )

@@ -281,7 +281,15 @@ test('a notice tells its supplier whom to invoice, and nobody else what goods co
   const file = await send(finance, 'invoice/exportInvoiceNotice', notice)
   const sheet = await readSheet(Buffer.from(await file.arrayBuffer()))
   const above = sheet.slice(0, 4).map(([text]) => text)
-  expect(above).toEqual(expect.arrayContaining([`通知单号: ${notice.data.code}`, `购买方: ${notice.header.cname}`]))
+  const [{ supplierCompanyName }] = notice.productlist
+  const told = [`销售方: ${supplierCompanyName}`, `通知单号: ${notice.data.code}`, `购买方: ${notice.header.cname}`]
+  expect(above).toEqual(expect.arrayContaining(told))
+  const amount = ({ invoicePrice, invoiceCount }: NoticeLine) => invoicePrice! * invoiceCount
+  const total = sheet.find(([text]) => text === '合计')!.findLast((cell) => cell !== null)
+  expect(total).toBeCloseTo(
+    notice.productlist.reduce((sum: number, line: NoticeLine) => sum + amount(line), 0),
+    2,
+  )
 })
 
 test.each([

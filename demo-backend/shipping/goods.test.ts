@@ -5,6 +5,7 @@ import { companies } from '../customers/records'
 import { approvalsOf } from '../flow/approvals'
 import { inStock, usableStock } from '../flow/goods'
 import {
+  dispatches,
   dispatchProducts,
   offerCosts,
   offers,
@@ -16,7 +17,7 @@ import {
 } from '../flow/records'
 import { waybillLineFigures } from '../flow/shipments'
 import { purchaseLineFigures } from '../flow/sums'
-import { templateList } from '../flow/terms'
+import { defaultHead, templateList } from '../flow/terms'
 import { readStoredFile } from '../files'
 import {
   addArrival,
@@ -32,7 +33,7 @@ import {
 } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
 
-const { ask } = useDemoService()
+const { ask, send } = useDemoService()
 
 const [sales, merchandiser, buyer, chief] = [3, 5, 6, 9]
 
@@ -203,8 +204,13 @@ test('what is held for a shipment line leaves first and stays until it is sent; 
   ])
 })
 
-test('the booking paper says who gets the goods and where, whom to notify, and what they are', async () => {
-  const order = addOrder('booked', { company_id: customer(), gmt_create: created }, [{ product_id: 1, amount: 20 }])
+test('the booking paper says who gets the goods and where, whom to notify, what they are and how they are packed', async () => {
+  const order = addOrder(
+    'booked',
+    { company_id: customer(), gmt_create: created },
+    [{ product_id: 1, amount: 48 }],
+    [{ salemoney: 90 }],
+  )
   const { id } = addWaybill('booked', { created }, [{ line: linesOf(order)[0] }])
   const { data, productList: productlist } = await ask(merchandiser, `waybill/getClearanceProduct?id=${id}`)
   const typed = {
@@ -227,8 +233,23 @@ test('the booking paper says who gets the goods and where, whom to notify, and w
       '收货人: Harbour Depot, Pier 4, Porto',
       '提单通知人: Iberia Forwarding',
       '货物总描述: Lamps',
+      ...['太阳能花园灯', 24, 27, 0.221, 90, 397.2],
     ]),
   )
+})
+
+test('a dispatch notice says who writes, and what the supplier writes on the cartons', async () => {
+  const mark = 'PINE\nC/NO. 1-UP'
+  const order = addOrder('noticed', { company_id: customer(), gmt_create: created, mark }, [
+    { product_id: 1, amount: 30 },
+  ])
+  const [from] = boughtOf(addPurchase('noticed', { supplierid: 1, created }, linesOf(order).map(neededFor)))
+  const [line] = shippedOf(addWaybill('noticed', { created }, [{ line: linesOf(order)[0] }]))
+  const [{ id: dispatchProductid, dispatchid }] = addDispatch('noticed', { createTime: created }, [{ line, from }])
+  const file = await send(merchandiser, 'dispatch/exportDispachNotice', { data: [{ dispatchProductid }] })
+  expect(decodeURI(file.headers.get('content-disposition')!)).toContain(dispatches.get(dispatchid)!.dispatchCode)
+  const cells = (await readSheet(Buffer.from(await file.arrayBuffer()))).flat()
+  expect(cells).toEqual(expect.arrayContaining([defaultHead()!.cname, '联系人: 周雨桐, 13800000005', 30, mark]))
 })
 
 test('what was typed for customs stays with its product when another one is moved or leaves the shipment', async () => {

@@ -1,12 +1,15 @@
 import { actions, done, refuse, type Call } from '../actions'
 import { sumOf } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
+import { labelled } from '../flow/documents'
 import { formOf } from '../flow/forms'
 import { seesFigure } from '../flow/goods'
 import { listDispatched } from '../flow/lists/waybills'
 import { returnable, takeBack } from '../flow/moves'
-import { dispatchProducts, returnGoods, returnProducts, waybillProducts } from '../flow/records'
+import { dispatchProducts, returnGoods, returnProducts, waybillProducts, waybills } from '../flow/records'
+import { defaultHead } from '../flow/terms'
 import { exported, type CellValue } from '../sheets'
+import { textIn } from '../texts'
 import { now } from '../time'
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
 import { codeFor } from './dispatch'
@@ -40,18 +43,22 @@ const listed: Columns = {
   发货地址: (line) => line.dispatchDeliveryAddress,
   备注: (line) => line.remark,
 }
-/** What a supplier has to load, and where it goes. */
+/** What a supplier has to load, and what it writes on the cartons. */
 const notice: Columns = {
-  发货单号: listed.发货单号,
-  发货日期: listed.发货日期,
-  供应商: listed.供应商,
   采购单号: listed.采购单号,
   ...goods,
-  发货地址: listed.发货地址,
+  唛头: (line) => waybills.get(line.waybillid)?.mark,
   备注: listed.备注,
 }
 
-const sheet = (name: string, columns: Columns, lines: DispatchLineRow[], call: Call) =>
+const sheet = (
+  name: string,
+  columns: Columns,
+  lines: DispatchLineRow[],
+  call: Call,
+  about?: string,
+  above?: string[],
+) =>
   exported(
     call,
     name,
@@ -59,13 +66,28 @@ const sheet = (name: string, columns: Columns, lines: DispatchLineRow[], call: C
     lines.map((line) =>
       Object.entries(columns).map(([title, value]) => (seesFigure(call.user, title) ? value(line) : '******')),
     ),
+    about,
+    above && { above, below: [] },
   )
 
 actions({
   'dispatch/exportDispatchAll': (call) => sheet('发货单', listed, listDispatched(call.args, call), call),
   'dispatch/exportDispachNotice'(call) {
     const dispatchProductidList = ((call.args.data ?? []) as DispatchLineRow[]).map((line) => line.dispatchProductid)
-    return sheet('发货通知', notice, listDispatched({ dispatchProductidList }, call), call)
+    const lines = listDispatched({ dispatchProductidList }, call)
+    const [first = refuse('请先选择发货产品')] = lines
+    const { dispatchCode, deliveryDate, dispatchDeliveryAddress, supplierCompanyName } = first
+    const { cname = '', ename = '' } = defaultHead() ?? {}
+    const say = (text: string) => textIn(call.language, text)
+    const about = labelled(
+      [say('供应商'), supplierCompanyName],
+      [say('发货单号'), dispatchCode],
+      [say('发货日期'), deliveryDate],
+      [say('发货地址'), dispatchDeliveryAddress],
+      [say('联系人'), [call.user.cname, call.user.phone].filter(Boolean).join(', ')],
+    )
+    const above = [call.language === 'zh' ? cname : ename, say('发货通知'), ...about, '']
+    return sheet('发货通知', notice, lines, call, `${dispatchCode} ${supplierCompanyName}`, above)
   },
 
   /** All of it comes back, or nothing. */
