@@ -32,6 +32,7 @@ const sheets = documentSheets<PurchaseRow, PurchaseLineRow>(
     单号: (purchase) => purchase.purchaseCode,
     供应商: (purchase) => purchase.supplierCompanyName,
     币种: (purchase) => purchase.currency,
+    费用: (purchase) => purchase.freight,
     总金额: (purchase) => purchase.totalPrice,
     审核状态: (purchase) => PurchaseApproveState.getLabel(purchase.approveState),
     付款: (purchase) => PurchasePayState.getLabel(purchase.payState),
@@ -58,7 +59,12 @@ function changeAll(call: Call, ids: unknown, fields: Partial<StoredPurchase>) {
 actions({
   'purchase/exportPurchseList': (call) => sheets.file('采购单', listPurchases(call.args, call), call),
   'purchase/exportPurchseProductList'(call) {
-    const columns: LineColumns = { 单号: (line) => line.purchaseCode, ...productColumns }
+    const columns: LineColumns = {
+      单号: (line) => line.purchaseCode,
+      供应商: (line) => line.supplierCompanyName,
+      币种: (line) => line.currency,
+      ...productColumns,
+    }
     // Who only moves the goods doesn't learn what they cost.
     if (!seesPurchases(call.user)) for (const title in priceColumns) delete columns[title]
     return exported(
