@@ -27,7 +27,7 @@ function followUps({ args: { start, end, summaryType }, user }: Pick<Call, 'args
 /** Those of a person or a department, newest first. */
 function listFollowUps({ args, user }: Call) {
   const people = belonging(args.type, args.typeid, user)
-  const rows = followUps({ args, user }).filter(({ user_id }) => people?.has(user_id))
+  const rows = followUps({ args, user }).filter(({ user_id, email_date }) => people?.has(user_id, email_date))
   const shipped = shippedLastYear()
   return rows
     .map(({ id, user_id, companyid, type, content, email_date, uniqueValue }) => {
@@ -53,7 +53,9 @@ actions({
   'report/getDepSummaryCount'({ args, user }) {
     const found = followUps({ args, user })
     return data(
-      orgTree(user, (people) => ({ summaryCount: found.filter(({ user_id }) => people.has(user_id)).length })),
+      orgTree(user, (people) => ({
+        summaryCount: found.filter(({ user_id, email_date }) => people.has(user_id, email_date)).length,
+      })),
     )
   },
   'report/getDepSummaryList': (call) => data(listFollowUps(call)),

@@ -1,12 +1,13 @@
 import { cents, exact } from '../flow/amounts'
 import type { Fact } from '../flow/facts'
+import type { People } from '../flow/lists/conditions'
 import { groupsOf } from '../lists'
 
 export const baseOf = (facts: Pick<Fact, 'base'>[]) => cents(facts.reduce((sum, { base }) => sum + base, 0))
 export const quantityOf = (facts: Fact[]) => exact(facts.reduce((sum, { quantity }) => sum + quantity, 0))
 
-export const ofPeople = <One extends Pick<Fact, 'user_id'>>(facts: One[], people: Set<number>) =>
-  facts.filter(({ user_id }) => people.has(user_id))
+export const ofPeople = <One extends Pick<Fact, 'user_id' | 'date'>>(facts: One[], people: People) =>
+  facts.filter(({ user_id, date }) => people.has(user_id, date))
 export const inYear = (facts: Fact[], year: unknown) => facts.filter(({ date }) => date.startsWith(`${year}-`))
 
 /** By what `keyOf` names; rows without a name are left out. */

@@ -1,5 +1,5 @@
 import { keepsBooks } from '../flow/access'
-import { reportedTo } from '../flow/lists/conditions'
+import { belonging, reportedTo, type People } from '../flow/lists/conditions'
 import { departmentsBelow } from '../people'
 import { departments, type User } from '../seed/organisation'
 
@@ -15,28 +15,25 @@ export type OrgNode<Figures> = Figures & {
 
 /**
  * The caller's department, for those who keep the books the whole organisation, down to the people whose figures they
- * see. `figuresOf` gives those of some people together, so that a department is the sum of what is below it; lists find
- * the same people by `belonging(type, typeid, user)`.
+ * see. `figuresOf` gives those of some people together: a person's are all of his, a department's what people brought it
+ * while they worked there. Lists find the same by `belonging(type, typeid, user)`.
  */
-export function orgTree<Figures extends object>(
-  user: User,
-  figuresOf: (people: Set<number>) => Figures,
-): OrgNode<Figures> {
+export function orgTree<Figures extends object>(user: User, figuresOf: (people: People) => Figures): OrgNode<Figures> {
   const people = reportedTo(user)
-  const node = (type: '部门' | '个人', typeid: number, name: string, of: User[], children: OrgNode<Figures>[]) => {
+  const node = (type: '部门' | '个人', typeid: number, name: string, children: OrgNode<Figures>[]) => {
     const key = `${type}${typeid}`
-    return { ...figuresOf(new Set(of.map(({ id }) => id))), name, type, typeid, rowkey: key, rowKey: key, children }
+    return { ...figuresOf(belonging(type, typeid, user)!), name, type, typeid, rowkey: key, rowKey: key, children }
   }
   const branch = (id: number): OrgNode<Figures>[] => {
     const below = departmentsBelow(id)
-    const all = people.filter(({ depid }) => below.includes(depid))
-    if (!all.length) return []
-    const own = all.filter(({ depid }) => depid === id)
+    const worked = ({ depid, formerDepartments = [] }: User) => [{ depid }, ...formerDepartments]
+    if (!people.some((one) => worked(one).some(({ depid }) => below.includes(depid)))) return []
+    const own = people.filter(({ depid }) => depid === id)
     const parts = departments.filter(({ parent_id }) => parent_id === id)
     // The client knows the kinds by these words: untranslated.
     return [
-      node('部门', id, departments.get(id)!.name, all, [
-        ...own.map((one) => node('个人', one.id, one.cname, [one], [])),
+      node('部门', id, departments.get(id)!.name, [
+        ...own.map((one) => node('个人', one.id, one.cname, [])),
         ...parts.flatMap((part) => branch(part.id)),
       ]),
     ]

@@ -28,13 +28,20 @@ test('a closed pool gives its customers to the next one above, and they stay the
 test('who changes department leaves there what he brought', async () => {
   const { cname, phone, depid } = users.get(colleague)!
   const moved = departments.find(({ id }) => id !== depid)!
-  const year = now().slice(0, 4)
-  const reached = () =>
-    Promise.all(
-      ['Report/getDepReceiveReports', `data/getSaleComplationRate?year=${Number(year) - 1}`].map((path) =>
-        ask(2, path),
-      ),
-    )
+  const year = Number(now().slice(0, 4)) - 1
+  type Node = { name: string; type: string; typeid: number; waybillCount: number; children: Node[] }
+  const flat = (node: Node): Node[] => [node, ...node.children.flatMap(flat)]
+  const [start, end] = [`${year}-01-01`, `${year}-12-31`]
+  async function reached() {
+    const cards = await ask(2, 'Report/getDepReceiveReports')
+    const nodes = flat(await ask(admin, 'data/getWaybillData', { start, end })).filter(({ type }) => type === '部门')
+    for (const { type, typeid, waybillCount } of nodes) {
+      const listed = { type, typeid, sjzyStartDate: start, sjzyEndDate: end }
+      expect((await ask(admin, 'waybill/getWaybillList', listed)).total).toBe(waybillCount)
+    }
+    const loaded = nodes.flatMap(({ name, waybillCount }) => (waybillCount ? [[name, waybillCount]] : []))
+    return [cards.at(-1), await ask(2, `data/getSaleComplationRate?year=${year}`), loaded]
+  }
   const before = await reached()
   expect(await call(admin, 'setting/editUser', { id: colleague, cname, phone, depid: moved.id })).toBe(1)
   expect(await reached()).toEqual(before)

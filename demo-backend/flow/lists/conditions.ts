@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { Call } from '../../actions'
 import { companies } from '../../customers/records'
 import { inRange, holds } from '../../lists'
-import { departmentsBelow, staffOf } from '../../people'
+import { departmentOn, departmentsBelow, staffOf } from '../../people'
 import { users, type User } from '../../seed/organisation'
 import { keepsBooks } from '../access'
 import { firstOrders } from '../facts'
@@ -14,13 +14,19 @@ export type Asker = Pick<Call, 'user' | 'language'>
 export const reportedTo = (user: User) =>
   keepsBooks(user) ? users.rows : users.filter(({ id }) => staffOf(user).has(id))
 
-/** Those of them that a report's figure was about: a person, or a department with all below it. */
-export function belonging(type: unknown, typeid: unknown, user: User): Set<number> | undefined {
-  if (!Number(typeid)) return
-  const isPerson = type === '个人' || type === '人员'
-  const below = isPerson ? [] : departmentsBelow(Number(typeid))
-  const meant = reportedTo(user).filter(({ id, depid }) => (isPerson ? id === Number(typeid) : below.includes(depid)))
-  return new Set(meant.map(({ id }) => id))
+/** Whose figures of a day ("yyyy-MM-dd", or with its time) are meant; without one, of today. */
+export interface People {
+  has(userId: number, date?: string): boolean
+}
+
+/** Those of them that a report's figure was about: a person, or a department with all below it and who worked there then. */
+export function belonging(type: unknown, typeid: unknown, user: User): People | undefined {
+  const id = Number(typeid)
+  if (!id) return
+  const people = new Set(reportedTo(user).map((one) => one.id))
+  if (type === '个人' || type === '人员') return { has: (userId) => userId === id && people.has(id) }
+  const below = departmentsBelow(id)
+  return { has: (userId, date) => people.has(userId) && below.includes(departmentOn(userId, date)) }
 }
 
 /** Documents keep the name that they were written to; whoever looks for somebody knows his present one. */

@@ -24,6 +24,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
   const ofShipment = Number(query.waybillid) ? ordersOf(Number(query.waybillid)) : undefined
   const matches = (offer: StoredOffer) => {
     const { id } = offer
+    const countedOn = offer.accountingQueryDate || now()
     const lines = () => offerProducts.by('offer_id', id)
     const notes = () => offerNotes.by('offer_id', id)
     return (
@@ -35,7 +36,7 @@ export function listOffers(query: OfferQuery, { user, language }: Asker): OfferR
       (query.owner !== 'wode' || offer.user_id === user.id) &&
       ofId(query.uids, offer.user_id) &&
       ofId(query.user_id, offer.user_id) &&
-      (!people || people.has(sellerOn(offer, offer.accountingQueryDate || now()))) &&
+      (!people || people.has(sellerOn(offer, countedOn), countedOn)) &&
       buys(offer.company_id) &&
       pays(query.payName, offer.company_id) &&
       (!query.productName ||

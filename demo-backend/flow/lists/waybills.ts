@@ -33,14 +33,14 @@ export function listWaybills(query: WaybillQuery, { user, language }: Asker): Wa
   const buys = buyingSince(query)
   const matches = (waybill: StoredWaybill) => {
     const { id, deliveryDate, sjzyDate } = waybill
-    const countedOn = query.accountState ? waybill.accountingQueryDate : sjzyDate
+    const countedOn = (query.accountState ? waybill.accountingQueryDate : sjzyDate) || now()
     const lines = () => waybillProducts.by('waybillid', id)
     const notes = () => waybillNotes.by('waybillInfoid', id)
     const bills = () => invoiceWaybills.by('waybillid', id).map(({ invoiceid }) => invoices.get(invoiceid)!)
     return (
       works(waybill) &&
       ofId(query.companyid, waybill.companyid) &&
-      (!people || people.has(sellerOn(waybill, countedOn || now()))) &&
+      (!people || people.has(sellerOn(waybill, countedOn), countedOn)) &&
       buys(waybill.companyid) &&
       (!Number(query.offerid) || lines().some((line) => line.offer_id === Number(query.offerid))) &&
       pays(query.payName, waybill.companyid) &&
