@@ -1,8 +1,10 @@
 // @vitest-environment node
 import { readFileSync } from 'node:fs'
+import { askedOf } from '@build/asked'
 import { expect, test } from 'vitest'
 import { readAnswer } from '@/foundation/server/readAnswer'
 import { fieldNames } from '@/foundation/util/fieldNames'
+import { findAction } from './actions'
 import { asAgreed, watched } from './agreed'
 // First, as the service loads them: some files of an area need each other.
 import './areas'
@@ -41,6 +43,16 @@ const fieldsOf = (answer: unknown) => JSON.stringify(answer).match(/\w+(?=":(?!\
 
 test.each(forms)('agreed.txt has for %s what its editor writes: what it lacks would be emptied', (action, answer) => {
   expect(fieldsOf(asAgreed(action, watched({ withunit: 1 }), answer))).toEqual(fieldsOf(answer))
+})
+
+test('asked.txt has what the page sends; `npx vitest run demo-backend/agreed -u` writes it', async () => {
+  const isAction = (path: string) => !!(findAction('api/' + path) ?? findAction('email/' + path))
+  const lines = askedOf(isAction)
+  const head = `# What the client sends to a service, call by call: a GET has it in its address, a POST in its body. Every call brings the
+# headers "token" (of the login) and "accept-language". What has no slash in its name goes to the mail service, as a form.
+# A name alone is a text; name:kind, name[…] a list, name{…} a record, "a|b" one of these. "?": it may be missing, or null.
+`
+  await expect([head, ...lines.sort(), ''].join('\n')).toMatchFileSnapshot('asked.txt')
 })
 
 test('what people type has a name, by which others hear of its change', () => {

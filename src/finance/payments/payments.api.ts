@@ -164,7 +164,7 @@ export type PaymentFile = PaymentRequest['atthlist'][number]
 export const fileKinds = { 单据: '申请单据', 水单: '付款水单' } as const
 export type FileKind = keyof typeof fileKinds
 /** untranslated */
-const lists = { 单据: 'payapply/getPayapplyFile', 水单: 'payapply/getPayapplyPayInfo' }
+const lists = { 单据: 'payapply/getPayapplyFile', 水单: 'payapply/getPayapplyPayInfo' } as const
 
 export const getFiles = (id: number, kind: FileKind) => $http.getList<PaymentFile>(lists[kind] + queryText({ id }))
 export const addFiles = (id: number, filelist: UploadResult[], vstype: FileKind) =>

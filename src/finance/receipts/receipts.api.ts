@@ -49,7 +49,7 @@ export interface ClaimQuery extends PageQuery {
   type: ClaimBook
 }
 
-const claimPaths = { offer: 'collect/getOfferReceiveMoneyList', waybill: 'collect/getWaybillReceiveMoneyList' }
+const claimPaths = { offer: 'collect/getOfferReceiveMoneyList', waybill: 'collect/getWaybillReceiveMoneyList' } as const
 /** What orders or shipments have claimed: of one receipt, or whatever fits the conditions. */
 export const getClaims = (book: ClaimBook, query: Partial<ClaimQuery>) =>
   $http.ask<Page<ClaimRow>>(claimPaths[book], query)

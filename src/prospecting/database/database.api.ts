@@ -51,7 +51,7 @@ const searches = {
   1: 'CustomerDevelop/getQuarnCompanySearch',
   2: 'QuarnRequest/searchCompanyByParameter',
   3: 'QuarnRequest/searchCompanyByGoodsName',
-}
+} as const
 /** Goods are only searched for by their name (`keyword`) and country. */
 export const searchDatabase = (type: DatabaseSearch['type'], query: DatabaseQuery) => {
   const { keyword, country, current } = query

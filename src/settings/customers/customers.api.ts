@@ -89,7 +89,7 @@ const dictionaries = {
   2: 'setting/getCompanyProgress',
   3: 'setting/getCompanyType',
   4: 'setting/getCompanySource',
-}
+} as const
 export const getDictionary = (type: DictionaryEntry['type']) => $http.getList<DictionaryEntry>(dictionaries[type])
 /** With an id it renames that entry. */
 export const saveEntry = ({ id, type, name }: DictionaryEntry) =>

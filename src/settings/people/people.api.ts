@@ -76,7 +76,7 @@ export const setPassword = (userid: number, pwd: string) => $http.post('setting/
 
 export const getConfigurable = () => $http.get<Configurable>('setting/getConfigurableAuth')
 export const getCodes = (userid: number) => $http.get<Record<Kind, number[]>>(`setting/getUserAuths?id=${userid}`)
-const grants = { roles: 'setting/updateUserRole2', auths: 'setting/updateUserAuth2' }
+const grants = { roles: 'setting/updateUserRole2', auths: 'setting/updateUserAuth2' } as const
 export const grant = (kind: Kind, userid: number, code: number, isadd: boolean) =>
   $http.post(grants[kind], { userid, isadd, code })
 
