@@ -181,26 +181,27 @@ test('what comes from other programs keeps its lines, lists and pictures, and on
   await expect.poll(() => page.evaluate(() => (window as any).files)).toEqual(['offer.pdf', 'photo.heic'])
 })
 
+/** Marks what stands between the brackets, in a letter that is signed. */
+const select = (page: Page, markup: string) =>
+  page.evaluate((markup) => {
+    const { editor, setContent } = (window as any).first.value
+    setContent(markup)
+    const ends = ['[', ']'].flatMap((mark) => {
+      const texts = editor.ed.createTreeWalker(editor.editor, NodeFilter.SHOW_TEXT)
+      while (!texts.nextNode().data.includes(mark));
+      const text: Text = texts.currentNode
+      const at = text.data.indexOf(mark)
+      text.deleteData(at, 1)
+      return [text, at]
+    })
+    editor.s.focus()
+    editor.s.sel.setBaseAndExtent(...ends)
+  }, markup + signature)
+
 test('what is copied within a letter arrives as it stood there, and one goes on behind it', async ({ page }) => {
   await openEditors(page)
   const letter = page.frameLocator('iframe').first().locator('body')
   await expect(letter.getByText('Dear {客户名},')).toBeVisible()
-  /** What stands between the brackets. */
-  const select = (markup: string) =>
-    page.evaluate((markup) => {
-      const { editor, setContent } = (window as any).first.value
-      setContent(markup)
-      const ends = ['[', ']'].flatMap((mark) => {
-        const texts = editor.ed.createTreeWalker(editor.editor, NodeFilter.SHOW_TEXT)
-        while (!texts.nextNode().data.includes(mark));
-        const text: Text = texts.currentNode
-        const at = text.data.indexOf(mark)
-        text.deleteData(at, 1)
-        return [text, at]
-      })
-      editor.s.focus()
-      editor.s.sel.setBaseAndExtent(...ends)
-    }, markup + signature)
   for (const [copied, place, written] of [
     ['<div>[March</div><div>May</div><div>]Hello</div>', '<div>In[]</div>', 'InMarch|May|!|Lin'],
     ['<div>[March</div><div>May</div><div>]Hello</div>', '<div>[]June</div>', 'March|May|!June|Lin'],
@@ -210,26 +211,26 @@ test('what is copied within a letter arrives as it stood there, and one goes on 
     ['<ol><li>[March</li><li>May]</li><li>June</li></ol>', '<div>In[]</div>', 'In|1. March|2. May!|Lin'],
     ['<table><tr><td>[March</td><td>12]</td><td>13</td></tr></table>', '<div>In[]</div>', 'In|March 12|!|Lin'],
   ]) {
-    await select(copied)
+    await select(page, copied)
     await page.keyboard.press('Control+C')
-    await select(place)
+    await select(page, place)
     await page.keyboard.press('Control+V')
     await page.keyboard.type('!')
     expect(await linesOf(letter)).toBe(written)
   }
 
   // Lines are as empty for the recipient as here, and no others come along.
-  await select('<div>Hello[</div><div>March]</div>')
+  await select(page, '<div>Hello[</div><div>March]</div>')
   await page.keyboard.press('Control+C')
-  await select('<div>[]<br></div>')
+  await select(page, '<div>[]<br></div>')
   await page.keyboard.press('Control+V')
   await paste(page, { 'text/html': '<pre>: 800 lanterns\n</pre><br>' })
   await page.keyboard.type('!')
   const content = await page.evaluate(() => (window as any).first.value.getContent())
-  expect(content).toMatch(/^<div><div><br><\/div><div>March.*lanterns.*<\/div><div>!<\/div><\/div><div class/)
+  expect(content).toBe(`<div><br></div><div><div>March: 800 lanterns</div></div><div>!</div>${signature}`)
 
   // Marked cells are no selection.
-  await select('<table><tr><td>March</td><td>12</td><td>13</td></tr></table><div>In[]</div>')
+  await select(page, '<table><tr><td>March</td><td>12</td><td>13</td></tr></table><div>In[]</div>')
   await letter.getByText('March').hover()
   await page.mouse.down()
   await letter.getByText('12').hover()
@@ -240,4 +241,38 @@ test('what is copied within a letter arrives as it stood there, and one goes on 
   await page.keyboard.press('Control+V')
   await page.keyboard.type('!')
   expect(await linesOf(letter)).toBe('March 12 13|In|March 12|!|Lin')
+  await letter.getByText('13').hover()
+  await page.mouse.down()
+  await letter.getByText('12').first().hover()
+  await page.mouse.up()
+  await page.keyboard.press('Delete')
+  expect(await linesOf(letter)).toBe('March|In|March 12|!|Lin')
+})
+
+test('a letter leaves as it was written, whatever was deleted and taken back meanwhile', async ({ page }) => {
+  await openEditors(page)
+  await expect(page.frameLocator('iframe').first().getByText('Dear {客户名},')).toBeVisible()
+  for (const [begun, keys, text, written] of [
+    ['<div>[]<br></div>', 'x Backspace Backspace Backspace', 'Dear', '<div>Dear</div>'],
+    ['<div>[a</div><div>b]</div>', 'Delete', 'Dear', '<div>Dear</div>'],
+    ['<div>a</div><div>[b]</div>', 'Control+X', 'Dear', '<div>a</div><div>Dear</div>'],
+    ['<div>We [ship] in March.</div>', 'Backspace', 'sail', '<div>We sail in March.</div>'],
+    ['<div>$[]</div>', '2 . 6 0 Shift+Home Delete Control+Z End', '!', '<div>$2.60!</div>'],
+    ['<div>a[]</div>', 'Control+B b Control+B c Enter Enter', 'd', '<div>a<b>b</b>c</div><div><br></div><div>d</div>'],
+    ['<ul><li>a[]</li></ul>', 'Enter b Enter Enter', 'c', '<ul><li>a</li><li>b</li></ul><div>c</div>'],
+  ]) {
+    await select(page, begun)
+    for (const key of keys.split(' ')) await page.keyboard.press(key)
+    await page.keyboard.type(text)
+    expect(await page.evaluate(() => (window as any).first.value.getContent())).toBe(written + signature)
+  }
+
+  // Two clicks beside the words mark nothing that would be lost.
+  const letter = page.frameLocator('iframe').first()
+  await select(page, '<div>[]<br></div><div>The price is</div>')
+  await letter.locator('div').first().dblclick()
+  await page.keyboard.type('Really.')
+  await letter.getByText('The price is').dblclick({ position: { x: 200, y: 8 } })
+  await page.keyboard.type(' 2.60')
+  expect(await linesOf(letter.locator('body'))).toBe('Really.|The price is 2.60|Lin')
 })

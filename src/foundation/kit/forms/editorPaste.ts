@@ -41,20 +41,33 @@ function takePictures(page: Document, rtf: string) {
   return places.some((place) => !place.isConnected)
 }
 
-/**
- * Blanks and lines that are still empty would be dropped at the edge, and one would write on in what stands behind: whole lines
- * end where the next one begins. A character that nobody sees holds them.
- */
-function holdEdges(markup: string) {
-  // Lines without a block of their own would be taken apart.
-  const isBare = /<br/.test(markup) && !/<(p|pre|div|table|ul|ol|h\d|blockquote)\b/.test(markup)
-  const lines = isBare
-    ? `<div>${markup.replace(/<br[^>]*>(?=(<\/\w+>)*$)/, '$&\ufeff')}</div>`
-    : markup.replace(/<br[^>]*>$/, '<div></div>')
-  return lines
-    .replace(/^(<(p|div)\b[^>]*>)+(?=<\/)/, '$&<br>')
-    .replace(/^(<(?!br|img|hr)\w[^>]*>)*(?= |<\/|<br)/, '$&\ufeff')
-    .replace(/(?<= |<(?!br|img|hr)\w[^>]*>)(?=(<\/\w+>)*$)/, '\ufeff')
+/** Not every mail program keeps the breaks and blanks of preformatted text. */
+function breakLines(page: HTMLElement) {
+  for (const text of page.querySelectorAll<HTMLElement>('pre, [style*="white-space"]')) {
+    if (!text.matches('pre') && !text.style.whiteSpace.startsWith('pre')) continue
+    const lines = text.innerHTML.replace(/\n$/, '').replace(/\n/g, '<br>').replace(/ {2}/g, ' &nbsp;')
+    text.style.whiteSpace = ''
+    if (text.matches('pre')) text.outerHTML = `<div>${lines}</div>`
+    else text.innerHTML = lines
+  }
+}
+
+/** The browser knows by it where whole lines end: one goes on in the next. */
+const lineEnd = 'Apple-interchange-newline'
+
+/** Lines without a block of their own would be taken apart, and blanks at the edge dropped. */
+function holdEdges(page: HTMLElement) {
+  const end = page.lastChild instanceof HTMLBRElement ? page.lastChild : undefined
+  end?.remove()
+  if (!page.hasChildNodes()) return ''
+  if (
+    (end || page.querySelector('br')) &&
+    !page.querySelector('p, div, table, ul, ol, h1, h2, h3, h4, h5, h6, blockquote')
+  )
+    page.innerHTML = `<div>${page.innerHTML}</div>`
+  if (end) end.className = lineEnd
+  const markup = page.innerHTML.replace(/^((<\w[^>]*>)*) /, '$1&nbsp;').replace(/ ((<\/\w+>)*)$/, '&nbsp;$1')
+  return markup + (end?.outerHTML ?? '')
 }
 
 const parse = (markup: string) => new DOMParser().parseFromString(markup, 'text/html')
@@ -77,14 +90,15 @@ export function cleanPasted(markup: string, rtf: string) {
   }
   const cleaned = parse('<body>' + cleanHtml(page.body.innerHTML, { apart: true })).body
   for (const element of cleaned.querySelectorAll<HTMLElement>('*')) {
-    element.removeAttribute('class')
+    if (element.className !== lineEnd) element.removeAttribute('class')
     element.removeAttribute('id')
     if (element.matches('style, img:not([src])')) element.remove()
   }
+  breakLines(cleaned)
   // One cell of a sheet is a piece of text: as a table it would tear the sentence.
   const [cell, another] = cleaned.querySelectorAll('td, th')
   if (cell && !another && cell.textContent === cleaned.textContent.trim()) cleaned.replaceChildren(...cell.childNodes)
   // Line ends of the markup itself would be taken for blanks and lines.
-  const lines = cleaned.innerHTML.replace(/(?<=^\s*(<\w[^>]*>\s*)*)[\r\n]\s*|[\r\n]\s*(?=(<\/\w+>\s*)*$)/g, '')
-  return { content: holdEdges(lines), lacks }
+  cleaned.innerHTML = cleaned.innerHTML.replace(/(?<=^\s*(<\w[^>]*>\s*)*)[\r\n]\s*|[\r\n]\s*(?=(<\/\w+>\s*)*$)/g, '')
+  return { content: holdEdges(cleaned), lacks }
 }

@@ -47,14 +47,12 @@ const buttons = [
   'lineHeight', 'ul', 'ol', 'brush', 'eraser', 'hr', 'moment', 'link', 'image', 'video', 'table', 'paste',
 ] // prettier-ignore
 
+/** Only what every mail program does likewise: looks that a paste shares with this page are left out of the letter. */
 const page = `
   html { height: 100% }
   body { box-sizing: border-box; min-height: 100%; margin: 0; padding: 12px 16px; outline: none; overflow-wrap: break-word;
     color: #1d2738; font: 14px/1.6 'Microsoft YaHei', 'Helvetica Neue', 'PingFang SC', sans-serif }
-  p { margin: 0 0 8px }
-  img { max-width: 100% }
-  table { border-collapse: collapse }
-  blockquote { margin: 8px 0; padding-left: 12px; border-left: 2px solid #d5dbe5 }`
+  img { max-width: 100% }`
 
 export type UploadPicture = (picture: File) => Promise<string>
 
@@ -101,15 +99,25 @@ export function editorSettings(upload: UploadPicture, takeFiles: (files: File[])
     statusbar: false,
     allowResizeY: false,
     hidePoweredByJodit: true,
-    addNewLine: false,
     colorPickerDefaultTab: 'color',
     // Without a border of their own, tables have no lines.
     createAttributes: { table: { border: 1, style: 'width:100%;border-collapse:collapse' } },
     // Of these, the storage takes Ctrl+Shift+V, by which text comes without its looks.
-    disablePlugins: 'ai-assistant,speech-recognize,about,mobile,file,sticky,xpath,stat,paste-storage',
+    disablePlugins:
+      'ai-assistant,speech-recognize,about,mobile,file,sticky,xpath,stat,paste-storage,add-new-line,' +
+      // The browser does these as any writing program: blanks, lines and looks stay as they are meant.
+      'backspace,enter,bold,clipboard,drag-and-drop',
     link: { modeClassName: false, noFollowCheckbox: false },
     // Everything that enters has been cleaned by us; letters must keep their markup otherwise.
-    cleanHTML: { removeEmptyElements: false, fillEmptyParagraph: false, replaceOldTags: false, replaceNBSP: false },
+    cleanHTML: {
+      collapseEmptyValueToEmptyString: true,
+      removeEmptyElements: false,
+      fillEmptyParagraph: false,
+      replaceOldTags: false,
+      replaceNBSP: false,
+    },
+    // Breaks belong to the lines that get a block: on their own they would be further lines.
+    wrapNodes: { exclude: new Set(['hr', 'style']) },
     // The editor's own way with foreign markup would run it.
     processPasteHTML: false,
     processPasteFromWord: false,
