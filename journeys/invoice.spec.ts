@@ -24,7 +24,8 @@ test('a supplier learns what to invoice, and his invoice is bound by that notice
   await page.getByText('采购发票', { exact: true }).first().click()
   await screen.getByRole('button', { name: '新增' }).click()
   const invoice = page.getByRole('dialog', { name: '发票详情' })
-  const picture = { name: 'invoice.png', mimeType: 'image/png', buffer: Buffer.from('picture') }
+  const sent = await page.request.get(new URL('/outside/invoice', page.url()).href)
+  const picture = { name: 'invoice.svg', mimeType: 'image/svg+xml', buffer: await sent.body() }
   await invoice.locator('input[type=file]').setInputFiles(picture)
   await expect(invoice.getByLabel('纳税人识别号')).not.toHaveValue('')
   await invoice.getByLabel('发票号码').fill('INV-7')

@@ -15,6 +15,7 @@ import {
   offers,
   preReceives,
   rebateWaybills,
+  suppliers,
   waybillProducts,
   waybills,
 } from '../flow/records'
@@ -290,6 +291,19 @@ test('a notice tells its supplier whom to invoice, and nobody else what goods co
     notice.productlist.reduce((sum: number, line: NoticeLine) => sum + amount(line), 0),
     2,
   )
+})
+
+test('an invoice is read as far as its file holds text; a photo tells nothing', async () => {
+  const page = await send(finance, '../outside/invoice')
+  const read = (file: Blob, name: string) => {
+    const form = new FormData()
+    form.append('file', file, name)
+    return ask(finance, 'Invoice/invoiceDiscern2', form)
+  }
+  const { companyName: supplierName, itaxpayerno } = suppliers.get(1)!
+  const { data } = await read(await page.blob(), 'invoice.svg')
+  expect(data).toMatchObject({ supplierName, itaxpayerno, money: 4400, taxmoney: 4972 })
+  expect((await read(new Blob(['photo']), 'invoice.png')).data).toEqual({})
 })
 
 test.each([
