@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { nextTick } from 'vue'
 import { t } from '../../i18n'
 import { typedDate } from '../../util/dates'
 import { today } from '../../util/today'
@@ -25,7 +26,7 @@ interface Days {
  * `heed`, for `@focus` of a date picker, reads what is typed before the picker does, which by itself takes "12-24" for a
  * day of 2001 and 30 February for one in March. What is no day, or none that can be chosen, gives way to the former text of
  * the field. The end of a period is the first such day from its beginning on: "12-29" ~ "1-2". A time alone is one of the
- * day that stands there, or of today.
+ * day that stands there, or of today. `markChosen`, for `@visible-change`, lets what is typed next replace a chosen day.
  */
 export function typedDates({ format, former, fits, since, refuses }: Days) {
   const refuse = useRefusal()
@@ -78,6 +79,11 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
       const editor = (target as Element).closest<HTMLElement>('.with-calendar')!
       listen(editor)
       editor.addEventListener('focusout', enterCalendar)
+    },
+    async markChosen(opens: boolean) {
+      await nextTick()
+      const field = document.activeElement
+      if (!opens && field instanceof HTMLInputElement && [former(0), former(1)].includes(field.value)) field.select()
     },
   }
 }

@@ -141,11 +141,12 @@ export function takeTyped() {
   })
 }
 
+const dated = '.with-calendar *, .calendar *'
 /**
  * Short values are replaced more often than corrected, and so is what stands there as a proposal (`marked`). In names,
  * addresses and notes, who mends one letter keeps the rest.
  */
-const short = `.marked :is(input, textarea), input:is(.number-field *, .step-field *, .with-calendar *,
+const short = `.marked :is(input, textarea), input:is(.number-field *, .step-field *, ${dated},
   .stored-field *, .list-pager *, ${question} *, [type=password], [type=search],
   ${framed}:has(${fieldCross}, ${eye}, .clear) *)`
 
@@ -177,6 +178,6 @@ export function markPressed() {
     if (!pressed || target !== pressed) return
     // Whoever has dragged has marked a part. Two clicks mark a word, which of a date would be its month or its day.
     const isPart = pressed.selectionStart !== pressed.selectionEnd
-    if (!isPart || (detail === 2 && pressed.matches('.with-calendar *'))) pressed.select()
+    if (!isPart || (detail === 2 && pressed.matches(dated))) pressed.select()
   })
 }
