@@ -3,7 +3,7 @@ import { chmodSync, existsSync, mkdirSync, readFileSync, readdirSync, renameSync
 import { appendFile, readFile, writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
 import { actions, data, done, openActions, refuse, whole } from './actions'
-import { collection, type Row } from './records'
+import { collection, isNamed, type Row } from './records'
 import { now } from './time'
 
 interface StoredFile extends Row {
@@ -64,6 +64,12 @@ const keyOf = (url: unknown) =>
     ?.split('?')[0]
 
 const fileAt = (url: unknown) => files.find(({ key }) => key === keyOf(url))
+
+/** Whether any record names a file: it then ends with that one alone. */
+export function isKept(url: unknown) {
+  const key = keyOf(url)
+  return !!key && isNamed(key, files)
+}
 
 export function keepFileUntil(url: string, until: string) {
   const file = fileAt(url)
@@ -212,8 +218,9 @@ actions({
     return data({ url: register(key, name, size), name, size })
   },
 
-  'oss/delFile'(call) {
-    removeFile(call.args.url)
+  /** Forms let go what was never stored, or what their record no longer has. */
+  'oss/delFile'({ args }) {
+    if (!isKept(args.url)) removeFile(args.url)
     return done()
   },
 })

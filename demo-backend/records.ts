@@ -116,6 +116,12 @@ export function moveCustomerRows(from: number, to: number) {
   }
 }
 
+/** Whether a record of another kind has this text somewhere. */
+export const isNamed = (text: string, own: unknown) =>
+  [...collections.values()].some(
+    (known) => known !== own && known.rows.some((row) => JSON.stringify(row).includes(text)),
+  )
+
 /** What `change` makes of every record; what it gives back as it was stays as it is. */
 export function changeRows(change: (row: Row) => Row) {
   for (const known of collections.values()) {

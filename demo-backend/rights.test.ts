@@ -2,14 +2,39 @@ import { readSheet } from 'read-excel-file/node'
 import { expect, test, vi } from 'vitest'
 import { findAction, ownActions, refuse, type Call } from './actions'
 import { companies, contactsOf, poolSettings } from './customers/records'
-import { dispatchProducts, offerNotes, offers, waybillProducts, waybills } from './flow/records'
+import {
+  deliveryNoticeProducts,
+  dispatches,
+  dispatchProducts,
+  offerNotes,
+  offers,
+  suppliers,
+  waybillProducts,
+  waybills,
+} from './flow/records'
 import { menu } from './menu'
+import {
+  addArrival,
+  addDispatch,
+  addOrder,
+  addPayment,
+  addPurchase,
+  addReceipt,
+  addWaybill,
+  boughtOf,
+  day,
+  linesOf,
+  neededFor,
+  shippedOf,
+} from './seed/documents'
 import { users } from './seed/organisation'
+import { daysAgo } from './time'
 import { useDemoService } from './useDemoService'
 
 const { call, send } = useDemoService()
 
-const [admin, sales, merchandiser, buyer, inspector, finance, purchasingManager] = [1, 3, 5, 6, 7, 8, 9]
+const [admin, manager, sales, sales2, merchandiser, buyer] = [1, 2, 3, 4, 5, 6]
+const [inspector, finance, purchasingManager, financeManager, inspector2] = [7, 8, 9, 10, 11]
 
 const ask = async (...request: Parameters<typeof call>) => (await call(...request)).Data
 
@@ -180,6 +205,110 @@ test('a warehouse keeper sends the goods of every shipment; inspectors need no r
   const { state_text } = await call(id, 'purchase/addQualityCheck', { data: {}, productlist, filelist: [] })
   expect(state_text).toBe('')
   users.save({ id, auths, roles })
+})
+
+test('a record is shown to whom it concerns; nobody else reads or changes it by its number', async () => {
+  const time = daysAgo(2)
+  const company = companies.find(({ user_id, shareids }) => user_id === sales && !shareids)!
+  const lines = [{ product_id: 1, amount: 10 }]
+  const order = addOrder('its own', { company_id: company.id, gmt_create: time }, lines)
+  const quotation = addOrder('its own', { type: 1, company_id: company.id, gmt_create: time }, lines)
+  const supplierid = suppliers.rows[0].id
+  const purchase = addPurchase('its own', { supplierid, created: time }, linesOf(order).map(neededFor))
+  addArrival('its own', boughtOf(purchase), time, { result: 1 })
+  const [arrival] = deliveryNoticeProducts.by('purchaseproductid', boughtOf(purchase)[0].id)
+  const waybill = addWaybill(
+    'its own',
+    { created: time },
+    linesOf(order).map((line) => ({ line })),
+  )
+  const sent = shippedOf(waybill).map((line) => ({ line, from: boughtOf(purchase)[0] }))
+  const [{ dispatchid }] = addDispatch('its own', { createTime: time }, sent)
+  const receipt = addReceipt('its own', { money: 500, registrationDate: day(time) })
+  const payment = addPayment('its own', { supplierid, money: 80, user_id: sales, created: time }, [])
+
+  type Request = [action: string, args?: object]
+  const charge = (targetType: string, targetid: number): Request => [
+    'Payapply/addPayapply',
+    {
+      form: { supplierid, payType: '货款', currency: 'CNY', exchangeRate: 1, money: 1 },
+      targetlist: [{ targetType, targetid, money: 1 }],
+      approveUserid: financeManager,
+    },
+  ]
+  const { id } = quotation
+  const [sellers, buyers] = [
+    [admin, manager, sales],
+    [buyer, purchasingManager],
+  ]
+  const bookkeepers = [finance, financeManager]
+  const kinds: Record<string, [who: number[], list: Request, reads: Request[], changes: Request[]]> = {
+    quotation: [
+      [...sellers, merchandiser, ...bookkeepers],
+      ['offer/getOfferList2', { id }],
+      [[`offers/${id}/detail`], [`offer/getReceiveList?id=${id}`]],
+      [['offer/editOfferLabel', { id, label: 'x' }], charge('订单', id)],
+    ],
+    purchase: [
+      [admin, ...buyers, ...bookkeepers],
+      ['purchase/getPageList', { ids: purchase.id }],
+      [[`purchase/getPurchaseDetail?id=${purchase.id}`], [`payapply/purchaseOther?id=${purchase.id}`]],
+      [['purchase/editLabel', { id: purchase.id, label: 'x' }], charge('采购单', purchase.id)],
+    ],
+    arrival: [
+      [admin, ...buyers, inspector, inspector2, ...bookkeepers],
+      ['purchase/getQualityCheckProductList', { id: arrival.deliverynoticeid }],
+      [],
+      [['purchase/delQualityCheck', { productlist: [{ deliverynoticeproductid: arrival.id }] }]],
+    ],
+    shipment: [
+      [...sellers, merchandiser, ...bookkeepers],
+      ['waybill/getWaybillList', { keyword: waybill.waybillCode }],
+      [[`waybill/getDetailbyid?id=${waybill.id}`]],
+      [['waybill/editLabel', { id: waybill.id, label: 'x' }], charge('出运单', waybill.id)],
+    ],
+    dispatch: [
+      [...sellers, merchandiser, ...buyers, ...bookkeepers],
+      ['dispatch/getDispatchProductList', { dispatchCode: dispatches.get(dispatchid)!.dispatchCode }],
+      [],
+      [['dispatch/editDispatchInfo', { id: dispatchid, remark: 'x' }]],
+    ],
+    receipt: [
+      [...sellers, sales2, ...bookkeepers],
+      ['collect/getCollectList2', { keyword: receipt.collectCode }],
+      [['collect/getCollectList2', { id: receipt.id }]],
+      [['collect/delCollect', { id: receipt.id }]],
+    ],
+    payment: [
+      [...sellers, ...bookkeepers],
+      ['Payapply/getPayapplyList', { keyword: payment.payCode }],
+      // Buyers read it, too.
+      [],
+      [['payapply/editPayapplyRemark', { id: payment.id, remark: 'x' }]],
+    ],
+    customer: [
+      sellers,
+      ['company/getCompanyList', { keyword: company.name }],
+      [[`company/getCompany?id=${company.id}`]],
+      [['company/updateShare', { companyid: company.id, userids: '' }]],
+    ],
+  }
+  const finds = async (user: number, request: Request) => {
+    const { state_code, Data } = await call(user, ...request)
+    return state_code > 0 && Data?.total !== 0
+  }
+  const wrong: string[] = []
+  for (const [kind, [who, list, reads, changes]] of Object.entries(kinds))
+    for (const { id: user } of users.rows) {
+      const shown = who.includes(user)
+      if ((await finds(user, list)) !== shown) wrong.push(`${kind} ${user} ${list[0]}`)
+      for (const read of reads) if ((await finds(user, read)) !== shown) wrong.push(`${kind} ${user} ${read[0]}`)
+      for (const change of shown ? [] : changes) {
+        const { state_text } = await call(user, ...change)
+        if (!state_text.includes('没有权限')) wrong.push(`${kind} ${user} ${change[0]} ${state_text}`)
+      }
+    }
+  expect(wrong).toEqual([])
 })
 
 /**

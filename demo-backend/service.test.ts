@@ -190,6 +190,11 @@ it('stores uploads whole and in parts, and serves them without letting them act'
   expect(new Uint8Array(await joined.arrayBuffer())).toEqual(bytes)
   expect(joined.headers.get('content-security-policy')).toContain('sandbox')
 
+  // Only what no record names is let go.
+  await call('api/project/add', { token, body: { name: 'x', state: 1, filelist: [{ name: 'x', url: whole.url }] } })
+  for (const { url } of [whole, joined]) await call('api/oss/delFile', { token, body: { url } })
+  expect([(await fetch(whole.url)).status, (await fetch(joined.url)).status]).toEqual([200, 404])
+
   for (const path of ['/files/../records.json', '/files/%2e%2e%2frecords.json', '/files/..%5crecords.json'])
     expect((await fetch(origin + path)).status, path).toBe(404)
 })

@@ -1,6 +1,7 @@
 import { hasId } from '../../src/customers/ids'
 import { refuse, type Call } from '../actions'
 import { isAdmin, isManager, may, staffOf, userName } from '../people'
+import { idList } from '../records'
 import type { User } from '../seed/organisation'
 import { companies, poolSettings, type StoredCompany } from './records'
 
@@ -13,7 +14,8 @@ export const maySee = (user: User, company: StoredCompany, staff = staffOf(user)
 
 const isShut = (user: User, { isOpen }: StoredCompany) => !!isOpen && !isAdmin(user) && !poolSettings.rows[0].showtab
 /** With what was written to him and sold to him: the organisation may keep that of the pool's customers from salespeople. */
-export const readsCompany = (user: User, company: StoredCompany) => maySee(user, company) && !isShut(user, company)
+export const readsCompany = (user: User, company?: StoredCompany) =>
+  !!company && maySee(user, company) && !isShut(user, company)
 
 /** A customer that the caller may look at. */
 export function seenCompany({ user }: Pick<Call, 'user'>, id: unknown): StoredCompany {
@@ -33,6 +35,16 @@ export function ownCompany({ user }: Call, id: unknown): StoredCompany {
   return company.isOpen
     ? refuse('客户在公海中，请先领取')
     : refuse('此客户属于{}，您没有权限修改', userName(company.user_id))
+}
+
+export const namesOf = (list: StoredCompany[]) => list.map(({ name }) => name).join(', ')
+/** The named customers; refuses before anything changes when some of them aren't the caller's. */
+export function ownCompanies(call: Call, ids: unknown): StoredCompany[] {
+  const list = idList(ids).map((id) => companies.get(id) ?? refuse('客户不存在或已被删除'))
+  const others = list.filter((company) => !mayChange(call.user, company))
+  if (others.length > 1) refuse('您没有权限修改这些客户：{}', namesOf(others))
+  if (others.length) ownCompany(call, others[0].id)
+  return list.length ? list : refuse('请先选择客户')
 }
 
 /** As the contacts, so the telephone number. */

@@ -8,8 +8,8 @@ import { moveCustomerRows } from '../records'
 import { companyLevels, orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { ownCompany, phoneShown, seenCompany } from './access'
-import { needLevelRoom, ownCompanies } from './pool'
+import { ownCompanies, ownCompany, phoneShown, seenCompany } from './access'
+import { needLevelRoom } from './pool'
 import {
   companies,
   companyChanges,

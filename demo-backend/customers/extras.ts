@@ -16,10 +16,9 @@ import {
   type StoredCompany,
   type StoredContact,
 } from './records'
-import { finds, samePhone } from './known'
+import { finds, samePhone, siteOf } from './known'
 import { shownTo } from './list'
-import { siteOf } from './save'
-import { shippedLastYear } from './trade'
+import { shippedLastYear } from './times'
 
 const text = (value: unknown) => String(value ?? '').trim()
 

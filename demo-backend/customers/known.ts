@@ -3,7 +3,6 @@ import type { Call } from '../actions'
 import { plain, unaccented } from '../lists'
 import { staffOf } from '../people'
 import { companies, contacts, leads, type Lead, type StoredCompany } from './records'
-import { siteOf } from './save'
 
 /** What is known of a found company; some searches call the two otherwise. */
 export interface Known {
@@ -38,6 +37,26 @@ export function finds(wanted: unknown, ...texts: unknown[]) {
   return (
     words.every((word) => known.some((text) => text.includes(word))) || texts.some((text) => samePhone(text, wanted))
   )
+}
+
+/** The host of a web address without "www.". */
+export const domainOf = (url: string) =>
+  url
+    .trim()
+    .toLowerCase()
+    .replace(/^\w+:\/\//, '')
+    .replace(/^www\./, '')
+    .split(/[/?#:]/)[0]
+
+/** Hosts on which anybody has pages. */
+const pageHosts = new Set(
+  'facebook.com instagram.com linkedin.com x.com twitter.com youtube.com tiktok.com etsy.com linktr.ee'.split(' '),
+)
+/** What only one company has: its host, or its page on one that others share. */
+export function siteOf(url: string) {
+  const host = domainOf(url)
+  const page = () => url.trim().toLowerCase().split(host)[1].split(/[?#]/)[0].replace(/\/+$/, '')
+  return pageHosts.has(host) ? host + page() : host
 }
 
 /** No name has a point or an "@", so all three stand in one index. */

@@ -12,9 +12,9 @@ import { importRows, templateFile, type ImportColumn } from '../imports'
 import { exported } from '../sheets'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { finds, plainName } from './known'
+import { finds, plainName, siteOf } from './known'
 import { leads, type Lead } from './records'
-import { siteOf, same } from './save'
+import { same } from './save'
 
 const columns: (ImportColumn & { field: keyof UnfamiliarContact })[] = [
   { title: '公司名', field: 'company_name', required: true, width: 32 },

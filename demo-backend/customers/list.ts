@@ -15,8 +15,7 @@ import { textIn } from '../texts'
 import { contactsShown, maySee, phoneShown } from './access'
 import { finds } from './known'
 import { areas, companies, contacts, scales, summaries, type StoredCompany, type StoredContact } from './records'
-import { firstDeal, lastContact } from './times'
-import { shippedLastYear } from './trade'
+import { firstDeal, lastContact, shippedLastYear } from './times'
 
 /** The size that a year's shipments give a customer. */
 const scaleOf = (shipped = 0) =>

@@ -9,7 +9,7 @@ import { idList } from '../records'
 import { companyLevels, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { contactsShown, mayChange, maySee, ownCompany, seenCompany } from './access'
+import { contactsShown, mayChange, maySee, namesOf, ownCompanies, seenCompany } from './access'
 import { shownTo } from './list'
 import { companies, companyLogs, contacts, contactsOf, summaries, type StoredCompany } from './records'
 
@@ -32,17 +32,6 @@ export const logTypes = {
 
 export function log({ user }: Call, companyid: number, kind: keyof typeof logTypes, content = '') {
   companyLogs.add({ companyid, type2: logTypes[kind], content, user_id: user.id, gmt_create: now() })
-}
-
-const namesOf = (list: StoredCompany[]) => list.map(({ name }) => name).join(', ')
-
-/** The named customers; refuses before anything changes when some of them aren't the caller's. */
-export function ownCompanies(call: Call, ids: unknown): StoredCompany[] {
-  const list = idList(ids).map((id) => companies.get(id) ?? refuse('客户不存在或已被删除'))
-  const others = list.filter((company) => !mayChange(call.user, company))
-  if (others.length > 1) refuse('您没有权限修改这些客户：{}', namesOf(others))
-  if (others.length) ownCompany(call, others[0].id)
-  return list.length ? list : refuse('请先选择客户')
 }
 
 /** Those of the named customers that are the caller's, and how many aren't; refuses when none is. */

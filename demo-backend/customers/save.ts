@@ -11,7 +11,7 @@ import { textIn } from '../texts'
 import { now } from '../time'
 import { contactsShown, ownCompany, phoneShown, seenCompany } from './access'
 import { changeCompany, emptyCompany } from './changes'
-import { finds, plainName, samePhone } from './known'
+import { finds, plainName, samePhone, siteOf } from './known'
 import { shownTo, withNames } from './list'
 import { log, needLevelRoom, needRoom } from './pool'
 import { companies, contacts, contactsOf, type StoredCompany } from './records'
@@ -32,26 +32,6 @@ const only = (fields: string[], record: object) =>
   Object.fromEntries(Object.entries(record).filter(([field]) => fields.includes(field)))
 
 export const same = (text: unknown, other: unknown) => plain(text) === plain(other)
-
-/** The host of a web address without "www.". */
-export const domainOf = (url: string) =>
-  url
-    .trim()
-    .toLowerCase()
-    .replace(/^\w+:\/\//, '')
-    .replace(/^www\./, '')
-    .split(/[/?#:]/)[0]
-
-/** Hosts on which anybody has pages. */
-const pageHosts = new Set(
-  'facebook.com instagram.com linkedin.com x.com twitter.com youtube.com tiktok.com etsy.com linktr.ee'.split(' '),
-)
-/** What only one company has: its host, or its page on one that others share. */
-export function siteOf(url: string) {
-  const host = domainOf(url)
-  const page = () => url.trim().toLowerCase().split(host)[1].split(/[?#]/)[0].replace(/\/+$/, '')
-  return pageHosts.has(host) ? host + page() : host
-}
 
 const filled = (contact: CompanyContact) =>
   Object.entries(formOf(emptyContact, contact)).some(([field, value]) => !['sex', 'remindme'].includes(field) && value)

@@ -14,7 +14,7 @@ import { log, needLevelRoom, needRoom } from './pool'
 import { companies, contactsOf, summaries, wordList, type StoredCompany } from './records'
 import { byName, checkContacts, createCompany, same, storeContacts } from './save'
 import { addSummary } from './timeline'
-import { shippedLastYear } from './trade'
+import { shippedLastYear } from './times'
 
 interface Field<T> extends ImportColumn {
   field: keyof T

@@ -1,7 +1,10 @@
+import dayjs from 'dayjs'
 import { isOrder } from '../../src/foundation/util/stateCodes'
+import { cents } from '../flow/amounts'
 import { runs } from '../flow/books'
+import { shipped, sumBy } from '../flow/facts'
 import { offers } from '../flow/records'
-import { summaries } from './records'
+import { manualShipments, summaries } from './records'
 
 /** When somebody last wrote to a customer, met or called him; what the system notes by itself is no contact. */
 export const lastContact = (companyId: number) =>
@@ -16,3 +19,18 @@ export const firstDeal = (companyId: number) =>
     .map(({ gmt_create }) => gmt_create)
     .sort()
     .at(0) ?? ''
+
+export const lastYear = () => dayjs().subtract(1, 'year').format('YYYY-MM-DD')
+
+/** Customer id → amount shipped in the last twelve months, in the base currency. */
+export function shippedLastYear(): Map<number, number> {
+  const since = lastYear()
+  const sums = sumBy(
+    shipped().filter(({ date }) => date >= since),
+    'company_id',
+  )
+  for (const { company_id, createTime, money } of manualShipments.rows) {
+    if (createTime >= since) sums.set(company_id, (sums.get(company_id) ?? 0) + money)
+  }
+  return new Map([...sums].map(([id, sum]) => [id, cents(sum)]))
+}

@@ -5,7 +5,7 @@ import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
 import { runs } from '../flow/books'
 import { claimRow, owedForOrder, owedForShipment, receivedInBase } from '../flow/cash'
-import { accounted, countOf, offered, received, shipped, sumBy, type Fact } from '../flow/facts'
+import { accounted, countOf, offered, received, shipped, type Fact } from '../flow/facts'
 import { shownFigures } from '../flow/goods'
 import { listWaybills } from '../flow/lists/waybills'
 import { claims, offers, products, waybills, type StoredOffer } from '../flow/records'
@@ -13,29 +13,15 @@ import { waybillRow } from '../flow/shipments'
 import { offerRow } from '../flow/sums'
 import { isAdmin, isManager } from '../people'
 import { idList } from '../records'
-import { ownCompany, seenCompany } from './access'
-import { chosenCompanies } from './list'
-import { ownCompanies } from './pool'
-import { companies, companyProducts, manualShipments, type CompanyProduct } from './records'
 import { thisYear } from '../time'
+import { ownCompanies, ownCompany, seenCompany } from './access'
+import { chosenCompanies } from './list'
+import { companies, companyProducts, manualShipments, type CompanyProduct } from './records'
+import { lastYear, shippedLastYear } from './times'
 
 const rounded = (amount: number, digits = 2) => Number(amount.toFixed(digits))
 const growth = (now: number, before: number) => (before ? rounded((now - before) / before, 4) : null)
-const lastYear = () => dayjs().subtract(1, 'year').format('YYYY-MM-DD')
 const ofCompany = <One extends Fact>(facts: One[], id: number) => facts.filter(({ company_id }) => company_id === id)
-
-/** Customer id → amount shipped in the last twelve months, in the base currency. */
-export function shippedLastYear(): Map<number, number> {
-  const since = lastYear()
-  const sums = sumBy(
-    shipped().filter(({ date }) => date >= since),
-    'company_id',
-  )
-  for (const { company_id, createTime, money } of manualShipments.rows) {
-    if (createTime >= since) sums.set(company_id, (sums.get(company_id) ?? 0) + money)
-  }
-  return new Map([...sums].map(([id, sum]) => [id, rounded(sum)]))
-}
 
 /** A figure's facts, and what of them is summed; without that, they are counted. */
 type Figure = [facts: Fact[], field?: 'base' | 'quantity']

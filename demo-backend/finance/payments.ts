@@ -5,7 +5,7 @@ import type { PaymentApproval, PaymentApprovalRow, PaymentDetail } from '../../s
 import { approvalStates, isUnderWay, paymentStates } from '../../src/foundation/util/stateCodes'
 import { PayApplyApproveState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { seenPayment, seenPurchase, workedOffer, workedPayment, workedWaybill } from '../flow/access'
+import { seenPayment, seenPurchase, targetRows, workedOffer, workedPayment, workedWaybill } from '../flow/access'
 import {
   approvalCode,
   approvals,
@@ -305,8 +305,9 @@ actions({
     const request = seenPayment(call, call.id)
     const others = ({ targetid, targetType }: Stored<PaymentTarget>) =>
       digests(chargedTo(targetid, targetType), call.language).join('; ')
-    const targetlist = payapplyTargets.by('payapplyid', request.id).map((target) => ({
-      ...target,
+    const shown = targetRows(call, request)
+    const targetlist = targetsOf(request.id).map((target, at) => ({
+      ...shown[at],
       ...supplierOf(target),
       targetCode: targetCode(target) ?? target.targetCode,
       payDigest: others(target),

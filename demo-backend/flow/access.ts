@@ -5,18 +5,21 @@ import { companies } from '../customers/records'
 import { followedBy, keepsStock, may, staffOf, userName } from '../people'
 import type { User } from '../seed/organisation'
 import { approvals, type ApprovalKind } from './approvals'
-import { receiptFigures, waitsForClaim } from './cash'
+import { chargeRow, claimRow, receiptFigures, waitsForClaim, type chargedTo } from './cash'
 import {
   claims,
+  collects,
   dispatches,
   offerProducts,
   offers,
+  orderOf,
   payapplies,
   payapplyTargets,
   purchaseProducts,
   purchases,
   waybillProducts,
   waybills,
+  type StoredClaim,
   type StoredDispatchLine,
   type StoredOffer,
   type StoredOfferLine,
@@ -43,13 +46,24 @@ function concerns(user: User) {
   return (mers: string, ...people: number[]) => all || people.some((id) => staff.has(id)) || follows(mers)
 }
 
+export function worksOnOffer(user: User) {
+  const concerned = concerns(user)
+  return ({ mers, user_id }: Pick<StoredOffer, 'mers' | 'user_id'>) => concerned(mers, user_id)
+}
+
+export function worksOnWaybill(user: User) {
+  const concerned = concerns(user)
+  return ({ mers, user_id, offerUserid }: StoredWaybill) => concerned(mers, user_id, offerUserid)
+}
+
+/** By their numbers, as claims name them. */
+function worksOn(user: User, { offer_id = 0, waybillid = 0 }) {
+  const [order, waybill] = [orderOf({ offer_id }), waybills.get(waybillid)]
+  return (!!order && worksOnOffer(user)(order)) || (!!waybill && worksOnWaybill(user)(waybill))
+}
+
 export const decidesOn = ({ id: approver }: User, wanted: ApprovalKind, id: number) =>
   approvals.by('targetid', id).some(({ kind, approveUserid }) => kind === wanted && approveUserid === approver)
-
-const readsDealsWith = (user: User, companyId: number) => {
-  const company = companies.get(companyId)
-  return !!company && readsCompany(user, company)
-}
 
 // ---- Purchase orders
 
@@ -86,12 +100,14 @@ const worksOnPayment = (user: User, request: StoredPayment) =>
   listsPayment(user)(request) ||
   (may(user, 'buy') && targetsOf(request).some(({ targetType }) => targetType.startsWith('采购')))
 
-const seesPayment = (user: User, request: StoredPayment) =>
+/** Buyers follow all that suppliers are paid. */
+export const seesPayment = (user: User, request: StoredPayment) =>
+  may(user, 'buy') ||
   worksOnPayment(user, request) ||
   targetsOf(request).some(
-    ({ targetType, targetid }) =>
-      (targetType === '订单' && seesOffer(user, offers.get(targetid))) ||
-      (targetType === '出运单' && seesWaybill(user, waybills.get(targetid))),
+    ({ targetType, targetid: id }) =>
+      (targetType === '订单' && worksOn(user, { offer_id: id })) ||
+      (targetType === '出运单' && worksOn(user, { waybillid: id })),
   )
 
 export function seenPayment({ user }: Asker, id: unknown): StoredPayment {
@@ -104,11 +120,6 @@ export function workedPayment({ user }: Asker, id: unknown): StoredPayment {
 }
 
 // ---- Quotations, PIs and orders
-
-export function worksOnOffer(user: User) {
-  const concerned = concerns(user)
-  return ({ mers, user_id }: Pick<StoredOffer, 'mers' | 'user_id'>) => concerned(mers, user_id)
-}
 
 /** Goods of a running order that are not or partly bought. */
 export function waitsForBuyers(line: StoredOfferLine) {
@@ -124,17 +135,13 @@ function buysFor(user: User) {
 }
 
 /** Approvers, whoever buys or ships for it, asks for its payments, or reads what its customer has bought. */
-function seesOffer(user: User, offer: StoredOffer | undefined): boolean {
-  if (!offer) return false
-  return (
-    worksOnOffer(user)(offer) ||
-    decidesOn(user, 'offer', offer.id) ||
-    offerProducts.by('offer_id', offer.id).some(buysFor(user)) ||
-    waybillProducts.by('offer_id', offer.id).some((line) => worksOnWaybill(user)(waybills.get(line.waybillid)!)) ||
-    requestsFor(offer.id, '订单').some(listsPayment(user)) ||
-    readsDealsWith(user, offer.company_id)
-  )
-}
+export const seesOffer = (user: User, offer: StoredOffer) =>
+  worksOnOffer(user)(offer) ||
+  decidesOn(user, 'offer', offer.id) ||
+  offerProducts.by('offer_id', offer.id).some(buysFor(user)) ||
+  waybillProducts.by('offer_id', offer.id).some(({ waybillid }) => worksOn(user, { waybillid })) ||
+  requestsFor(offer.id, '订单').some(listsPayment(user)) ||
+  readsCompany(user, companies.get(offer.company_id))
 
 const offerOf = (id: unknown) => offers.get(id) ?? refuse('订单不存在或已被删除')
 /** One that the caller may look at. */
@@ -150,21 +157,11 @@ export function workedOffer({ user }: Asker, id: unknown): StoredOffer {
 
 // ---- Shipments
 
-export function worksOnWaybill(user: User) {
-  const concerned = concerns(user)
-  return ({ mers, user_id, offerUserid }: StoredWaybill) => concerned(mers, user_id, offerUserid)
-}
-
-function seesWaybill(user: User, waybill: StoredWaybill | undefined): boolean {
-  if (!waybill) return false
-  const orders = new Set(waybillProducts.by('waybillid', waybill.id).map(({ offer_id }) => offer_id))
-  return (
-    worksOnWaybill(user)(waybill) ||
-    [...orders].some((id) => seesOffer(user, offers.get(id))) ||
-    requestsFor(waybill.id, '出运单').some(listsPayment(user)) ||
-    readsDealsWith(user, waybill.companyid)
-  )
-}
+export const seesWaybill = (user: User, waybill: StoredWaybill) =>
+  worksOnWaybill(user)(waybill) ||
+  waybillProducts.by('waybillid', waybill.id).some(({ offer_id }) => worksOn(user, { offer_id })) ||
+  requestsFor(waybill.id, '出运单').some(listsPayment(user)) ||
+  readsCompany(user, companies.get(waybill.companyid))
 
 const waybillOf = (id: unknown) => waybills.get(id) ?? refuse('出运单不存在或已被删除')
 export function seenWaybill({ user }: Asker, id: unknown): StoredWaybill {
@@ -198,17 +195,38 @@ export function seesDispatched(user: User) {
 
 // ---- Receipts
 
-/** Salespeople see what waits to be claimed, and everybody what the documents that he sees have received. */
+/** Salespeople see what waits to be claimed, and everybody what the documents that he works on have received. */
 export function seesReceipt(user: User, receipt: StoredReceipt) {
   const staff = staffOf(user)
   return (
     keepsBooks(user) ||
     (may(user, 'sell') && waitsForClaim({ ...receipt, ...receiptFigures(receipt) })) ||
-    claims
-      .by('collectid', receipt.id)
-      .some(
-        ({ user_id, offer_id, waybillid }) =>
-          staff.has(user_id) || seesOffer(user, offers.get(offer_id)) || seesWaybill(user, waybills.get(waybillid)),
-      )
+    claims.by('collectid', receipt.id).some((claim) => staff.has(claim.user_id) || worksOn(user, claim))
   )
 }
+
+// ---- Links
+
+/** What a document's reader may not open has no number there, and is no link. */
+export const unless = <Field extends string>(isSeen: boolean, field: Field) => (isSeen ? {} : { [field]: 0 })
+
+/** Whoever works on a request needs the numbers of all its documents. */
+export function targetRows({ user }: Asker, request: StoredPayment) {
+  const all = worksOnPayment(user, request)
+  return targetsOf(request).map((target) => {
+    const { targetType, targetid } = target
+    const [order, waybill] = [
+      targetType === '订单' && offers.get(targetid),
+      targetType === '出运单' && waybills.get(targetid),
+    ]
+    const isShut = (order && !seesOffer(user, order)) || (waybill && !seesWaybill(user, waybill))
+    return { ...target, ...unless(all || !isShut, 'targetid') }
+  })
+}
+export const claimRows = ({ user }: Asker, own: readonly StoredClaim[]) =>
+  own.map((claim) => {
+    const receipt = collects.get(claim.collectid)!
+    return { ...claimRow(claim), ...unless(seesReceipt(user, receipt), 'collectid') }
+  })
+export const chargeRows = ({ user }: Asker, charges: ReturnType<typeof chargedTo>) =>
+  charges.map((charge) => ({ ...chargeRow(charge), ...unless(seesPayment(user, charge.request), 'payapplyid') }))

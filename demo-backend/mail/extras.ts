@@ -16,7 +16,7 @@ import { firstDeal, lastContact } from '../customers/times'
 import { countries } from '../countries'
 import { variablesOf } from '../devletters/records'
 import { escaped } from '../devletters/writing'
-import { keepFileUntil, removeFile } from '../files'
+import { isKept, keepFileUntil, removeFile } from '../files'
 import { supplierContacts, suppliers } from '../flow/records'
 import { holds } from '../lists'
 import { isAdmin, isHere, staffOf, userName } from '../people'
@@ -206,6 +206,8 @@ actions({
     return data({ list: list.map(fileRow), total })
   },
   'bigfile/add'({ user, args: { name, url, size } }) {
+    // It will end with the date, or by the user's hand.
+    if (isKept(url)) refuse('参数错误')
     const { id } = bigFiles.add({ name, url, size, user_id: user.id, createTime: now(), expireTime: '' })
     return data(renewed(bigFiles.get(id)!))
   },

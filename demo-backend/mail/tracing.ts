@@ -3,6 +3,7 @@ import { actions, data, done, download, pages, type Answer } from '../actions'
 import { now } from '../time'
 import { newTraceId } from './delivery'
 import { emailOf, excludedIps, openings, titles } from './records'
+import { seenTitle } from './titles'
 
 const picture = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
 
@@ -57,9 +58,9 @@ actions({
     )
     return data(sent && { ...summary(`title-${sent.id}`), id: sent.id })
   },
-  'email/getTraceLog': ({ args }) =>
+  'email/getTraceLog': (call) =>
     data(
-      newest(`title-${args.id}`).map(({ create_time, user_agent, ...row }) => ({
+      newest(`title-${seenTitle(call, call.id).id}`).map(({ create_time, user_agent, ...row }) => ({
         ...row,
         message_id: undefined,
         createTime: create_time,

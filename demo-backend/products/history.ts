@@ -6,9 +6,10 @@ import type {
   SaleHistoryLine,
 } from '../../src/products/detail/detail.api'
 import { actions, data } from '../actions'
+import { readsCompany } from '../customers/access'
 import { withNames } from '../customers/list'
 import { companies, companyProducts } from '../customers/records'
-import { seesPurchase, worksOnOffer, worksOnWaybill } from '../flow/access'
+import { seesPurchase, unless, worksOnOffer, worksOnWaybill } from '../flow/access'
 import { exact, sumOf } from '../flow/amounts'
 import { within } from '../lists'
 import {
@@ -102,6 +103,7 @@ actions({
         const followed = companyProducts.by('company_id', companyid).find((one) => one.productid === productid)
         return {
           companyid,
+          ...unless(readsCompany(user, stored), 'companyid'),
           companyName: own[0].waybill.companyName,
           levelName: company?.levelName ?? '',
           customerProductCode: followed?.customerProductCode ?? '',

@@ -3,8 +3,9 @@ import type { MarketInquiry } from '../../src/prospecting/incoming/inquiries.api
 import type { WebsiteMessage } from '../../src/prospecting/incoming/messages.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countryByCode } from '../countries'
-import { sells } from '../customers/access'
+import { readsCompany, sells } from '../customers/access'
 import { knownCompany } from '../customers/known'
+import { companies } from '../customers/records'
 import { among, holds, paged } from '../lists'
 import { may, staffOf, userName, worksAs } from '../people'
 import { collection, type Row } from '../records'
@@ -37,7 +38,8 @@ function withCustomer(inquiries: StoredInquiry[], call: Call) {
   const known = knownCompany(call)
   return inquiries.map(({ user_id, ...inquiry }) => {
     const { company } = known({ address: inquiry.contactEmail })
-    const contact = company && { company_id: company.id, company_name: company.name }
+    const company_id = company && readsCompany(call.user, companies.get(company.id)) ? company.id : 0
+    const contact = company && { company_id, company_name: company.name }
     const titleid = user_id === call.user.id ? inquiry.titleid : undefined
     return { ...inquiry, titleid, contact, userName: userName(user_id) }
   })

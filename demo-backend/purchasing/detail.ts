@@ -1,8 +1,8 @@
 import type { PurchaseDetail, PurchaseLineDetail } from '../../src/purchasing/purchasing.types'
 import { actions, data, type Call } from '../actions'
-import { seenPurchase } from '../flow/access'
+import { decidesOn, seenPurchase } from '../flow/access'
 import { deciderOn } from '../flow/approvals'
-import { filesOf, unitsOf } from '../flow/goods'
+import { filesOf, seesFigure, unitsOf } from '../flow/goods'
 import {
   offerNotes,
   offerProducts,
@@ -14,7 +14,7 @@ import {
 import { payedFor, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { lineProfit, purchaseProfit } from './profit'
 
-function lineDetail(line: StoredPurchaseLine, { args }: Call): PurchaseLineDetail {
+function lineDetail(line: StoredPurchaseLine, { args }: Call, withProfit: boolean): PurchaseLineDetail {
   const product = products.get(line.product_id)!
   const order = offerProducts.get(line.offerProductid)
   const figures = purchaseLineFigures(line)
@@ -27,21 +27,25 @@ function lineDetail(line: StoredPurchaseLine, { args }: Call): PurchaseLineDetai
     purchase: product.purchase,
     purchaseCurrency: product.purchaseCurrency,
     existOfferCommont: offerNotes.by('offer_id', figures.offer_id).some(({ allow2p }) => allow2p),
-    ...(args.hasProductProfit === 'yes' && lineProfit(line)),
+    ...(withProfit && lineProfit(line)),
     ...(Number(args.withunit) === 1 && { unitlist: line.is_bom ? unitsOf(product).slice(0, 1) : unitsOf(product) }),
   }
 }
 
 export function purchaseDetail(call: Call): PurchaseDetail {
   const purchase = seenPurchase(call, call.args.id)
+  // Whoever decides on it weighs what it earns.
+  const withProfit =
+    call.args.hasProductProfit === 'yes' &&
+    (seesFigure(call.user, 'lirun') || decidesOn(call.user, 'purchase', purchase.id))
   return {
     purchase: {
       ...purchase,
       ...purchaseFigures(purchase, call.language),
       payMoney: payedFor(purchase),
-      ...(call.args.hasProductProfit === 'yes' && purchaseProfit(purchase.id)),
+      ...(withProfit && purchaseProfit(purchase.id)),
     },
-    productlist: purchaseProducts.by('purchaseid', purchase.id).map((line) => lineDetail(line, call)),
+    productlist: purchaseProducts.by('purchaseid', purchase.id).map((line) => lineDetail(line, call, withProfit)),
     costlist: [...purchaseCosts.by('purchaseid', purchase.id)],
     approveUserid: deciderOn('purchase', purchase.id),
   }

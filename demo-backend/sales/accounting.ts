@@ -2,10 +2,10 @@ import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import type { AccountedLine, OrderAccounts } from '../../src/sales/detail/accounting/accounting.api'
 import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { seenOffer, workedOffer } from '../flow/access'
+import { chargeRows, claimRows, seenOffer, workedOffer } from '../flow/access'
 import { cents, exact, sumOf } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
-import { chargeRow, chargedInBase, chargedTo, claimRow, receivedInBase } from '../flow/cash'
+import { chargedInBase, chargedTo, receivedInBase } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownCosts, shownFigures } from '../flow/goods'
 import { finishCosts } from '../flow/moves'
@@ -113,8 +113,8 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
   return {
     offer: shownFigures(call.user, order),
     productlist: lines.map((line) => accountedLine(line, offer, call)),
-    payapplylist: charges.map(chargeRow),
-    receivelist: own.map(claimRow),
+    payapplylist: chargeRows(call, charges),
+    receivelist: claimRows(call, own),
   }
 }
 

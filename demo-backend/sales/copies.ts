@@ -9,7 +9,7 @@ import { products, type StoredProduct } from '../flow/records'
 import { push } from '../push'
 import { formOf } from '../flow/forms'
 import { importRows, type ImportColumn } from '../imports'
-import { ownOffer } from './editor'
+import { ownOffer, servedCompany } from './editor'
 import { offerDetail } from './lists'
 import { lastDeal } from './prices'
 import { emptyOffer } from './save'
@@ -26,8 +26,8 @@ const line = (product: StoredProduct, { user }: Call) =>
   lineOf(productRow(product, user, { withunit: 1, withimglist: 1 }))
 
 /** A product by its own code or by the one that the customer uses, unless another one has it, too. */
-function productOf(code: string, companyId: unknown) {
-  const called = companyProducts.by('company_id', Number(companyId)).filter((one) => one.customerProductCode === code)
+function productOf(code: string, companyId: number) {
+  const called = companyProducts.by('company_id', companyId).filter((one) => one.customerProductCode === code)
   const found = new Set([
     ...products.by('productCode', code),
     ...called.map(({ productid }) => products.get(productid)!),
@@ -55,9 +55,10 @@ actions({
 
   async 'offer/importProduct'(call) {
     const lines: ReturnType<typeof line>[] = []
+    const company = Number(call.args.companyid) ? servedCompany(call, call.args.companyid).id : 0
     await importRows(call, { columns, whole: true, unlogged: true }, ({ cells }) => {
       const { 物料编码: code, 单位: name, 数量: amount, 单价: price, 备注: remark = '' } = cells
-      const product = productOf(code, call.args.companyid)
+      const product = productOf(code, company)
       const unit = unitsOf(product).find(({ cname, ename }) => [cname, ename].some((one) => one.toLowerCase() === name.toLowerCase())) // prettier-ignore
       if (!unit) refuse('“{}”不存在', name)
       const { cname: unitCname, ename: unitEname, beishu } = unit
@@ -65,7 +66,7 @@ actions({
       return () => {
         lines.push({
           ...line(product, call),
-          ...lastDeal(call.args.companyid, product.id),
+          ...lastDeal(company, product.id),
           unitCname,
           unitEname,
           beishu,

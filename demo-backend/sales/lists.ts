@@ -1,5 +1,7 @@
 import { offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, type Call } from '../actions'
+import { readsCompany } from '../customers/access'
+import { companies } from '../customers/records'
 import { cents } from '../flow/amounts'
 import { decidesOn, seenOffer, worksOnOffer } from '../flow/access'
 import { deciderOn } from '../flow/approvals'
@@ -37,6 +39,7 @@ export function offerDetail(call: Call) {
     }),
     costlist: offerCosts.by('offer_id', offer.id).map((cost) => ({ ...cost, merName: userName(cost.merid) })),
     approveUserid: deciderOn('offer', offer.id),
+    foreignCustomer: !readsCompany(call.user, companies.get(offer.company_id)),
   }
 }
 

@@ -2,8 +2,10 @@ import { isOrder } from '../../src/foundation/util/stateCodes'
 import { round } from '../../src/foundation/util/decimals'
 import type { LastDeal } from '../../src/sales/sales.types'
 import { actions, data, refuse, type Call } from '../actions'
+import { sells } from '../customers/access'
 import { worksOnOffer } from '../flow/access'
 import { runs } from '../flow/books'
+import { seesFigure } from '../flow/goods'
 import { offerProducts, offers, productDiscounts, products, type StoredProduct } from '../flow/records'
 import { rateOf } from '../flow/terms'
 import { orgset } from '../seed/organisation'
@@ -80,12 +82,21 @@ export function lastDeal(companyId: unknown, productId: unknown, except?: number
 const quotedIn = ({ offerCurrencyEname: currency, offerExchangeRate: rate }: Call['args']): Quoted =>
   Number(rate) > 0 ? { currency, rate } : refuse('请先选择币种')
 
+/** Salespeople are told their discounts; others learn no more than the product list shows them. */
+function needPrices({ user }: Call) {
+  if (!sells(user) && !seesFigure(user, '销售单价')) refuse('您没有权限执行此操作')
+}
+
 actions({
-  'offer/getRecommendPrice'({ args }) {
+  'offer/getRecommendPrice'(call) {
+    needPrices(call)
+    const { args } = call
     const { productid: product_id, amount, beishu } = args
     return data(recommended({ product_id, amount, beishu }, quotedIn(args), 'discount_low'))
   },
-  'offer/getAllRecommendPrice2'({ args }) {
+  'offer/getAllRecommendPrice2'(call) {
+    needPrices(call)
+    const { args } = call
     const quoted = quotedIn(args)
     const lines: (Sale & { index: number })[] = args.productlist ?? []
     return data(lines.map((line) => ({ index: line.index, ...recommended(line, quoted, 'discount_low') })))

@@ -1,6 +1,6 @@
 import type { OrderProgress } from '../../src/sales/detail/progress/progress.api'
 import { actions, data, type Call } from '../actions'
-import { seenOffer } from '../flow/access'
+import { seenOffer, seesWaybill, unless } from '../flow/access'
 import { dispatchRow, shownFigures } from '../flow/goods'
 import {
   dispatchProducts,
@@ -37,12 +37,12 @@ function progressOf(offer: StoredOffer, { user, language }: Call): OrderProgress
           ...(!seesPrices && { price: null, fenxiangzongjia: null }),
         }
       }),
-    waybilllist: planned.map((line) => ({
-      ...line,
-      ...waybillLineFigures(line),
-      waybillInfoid: line.waybillid,
-      waybillCode: waybills.get(line.waybillid)!.waybillCode,
-    })),
+    waybilllist: planned.map((line) => {
+      const waybill = waybills.get(line.waybillid)!
+      const { id: waybillInfoid, waybillCode } = waybill
+      const link = { waybillInfoid, ...unless(seesWaybill(user, waybill), 'waybillInfoid') }
+      return { ...line, ...waybillLineFigures(line), ...link, waybillCode }
+    }),
     dispatchlist: planned
       .flatMap(({ id }) => dispatchProducts.by('waybillProductid', id))
       .map(dispatchRow)

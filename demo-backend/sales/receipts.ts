@@ -1,6 +1,6 @@
 import { actions, data, done, refuse, type Call } from '../actions'
-import { seenOffer, workedOffer } from '../flow/access'
-import { claimRow, paidWith, settledBy } from '../flow/cash'
+import { claimRows, seenOffer, workedOffer } from '../flow/access'
+import { paidWith, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownFigures } from '../flow/goods'
 import { expectedOf, receiptsOf } from '../flow/lists/finance'
@@ -29,7 +29,7 @@ actions({
     const row = offerRow(offer, call.language)
     return data({
       prelist: expectedOf(row).map((one) => ({ ...one, desc: hint(one, call) })),
-      actlist: claims.by('offer_id', offer.id).map(claimRow),
+      actlist: claimRows(call, claims.by('offer_id', offer.id)),
       offer: shownFigures(call.user, row),
     })
   },

@@ -1,10 +1,10 @@
 import { round } from '../../src/foundation/util/decimals'
 import type { AccountedLine, Forecast, WaybillAccounts } from '../../src/shipping/detail/accounting/accounting.api'
 import { actions, data, done, type Call } from '../actions'
-import { seenWaybill, workedWaybill } from '../flow/access'
+import { chargeRows, claimRows, seenWaybill, workedWaybill } from '../flow/access'
 import { cents, exact } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
-import { chargeRow, chargedInBase, chargedTo, claimRow, paidWith, receivedInBase, settledBy } from '../flow/cash'
+import { chargedInBase, chargedTo, paidWith, receivedInBase, settledBy } from '../flow/cash'
 import { formOf } from '../flow/forms'
 import { shownCosts, shownFigures } from '../flow/goods'
 import { finishCosts, followOrders } from '../flow/moves'
@@ -71,8 +71,8 @@ function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
       receiveNet: cents(receivedInBase(own) - chargedInBase(charges)),
     },
     productlist: lines.map((line) => accountedLine(line, waybill, call)),
-    payapplylist: charges.map(chargeRow),
-    receivelist: own.map(claimRow),
+    payapplylist: chargeRows(call, charges),
+    receivelist: claimRows(call, own),
   }
 }
 

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 import type { DispatchResult, WaitingGoods, WaitingQuery } from '../../src/shipping/dispatch/dispatch.api'
 import { actions, data, done, refuse, Refusal, type Call } from '../actions'
-import { workedWaybillLine, worksOnWaybill } from '../flow/access'
+import { seesDispatched, workedWaybillLine, worksOnWaybill } from '../flow/access'
 import { exact, sumOf } from '../flow/amounts'
 import { isBought } from '../flow/approvals'
 import { checkOpen, runs } from '../flow/books'
@@ -167,8 +167,10 @@ actions({
       .filter(({ allNum }) => allNum > 0)
     return data(shownCosts(user, batches))
   },
-  'dispatch/dispatchablePurchaseProduct': ({ args, user }) =>
-    data(shownCosts(user, boughtFor(Number(args.offerProductid)))),
+  'dispatch/dispatchablePurchaseProduct'({ args, user, need }) {
+    need('addDispatches')
+    return data(shownCosts(user, boughtFor(Number(args.offerProductid))))
+  },
 
   /** All lines leave, or none does; each is told how it stands. */
   'dispatch/addDispatch'(call) {
@@ -240,6 +242,7 @@ actions({
   },
   'dispatch/editDispatchInfo'(call) {
     const { id, dispatchCode } = dispatches.get(call.args.id) ?? refuse('记录不存在或已被删除')
+    if (!dispatchProducts.by('dispatchid', id).some(seesDispatched(call.user))) refuse('您没有权限执行此操作')
     const note = readNote(call.args, id)
     dispatches.save({ ...note, id, dispatchCode: note.dispatchCode || dispatchCode })
     return done()

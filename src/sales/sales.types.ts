@@ -195,6 +195,8 @@ export interface OfferDetail {
   costlist: OfferCostRow[]
   /** Who has to decide on it, while it waits. */
   approveUserid?: number
+  /** Its customer is a colleague's, whom the user may not open. */
+  foreignCustomer?: boolean
 }
 
 export interface OfferNote {

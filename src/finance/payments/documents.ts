@@ -13,8 +13,9 @@ export const kinds: Record<PaymentTargetType, string> = {
   采购其他费用: '采购其他费用总金额',
 }
 
-/** Opens the document of an item; nothing for a purchase order that the user may not look at. */
+/** Opens the document of an item; nothing for one that the user may not look at. */
 export function opener({ targetType, targetid }: PaymentItem) {
+  if (!targetid) return
   if (targetType === '订单') return () => openOffer(targetid)
   if (targetType === '出运单') return () => openWaybill(targetid)
   return may('openPurchases') ? () => openPurchase(targetid, t('采购详情')) : undefined

@@ -10,6 +10,7 @@ import {
   type Unit,
 } from '@/foundation/util'
 import { openPurchase } from '@/purchasing'
+import { openWaybill } from '@/shipping'
 import type { LineProgress } from './progress'
 import type { BoughtLine, PlannedLine, SentLine } from './progress.api'
 
@@ -68,3 +69,5 @@ export const besideBar = (facts: Fact[]): Fact[] =>
 /** Purchase orders open for buyers and finance only. */
 export const purchaseOpener = ({ purchaseid }: BoughtLine) =>
   may('openPurchases') ? () => openPurchase(purchaseid) : undefined
+/** A shipment that the user may not open has no number here. */
+export const waybillOpener = ({ waybillInfoid: id }: PlannedLine) => (id ? () => openWaybill(id) : undefined)
