@@ -79,6 +79,7 @@ const loggedFields = {
     'preQualitytestDateRemind',
   ]),
   products: '产品',
+  prices: '采购价',
   freight: '费用',
   totalPrice: '总金额',
 }
@@ -86,7 +87,8 @@ function logged(purchase: StoredPurchase) {
   const { freight, totalPrice } = purchaseFigures(purchase)
   const lines = purchaseProducts.by('purchaseid', purchase.id)
   const products = lines.map(({ productCname, count, unitCname }) => `${productCname} ${count}${unitCname}`)
-  return { ...purchase, products, freight, totalPrice }
+  const prices = lines.map(({ productCname, price }) => `${productCname} ${price}`).sort()
+  return { ...purchase, products, prices, freight, totalPrice }
 }
 
 type Sent = Record<string, unknown>

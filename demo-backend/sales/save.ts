@@ -102,12 +102,15 @@ export const loggedFields = {
   ),
   mers: '跟单',
   productDigests: '产品',
+  prices: '单价',
   total_money: '总金额',
 }
 
 function logged(offer: StoredOffer) {
   const { productDigests, ...figures } = offerFigures(offer)
-  return { ...offer, ...figures, productDigests: productDigests.split('; ') }
+  const lines = offerProducts.by('offer_id', offer.id)
+  const prices = lines.map(({ productCname, productType, price }) => `${productCname} ${productType} ${price}`).sort()
+  return { ...offer, ...figures, productDigests: productDigests.split('; '), prices }
 }
 
 type Sent = Record<string, unknown>

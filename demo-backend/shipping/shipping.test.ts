@@ -179,7 +179,7 @@ test('a change of some lines names these alone, and is told to whoever ships the
   const news = () => messages.filter(({ userId, text }) => userId === merchandiser && text.includes('产品数量有修改，'))
   const told = async (user: number, action: string) => {
     const [{ content }] = await ask(user, action)
-    return /^产品: (.*)$/m.exec(content)?.[1]
+    return /^(?:产品|单价): (.*)$/m.exec(content)?.[1]
   }
   const change = async (edit: (lines: object[]) => object[]) => {
     const stored = await ask(sales, `offer/getOfferDetailbyid?withunit=1&id=${changed.id}`)
@@ -196,11 +196,13 @@ test('a change of some lines names these alone, and is told to whoever ships the
     await change(([first, second, ...rest]) => [first, { ...second, amount: 21 }, ...rest]),
     await change(([first, , ...rest]) => [first, ...rest]),
     await change(([first, second, ...rest]) => [second, first, ...rest]),
+    await change(([first, ...rest]) => [{ ...first, price: 9.5 }, ...rest]),
   ]).toEqual([
     [`${one(10)} → ${one(12)}`, 1],
     [`${two(20)} → ${two(21)}`, 0],
     [`${two(21)} → –`, 0],
     ['原顺序 → 新顺序', 0],
+    [expect.stringMatching(/^[^;]+ → [^;]+ 9.5$/), 0],
   ])
 
   const { waybill: form, productlist } = await detail(waybill.id)
