@@ -116,7 +116,7 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   /** Texts of a picture, each part with the number of its font. */
   const files: string[] = []
   const lettered = (svg: string) =>
-    svg.replace(/>([^<]*[^<\x00-\x7f][^<]*)</g, (_, text: string) => {
+    svg.replace(/>([^<]*[^<\p{ASCII}][^<]*)</gu, (_, text: string) => {
       const parts = runsOf(text).map((run) => `<tspan font-family="${files.push(run.file) - 1}">${run.text}</tspan>`)
       return `>${parts.join('')}<`
     })
@@ -250,11 +250,11 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   y += 6
   paragraph(`${total[0]}: ${amounts.format(total[1])}`, 'SemiBold', 10, 'right')
   y += 8
-  terms.forEach((line, at) => {
-    // Nobody signs an empty page.
-    if (signers.length && at === Math.max(0, terms.length - 3)) need(signing + 3 * 9 * leading)
-    paragraph(line)
-  })
+  // Nobody signs an empty page.
+  const [first, last] = signers.length ? [terms.slice(0, -3), terms.slice(-3)] : [terms, []]
+  for (const line of first) paragraph(line)
+  if (last.length) need(signing + last.flatMap((line) => wrapped(line, inside, 'Regular', 9)).length * 9 * leading)
+  for (const line of last) paragraph(line)
   if (signers.length) sign()
   number()
 

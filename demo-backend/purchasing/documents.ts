@@ -37,6 +37,7 @@ actions({
       address: party(address, tel),
       logo,
       title: say('采购合同'),
+      wide: !isZh,
       about: labelled(
         [say('合同编号'), purchaseCode],
         [say('签订日期'), dayjs.unix(purchase.createTime).format('YYYY-MM-DD')],
