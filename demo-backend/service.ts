@@ -1,4 +1,4 @@
-import { cpSync, existsSync, mkdtempSync, renameSync, rmSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, mkdtempSync, renameSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -20,7 +20,7 @@ export interface ServiceOptions {
   folder?: string
   /** The folder of an ended service, whose records this one begins with in place of the seeds; it stays as it is. */
   begin?: string
-  /** Begins with new examples; what was in the folder lies beside it afterwards. */
+  /** Begins with new examples; the former records lie in a folder of their own afterwards. */
   fresh?: boolean
   /** Also serves the built page, from `dist/` or another folder. */
   page?: boolean | string
@@ -32,10 +32,13 @@ async function lockedFolder(folder?: string) {
   console.warn('Another demo service uses the stored records; this one starts with fresh ones and keeps none.')
 }
 
+/** A folder of its own, with which a service can be started again. */
 function setAside(folder: string) {
-  if (!existsSync(folder)) return
-  const place = `${folder} until ${dayjs().format('YYYY-MM-DD HH.mm.ss')}`
-  renameSync(folder, place)
+  const former = ['records.json', 'files'].filter((name) => existsSync(join(folder, name)))
+  if (!former.length) return
+  const place = join(folder, `until ${dayjs().format('YYYY-MM-DD HH.mm.ss')}`)
+  mkdirSync(place)
+  for (const name of former) renameSync(join(folder, name), join(place, name))
   console.warn(`The former records lie in ${place}`)
 }
 
