@@ -148,6 +148,8 @@ test('another signature takes no letter along, and nobody is left out unseen', a
   await sign('Short')
   await expect(signature).toHaveText('Lily')
   await signature.click()
+  await page.keyboard.press('Home')
+  await page.keyboard.press('Enter')
   await page.keyboard.press('End')
   await page.keyboard.type(' has good news')
   await sign('默认签名')

@@ -10,8 +10,13 @@ export const escaped = (text: unknown) =>
 
 const signatureClass = 'crm-email-sign'
 
+/** Its text needs a line of its own, or Enter in it would make a second signature. */
+export const signatureLines = (content = '') =>
+  /^(\s*<(div|p|table|ul|ol)\b|$)/i.test(content) ? content : `<div>${content}</div>`
+
 /** The line above it is where the letter begins. */
-export const signatureBlock = (content = '') => `<div><br></div><div class="${signatureClass}">${content}</div>`
+export const signatureBlock = (content?: string) =>
+  `<div><br></div><div class="${signatureClass}">${signatureLines(content)}</div>`
 
 /** The signature in an editor's page, which another one may replace; quotes have none. */
 export const signatureIn = (page: ParentNode) => page.querySelector<HTMLElement>('.' + signatureClass)
