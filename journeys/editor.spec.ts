@@ -259,13 +259,20 @@ test('a letter leaves as it was written, whatever was deleted and taken back mea
     ['<div>We [ship] in March.</div>', 'Backspace', 'sail', '<div>We sail in March.</div>'],
     ['<div>$[]</div>', '2 . 6 0 Shift+Home Delete Control+Z End', '!', '<div>$2.60!</div>'],
     ['<div>a[]</div>', 'Control+B b Control+B c Enter Enter', 'd', '<div>a<b>b</b>c</div><div><br></div><div>d</div>'],
-    ['<ul><li>a[]</li></ul>', 'Enter b Enter Enter', 'c', '<ul><li>a</li><li>b</li></ul><div>c</div>'],
   ]) {
     await select(page, begun)
     for (const key of keys.split(' ')) await page.keyboard.press(key)
     await page.keyboard.type(text)
     expect(await page.evaluate(() => (window as any).first.value.getContent())).toBe(written + signature)
   }
+
+  // An empty point ends its list.
+  await select(page, '<div>a[]</div>')
+  await page.locator('.jodit-toolbar-button_ul button').first().click()
+  for (const key of ['Enter', 'b', 'Enter', 'Enter', 'c']) await page.keyboard.press(key)
+  expect(await page.evaluate(() => (window as any).first.value.getContent())).toBe(
+    `<ul><li>a</li><li>b</li></ul><div>c</div>${signature}`,
+  )
 
   // Two clicks beside the words mark nothing that would be lost.
   const letter = page.frameLocator('iframe').first()
