@@ -206,9 +206,10 @@ actions({
     return data({ list: list.map(fileRow), total })
   },
   'bigfile/add'({ user, args: { name, url, size } }) {
-    // It will end with the date, or by the user's hand.
-    if (isKept(url)) refuse('参数错误')
-    const { id } = bigFiles.add({ name, url, size, user_id: user.id, createTime: now(), expireTime: '' })
+    const known = bigFiles.by('url', url).find(({ user_id }) => user_id === user.id)
+    // It ends with its date, or by the user's hand: another record's file would, too.
+    if (!known && isKept(url)) refuse('参数错误')
+    const { id } = known ?? bigFiles.add({ name, url, size, user_id: user.id, createTime: now(), expireTime: '' })
     return data(renewed(bigFiles.get(id)!))
   },
   'bigfile/resetExpireTime': (call) => data(ownFiles(call).map(renewed)),
