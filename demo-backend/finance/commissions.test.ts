@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { sumOf } from '../flow/amounts'
-import { received } from '../flow/facts'
+import { offered, received } from '../flow/facts'
 import { claims, collects, type StoredOffer } from '../flow/records'
 import { between, pick, restartRandom } from '../random'
 import { addOrder } from '../seed/documents'
@@ -20,14 +21,16 @@ const newOrder = (key: string) =>
   addOrder(key, { company_id: companies.find(({ user_id }) => user_id === sales)!.id, gmt_create: now() }, [
     { product_id: 1, amount: 100, price: 200 },
   ])
-/** Registers money and claims it; gives the claim's id. */
-async function earn(order: StoredOffer, money: number) {
-  const about = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, payName: 'Buyer' }
-  await ask(finance, 'collect/addCollect', { newreceive: { ...about, money } })
-  const collectId = collects.next - 1
-  const targetlist = [{ type: 1, targetid: order.id, money }]
+const about = () => ({ registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, payName: 'Buyer' })
+/** Gives the claim's id. */
+async function claim(collectId: number, { id: targetid }: StoredOffer, money: number) {
+  const targetlist = [{ type: 1, targetid, money }]
   await ask(finance, 'collect/receive', { collectId, targetlist, isOverReceiveConfirmed: true })
   return claims.next - 1
+}
+async function earn(order: StoredOffer, money: number) {
+  await ask(finance, 'collect/addCollect', { newreceive: { ...about(), money } })
+  return claim(collects.next - 1, order, money)
 }
 const undo = (id: number) => ask(finance, `collect/cancelReceiveMoney?id=${id}`)
 const handOver = ({ id: offerids }: StoredOffer, activeuserid: number) =>
@@ -53,6 +56,34 @@ test('what came in after the wages is in the next ones, and stays with whoever s
   const brought = (userid: number) =>
     sumOf(received('offer_id'), ({ user_id, date, base }) => (user_id === userid && date > '2031-11' ? base / 7 : 0))
   expect([sales, sales2].map(brought)).toEqual([123, 5000])
+})
+
+test('money that was corrected after a handover stays with whoever had the order when it came in', async () => {
+  const order = newOrder('corrected')
+  at('2034-12-30T10:00')
+  const typed = { ...about(), money: 300, collectCode2: order.offer_number }
+  await ask(finance, 'collect/addCollect', { newreceive: typed })
+  const typedId = collects.next - 1
+  const byHand = await earn(order, 100)
+  expect(await pay(sales, 2034, 12)).toBe(400)
+  at('2034-12-31T10:00')
+  await handOver(order, sales2)
+  at('2035-01-02T10:00')
+  await earn(order, 50)
+  await ask(finance, 'collect/addCollect', { newreceive: { ...typed, id: typedId, money: 330 } })
+  await undo(byHand)
+  await claim(typedId + 1, order, 90)
+  expect([await pay(sales, 2035, 1), await pay(sales2, 2035, 1)]).toEqual([20, 50])
+})
+
+test('an order that was written for a colleague is his, once he has it on its first day', async () => {
+  const order = newOrder('for another')
+  const seller = () => offered(offerTypes.order).find(({ id }) => id === order.id)!.user_id
+  await handOver(order, sales2)
+  expect(seller()).toBe(sales2)
+  at('2031-01-06T09:00')
+  await handOver(order, sales)
+  expect(seller()).toBe(sales2)
 })
 
 test.each([1, 2, 3])(

@@ -6,7 +6,16 @@ import { cents, exact, sumOf } from '../flow/amounts'
 import { runs } from '../flow/books'
 import { claimRow } from '../flow/cash'
 import { formOf } from '../flow/forms'
-import { claims, offers, orderOf, sellerOn, waybills, type StoredOffer, type StoredWaybill } from '../flow/records'
+import {
+  cameIn,
+  claims,
+  offers,
+  orderOf,
+  sellerOn,
+  waybills,
+  type StoredOffer,
+  type StoredWaybill,
+} from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { offerRow } from '../flow/sums'
 import { groupsOf } from '../lists'
@@ -50,8 +59,8 @@ type Counted = [worth: number, entry: Entry]
  * Whatever a commission type counts of what somebody has sold, profits from closed books alone, with what the sheet shows.
  */
 function performance({ type, userid }: typeof salaryForm, isDue: (time: string | number) => boolean): Counted[] {
-  const isOwn = (one: StoredOffer | StoredWaybill | undefined, time: string | number) =>
-    !!one && !!time && isDue(time) && sellerOn(one, time) === userid
+  const isOwn = (one: StoredOffer | StoredWaybill | undefined, time: string | number, soldAt = time) =>
+    !!one && !!time && isDue(time) && sellerOn(one, soldAt) === userid
   const orders = (timeOf: (order: StoredOffer) => string) =>
     offers.by('type', offerTypes.order).filter((order) => runs(order) && isOwn(order, timeOf(order)))
   switch (type) {
@@ -64,7 +73,7 @@ function performance({ type, userid }: typeof salaryForm, isDue: (time: string |
         })
     case 2:
       return claims
-        .filter(({ waybillid, createTime }) => isOwn(waybills.get(waybillid), createTime))
+        .filter((claim) => isOwn(waybills.get(claim.waybillid), claim.createTime, cameIn(claim)))
         .map((claim) => {
           const { id, collectid, waybillCode, createTime, money, exchangeRate } = claimRow(claim)
           return [money * exchangeRate, { id, collectid, waybillCode, createTime, money, exchangeRate }]
@@ -85,7 +94,7 @@ function performance({ type, userid }: typeof salaryForm, isDue: (time: string |
       return claims
         .filter((claim) => {
           const order = orderOf(claim)
-          return !!order && (runs(order) || !offers.get(order.id)) && isOwn(order, claim.createTime)
+          return !!order && (runs(order) || !offers.get(order.id)) && isOwn(order, claim.createTime, cameIn(claim))
         })
         .map((claim) => {
           const { id, collectid, offer_number, createTime, money, exchangeRate } = claimRow(claim)

@@ -168,7 +168,12 @@ actions({
     const changed = collects.save({ ...form, id: receipt.id })
     if (isCorrected || isRefund !== receipt.money < 0) callPayersOff(receipt)
     const isRaised = Math.abs(form.money) > Math.abs(receipt.money)
-    if (!(isOther && bind(changed, call)) && (isRaised || (isCorrected && !kept.length))) tellPayers(changed, call)
+    const isBound = isOther && bind(changed, call)
+    // That month's figures are corrected, not this one's.
+    if (isBound && bound.length)
+      for (const { id } of claims.by('collectid', receipt.id).filter(({ byNumber }) => byNumber))
+        claims.save({ id, createTime: bound[0].createTime })
+    if (!isBound && (isRaised || (isCorrected && !kept.length))) tellPayers(changed, call)
     return done()
   },
   'collect/importCollectList'(call) {

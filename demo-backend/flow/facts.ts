@@ -10,6 +10,7 @@ import { exact } from './amounts'
 import { runs } from './books'
 import { receivedInBase } from './cash'
 import {
+  cameIn,
   claims,
   collects,
   dispatches,
@@ -180,8 +181,8 @@ export const received = (book: 'offer_id' | 'waybillid'): Fact[] =>
     .map((claim) => ({
       ...none,
       ...(claim.offer_id
-        ? aboutOffer(orderOf(claim)!, claim.createTime)
-        : aboutWaybill(waybills.get(claim.waybillid)!, claim.createTime)),
+        ? aboutOffer(orderOf(claim)!, cameIn(claim))
+        : aboutWaybill(waybills.get(claim.waybillid)!, cameIn(claim))),
       id: claim.id,
       date: dayOf(claim.createTime),
       base: claim.money * collects.get(claim.collectid)!.exchangeRate,

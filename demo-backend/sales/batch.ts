@@ -13,6 +13,7 @@ import { claims, offerProducts, offers, withSeller, type StoredOfferLine } from 
 import { tellReceiver } from '../messages'
 import { staffOf, worksAs } from '../people'
 import { idList } from '../records'
+import { today } from '../time'
 
 const sheets = documentSheets<OfferRow, StoredOfferLine>(
   'offer',
@@ -95,8 +96,8 @@ actions({
     if (!worksAs(user_id, 'sales')) refuse('请选择销售')
     const given = ledOffers(call, call.args.offerids).filter((offer) => offer.user_id !== user_id)
     for (const offer of given) {
-      // Until it counts, nobody has sold anything: somebody may have written it for the other one.
-      const isSold = runs(offer) || claims.by('offer_id', offer.id).length > 0
+      // Until it counts, and on its first day, nobody has sold anything: somebody may have written it for the other one.
+      const isSold = (runs(offer) && offer.gmt_create < today()) || claims.by('offer_id', offer.id).length > 0
       offers.save({ id: offer.id, user_id, ...(isSold && withSeller(offer)) })
       handShipmentsOver(offer)
     }
