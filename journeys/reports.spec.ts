@@ -59,10 +59,11 @@ test('a manager reads what February’s shipments came to, whose they were and w
   await find(chart, '德国 2 12,345 CNY', [0.5, 0.1, 0.6, 0.35])
   // The next one takes its place, also after a double click on its month.
   for (const [clickCount, text, day] of [
+    [0, '5-31', '2024-05-31'],
     [1, '3-31', '2024-03-31'],
     [2, '4-30', '2024-04-30'],
   ] as const) {
-    await end.click({ clickCount })
+    if (clickCount) await end.click({ clickCount })
     await page.keyboard.type(text)
     await page.keyboard.press('Enter')
     await expect(end).toHaveValue(day)

@@ -3,12 +3,19 @@ import { nextTick } from 'vue'
 import { t } from '../../i18n'
 import { typedDate } from '../../util/dates'
 import { today } from '../../util/today'
+import { menu } from '../mechanics/controls'
 import { useRefusal } from '../mechanics/useNeeded'
 
 function show(field: HTMLInputElement, text: string) {
   if (field.value === text) return
   field.value = text
   field.dispatchEvent(new Event('input'))
+}
+
+/** The day is about to be written out. */
+async function mark(field: HTMLInputElement) {
+  await nextTick()
+  if (field === document.activeElement) field.select()
 }
 
 interface Days {
@@ -26,7 +33,7 @@ interface Days {
  * `heed`, for `@focus` of a date picker, reads what is typed before the picker does, which by itself takes "12-24" for a
  * day of 2001 and 30 February for one in March. What is no day, or none that can be chosen, gives way to the former text of
  * the field. The end of a period is the first such day from its beginning on: "12-29" ~ "1-2". A time alone is one of the
- * day that stands there, or of today. `markChosen`, for `@visible-change`, lets what is typed next replace a chosen day.
+ * day that stands there, or of today. What is typed after Enter, or after a choice in the calendar, replaces the day.
  */
 export function typedDates({ format, former, fits, since, refuses }: Days) {
   const refuse = useRefusal()
@@ -63,6 +70,7 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
     if (refused) refuse(t('“{}”在这里不能选择', value))
     else if (!date) refuse(t('“{}”不是有效的日期', value))
     show(field, text)
+    if (event.cancelable) void mark(field)
     const last = box.matches('.with-calendar') ? fields.at(-1)! : field
     if (field !== last && date) show(last, endFrom(date, last.value))
     else late = start && date && date.getFullYear() > start.getFullYear() && !/\d{4}/.test(typed) ? text : ''
@@ -73,17 +81,15 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
   /** A calendar with a time has a field of its own for each. */
   const enterCalendar = ({ relatedTarget }: FocusEvent) =>
     listen((relatedTarget as Element | null)?.closest('.calendar'))
+  const leaveCalendar = ({ target, relatedTarget }: FocusEvent) =>
+    (relatedTarget as Element | null)?.closest(menu) && mark(target as HTMLInputElement)
   return {
     endFrom,
     heed({ target }: FocusEvent) {
       const editor = (target as Element).closest<HTMLElement>('.with-calendar')!
       listen(editor)
       editor.addEventListener('focusout', enterCalendar)
-    },
-    async markChosen(opens: boolean) {
-      await nextTick()
-      const field = document.activeElement
-      if (!opens && field instanceof HTMLInputElement && [former(0), former(1)].includes(field.value)) field.select()
+      editor.addEventListener('focusin', leaveCalendar)
     },
   }
 }
