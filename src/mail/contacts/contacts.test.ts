@@ -8,9 +8,8 @@ import ContactChooser from './ContactChooser.vue'
 test('whoever is ticked stays so over pages and searches, until he is added', async () => {
   let added: ContactPageRow[] = []
   const add = (rows: ContactPageRow[]) => void (added = rows)
-  const page = await openScreen(() =>
-    h(ContactChooser, null, { default: ({ act }) => h('button', { onClick: () => act(add) }, 'add') }),
-  )
+  const adder = ({ act }: { act: (use: typeof add) => unknown }) => h('button', { onClick: () => act(add) }, 'add')
+  const page = await openScreen(() => h(ContactChooser, null, { default: adder }))
   const tickAll = () => page.get('[aria-label=全选]').setValue(true)
   const search = async (word: string) => {
     await page.get('[aria-label=联系人]').setValue(word)
