@@ -19,18 +19,20 @@ export interface CenterMessage extends Row {
   sourceid: number
   isSeen: 0 | 1
   remindTime: string
+  /** The ids of all that it names, where some of them may be done before others. */
+  named?: number[]
 }
 
 export const messages = collection<CenterMessage>('messages')
 export const messageTypes = collection<MessageType & Row>('messageTypes')
 
-type News = Pick<CenterMessage, 'text' | 'values' | 'keyword' | 'sourceid'>
+type News = Pick<CenterMessage, 'text' | 'values' | 'keyword' | 'sourceid' | 'named'>
 
 const unread = (kind: MessageKind, sourceid: number) =>
   messages.by('sourceid', sourceid).filter((one) => !one.isSeen && one.sourceType === messageCodes[kind])
 
 /** A message as its reader sees it; of its values, words such as "订单" are translated too. */
-export function readable({ text, values, keyword, ...message }: CenterMessage, language: Call['language']) {
+export function readable({ text, values, keyword, named: _, ...message }: CenterMessage, language: Call['language']) {
   const [subject, ...words] = [keyword, ...values].map((value) => textIn(language, value))
   return { ...message, title: textIn(language, text, ...words), keyword: subject }
 }
@@ -78,8 +80,8 @@ export const wasReminded = (day: string, userId: number, ...about: unknown[]) =>
   reminders.by('about', [userId, ...about].join()).some(({ date = '' }) => date <= day)
 
 /** What is done needs no reminder; should it be undone, the reminder comes anew. */
-export const forgetReminder = (userId: number, ...about: unknown[]) =>
-  reminders.remove(reminders.by('about', [userId, ...about].join()).map(({ id }) => id))
+export const forgetReminders = (done: [userId: number, ...about: unknown[]][]) =>
+  reminders.remove(done.flatMap((one) => reminders.by('about', one.join()).map(({ id }) => id)))
 
 /** What people were asked for is done, or no longer wanted: the messages about it, or `some` of them, count as read. */
 export function callOff(kind: MessageKind, sourceid: number, some: (message: CenterMessage) => boolean = () => true) {

@@ -1,7 +1,7 @@
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { offered } from '../flow/facts'
 import { groupsOf } from '../lists'
-import { callOff, forgetReminder, messages, remindsAnew, wasReminded } from '../messages'
+import { callOff, forgetReminders, messages, remindsAnew, wasReminded } from '../messages'
 import { poolAbove } from '../people'
 import { companyLevels, departments } from '../seed/organisation'
 import { dateAgo, now, today } from '../time'
@@ -56,21 +56,24 @@ function dropOwned(since: Since) {
   })
 }
 
-/** Once, until it no longer holds: then a message that nobody has read yet counts as read, too. */
+/** Once, until it no longer holds. What its owner hasn't read yet comes anew with the next, as far as it still holds. */
 function remindOwners(since: Since, text: string, isDue: (company: StoredCompany) => boolean) {
-  const due = groupsOf(
-    companies.filter((company) => {
-      const holds = !company.isOpen && isDue(company)
-      if (!holds) forgetReminder(company.user_id, text, company.id, since(company))
-      return holds
-    }),
-    ({ user_id }) => user_id,
+  const reminder = (one: StoredCompany): [number, ...unknown[]] => [one.user_id, text, one.id, since(one)]
+  const holds = groupsOf(companies.rows, (one) => !one.isOpen && isDue(one))
+  const due = holds.get(true) ?? []
+  forgetReminders((holds.get(false) ?? []).map(reminder))
+  const fresh = new Set(due.filter((one) => remindsAnew(...reminder(one))))
+  const own = groupsOf(due, ({ user_id }) => user_id)
+  const unread = groupsOf(
+    messages.filter((one) => !one.isSeen && one.text === text && !!one.named),
+    ({ userId }) => userId,
   )
-  for (const { userId, sourceid, values } of messages.filter((one) => !one.isSeen && one.text === text))
-    if (!due.get(userId)?.some(({ name }) => values.at(-1)!.includes(name)))
-      callOff('customerFalls', sourceid, (one) => one.userId === userId && one.text === text)
-  for (const [owner, own] of due) {
-    const left = own.filter((company) => remindsAnew(owner, text, company.id, since(company)))
+  for (const owner of new Set([...own.keys(), ...unread.keys()])) {
+    const former = unread.get(owner) ?? []
+    const told = former.flatMap(({ named }) => named!)
+    const left = (own.get(owner) ?? []).filter((company) => fresh.has(company) || told.includes(company.id))
+    if (left.map(({ id }) => id).join() === told.join()) continue
+    for (const { id, sourceid } of former) callOff('customerFalls', sourceid, (one) => one.id === id)
     tell(owner, left, text, [], 'customerFalls')
   }
 }

@@ -59,7 +59,8 @@ export function tell(
   // Whoever is to do something about them needs all of them.
   const shown = kind === 'customerFalls' ? list : list.slice(0, 3)
   const names = namesOf(shown) + (shown.length < list.length ? ' …' : '')
-  notify(kind, reader, { text, values: [...before, String(list.length), names], keyword: name, sourceid })
+  const named = shown.map(({ id }) => id)
+  notify(kind, reader, { text, values: [...before, String(list.length), names], keyword: name, sourceid, named })
 }
 /** Whoever loses customers hears of it, unless he has given them away himself. */
 function tellOwners({ user }: Call, list: StoredCompany[], text: string) {

@@ -81,6 +81,18 @@ test('every country stands in one region, every customer has the scale of its sh
   expect(list.filter((row: Parameters<typeof fits>[0]) => !fits(row))).toEqual([])
 })
 
+test('one unread warning names all who are about to fall, and nobody else', async () => {
+  const warned = async (uac: number) => {
+    await call(admin, 'setting/addCompanyLevel', { id: 4, name: 'D', uac })
+    const { list } = await call(sales, 'messagecenter/getlist', { type: 6, keyword: '即将', size: 99 })
+    const unread = list.filter(({ isSeen }: { isSeen: number }) => !isSeen)
+    return unread.map(({ title }: { title: string }) => parseInt(title.slice(2)))
+  }
+  const [[few], [many], ...after] = [await warned(9000), await warned(9), await warned(9000)]
+  expect(few).toBeLessThan(many)
+  expect(after).toEqual([[few]])
+})
+
 test('a grade takes so many customers, and lets go three days after a warning; what nobody claims falls further', async () => {
   const level = (fields: object) => call(admin, 'setting/addCompanyLevel', { id: 4, name: 'D', ...fields })
   const own = () => companies.filter(({ user_id }) => user_id === sales)

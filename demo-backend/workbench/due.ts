@@ -18,7 +18,7 @@ import {
 } from '../flow/records'
 import { waybillFigures } from '../flow/shipments'
 import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
-import { forgetReminder, messages, notify, remindsAnew } from '../messages'
+import { forgetReminders, messages, notify, remindsAnew } from '../messages'
 import { followedBy, may } from '../people'
 import { orgset, users } from '../seed/organisation'
 import { dateAgo, today } from '../time'
@@ -181,7 +181,7 @@ export function remindOfDueDays(userId: number) {
     for (const due of dues) {
       const { id, values, date, waits } = due
       if (waits && !waits()) {
-        forgetReminder(userId, text, id, date)
+        forgetReminders([[userId, text, id, date]])
         continue
       }
       if (!date || date < dateAgo(7) || date > dateAgo(-ahead(due))) continue
