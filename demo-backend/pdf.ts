@@ -94,11 +94,11 @@ export async function pdfFile(paper: Paper): Promise<Buffer> {
   const widthOf = (text: string, weight: Weight, size: number) =>
     runsOf(text).reduce((sum, run) => sum + use(run.file, weight, size).widthOfString(run.text, whole), 0)
 
-  /** Breaks at blanks and beside Chinese signs, a longer word anywhere. */
+  /** Breaks at blanks and beside Chinese signs, though no line begins with a comma; a longer word anywhere. */
   function wrapped(text: string, width: number, weight: Weight, size: number) {
     const fits = (line: string) => widthOf(line.trimEnd(), weight, size) <= width
     return text.split('\n').flatMap((part) => {
-      const words = part.match(/[\u2e80-\uffef]|[^\s\u2e80-\uffef]+\s*|\s+/g) ?? []
+      const words = part.match(/[\u2e80-\uffef][，。、；：！？）》”]*|[^\s\u2e80-\uffef]+\s*|\s+/g) ?? []
       const lines = ['']
       for (const piece of words.flatMap((word) => (fits(word) ? [word] : [...word]))) {
         if (fits(lines.at(-1)! + piece)) lines[lines.length - 1] += piece

@@ -1,5 +1,5 @@
 import type { UploadResult } from '../../src/foundation/kit'
-import type { DocTemplate } from '../../src/settings/settings.types'
+import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import type { Call } from '../actions'
 import { storeFile } from '../files'
 import { pdfFile } from '../pdf'
@@ -46,6 +46,12 @@ export function together(...pairs: Parameters<typeof labelled>) {
   const line = labelled(...pairs).join('     ')
   return line ? [line] : []
 }
+
+/** A company's name and address in a language; who has none in it is named in the other one. */
+export const letterhead = (language: Call['language'], { cname, ename, c_address, e_address }: Partial<Head>) =>
+  language === 'zh'
+    ? { company: cname || ename || '', address: c_address || e_address }
+    : { company: ename || cname || '', address: e_address || c_address }
 
 /** What a cost is called, also one without a type. */
 export const costName = (

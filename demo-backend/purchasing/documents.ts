@@ -4,7 +4,7 @@ import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, done, refuse } from '../actions'
 import { seenPurchase } from '../flow/access'
-import { costName, labelled, listed, makeDocument, type Paper } from '../flow/documents'
+import { costName, labelled, letterhead, listed, makeDocument, type Paper } from '../flow/documents'
 import { filesOf } from '../flow/goods'
 import { purchaseCosts, purchaseNotes, purchaseProducts, suppliers } from '../flow/records'
 import { purchaseFigures } from '../flow/sums'
@@ -17,16 +17,16 @@ actions({
     if (purchase.approveState !== approvalStates.passed) refuse('只允许审核通过的采购单生成单据')
     const { purchaseCode, supplierid, supplierCompanyName, contactName, contactPhone, deliveryPoints } = purchase
     const { currency, paymentCname, paymentEname, paymentDetail, mark, remark, preQualitytestDate } = purchase
-    const { cname, ename, c_address, e_address, tel, logo, stamp, stamp2 } = call.args.head as Head
+    const head = call.args.head as Head
     const isZh = call.language === 'zh'
     const say = (text: string) => textIn(call.language, text)
-    const [buyer, address] = isZh ? [cname, c_address] : [ename, e_address]
+    const { company: buyer, address } = letterhead(call.language, head)
     const party = (...parts: unknown[]) => parts.filter(Boolean).join(', ')
     const supplier = suppliers.get(supplierid)
     const staff = users.get(purchase.user_id)
     const goods = purchaseProducts.by('purchaseid', purchase.id).map((line) => ({
       ...line,
-      name: line.productCname,
+      name: (!isZh && line.productEname) || line.productCname,
       money: numMul([line.price, line.count]),
     }))
     const costs = purchaseCosts
@@ -34,8 +34,8 @@ actions({
       .map(({ money, ...cost }) => ({ name: costName(call.language, cost, money), remark: cost.remark, money }))
     const paper: Paper = {
       company: buyer,
-      address: party(address, tel),
-      logo,
+      address: party(address, head.tel),
+      logo: head.logo,
       title: say('采购合同'),
       wide: !isZh,
       about: labelled(
@@ -44,7 +44,7 @@ actions({
         [say('供方'), party(supplierCompanyName, supplier?.address)],
         [say('联系人'), party(contactName, contactPhone || supplier?.companyPhone)],
         [say('需方'), party(buyer, address)],
-        [say('联系人'), party(staff?.cname, staff?.phone || tel)],
+        [say('联系人'), party(staff?.cname, staff?.phone || head.tel)],
       ),
       ...listed<Partial<(typeof goods)[number]>>(
         [...goods, ...costs],
@@ -70,7 +70,7 @@ actions({
       ),
       signers: [
         { name: `${say('供方')}: ${supplierCompanyName}` },
-        { name: `${say('需方')}: ${buyer}`, stamp: stamp2 || stamp },
+        { name: `${say('需方')}: ${buyer}`, stamp: head.stamp2 || head.stamp },
       ],
     }
     for (const template of call.args.templist as DocTemplate[]) {

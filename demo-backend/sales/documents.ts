@@ -6,7 +6,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { seenOffer, workedOffer } from '../flow/access'
 import { companies } from '../customers/records'
 import { exact, sumOf } from '../flow/amounts'
-import { costName, labelled, listed, makeDocument, together, type Paper } from '../flow/documents'
+import { costName, labelled, letterhead, listed, makeDocument, together, type Paper } from '../flow/documents'
 import { addOfferNote } from '../flow/moves'
 import { offerCosts, type StoredOffer } from '../flow/records'
 import { banks, heads } from '../flow/terms'
@@ -75,12 +75,13 @@ function paperOf(
   const language = offer.zongjinebiaoqian.startsWith('总') ? 'zh' : 'en'
   const isZh = language === 'zh'
   const say = (text: string) => textIn(language, text)
+  const { company, address } = letterhead(language, head)
   const total = Number(offer.zongjine)
   const goods = sumOf(productlist, ({ fenxiangzongjia }) => Number(fenxiangzongjia))
   const days = (count: string) => Number(count) && `${count} ${say('天')}`
   return {
-    company: isZh ? offer.bengongsizhongwenming : offer.bengongsiyingwenming,
-    address: [offer.bensidizhi, offer.bensidianhua].filter(Boolean).join(', '),
+    company,
+    address: [address, head.tel].filter(Boolean).join(', '),
     logo: head.logo,
     title: offer.title,
     about: [

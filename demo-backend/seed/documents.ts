@@ -292,7 +292,7 @@ export function addPurchase(
     preQualitytestDate: day(after(created, 20)),
     preQualitytestDateRemind: 3,
     actQualitytestDate: '',
-    mark: '',
+    mark: offers.get(offerProducts.get(lines[0].offerProductid)?.offer_id)?.mark ?? '',
     deliveryPoints: '宁波北仑物流园3号仓',
     remark: '',
     label: '',

@@ -45,7 +45,7 @@ function addStates() {
   addApproval('purchase', raised.id, [purchasingManager, admin], daysAgo(1, '09:10'), 'waits')
 
   buy('samples', 6, { label: '样品单', payday: 0, remark: '免费样品，运费到付' }, [[8, 3, 0]])
-  const inDollars = { currency: 'USD', exchangeRate: 7.1, mark: 'VELMORA\nC/NO. 1-UP', payFinish: true }
+  const inDollars = { currency: 'USD', exchangeRate: 7.1, mark: 'VOLANDA\nC/NO. 1-UP', payFinish: true }
   const abroad = buy('abroad', 40, { ...inDollars, actQualitytestDate: dateAgo(12) }, [[4, 200, 14.5]])
   purchaseCosts.add({ purchaseid: abroad.id, cname: '模具费', ename: 'Tooling', money: 350, remark: '分摊一次' })
   purchaseCosts.add({ purchaseid: abroad.id, cname: '折扣', ename: 'Discount', money: -50, remark: '' })

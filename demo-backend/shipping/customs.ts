@@ -7,7 +7,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { seenWaybill, workedWaybill } from '../flow/access'
 import { companies } from '../customers/records'
 import { cents, exact, sumOf } from '../flow/amounts'
-import { labelled, listed, makeDocument, together, type Paper } from '../flow/documents'
+import { labelled, letterhead, listed, makeDocument, together, type Paper } from '../flow/documents'
 import { dispatchRow } from '../flow/goods'
 import {
   dispatchProducts,
@@ -161,15 +161,15 @@ function prepared(waybill: StoredWaybill, { user }: Call): CustomsData {
   return { data: info, productList }
 }
 
-/** One product for each supplier who has delivered of it. */
+/** One product for each supplier who has delivered of it, unless all of it went back. */
 function bySupplier(waybill: StoredWaybill) {
   const lines = waybillProducts.by('waybillid', waybill.id)
   const parts = lines.flatMap((line) => {
     const sent = dispatchProducts.by('waybillProductid', line.id).map(dispatchRow)
-    return [...new Set(sent.map((one) => one.supplierCompanyName))].map((supplier) => {
+    return [...new Set(sent.map((one) => one.supplierCompanyName))].flatMap((supplier) => {
       const own = sent.filter((one) => one.supplierCompanyName === supplier)
       const count = exact(sumOf(own, (one) => one.dispatchProductCount) / line.beishu)
-      return declared(line, costsOf(waybill), count, supplier)
+      return count > 0 ? [declared(line, costsOf(waybill), count, supplier)] : []
     })
   })
   return parts.length ? parts : refuse('此出运单还没有发货')
@@ -235,7 +235,14 @@ function paperOf(
     return [say(fields[0]), parts.filter(Boolean).join(', ')]
   }
   const told = (field: string): [string, string] => [say(field), say(info[field])]
+  const { company, address } = letterhead(language, head)
   const costs = Number(info.总费用) || 0
+  /** What is declared as the product is called has its English name, too. */
+  const nameOf = ({ 报关品名, 中文名, waybillProductid }: Partial<CustomsFields>) => {
+    const name = 报关品名 || 中文名
+    const line = language === 'en' && name === 中文名 && waybillProducts.get(Number(waybillProductid))
+    return (line && line.productEname) || name
+  }
   const source = (one: Partial<CustomsFields>) => {
     const text = String(one.境内货源地 ?? '')
     return language === 'zh' ? text : (/\d+/.exec(text)?.[0] ?? text)
@@ -243,8 +250,8 @@ function paperOf(
   const payment = paymentTerms.find(({ cname }) => cname === info.中文付款方式)
   const way = [say(info.中文运输方式), info.装运地, info.目的地, say(info.中文目的国)]
   return {
-    company: (language === 'zh' ? head.cname : head.ename) || head.name,
-    address: [language === 'zh' ? head.c_address : head.e_address, head.tel].filter(Boolean).join(', '),
+    company: company || head.name,
+    address: [address, head.tel].filter(Boolean).join(', '),
     logo: head.logo,
     title: say('商业发票及装箱单'),
     wide: true,
@@ -272,7 +279,7 @@ function paperOf(
     ...listed<Partial<CustomsFields>>(
       [...list, ...(costs ? [{ 报关品名: say('总费用'), 分项总价: costs }] : [])],
       [say('HS编码'), (one) => one.HS编码],
-      [say('报关品名'), (one) => one.报关品名],
+      [say('报关品名'), nameOf],
       [say('报关规格'), (one) => [one.报关规格, language === 'zh' && one.报关要素].filter(Boolean).join(', ')],
       [say('境内货源地'), source],
       [say('数量'), (one) => amount(one.报关数量)],

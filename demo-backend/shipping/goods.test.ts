@@ -308,6 +308,8 @@ test('customs data come up as saved, with keys that no screen knows; products ca
   const from = [1, 6].map((supplierid) =>
     boughtOf(addPurchase(`declared ${supplierid}`, { supplierid, created }, [{ product_id: 1, count: 10 }])),
   )
-  addDispatch('declared', { createTime: created }, from.map(([bought], at) => ({ line, from: bought, count: 8 + at }))) // prettier-ignore
+  const [{ id: dispatchProductid }] = addDispatch('declared', { createTime: created }, from.map(([bought], at) => ({ line, from: bought, count: 8 + at }))) // prettier-ignore
   expect(await split()).toMatchObject([{ 数量: 8 }, { 数量: 9 }])
+  await ask(merchandiser, 'ReturnGoods/add', { data: {}, productlist: [{ dispatchProductid, count: 8 }] })
+  expect(await split()).toMatchObject([{ 数量: 9 }])
 })

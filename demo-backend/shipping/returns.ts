@@ -1,7 +1,7 @@
 import { actions, done, refuse, type Call } from '../actions'
 import { sumOf } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
-import { labelled } from '../flow/documents'
+import { labelled, letterhead } from '../flow/documents'
 import { formOf } from '../flow/forms'
 import { seesFigure } from '../flow/goods'
 import { listDispatched } from '../flow/lists/waybills'
@@ -77,7 +77,6 @@ actions({
     const lines = listDispatched({ dispatchProductidList }, call)
     const [first = refuse('请先选择发货产品')] = lines
     const { dispatchCode, deliveryDate, dispatchDeliveryAddress, supplierCompanyName } = first
-    const { cname = '', ename = '' } = defaultHead() ?? {}
     const say = (text: string) => textIn(call.language, text)
     const about = labelled(
       [say('供应商'), supplierCompanyName],
@@ -86,7 +85,7 @@ actions({
       [say('发货地址'), dispatchDeliveryAddress],
       [say('联系人'), [call.user.cname, call.user.phone].filter(Boolean).join(', ')],
     )
-    const above = [call.language === 'zh' ? cname : ename, say('发货通知'), ...about, '']
+    const above = [letterhead(call.language, defaultHead() ?? {}).company, say('发货通知'), ...about, '']
     return sheet('发货通知', notice, lines, call, `${dispatchCode} ${supplierCompanyName}`, above)
   },
 
