@@ -274,11 +274,13 @@ test('nobody writes from a colleague’s mailbox, to his leads, or with his unsh
 
 test('the service relays letters by itself; those that nobody gets fail and mark their recipient', async () => {
   vi.useRealTimers()
+  const kim = contacts.add({ ...contacts.rows[0], id: 0, email: 'kim@fir.example', reply: '' })
   const task = mailing(['kim@fir.example', 'bounce@fir.example'], { type: '代发' })
   const { id } = await create({ ...task, list: task.list.map((one) => ({ ...one, intervaltime: 0 })) })
   const rows = async () => (await ask<{ list: TaskRow[] }>('emailTemplate/getDevLetterTaskPageList', {})).list
   await vi.waitFor(async () => expect((await rows()).find((one) => one.id === id)!.progress).toBe(3))
   expect(devlogs.by('task_id', id).map(({ sent_status }) => sent_status)).toEqual(['发送成功', '发送失败'])
+  expect(contacts.get(kim.id)!.reply).toBe('否')
   expect(leads.find(({ email }) => email === 'bounce@fir.example')!.back_email).toBe('是')
   const again = await create({ ...task, type: 'smtp', isValid: 1 })
   expect(again.letters().map((one) => one.sent_status)).toEqual(['待发送', '取消发送'])

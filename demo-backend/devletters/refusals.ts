@@ -12,7 +12,7 @@ const withAddress = <T extends { email?: string }>(rows: T[], address: string) =
 type Marks = Pick<StoredContact & Lead, 'unsubscribe' | 'last_sendmail'>
 
 /** What has become of letters to an address shows wherever it is known. */
-export function mark(address: string, fields: Marks) {
+function mark(address: string, fields: Marks) {
   for (const { id } of withAddress(contacts.rows, address)) contacts.save({ id, ...fields })
   for (const { id } of withAddress(leads.rows, address)) leads.save({ id, ...fields })
 }

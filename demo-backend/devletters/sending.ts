@@ -13,7 +13,7 @@ import { textIn } from '../texts'
 import { now } from '../time'
 import { addressOf, recipients } from './recipients'
 import { devlogs, tasks, type StoredDevlog, type StoredTask } from './records'
-import { hasUnsubscribed, mark, markBounced, unsubscribe } from './refusals'
+import { hasUnsubscribed, markMail, markBounced, unsubscribe } from './refusals'
 import { day, gone, seconds, unsubscribed } from './tasks'
 
 /** When a task last sent a letter. */
@@ -74,7 +74,7 @@ export const bounces = (address: string) => /^bounce@/i.test(address)
 
 function succeed({ id, to }: StoredDevlog) {
   devlogs.save({ id, sent_status: '发送成功', gmt_send: now() })
-  mark(to, { last_sendmail: now() })
+  markMail(to, false, now())
 }
 const fail = (id: number, remark: string) => devlogs.save({ id, sent_status: '发送失败', remark })
 
