@@ -1,12 +1,7 @@
 import dayjs from 'dayjs'
-import {
-  approvalStates,
-  isUnderWay,
-  offerTypes,
-  paymentStates,
-  type OfferKind,
-} from '../../src/foundation/util/stateCodes'
+import { isUnderWay, offerTypes, paymentStates, type OfferKind } from '../../src/foundation/util/stateCodes'
 import { exact } from './amounts'
+import { isBought } from './approvals'
 import { runs } from './books'
 import { receivedInBase } from './cash'
 import {
@@ -96,7 +91,7 @@ export function firstOrders(): Map<number, string> {
 }
 
 export const bought = (): Fact[] =>
-  purchases.by('approveState', approvalStates.passed).flatMap(({ id, exchangeRate: rate, createTime, user_id }) => {
+  purchases.filter(isBought).flatMap(({ id, exchangeRate: rate, createTime, user_id }) => {
     const about = { ...none, id, date: dayOf(createTime), user_id }
     return [
       ...purchaseProducts.by('purchaseid', id).map(({ price, count, beishu, product_id }) => ({

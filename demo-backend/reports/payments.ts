@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
 import type { PaymentTargetType } from '../../src/finance/finance.types'
 import { monthNames } from '../../src/foundation/util/monthNames'
-import { approvalStates, offerTypes, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
+import { offerTypes, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import { actions, data } from '../actions'
+import { isBought } from '../flow/approvals'
 import { runs } from '../flow/books'
 import { claimsFor, owedForOrder, owedForShipment } from '../flow/cash'
 import { payments, received, type Fact } from '../flow/facts'
@@ -40,7 +41,7 @@ const dueForOrders = () =>
     return due(offerDue(order), owedForOrder({ ...order, ...offerFigures(order) }), order.exchange_rate)
   })
 const dueGoods = () =>
-  purchases.by('approveState', approvalStates.passed).flatMap((purchase) => {
+  purchases.filter(isBought).flatMap((purchase) => {
     const { payDate, totalPrice, payState } = purchaseFigures(purchase)
     return payState === progressStates.all ? [] : [due(payDate, totalPrice - payedFor(purchase), purchase.exchangeRate)]
   })

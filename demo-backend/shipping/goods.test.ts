@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import { companies } from '../customers/records'
 import { approvalsOf } from '../flow/approvals'
+import { bought } from '../flow/facts'
 import { inStock, usableStock } from '../flow/goods'
 import {
   dispatches,
@@ -109,8 +110,12 @@ test('goods that were bought with consent leave while a corrected price waits fo
   const order = addOrder('corrected', { company_id: customer(), gmt_create: created }, [{ product_id: 1, amount: 30 }])
   const { id } = addPurchase('corrected', { supplierid: 1, created }, linesOf(order).map(neededFor))
   const [line] = shippedOf(addWaybill('corrected', { created }, [{ line: linesOf(order)[0] }]))
-  const waiting = async () =>
-    (await ask(merchandiser, 'dispatch/getWaitDispatchProduct', { waybillid: line.waybillid }))[0].keyongcaigou
+  async function waiting() {
+    const [{ keyongcaigou }] = await ask(merchandiser, 'dispatch/getWaitDispatchProduct', { waybillid: line.waybillid })
+    // Reports and what is due count what is bought.
+    expect(bought().some((fact) => fact.id === id)).toBe(keyongcaigou > 0)
+    return keyongcaigou
+  }
   async function correct(price: number) {
     const { purchase, productlist } = await ask(buyer, `purchase/getPurchaseDetail?withunit=1&id=${id}`)
     await ask(buyer, 'purchase/save', { purchase, list: [{ ...productlist[0], price }], approveUserid: chief })

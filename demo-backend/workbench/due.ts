@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
 import type { MessageKind } from '../../src/foundation/util/messageKinds'
-import { approvalStates, isOrder, progressStates } from '../../src/foundation/util/stateCodes'
+import { isOrder, progressStates } from '../../src/foundation/util/stateCodes'
 import { companies, contacts } from '../customers/records'
 import { days } from '../flow/amounts'
+import { isBought } from '../flow/approvals'
 import { runs } from '../flow/books'
 import { claimsFor } from '../flow/cash'
 import { productStock } from '../flow/goods'
@@ -48,8 +49,7 @@ const shipmentsOf = (userId: number) => {
   const own = concerns(userId)
   return waybills.filter((waybill) => own(waybill, waybill.offerUserid, waybill.user_id))
 }
-const purchasesOf = (userId: number) =>
-  purchases.by('user_id', userId).filter(({ approveState }) => approveState === approvalStates.passed)
+const purchasesOf = (userId: number) => purchases.by('user_id', userId).filter(isBought)
 const threeDays = () => 3
 
 /** The day on which a product's stock fell below its warning level, if it is still there. */
