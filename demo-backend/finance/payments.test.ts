@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { rightCodes } from '../../src/foundation/session/codes'
 import { companies } from '../customers/records'
 import { sumOf } from '../flow/amounts'
 import { approvalsOf } from '../flow/approvals'
@@ -6,10 +7,11 @@ import { offerProducts, offers, payapplies, purchaseProducts, purchases } from '
 import { offerFigures, purchaseFigures } from '../flow/sums'
 import { messages, readable } from '../messages'
 import { addOrder, addPayment, addPurchase, boughtOf, linesOf } from '../seed/documents'
+import { users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
 
 const { ask } = useDemoService()
-const [sales, merchandiser, buyer, finance, manager] = [3, 5, 6, 8, 10]
+const [sales, merchandiser, buyer, inspector, finance, manager] = [3, 5, 6, 7, 8, 10]
 const created = '2026-05-04 10:00:00'
 
 test('a purchase that was refused or cut after its payment was approved is not paid', async () => {
@@ -140,14 +142,16 @@ test('what a payment request has settled is open again once it is returned, and 
   expect([payapplies.get(request.id), offers.rows.at(-1)!.offer_number]).toEqual([undefined, expect.any(String)])
 })
 
-test('buyers look at every payment request, and change those for purchase orders', async () => {
+test('who sees purchases looks at every payment request; buyers change those for purchase orders', async () => {
   const asked = (key: string, type: '订单' | '采购单') => {
     const about = { supplierid: 1, money: 10, created, user_id: merchandiser, approveState: 1, payState: 1 } as const
     return addPayment(key, about, [{ type, id: 1, code: key, money: 10 }]).id
   }
   const [freight, goods] = [asked('freight', '订单'), asked('goods', '采购单')]
   const remark = (id: number) => ask(buyer, 'payapply/editPayapplyRemark', { id, remark: 'changed' })
-  expect((await ask(buyer, `payapply/getPayapplyDetail?id=${freight}`)).form.id).toBe(freight)
+  users.save({ id: inspector, auths: [rightCodes.approvePurchases] })
+  const read = async (reader: number, id: number) => (await ask(reader, `payapply/getPayapplyDetail?id=${id}`)).form?.id
+  expect([await read(buyer, freight), await read(inspector, goods)]).toEqual([freight, goods])
   expect([await remark(freight), await remark(goods)]).toEqual(['此单据属于周雨桐，您没有权限修改', 'done'])
 })
 

@@ -100,9 +100,9 @@ const worksOnPayment = (user: User, request: StoredPayment) =>
   listsPayment(user)(request) ||
   (may(user, 'buy') && targetsOf(request).some(({ targetType }) => targetType.startsWith('采购')))
 
-/** Buyers follow all that suppliers are paid. */
+/** Whoever sees all purchases follows all that suppliers are paid. */
 export const seesPayment = (user: User, request: StoredPayment) =>
-  may(user, 'buy') ||
+  seesPurchases(user) ||
   worksOnPayment(user, request) ||
   targetsOf(request).some(
     ({ targetType, targetid: id }) =>
