@@ -210,6 +210,7 @@ test('a warehouse keeper sends the goods of every shipment; inspectors need no r
 test('a record is shown to whom it concerns; nobody else reads or changes it by its number', async () => {
   const time = daysAgo(2)
   const company = companies.find(({ user_id, shareids }) => user_id === sales && !shareids)!
+  const pooled = companies.find(({ isOpen }) => isOpen === 1)!
   const lines = [{ product_id: 1, amount: 10 }]
   const order = addOrder('its own', { company_id: company.id, gmt_create: time }, lines)
   const quotation = addOrder('its own', { type: 1, company_id: company.id, gmt_create: time }, lines)
@@ -291,6 +292,12 @@ test('a record is shown to whom it concerns; nobody else reads or changes it by 
       ['company/getCompanyList', { keyword: company.name }],
       [[`company/getCompany?id=${company.id}`]],
       [['company/updateShare', { companyid: company.id, userids: '' }]],
+    ],
+    'customer of the pool': [
+      [...sellers, sales2],
+      ['company/getCompanyList', { isOpen: 1, keyword: pooled.name }],
+      [[`company/getOpenseaDetail?id=${pooled.id}`], [`company/getOpensealog?id=${pooled.id}`]],
+      [['company/getCompanyFromOpensea', { id: pooled.id }]],
     ],
   }
   const finds = async (user: number, request: Request) => {

@@ -97,10 +97,15 @@ export function needLevelRoom(levelid: unknown, owners: number[]) {
   }
 }
 
-function claim(call: Call, id: number) {
+/** A customer of the pool, for those whom the pool is for. */
+function pooled({ user }: Call, id: number): StoredCompany {
   const company = companies.get(id) ?? refuse('客户不存在或已被删除')
   if (!company.isOpen) refuse('客户已被领取')
-  if (!maySee(call.user, company)) refuse('您没有权限执行此操作')
+  return maySee(user, company) ? company : refuse('您没有权限执行此操作')
+}
+
+function claim(call: Call, id: number) {
+  const company = pooled(call, id)
   needRoom(call.user)
   companies.save({ id, isOpen: 0, user_id: call.user.id, formerUser: 0 })
   log(call, id, 'claimed', userName(company.formerUser))
@@ -176,9 +181,9 @@ actions({
     return data(textIn(call.language, '成功领取{}个客户，失败{}个', own, ids.length - own))
   },
 
-  /** The pool's history is everybody's, also where the rest of its customers is shut. */
+  /** The pool's history is open to all whom the pool is for, also where the rest of its customers is shut. */
   'company/getOpensealog'(call) {
-    const { id } = companies.get(call.id)?.isOpen ? call : seenCompany(call, call.id)
+    const { id } = (companies.get(call.id)?.isOpen ? pooled : seenCompany)(call, call.id)
     const own = companyLogs.filter(({ companyid }) => companyid === id).reverse()
     return data(own.map((entry) => ({ ...entry, user_name: userName(entry.user_id) || textIn(call.language, '系统') })))
   },
@@ -196,15 +201,13 @@ actions({
 
   /** The contacts travel only to those who may read them. */
   'company/getOpenseaDetail'(call) {
-    const { id, language } = call
-    const company = companies.get(id)
-    if (!company?.isOpen) refuse('客户已被领取')
-    const list = contactsOf(id)
+    const company = pooled(call, call.id)
+    const list = contactsOf(company.id)
     return data({
       company: shownTo(call, company),
       contactlist: contactsShown(call, company) ? list : [],
       contactsummary: textIn(
-        language,
+        call.language,
         '{}个联系人，其中{}个有邮箱',
         list.length,
         list.filter(({ email }) => email).length,
