@@ -360,7 +360,7 @@ test('a select shows the texts of stored values before it was ever opened', asyn
   expect([await shown(2), await shown([1, 2], true), await shown(undefined)]).toEqual(['无效', '有效无效', '有效性'])
 })
 
-test('an opened menu keeps the keyboard on its first entry once it has faded in', async () => {
+test('an opened menu keeps the keyboard on its first entry once it has faded in, and Tab closes it', async () => {
   const menu = mount(MenuButton, {
     props: { label: '操作' },
     slots: { default: () => ['导入', '导出'].map((name) => h(ElDropdownItem, () => name)) },
@@ -370,6 +370,9 @@ test('an opened menu keeps the keyboard on its first entry once it has faded in'
   await menu.find('button').trigger('click')
   await new Promise((resolve) => setTimeout(resolve, 300))
   await vi.waitFor(() => expect(document.activeElement?.textContent).toBe('导入'))
+  const list = document.activeElement!.closest<HTMLElement>('.el-popper')!
+  document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: 'Tab', code: 'Tab', bubbles: true }))
+  await vi.waitFor(() => expect(list.style.display).toBe('none'))
   menu.unmount()
 })
 
