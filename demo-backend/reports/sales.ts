@@ -6,7 +6,7 @@ import { actions, data } from '../actions'
 import { areas, companies } from '../customers/records'
 import { cents } from '../flow/amounts'
 import { countOf, firstOrders, offered, received, type Fact } from '../flow/facts'
-import { reportedTo } from '../flow/lists/conditions'
+import { countedFor } from '../flow/lists/conditions'
 import { offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { dayOf, within } from '../lists'
@@ -17,7 +17,7 @@ import { inPeriod } from '../workbench/goals'
 import { baseOf, namedGroups, inYear, monthsOf, ofPeople } from './months'
 import { orgTree } from './tree'
 
-export const seenBy = (user: User, facts: Fact[]) => ofPeople(facts, new Set(reportedTo(user).map(({ id }) => id)))
+export const seenBy = (user: User, facts: Fact[]) => ofPeople(facts, countedFor(user))
 
 /** The same days a year before, as far as they have come; a month that was whole stays whole, also in February. */
 function yearBefore([start, end]: string[]): string[] {
@@ -64,16 +64,20 @@ actions({
     const [orders, receipts] = [compare(offered(offerTypes.order)), compare(received('offer_id'))]
     const profits = may(user, 'seeProfits') ? orders.map(profitsOf) : undefined
     return data(
-      orgTree(user, (people) => {
-        const sums = (both: Fact[][], sum: (facts: Fact[]) => number = baseOf) =>
-          both.map((facts) => sum(ofPeople(facts, people)))
-        return {
-          ...compared('count', sums(orders, countOf)),
-          ...compared('money', sums(orders)),
-          ...compared('receiveMoney', sums(receipts)),
-          ...(profits && compared('preProfit', sums(profits))),
-        }
-      }),
+      orgTree(
+        user,
+        (people) => {
+          const sums = (both: Fact[][], sum: (facts: Fact[]) => number = baseOf) =>
+            both.map((facts) => sum(ofPeople(facts, people)))
+          return {
+            ...compared('count', sums(orders, countOf)),
+            ...compared('money', sums(orders)),
+            ...compared('receiveMoney', sums(receipts)),
+            ...(profits && compared('preProfit', sums(profits))),
+          }
+        },
+        countedFor(user),
+      ),
     )
   },
 

@@ -18,11 +18,15 @@ export type OrgNode<Figures> = Figures & {
  * see. `figuresOf` gives those of some people together: a person's are all of his, a department's what people brought it
  * while they worked there. Lists find the same by `belonging(type, typeid, user)`.
  */
-export function orgTree<Figures extends object>(user: User, figuresOf: (people: People) => Figures): OrgNode<Figures> {
+export function orgTree<Figures extends object>(
+  user: User,
+  figuresOf: (people: People) => Figures,
+  counted?: People,
+): OrgNode<Figures> {
   const people = reportedTo(user)
   const node = (type: '部门' | '个人', typeid: number, name: string, children: OrgNode<Figures>[]) => {
-    const key = `${type}${typeid}`
-    return { ...figuresOf(belonging(type, typeid, user)!), name, type, typeid, rowkey: key, rowKey: key, children }
+    const [key, meant] = [`${type}${typeid}`, belonging(type, typeid, user, counted)!]
+    return { ...figuresOf(meant), name, type, typeid, rowkey: key, rowKey: key, children }
   }
   const branch = (id: number): OrgNode<Figures>[] => {
     const below = departmentsBelow(id)

@@ -40,7 +40,9 @@ test('who changes department leaves there what he brought', async () => {
       expect((await ask(admin, 'waybill/getWaybillList', listed)).total).toBe(waybillCount)
     }
     const loaded = nodes.flatMap(({ name, waybillCount }) => (waybillCount ? [[name, waybillCount]] : []))
-    return [cards.at(-1), await ask(2, `data/getSaleComplationRate?year=${year}`), loaded]
+    const { children: _, ...grown } = await ask(2, 'Report/getOfferTreeData', { daterange: [start, end] })
+    const months = await ask(2, `report/getOrdersReveiveDatabyYear?year=${year}&type=1`)
+    return [cards.at(-1), await ask(2, `data/getSaleComplationRate?year=${year}`), grown, months, loaded]
   }
   const before = await reached()
   expect(await call(admin, 'setting/editUser', { id: colleague, cname, phone, depid: moved.id })).toBe(1)

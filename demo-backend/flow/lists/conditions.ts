@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { Call } from '../../actions'
 import { companies } from '../../customers/records'
 import { inRange, holds } from '../../lists'
-import { departmentOn, departmentsBelow, staffOf } from '../../people'
+import { departmentOn, departmentsBelow, isManager, staffOf } from '../../people'
 import { users, type User } from '../../seed/organisation'
 import { keepsBooks } from '../access'
 import { firstOrders } from '../facts'
@@ -19,14 +19,22 @@ export interface People {
   has(userId: number, date?: string): boolean
 }
 
+const present = (user: User): People => new Set(reportedTo(user).map(({ id }) => id))
+
+/** Sums that open no list: a leader's departments keep what was brought to them by whoever has left his people since. */
+export function countedFor(user: User): People {
+  if (keepsBooks(user) || !isManager(user)) return present(user)
+  const led = departmentsBelow(user.depid)
+  return { has: (userId, date) => led.includes(departmentOn(userId, date)) }
+}
+
 /** Those of them that a report's figure was about: a person, or a department with all below it and who worked there then. */
-export function belonging(type: unknown, typeid: unknown, user: User): People | undefined {
+export function belonging(type: unknown, typeid: unknown, user: User, people = present(user)): People | undefined {
   const id = Number(typeid)
   if (!id) return
-  const people = new Set(reportedTo(user).map((one) => one.id))
   if (type === '个人' || type === '人员') return { has: (userId) => userId === id && people.has(id) }
   const below = departmentsBelow(id)
-  return { has: (userId, date) => people.has(userId) && below.includes(departmentOn(userId, date)) }
+  return { has: (userId, date) => people.has(userId, date) && below.includes(departmentOn(userId, date)) }
 }
 
 /** Documents keep the name that they were written to; whoever looks for somebody knows his present one. */
