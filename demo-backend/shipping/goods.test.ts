@@ -250,11 +250,17 @@ test('a dispatch notice says who writes, and what the supplier writes on the car
   ])
   const [from] = boughtOf(addPurchase('noticed', { supplierid: 1, created }, linesOf(order).map(neededFor)))
   const [line] = shippedOf(addWaybill('noticed', { created }, [{ line: linesOf(order)[0] }]))
-  const [{ id: dispatchProductid, dispatchid }] = addDispatch('noticed', { createTime: created }, [{ line, from }])
+  const [{ id: dispatchProductid, dispatchid }] = addDispatch(
+    'noticed',
+    { createTime: created, remark: '仓库17点关门' },
+    [{ line, from }],
+  )
   const file = await send(merchandiser, 'dispatch/exportDispachNotice', { data: [{ dispatchProductid }] })
   expect(decodeURI(file.headers.get('content-disposition')!)).toContain(dispatches.get(dispatchid)!.dispatchCode)
   const cells = (await readSheet(Buffer.from(await file.arrayBuffer()))).flat()
-  expect(cells).toEqual(expect.arrayContaining([defaultHead()!.cname, '联系人: 周雨桐, 13800000005', 30, mark]))
+  expect(cells).toEqual(
+    expect.arrayContaining([defaultHead()!.cname, '联系人: 周雨桐, 13800000005', '备注: 仓库17点关门', 30, mark]),
+  )
 })
 
 test('what was typed for customs stays with its product when another one is moved or leaves the shipment', async () => {

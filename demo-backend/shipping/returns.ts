@@ -76,7 +76,7 @@ actions({
     const dispatchProductidList = ((call.args.data ?? []) as DispatchLineRow[]).map((line) => line.dispatchProductid)
     const lines = listDispatched({ dispatchProductidList }, call)
     const [first = refuse('请先选择发货产品')] = lines
-    const { dispatchCode, deliveryDate, dispatchDeliveryAddress, supplierCompanyName } = first
+    const { dispatchCode, deliveryDate, dispatchDeliveryAddress, dispatchRemark, supplierCompanyName } = first
     const say = (text: string) => textIn(call.language, text)
     const about = labelled(
       [say('供应商'), supplierCompanyName],
@@ -84,6 +84,7 @@ actions({
       [say('发货日期'), deliveryDate],
       [say('发货地址'), dispatchDeliveryAddress],
       [say('联系人'), [call.user.cname, call.user.phone].filter(Boolean).join(', ')],
+      [say('备注'), dispatchRemark],
     )
     const above = [letterhead(call.language, defaultHead() ?? {}).company, say('发货通知'), ...about, '']
     return sheet('发货通知', notice, lines, call, `${dispatchCode} ${supplierCompanyName}`, above)
