@@ -32,9 +32,11 @@ export function seedSalaries() {
 /** A small order that leaves in two parts; nothing is paid yet. */
 function addSplitOrder() {
   const company = companies.find(({ user_id, isOpen, id }) => user_id === sales && !isOpen && id !== 1)!
-  const order = addOrder('split', { company_id: company.id, gmt_create: daysAgo(9, '10:10'), label: '分批出运' }, [
-    { product_id: 6, amount: 28, price: 12.5 },
-  ])
+  const order = addOrder(
+    'split',
+    { company_id: company.id, gmt_create: daysAgo(9, '10:10'), label: '分批出运', transportWay: '快递' },
+    [{ product_id: 6, amount: 28, price: 12.5 }],
+  )
   const [line] = linesOf(order)
   for (const count of [17, 11]) addWaybill(`split/${count}`, { created: daysAgo(3, '11:20') }, [{ line, count }])
 }
