@@ -274,6 +274,14 @@ test('a letter leaves as it was written, whatever was deleted and taken back mea
     `<ul><li>a</li><li>b</li></ul><div>c</div>${signature}`,
   )
 
+  // A size that is chosen before one writes goes on in the next lines.
+  await select(page, '<div>[]<br></div>')
+  await page.locator('.jodit-toolbar-button_fontsize [aria-haspopup]').first().click()
+  await page.locator('.jodit-popup [role=list] button').nth(3).click()
+  for (const key of ['a', 'Enter', 'b']) await page.keyboard.press(key)
+  const large = (text: string) => `<div><span style="font-size: 18px;">${text}</span></div>`
+  expect(await page.evaluate(() => (window as any).first.value.getContent())).toBe(large('a') + large('b') + signature)
+
   // Two clicks beside the words mark nothing that would be lost.
   const letter = page.frameLocator('iframe').first()
   await select(page, '<div>[]<br></div><div>The price is</div>')
