@@ -5,7 +5,7 @@ import { shipped, type Fact } from '../flow/facts'
 import { groupsBelow } from '../flow/goods'
 import { keepsBooks } from '../flow/access'
 import { reportedTo } from '../flow/lists/conditions'
-import { products, waybillProducts, waybills } from '../flow/records'
+import { products, sellerOn, waybillProducts, waybills } from '../flow/records'
 import { soldOf } from '../flow/shipments'
 import { profitOf } from '../flow/sums'
 import { may } from '../people'
@@ -49,10 +49,10 @@ function monthlySales({ args, user }: Call, merged: boolean) {
 /** What accounted shipments of a year have brought for each product. */
 function profits({ args, user }: Call) {
   const [sees, wanted] = [salesSeenBy(user), inGroup(args.groupid)]
-  const closed = waybills.filter(
-    ({ accountDate, accountingQueryDate, offerUserid }) =>
-      !!accountDate && accountingQueryDate.startsWith(args.year) && sees(offerUserid),
-  )
+  const closed = waybills.filter((waybill) => {
+    const { accountDate, accountingQueryDate: day } = waybill
+    return !!accountDate && day.startsWith(args.year) && sees(sellerOn(waybill, day))
+  })
   const lines = closed.flatMap((waybill) =>
     waybillProducts
       .by('waybillid', waybill.id)
