@@ -6,6 +6,7 @@ import { offered, received } from '../flow/facts'
 import { claims, collects, type StoredOffer } from '../flow/records'
 import { between, pick, restartRandom } from '../random'
 import { addOrder } from '../seed/documents'
+import { users } from '../seed/organisation'
 import { now, today } from '../time'
 import { useDemoService } from '../useDemoService'
 import { salaries } from './commissions'
@@ -51,6 +52,11 @@ test('what came in after the wages is in the next ones, and stays with whoever s
   await handOver(order, sales2)
   at('2032-01-04T10:00')
   await earn(order, 5000)
+  users.save({ id: sales, state: 0 })
+  expect(await ask(finance, 'user/getUserList', { isSub: 1, includeRoles: '2' })).toContainEqual(
+    expect.objectContaining({ id: sales }),
+  )
+  users.save({ id: sales, state: 1 })
   expect([await pay(sales, 2032, 1), await pay(sales, 2031, 12), await pay(sales2, 2031, 12)]).toEqual([20, 3, 0])
   expect([await pay(sales2, 2032, 1), await pay(sales, 2032, 1), await pay(sales, 2032, 2)]).toEqual([5000, 20, 0])
   const brought = (userid: number) =>

@@ -197,9 +197,9 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
   })
 }
 
-/** Last month or this one. */
+/** Two months ago or later: a month's wages are often reckoned in the next one. */
 export const paidLately = (userid: number) =>
-  salaries.by('userid', userid).some((one) => monthOf(one) >= monthOfDay(today()) - 1)
+  salaries.by('userid', userid).some((one) => monthOf(one) >= monthOfDay(today()) - 2)
 
 actions({
   'Salary/gets'({ args, need }) {
