@@ -27,6 +27,7 @@ test.each([
 test.each([
   ['Emma\ta@x.example\nSmith, John\tj@x.example\r\n', ['Emma<a@x.example>', '"Smith, John"<j@x.example>']],
   ['7\tPine Ltd\tEmma\ta@x.example\t+44 20\nb@x.example\tBob', ['Emma<a@x.example>', 'Bob<b@x.example>']],
+  ['Pine Ltd\thttps://pine.example\ta@x.example\tEmma', ['Pine Ltd<a@x.example>']],
   ['a@x.example\nb@x.example\n\nc@x.example', ['a@x.example', 'b@x.example', 'c@x.example']],
   ['Smith, John <j@x.example>; "Doe, Jane" <d@x.example>', ['"Smith, John"<j@x.example>', '"Doe, Jane"<d@x.example>']],
   ['Smith, John <j@x.example>, b@x.example', ['"Smith, John"<j@x.example>', 'b@x.example']],

@@ -36,7 +36,7 @@ export function takeText(field: Recipients) {
 /** What is left of a cell without its address and the signs around it, if it can be a name. */
 function nameIn(cell: string, email: string) {
   const rest = cell.replace(email, '').replace(/^[\s,，<>"]+|[\s,，<>"]+$/g, '')
-  return /\p{L}/u.test(rest) && !/[:：]$/.test(rest) ? rest.replaceAll('"', '') : ''
+  return /\p{L}/u.test(rest) && !/[:：]$|^www\.|:\/\//i.test(rest) ? rest.replaceAll('"', '') : ''
 }
 
 /** A line with one address is about its owner: of a sheet's columns, the nearest has his name. */
