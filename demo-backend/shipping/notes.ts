@@ -18,8 +18,8 @@ import {
 import { waybillFigures } from '../flow/shipments'
 import { userName } from '../people'
 
-/** A note of a shipment that the caller may look at. */
-function seenNote(call: Call) {
+/** A note of a shipment that the caller works on. */
+function workedNote(call: Call) {
   const note = waybillNotes.get(call.id) ?? refuse('记录不存在或已被删除')
   workedWaybill(call, note.waybillInfoid)
   return note
@@ -53,10 +53,10 @@ actions({
   },
   'waybill/addWaybillComment'(call) {
     const { type = '', content = '' } = call.args
-    return data(waybillNotes.save({ id: seenNote(call).id, type, content }))
+    return data(waybillNotes.save({ id: workedNote(call).id, type, content }))
   },
   'waybill/delWaybillComment'(call) {
-    waybillNotes.remove(seenNote(call).id)
+    waybillNotes.remove(workedNote(call).id)
     return done()
   },
 
