@@ -1,4 +1,5 @@
 import { actions, done, refuse, type Call } from '../actions'
+import { seesDispatched } from '../flow/access'
 import { sumOf } from '../flow/amounts'
 import { checkOpen } from '../flow/books'
 import { labelled, letterhead } from '../flow/documents'
@@ -93,10 +94,12 @@ actions({
   /** All of it comes back, or nothing. */
   'ReturnGoods/add'({ args, user, need }) {
     need('followOrders', 'buy', 'addDispatches')
+    const sees = seesDispatched(user)
     const head = formOf({ code: '', createTime: '', remark: '' }, args.data ?? {})
     const lines = ((args.productlist ?? []) as { dispatchProductid: number; count: unknown; reason?: string }[]).map(
       ({ dispatchProductid, count, reason = '' }) => {
         const line = dispatchProducts.get(dispatchProductid) ?? refuse('记录不存在或已被删除')
+        if (!sees(line)) refuse('您没有权限执行此操作')
         return { line, count: Number(count), reason }
       },
     )

@@ -196,7 +196,7 @@ function readLines(call: Call, head: typeof emptyWaybill, own: readonly StoredWa
     if (order.company_id !== head.companyid) refuse('一个出运单必须是同一个订单客户')
     if (order.currencyEname !== head.currencyEname) refuse('一个出运单必须是同一个币种')
     if (!(line.count > 0)) refuse('{}：数量必须大于0', line.productCname)
-    const known = own.find(({ id }) => id === Number(sent.id))
+    const known = own.find(({ id, offerProductid }) => id === Number(sent.id) && offerProductid === ordered.id)
     if (!known) checkShippable(workedOffer(call, order.id))
     // The order may have changed since the editor read it.
     const price = known?.price ?? priceIn(ordered, line)
