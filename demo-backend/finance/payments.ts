@@ -84,14 +84,15 @@ function openFor({ currency, exchangeRate }: Asked, { targetid, money }: Charged
   const left = purchaseFigures(purchase).totalPrice - charged(others, own)
   return Math.max(0, converted(left, own, [currency, exchangeRate]) - money)
 }
-/** A total beyond its purchases' items is for what these have left. Amounts that were typed one by one stay. */
+/** A total beyond its purchases' items is for what these have left. Items with a breakdown stay. */
 function filledUp<Target extends Charged & { muitJson: string }>(request: Asked, targets: Target[], id?: number) {
   const isGoods = ({ targetType }: Charged) => targetType === '采购单'
   const goods = targets.filter(isGoods)
-  const more = sumOf(askedFor(request.money, targets).filter(isGoods), ({ money }) => money) - sumOf(goods, ({ money }) => money) // prettier-ignore
+  const total = (items: Charged[]) => sumOf(items.filter(isGoods), ({ money }) => money)
+  const more = cents(total(askedFor(request.money, targets)) - total(targets))
   const left = goods.map((one) => ({ ...one, money: one.muitJson ? 0 : openFor(request, one, id) }))
-  if (cents(more) <= 0 || !left.some(({ money }) => money > 0)) return targets
-  const added = askedFor(cents(more), left)
+  if (more <= 0 || !left.some(({ money }) => money > 0)) return targets
+  const added = askedFor(more, left)
   return targets.map((one) =>
     isGoods(one) ? { ...one, money: cents(one.money + added[goods.indexOf(one)].money) } : one,
   )
