@@ -228,7 +228,8 @@ test('receipts come in by spreadsheet: all rows or none, so that a corrected one
     body.append('file', new File([new Uint8Array(content)], 'receipts.xlsx'))
     return ask(finance, 'collect/importCollectList', body)
   }
-  const good = ['2026-05-04', 'eur', '€99.50', 'Sheet Ltd', account_no.replaceAll(' ', '')]
+  const digits = account_no.replaceAll(' ', '')
+  const good = ['2026-05-04', 'eur', '€99.50', 'Sheet Ltd', digits]
   const wrong: [date: string, ...string[]][] = [
     ['2026-02-31', 'USD', '1', 'A', account],
     ['03/04/2026', 'USD', '1', 'B', account],
@@ -240,11 +241,11 @@ test('receipts come in by spreadsheet: all rows or none, so that a corrected one
   expect(sum).toContain('未导入任何内容')
   expect(faults.map((line: string) => line.slice(0, 3))).toEqual(['第3行', '第4行', '第5行', '第6行', '第7行'])
   expect(await listed('Sheet Ltd')).toBeUndefined()
-  // Days since 1900: a date whose cell has lost its format.
-  expect(await upload(good, [46146, 'USD', 1250, 'Days Ltd', account])).toHaveLength(3)
+  // A date whose cell has lost its format is days since 1900, and the account has lost its last digit.
+  expect(await upload(good, [46146, 'USD', 1250, 'Days Ltd', Number(digits)])).toHaveLength(3)
   // The same statement a week later: an equal receipt was added, nothing else is booked twice.
   expect((await upload(good, good, [46146, 'USD', 1250, 'Days Ltd', account]))[0]).toBe('共3条，成功1条，失败2条')
-  expect((await listed('Days Ltd')).registrationDate).toBe('2026-05-04')
+  expect(await listed('Days Ltd')).toMatchObject({ registrationDate: '2026-05-04', receiveAccount: account })
   expect(await listed('Sheet Ltd')).toMatchObject({
     currencyEname: 'EUR',
     money: 99.5,

@@ -66,10 +66,12 @@ function bind(receipt: StoredReceipt, call: Call) {
 /** How a bank account is called wherever money arrives on it. */
 const accountName = ({ account_no, name, other }: (typeof banks.rows)[number]) =>
   `${account_no}(${name})${other && `(${other})`}`
-/** Banks write the number alone, with blanks or without. */
+/** Banks write the number alone, with blanks or without; of one that isn't text, spreadsheets keep 15 digits. */
 function accountOf(number: string) {
   const bare = (text: string) => text.replace(/[\s-]/g, '').toLowerCase()
-  const account = only(banks.filter(({ account_no }) => bare(account_no) === bare(number)))
+  const kept = (digits: string) => digits.replace(/(?<=^\d{15,})\d/g, '0')
+  const isWritten = (account: string) => [account, kept(account)].includes(bare(number))
+  const account = only(banks.filter(({ account_no }) => isWritten(bare(account_no))))
   return account && accountName(account)
 }
 
