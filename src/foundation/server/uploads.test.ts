@@ -78,6 +78,14 @@ test.each([
   expect($tmMessage).toHaveBeenCalledWith(expect.stringContaining('price list.2026.XLSX'), 'error', 5000)
 })
 
+test('of a refused file the user reads why', async () => {
+  vi.mocked($http.get).mockResolvedValue(data({ position: 'Local', host: 'h', dir: '' }))
+  const refusal = { state_code: 0, state_text: '磁盘已满', Data: null }
+  vi.spyOn(sending, 'send').mockResolvedValue({ status: 200, data: refusal, disposition: '' })
+  await expect(upload2oss([file])).rejects.toThrow()
+  expect($tmMessage).toHaveBeenCalledWith(expect.stringMatching('2026.XLSX.*磁盘已满'), 'error', 5000)
+})
+
 test.each([
   [0, []],
   [10_485_760, [10_485_760]],

@@ -58,6 +58,9 @@ class LostFile extends LostRequest {
   }
 }
 
+/** The service says why it takes no file. */
+class RefusedFile extends Error {}
+
 /** Runs the upload of one file; when it fails, the user learns which file is missing, and the caller's wait rejects. */
 async function naming<T>(file: File, signal: AbortSignal | undefined, upload: () => Promise<T>) {
   try {
@@ -65,7 +68,8 @@ async function naming<T>(file: File, signal: AbortSignal | undefined, upload: ()
   } catch (failure) {
     const lost = failure instanceof LostRequest ? new LostFile(failure.address, failure.status) : undefined
     const text = lost?.tooLarge ? t('文件“{}”过大，服务器不接收', file.name) : t('文件“{}”上传失败', file.name)
-    if (!signal?.aborted) $tmMessage(text, 'error', 5000)
+    const reason = failure instanceof RefusedFile ? `: ${failure.message}` : ''
+    if (!signal?.aborted) $tmMessage(text + reason, 'error', 5000)
     throw lost ?? failure
   }
 }
@@ -114,7 +118,9 @@ async function postFile(
   const key = newKey(grant.dir, file)
   const onUploadProgress = ({ loaded, total }: Progressed) => onProgress?.(total ? (loaded / total) * 100 : 0)
   const body = form(await formFields(grant, key, file, type))
-  const { status, data } = await send<UploadResult>('POST', grant.host, body, { signal, onUploadProgress })
+  type Reply = UploadResult & { state_text?: string }
+  const { status, data } = await send<Reply>('POST', grant.host, body, { signal, onUploadProgress })
+  if (data?.state_text) throw new RefusedFile(data.state_text)
   const stored = grant.position === 'Local' ? data : { url: `${grant.host}/${key}`, name: file.name }
   if (status !== 200 || !stored?.url) throw new Error(`the file was not stored: ${status}`)
   return { url: stored.url, name: stored.name || file.name, size: file.size } as UploadResult
