@@ -35,7 +35,7 @@ export async function electronProgram({ again = false } = {}) {
     rmSync(failed, { force: true })
     return program()
   }
-  console.log(`Electron could not be fetched, and will be tried again tomorrow: ${reason}`)
+  console.log(`Electron could not be fetched${again ? '' : ', and will be tried again tomorrow'}: ${reason}`)
   mkdirSync(join(root, '.cache'), { recursive: true })
   writeFileSync(failed, '')
   return null
