@@ -48,8 +48,9 @@ test.each(forms)('agreed.txt has for %s what its editor writes: what it lacks wo
 test('asked.txt has what the page sends; `npx vitest run demo-backend/agreed -u` writes it', async () => {
   const isAction = (path: string) => !!(findAction('api/' + path) ?? findAction('email/' + path))
   const lines = askedOf(isAction)
-  const head = `# What the client sends to a service, call by call: a GET has it in its address, a POST in its body. Every call brings the
-# headers "token" (of the login) and "accept-language". What has no slash in its name goes to the mail service, as a form.
+  const head = `# What the client sends to a service, call by call: a GET has it in its address, a POST in its body. A call goes to /api/ and
+# its name, below the service's origin; what has no slash in its name to /email/, the mail service, as a form. Every call
+# brings the headers "token" (of the login) and "accept-language".
 # A name alone is a text; name:kind, name[…] a list, name{…} a record, "a|b" one of these. "?": it may be missing, or null.
 `
   await expect([head, ...lines.sort(), ''].join('\n')).toMatchFileSnapshot('asked.txt')
