@@ -141,6 +141,7 @@ test.each<[string, steps: (number | [number])[], expected: number[]]>([
   ['a small rest', [[3000], 2990], []],
   ['all of it', [[3000], [7000], 3000, 7000], []],
   ['the rest, noted before the deposit', [[3000], 7000], [3000]],
+  ['the rest, noted between two payments', [3000, [2000], 5000], [2000]],
   ['half of it, planned before it comes', [[5000], 5000], []],
   ['a deposit noted beside the whole sum', [[3000], [10000]], [3000, 10000]],
 ])('what is still expected: %s', async (name, steps, expected) => {

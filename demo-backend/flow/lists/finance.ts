@@ -64,10 +64,12 @@ export function expectedOf(order: OfferRow) {
   let unplanned = Math.max(0, total_money - sumOf(planned, (one) => one.receiving_money))
   let left = paidWith(own, [currencyEname, rate])
   // Whoever notes the balance first hasn't planned the deposit: this pays for no plan.
+  const before = own.filter(({ collectid }) => planned.every(({ known }) => known.includes(collectid)))
+  const open = exact(unplanned - paidWith(before, [currencyEname, rate]))
   const deposit = own.find((one) => {
     const paid = paidWith([one], [currencyEname, rate])
     const isLarger = planned.every(({ receiving_money }) => receiving_money < paid)
-    return isLarger && paid <= unplanned && receiptState(paid, unplanned, rate) === progressStates.all
+    return isLarger && paid <= open && receiptState(paid, open, rate) === progressStates.all
   })
   return planned
     .toSorted((one, other) => one.oper_date.localeCompare(other.oper_date))
