@@ -93,6 +93,8 @@ export function cleanPasted(markup: string, rtf: string) {
     if (element.className !== lineEnd) element.removeAttribute('class')
     element.removeAttribute('id')
     if (element.matches('style, img:not([src])')) element.remove()
+    // A word processor's empty line: one would write on behind its blank.
+    if (element.matches('p') && element.textContent === '\u00a0') element.innerHTML = '<br>'
   }
   breakLines(cleaned)
   // One cell of a sheet is a piece of text: as a table it would tear the sentence.

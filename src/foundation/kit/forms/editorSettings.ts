@@ -106,7 +106,7 @@ export function editorSettings(upload: UploadPicture, takeFiles: (files: File[])
     disablePlugins:
       'ai-assistant,speech-recognize,about,mobile,file,sticky,xpath,stat,paste-storage,add-new-line,' +
       // The browser does these as any writing program: blanks, lines and looks stay as they are meant.
-      'backspace,enter,bold,clipboard,drag-and-drop',
+      'backspace,enter,bold,clipboard,drag-and-drop,key-arrow-outside',
     link: { modeClassName: false, noFollowCheckbox: false },
     // Everything that enters has been cleaned by us; letters must keep their markup otherwise.
     cleanHTML: {
