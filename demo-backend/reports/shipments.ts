@@ -2,9 +2,13 @@ import { monthNames } from '../../src/foundation/util/monthNames'
 import { countryName } from '../countries'
 import { actions, data } from '../actions'
 import { countOf, dispatched, received, shipped, type Fact } from '../flow/facts'
-import { reportedTo } from '../flow/lists/conditions'
+import { keepsBooks } from '../flow/access'
+import { countedFor } from '../flow/lists/conditions'
 import { within } from '../lists'
+import { departmentOn, departmentsBelow, userName } from '../people'
+import { departments } from '../seed/organisation'
 import { baseOf, namedGroups, inYear, monthsOf, ofPeople } from './months'
+import { seenBy } from './sales'
 import { orgTree } from './tree'
 
 /** Goods loaded, goods sent off, and money that shipments have claimed. */
@@ -25,27 +29,27 @@ actions({
     )
   },
   'report/getWaybillReveiveDatabyYear'({ args: { year, source }, user }) {
-    const people = new Set(source === 'user' ? [user.id] : reportedTo(user).map(({ id }) => id))
+    const people = source === 'user' ? new Set([user.id]) : countedFor(user)
     const [loaded, sent, paid] = sources().map((facts) => monthsOf(inYear(ofPeople(facts, people), year)))
     return data(
       loaded.map((_, month) => ({ name: monthNames[month], ...figures(loaded[month], sent[month], paid[month]) })),
     )
   },
+  /** Each once: for the department where its seller worked then, or for himself where that was the topmost one. */
   'report/getDepartmentWaybillDatabyYear'({ args: { year }, user }) {
-    const loaded = inYear(shipped(), year)
-    const root = orgTree(user, (people) => ({ months: monthsOf(ofPeople(loaded, people)).map(baseOf) }))
+    const top = keepsBooks(user) ? departments.rows[0].id : user.depid
+    const parts = departments.by('parent_id', top).map(({ id, name }) => ({ name, below: departmentsBelow(id) }))
+    const partOf = ({ user_id, date }: Fact) =>
+      parts.find(({ below }) => below.includes(departmentOn(user_id, date)))?.name ?? userName(user_id)
     return data(
-      (root.children.length ? root.children : [root])
-        .filter(({ months }) => months.some((money) => money))
-        .map(({ name, months }) => ({
-          name,
-          children: months.map((waybillMoney, month) => ({ name: monthNames[month], waybillMoney })),
-        })),
+      [...namedGroups(inYear(seenBy(user, shipped()), year), partOf)].map(([name, own]) => ({
+        name,
+        children: monthsOf(own).map((month, index) => ({ name: monthNames[index], waybillMoney: baseOf(month) })),
+      })),
     )
   },
   'report/getWaybillCountryData'({ args: { start, end }, user }) {
-    const people = new Set(reportedTo(user).map(({ id }) => id))
-    const loaded = ofPeople(shipped(), people).filter(({ date }) => within(start, end, date))
+    const loaded = seenBy(user, shipped()).filter(({ date }) => within(start, end, date))
     return data(
       [...namedGroups(loaded, ({ country_id }) => country_id)]
         .map(([id, own]) => ({ id, countryName: countryName(id), money: baseOf(own), count: countOf(own) }))

@@ -42,7 +42,8 @@ test('who changes department leaves there what he brought', async () => {
     const loaded = nodes.flatMap(({ name, waybillCount }) => (waybillCount ? [[name, waybillCount]] : []))
     const { children: _, ...grown } = await ask(2, 'Report/getOfferTreeData', { daterange: [start, end] })
     const months = await ask(2, `report/getOrdersReveiveDatabyYear?year=${year}&type=1`)
-    return [cards.at(-1), await ask(2, `data/getSaleComplationRate?year=${year}`), grown, months, loaded]
+    const parts = await ask(admin, `report/getDepartmentWaybillDatabyYear?year=${year}`)
+    return [cards.at(-1), await ask(2, `data/getSaleComplationRate?year=${year}`), grown, months, loaded, parts]
   }
   const before = await reached()
   expect(await call(admin, 'setting/editUser', { id: colleague, cname, phone, depid: moved.id })).toBe(1)
