@@ -275,13 +275,18 @@ test('a letter leaves as it was written, whatever was deleted and taken back mea
     `<ul><li>a</li><li>b</li></ul><div>c</div>${signature}`,
   )
 
-  // A size that is chosen before one writes goes on in the next lines.
+  // A size that is chosen before one writes goes on in the next lines, and in their list.
   await select(page, '<div>[]<br></div>')
   await page.locator('.jodit-toolbar-button_fontsize [aria-haspopup]').first().click()
   await page.locator('.jodit-popup [role=list] button').nth(3).click()
-  for (const key of ['a', 'Enter', 'b']) await page.keyboard.press(key)
-  const large = (text: string) => `<div><span style="font-size: 18px;">${text}</span></div>`
-  expect(await page.evaluate(() => (window as any).first.value.getContent())).toBe(large('a') + large('b') + signature)
+  await page.keyboard.press('a')
+  await page.keyboard.press('Enter')
+  await page.locator('.jodit-toolbar-button_ul button').first().click()
+  await page.keyboard.press('b')
+  const large = (text: string) => `<span style="font-size: 18px;">${text}</span>`
+  expect(await page.evaluate(() => (window as any).first.value.getContent())).toBe(
+    `<div>${large('a')}</div><ul><li>${large('b')}</li></ul>${signature}`,
+  )
 
   // Two clicks beside the words mark nothing that would be lost.
   const letter = page.frameLocator('iframe').first()
