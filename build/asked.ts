@@ -97,8 +97,12 @@ export function askedOf(isAction: (path: string) => boolean): string[] {
     const text = known.sort().join('|') || 'any'
     return text === 'text' ? '' : /^[[{]/.test(text) ? text : ':' + text
   }
+  /** In a fixed order: that of the types depends on which file is read first. */
   const listed = (fields: Fields) =>
-    [...fields].map(([name, { kinds, optional }]) => name + (optional ? '?' : '') + written(kinds)).join(' ')
+    [...fields]
+      .map(([name, { kinds, optional }]) => name + (optional ? '?' : '') + written(kinds))
+      .sort()
+      .join(' ')
 
   const declared = (node: ts.Node) => checker.getSymbolAtLocation(node)?.valueDeclaration
 

@@ -1,17 +1,15 @@
-import { $http } from '@/foundation'
+import { $http, form } from '@/foundation'
 import type { Page } from '@/foundation/kit'
 import type { ProductFile, ProductGroupNode, ProductQuery, ProductRow } from './products.types'
 
 /** A cleared field doesn't filter. */
-const given = (query: object) =>
-  Object.fromEntries(Object.entries(query).filter(([, value]) => value !== undefined && value !== null))
+const given = <T extends object>(query: T) =>
+  Object.fromEntries(Object.entries(query).filter(([, value]) => value !== undefined && value !== null)) as Partial<T>
 
 /** The picture to look for travels as a file, everything else as one text. */
 export function getProducts({ imageFile, ...query }: ProductQuery) {
-  const form = new FormData()
-  form.append('query', JSON.stringify(given(query)))
-  if (imageFile) form.append('file', imageFile, imageFile.name)
-  return $http.ask<Page<ProductRow>>('product/getProductList2', form)
+  const body = form({ query: JSON.stringify(given(query)), ...(imageFile && { file: imageFile }) })
+  return $http.ask<Page<ProductRow>>('product/getProductList2', body)
 }
 
 export const getProductFiles = (id: number) =>

@@ -45,7 +45,7 @@ const largeFile = 12_582_912
 /** Other signs in an ending would break the file's address. */
 const newKey = (dir: string, { name }: File) => `${dir}/${guid()}${/\.[a-z\d]+$/i.exec(name)?.[0] ?? ''}`
 
-function form(fields: Record<string, string | Blob>) {
+export function form(fields: Record<string, string | Blob>) {
   const data = new FormData()
   for (const [name, value] of Object.entries(fields)) data.append(name, value)
   return data

@@ -8,6 +8,7 @@ import type {
   ProductRow,
   ProductUnit,
 } from '../products.types'
+import type { offShelf, onShelf } from './productForm'
 
 // An interface would not do as the cascader's options.
 export type Place = { label: string; children?: Place[] }
@@ -26,8 +27,8 @@ export const getProduct = <Part extends keyof ProductDetail>(id: number, include
 
 /** 2: there is another product of the same name, model, specification and market. */
 type SaveAnswer = { code: 1; product: ProductRow } | { code: 2 }
-export const saveProduct = (body: object) => $http.post<SaveAnswer>('product/save', body)
-export const saveOffShelf = (body: object) => $http.post<SaveAnswer>('product/addProduct2', body)
+export const saveProduct = (body: ReturnType<typeof onShelf>) => $http.post<SaveAnswer>('product/save', body)
+export const saveOffShelf = (body: ReturnType<typeof offShelf>) => $http.post<SaveAnswer>('product/addProduct2', body)
 
 export const addUnit = (unit: ProductUnit) => $http.post<ProductUnit>('product/addProductUnit', unit)
 export const deleteUnit = (id: number) => $http.do(`product/delProductUnit?id=${id}`)

@@ -1,6 +1,7 @@
 import { $http, $mMessage } from '@/foundation'
 import { mayDelete, part, type Page } from '@/foundation/kit'
 import type { ArrivalRow, PurchaseLineDetail } from '../purchasing.types'
+import type { ArrivalQuery } from './quality.api'
 
 /** Arrival notices as an order's detail and the inspectors' list write them; each refuses in words of its own. */
 export interface Notice {
@@ -82,4 +83,5 @@ export async function deleteArrivals(rows: ArrivalRow[]): Promise<boolean> {
 export const saveNotice = (notice: { data: Notice['data']; productlist: object[] }) =>
   $http.post('purchase/addDeliveryNotice', notice)
 
-export const getArrivals = (query: object) => $http.ask<Page<ArrivalRow>>('purchase/getQualityCheckProductList', query)
+export const getArrivals = (query: Partial<ArrivalQuery> & { purchaseid?: number }) =>
+  $http.ask<Page<ArrivalRow>>('purchase/getQualityCheckProductList', query)
