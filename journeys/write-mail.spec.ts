@@ -154,7 +154,9 @@ test('another signature takes no letter along, and nobody is left out unseen', a
   await page.keyboard.type(' has good news')
   await sign('默认签名')
   await expect(signature).toContainText('林晓彤')
-  await expect(letterOf(page).getByText('Lily has good news')).toBeVisible()
+  // One writes on where one was.
+  await page.keyboard.type(' today')
+  await expect(letterOf(page).getByText('Lily has good news today')).toBeVisible()
 
   const field = (name: string) => page.getByRole('combobox', { name })
   await field('收件人').fill('赵')
