@@ -157,6 +157,17 @@ test('another signature takes no letter along, and nobody is left out unseen', a
   // One writes on where one was.
   await page.keyboard.type(' today')
   await expect(letterOf(page).getByText('Lily has good news today')).toBeVisible()
+  const sendFrom = async (account: string) => {
+    await page.getByLabel('发件人').click()
+    await page.getByRole('option', { name: account }).click()
+  }
+  await sendFrom('newsletter')
+  await page.keyboard.type(' and tomorrow')
+  await expect(letterOf(page).getByText('Lily has good news today and tomorrow')).toBeVisible()
+  await page.getByLabel('主题').click()
+  await sendFrom('sales@')
+  await page.keyboard.type('News')
+  await expect(page.getByLabel('主题')).toHaveValue('News')
 
   const field = (name: string) => page.getByRole('combobox', { name })
   await field('收件人').fill('赵')
