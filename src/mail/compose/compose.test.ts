@@ -205,6 +205,12 @@ test.each<[what: string, form: object, tokens: string[], readers: string[]]>([
     ['{公司名}', '{客户名}'],
     ['p0@x.example', 'p1@x.example'],
   ],
+  [
+    'all who get a copy',
+    { to: people('a@x.example'), bcc: people('p0@x.example', 'p1@x.example'), bccShown: true },
+    ['{公司名}', '{客户名}'],
+    ['a@x.example', 'p0@x.example', 'p1@x.example'],
+  ],
   ['each of them', { to: people('p0@x.example', 'Ann<a@x.example>'), single: true }, ['{公司名}'], ['a@x.example']],
 ])(
   'before it leaves, the client knows which variables %s would read in braces',

@@ -65,10 +65,13 @@ export async function openTokens({ mode, parts: [body], header, receivers }: Out
   // What is quoted was sent before.
   const own = body.type === 'text/html' ? body.content.replace(/<blockquote[^>]*0\.5em[\s\S]*/, '') : ''
   const { to = [], cc = [], bcc = [] } = receivers
-  const people = mode === 'single' ? [...to, ...cc, ...bcc] : to
-  const isAddressed = mode === 'single' || people.length === 1
+  const people = [...to, ...cc, ...bcc]
   const texts = await Promise.all(
-    people.map((one) => fillFor(isAddressed ? knownOf(one, book) : {}, header.subject + ' ' + own)),
+    people.map((one) => {
+      // Whoever gets a copy reads what was filled in for the other.
+      const addressee = mode === 'single' ? one : to.length === 1 && to[0]
+      return fillFor(addressee ? knownOf(addressee, book) : {}, header.subject + ' ' + own)
+    }),
   )
   return {
     tokens: [...new Set(texts.flatMap(({ open }) => open))],

@@ -84,7 +84,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     const open = tokens.join(' ')
     const named = readers.slice(0, 10).join(', ') + (readers.length > 10 ? ' …' : '')
     const question =
-      apart.tokens.length < tokens.length
+      apart.tokens.length < tokens.length || apart.readers.length < readers.length
         ? t(
             '收件人不止一位，{}不会被替换。勾选“群发单显”（不勾选“追踪邮件”），每位会收到替换好的邮件。仍要这样发送吗？',
             open,
