@@ -96,3 +96,10 @@ export function staffOf(user: User): Set<number> {
   const led = departmentsBelow(user.depid)
   return new Set([user.id, ...users.filter(({ depid }) => led.includes(depid)).map(({ id }) => id)])
 }
+
+/** Who looks after somebody's customers: once he has left, whoever leads him most closely. */
+export function inCareOf(id: number): number {
+  if (isHere(id)) return id
+  const leaders = users.filter((one) => isHere(one.id) && staffOf(one).has(id))
+  return leaders.toSorted((one, other) => staffOf(one).size - staffOf(other).size)[0]?.id ?? id
+}

@@ -2,8 +2,8 @@ import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { offered } from '../flow/facts'
 import { groupsOf } from '../lists'
 import { callOff, forgetReminders, messages, remindsAnew, wasReminded } from '../messages'
-import { poolAbove } from '../people'
-import { companyLevels, departments } from '../seed/organisation'
+import { inCareOf, poolAbove } from '../people'
+import { companyLevels, departments, users } from '../seed/organisation'
 import { dateAgo, now, today } from '../time'
 import { fall, logTypes, tell } from './pool'
 import { companies, companyLogs, poolSettings, type StoredCompany } from './records'
@@ -17,9 +17,11 @@ const note = ({ id }: StoredCompany, type2: number) =>
   companyLogs.add({ companyid: id, type2, content: '', user_id: 0, gmt_create: now() })
 
 type Since = (company: StoredCompany) => string
+/** Who is to do something about a customer. */
+type Keeper = (company: StoredCompany) => number
 
 /** Whom nobody has contacted, or who hasn't ordered, for as many days as his level allows. */
-function dropOwned(since: Since) {
+function dropOwned(since: Since, keeper: Keeper) {
   const orders = new Map<number, string>()
   for (const { company_id, date } of offered(offerTypes.order))
     orders.set(company_id, later(orders.get(company_id), date))
@@ -37,44 +39,43 @@ function dropOwned(since: Since) {
   }
   const warning = '您的{}个客户即将因长期未联系或未成单掉入公海：{}'
   const fallen = companies.filter((company) => {
-    const { id, user_id, isOpen } = company
-    const rule = isOpen ? undefined : brokenRule(company)
+    const rule = company.isOpen ? undefined : brokenRule(company)
     // Nobody gets back what a mistyped rule takes: whoever falls was announced.
-    if (!rule || !wasReminded(dateAgo(3), user_id, warning, id, since(company))) return false
+    if (!rule || !wasReminded(dateAgo(3), keeper(company), warning, company.id, since(company))) return false
     note(company, rule)
     fall(company)
     return true
   })
-  for (const [owner, own] of groupsOf(fallen, ({ user_id }) => user_id))
-    tell(owner, own, '您的{}个客户因长期未联系或未成单已掉入公海：{}', [], 'customerFalls')
+  for (const [reader, own] of groupsOf(fallen, keeper))
+    tell(reader, own, '您的{}个客户因长期未联系或未成单已掉入公海：{}', [], 'customerFalls')
 
-  remindOwners(since, warning, (company) => !!brokenRule(company, 3))
+  remindKeepers(since, keeper, warning, (company) => !!brokenRule(company, 3))
   const alone: Since = (company) => later(since(company), lastContact(company.id))
-  remindOwners(alone, '您有{}个客户该联系了：{}', (company) => {
+  remindKeepers(alone, keeper, '您有{}个客户该联系了：{}', (company) => {
     const most = Number(companyLevels.get(company.levelid)?.contact2Remind)
     return most > 0 && alone(company) <= dateAgo(most)
   })
 }
 
-/** Once, until it no longer holds. What its owner hasn't read yet comes anew with the next, as far as it still holds. */
-function remindOwners(since: Since, text: string, isDue: (company: StoredCompany) => boolean) {
-  const reminder = (one: StoredCompany): [number, ...unknown[]] => [one.user_id, text, one.id, since(one)]
+/** Once, until it no longer holds. What its reader hasn't seen yet comes anew with the next, as far as it still holds. */
+function remindKeepers(since: Since, keeper: Keeper, text: string, isDue: (company: StoredCompany) => boolean) {
+  const reminder = (one: StoredCompany): [number, ...unknown[]] => [keeper(one), text, one.id, since(one)]
   const holds = groupsOf(companies.rows, (one) => !one.isOpen && isDue(one))
   const due = holds.get(true) ?? []
   forgetReminders((holds.get(false) ?? []).map(reminder))
   const fresh = new Set(due.filter((one) => remindsAnew(...reminder(one))))
-  const own = groupsOf(due, ({ user_id }) => user_id)
+  const own = groupsOf(due, keeper)
   const unread = groupsOf(
     messages.filter((one) => !one.isSeen && one.text === text && !!one.named),
     ({ userId }) => userId,
   )
-  for (const owner of new Set([...own.keys(), ...unread.keys()])) {
-    const former = unread.get(owner) ?? []
+  for (const reader of new Set([...own.keys(), ...unread.keys()])) {
+    const former = unread.get(reader) ?? []
     const told = former.flatMap(({ named }) => named!)
-    const left = (own.get(owner) ?? []).filter((company) => fresh.has(company) || told.includes(company.id))
+    const left = (own.get(reader) ?? []).filter((company) => fresh.has(company) || told.includes(company.id))
     if (left.map(({ id }) => id).join() === told.join()) continue
     for (const { id, sourceid } of former) callOff('customerFalls', sourceid, (one) => one.id === id)
-    tell(owner, left, text, [], 'customerFalls')
+    tell(reader, left, text, [], 'customerFalls')
   }
 }
 
@@ -100,7 +101,8 @@ export function letFall() {
   for (const { companyid, type2, gmt_create } of companyLogs.rows)
     if (type2 !== logTypes.shared) moved.set(companyid, later(moved.get(companyid), gmt_create))
   const since: Since = ({ id, gmt_create }) => later(gmt_create, moved.get(id))
+  const keepers = new Map(users.rows.map(({ id }) => [id, inCareOf(id)]))
   // Nobody falls through both at once.
   dropPooled(since)
-  dropOwned(since)
+  dropOwned(since, ({ user_id }) => keepers.get(user_id) ?? user_id)
 }

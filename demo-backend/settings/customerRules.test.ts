@@ -8,7 +8,7 @@ import { useDemoService } from '../useDemoService'
 
 const { ask: call } = useDemoService()
 
-const [admin, sales] = [1, 3]
+const [admin, manager, sales] = [1, 2, 3]
 afterEach(() => void vi.useRealTimers())
 
 const rule = (key: string, value: unknown) =>
@@ -81,16 +81,21 @@ test('every country stands in one region, every customer has the scale of its sh
   expect(list.filter((row: Parameters<typeof fits>[0]) => !fits(row))).toEqual([])
 })
 
-test('one unread warning names all who are about to fall, and nobody else', async () => {
-  const warned = async (uac: number) => {
+test("one unread warning names all who are about to fall, and nobody else; of a leaver's, his leader gets it", async () => {
+  const warned = async (uac: number, reader = sales) => {
     await call(admin, 'setting/addCompanyLevel', { id: 4, name: 'D', uac })
-    const { list } = await call(sales, 'messagecenter/getlist', { type: 6, keyword: '即将', size: 99 })
+    const { list } = await call(reader, 'messagecenter/getlist', { type: 6, keyword: '即将', size: 99 })
     const unread = list.filter(({ isSeen }: { isSeen: number }) => !isSeen)
     return unread.map(({ title }: { title: string }) => parseInt(title.slice(2)))
   }
   const [[few], [many], ...after] = [await warned(9000), await warned(9), await warned(9000)]
   expect(few).toBeLessThan(many)
   expect(after).toEqual([[few]])
+
+  const [own = 0] = await warned(9001, manager)
+  users.save({ id: sales, state: 0 })
+  expect(await warned(9000, manager)).toEqual([own + few])
+  users.save({ id: sales, state: 1 })
 })
 
 test('a grade takes so many customers, and lets go three days after a warning; what nobody claims falls further', async () => {
