@@ -43,6 +43,8 @@ export const router = createRouter({
       component: () => import('../login/wechat/AgentGateway.vue'),
     },
     { path: '/mnav/:screen?', name: 'mnav', component: () => import('../frame/MainFrame.vue') },
+    // The language has been read from the address by then.
+    { path: '/:language(en|zh)/mnav/:screen?', redirect: ({ params }) => `/mnav/${params.screen}` },
     // No redirect of the route's own: inside the main frame, an unknown address gives way like any other.
     { path: '/:unknown(.*)', component: LoginFrame, beforeEnter: () => '/' },
   ],

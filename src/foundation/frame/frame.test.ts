@@ -189,6 +189,7 @@ test.each([
   ['PIs and quotations share an address', '/mnav/offer?type=2', '[PI列表]', '报价PI'],
   ['an entry with a broken query', '/mnav/customerlist', '[联系客户]', '报价PI'],
   ['a detail stands without a tab', '/mnav/companydetail?id=7', ' + companydetail', undefined],
+  ['an address may name the language', '/en/mnav/offer?type=2', '[PI列表]', '报价PI'],
   ['an unknown screen leads to the first entry', '/mnav/nowhere', '[工作台]', '首页'],
 ])('arrival: %s', async (_name, address, expected, group) => {
   const menu = await enter(address)
