@@ -161,6 +161,8 @@ test('another signature takes no letter along, and nobody is left out unseen', a
     await page.getByLabel('发件人').click()
     await page.getByRole('option', { name: account }).click()
   }
+  await send(page).click()
+  await said(page, '请至少输入一个收件人')
   await sendFrom('newsletter')
   await page.keyboard.type(' and tomorrow')
   await expect(letterOf(page).getByText('Lily has good news today and tomorrow')).toBeVisible()
