@@ -8,7 +8,7 @@ const areas = readdirSync('src', { withFileTypes: true })
   .map((entry) => entry.name)
 
 const bar = (patterns) => ({ 'no-restricted-imports': ['error', { patterns }] })
-const question = '[callee.name=/^(confirmed|mayDelete|mayDiscard|mayLeave|mayClose)$/]'
+const question = '[callee.name=/^(confirmed|confirmDelete|confirmDiscard|confirmLeave|confirmClose)$/]'
 const hostOnly = {
   regex: '^(electron|#electron|electron-.*|nodemailer|puppeteer.*|whatsapp-web\\.js|node:.*)$',
   message: 'What needs Node runs in the host, behind a typed channel (src/host/channels.ts).',
@@ -42,8 +42,8 @@ export default ts.config(
         },
         {
           selector:
-            ':matches(Property, FunctionDeclaration):has(CallExpression:matches([callee.property.name=/^(save|add|remove)$/], [callee.name=/^(change|add[A-Z].*|store[A-Z].*)$/])) CallExpression[callee.name="seenOffer"]',
-          message: 'Who may look at an order may not yet change it: workedOffer.',
+            ':matches(Property, FunctionDeclaration):has(CallExpression:matches([callee.property.name=/^(save|add|remove)$/], [callee.name=/^(change|add[A-Z].*|store[A-Z].*)$/])) CallExpression[callee.name="visibleOffer"]',
+          message: 'Who may look at an order may not yet change it: editableOffer.',
         },
         {
           selector:

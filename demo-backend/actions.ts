@@ -30,7 +30,7 @@ export type Answer =
 export const data = (content: unknown): Answer => ({ kind: 'data', data: content ?? null })
 export const done = (): Answer => ({ kind: 'done' })
 /** A body that goes out without the envelope. */
-export const whole = (body: unknown, status = 200): Answer => ({ kind: 'whole', body, status })
+export const rawBody = (body: unknown, status = 200): Answer => ({ kind: 'whole', body, status })
 export const download = (name: string, content: Buffer | string, type = 'application/octet-stream'): Answer => ({
   kind: 'file',
   name,

@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { chmodSync, existsSync, mkdirSync, readFileSync, readdirSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { appendFile, readFile, writeFile } from 'node:fs/promises'
 import { extname, join } from 'node:path'
-import { actions, data, done, openActions, refuse, whole } from './actions'
+import { actions, data, done, openActions, rawBody, refuse } from './actions'
 import { collection, isNamed, type Row } from './records'
 import { now } from './time'
 
@@ -162,7 +162,11 @@ openActions({
     if (!call.user && !granted) refuse('请先登录')
     const [file] = call.files
     if (!file) refuse('请选择文件')
-    return whole({ url: storeFile(file.name, Buffer.from(await file.arrayBuffer())), name: file.name, size: file.size })
+    return rawBody({
+      url: storeFile(file.name, Buffer.from(await file.arrayBuffer())),
+      name: file.name,
+      size: file.size,
+    })
   },
 })
 

@@ -3,7 +3,7 @@ import { rightCodes, roleCodes } from '../src/foundation/session/codes'
 import type { LoginEntry } from '../src/settings/people/people.api'
 import { actions, data, done, openActions, refuse, type Call } from './actions'
 import { drawCode } from './captcha'
-import { isHere, worksAs } from './people'
+import { isActiveUser, worksAs } from './people'
 import { accountsAt, push, signOutChannels } from './push'
 import { collection, type Row } from './records'
 import { buildUser, hashPassword, users, type User } from './seed/organisation'
@@ -48,9 +48,9 @@ export function accountOf(token: string): User {
 
 export function userOfToken(token: string): User | undefined {
   const user = users.get(loginOf(token)?.userId)
-  if (!isHere(user?.id)) return
+  if (!isActiveUser(user?.id)) return
   const account = accountOf(token)
-  return account === user || (isHere(account.id) && isShadow(account)) ? user : undefined
+  return account === user || (isActiveUser(account.id) && isShadow(account)) ? user : undefined
 }
 
 export function issueToken(userId: number, account = userId) {
@@ -217,7 +217,7 @@ openActions({
       return failed.lockedUntil > Date.now() ? locked() : refusal(false, '账号或密码错误')
     }
     failures.delete(account)
-    if (!isHere(user.id)) return refusal(false, '账号已停用，请联系管理员')
+    if (!isActiveUser(user.id)) return refusal(false, '账号已停用，请联系管理员')
     return data(logIn(user))
   },
 

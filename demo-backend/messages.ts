@@ -84,7 +84,11 @@ export const forgetReminders = (done: [userId: number, ...about: unknown[]][]) =
   reminders.remove(done.flatMap((one) => reminders.by('about', one.join()).map(({ id }) => id)))
 
 /** What people were asked for is done, or no longer wanted: the messages about it, or `some` of them, count as read. */
-export function callOff(kind: MessageKind, sourceid: number, some: (message: CenterMessage) => boolean = () => true) {
+export function dismissMessages(
+  kind: MessageKind,
+  sourceid: number,
+  some: (message: CenterMessage) => boolean = () => true,
+) {
   for (const { id, userId } of unread(kind, sourceid).filter(some)) {
     messages.save({ id, isSeen: 1 })
     push(userId, { kind: 'notice', data: { id } })

@@ -7,7 +7,7 @@ import { countries } from './countries'
 import { changeBase } from './flow/baseCurrency'
 import { paidLately } from './finance/commissions'
 import { reportedTo } from './flow/lists/conditions'
-import { isHere } from './people'
+import { isActiveUser } from './people'
 import { idList } from './records'
 import {
   companyLevels,
@@ -25,7 +25,7 @@ const running: string = JSON.parse(readFileSync(new URL('../package.json', impor
 
 const choice = ({ id, cname, e_signature, depid }: User) => ({ id, name: cname, cname, e_signature, depid })
 const holders = (roles: number[]) =>
-  users.filter((user) => isHere(user.id) && (!roles.length || roles.some((role) => user.roles.includes(role))))
+  users.filter((user) => isActiveUser(user.id) && (!roles.length || roles.some((role) => user.roles.includes(role))))
 
 openActions({
   /** `DEMO_RELEASE` offers the client an update. */
@@ -93,7 +93,7 @@ actions({
   'user/getUserList'({ args, user }) {
     const roles = idList(args.includeRoles)
     if (!Number(args.isSub)) return data(holders(roles).map(choice))
-    const concerned = [...holders(roles), ...users.filter(({ id }) => !isHere(id) && paidLately(id))]
+    const concerned = [...holders(roles), ...users.filter(({ id }) => !isActiveUser(id) && paidLately(id))]
     const seen = reportedTo(user)
     return data(concerned.filter((one) => seen.includes(one)).map(choice))
   },

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { findBrowser } from '../scripts/find-browser.mjs'
-import { page, pages, redirect, whole, type Answer, type Call } from './actions'
+import { page, pages, rawBody, redirect, type Answer, type Call } from './actions'
 import { textIn } from './texts'
 
 /** Markup whose values can't become markup themselves: strangers' texts stand on the page too. */
@@ -85,7 +85,7 @@ pages({
       new TextDecoder().decode(readFileSync(new URL('../public/static/basicinfo.json', import.meta.url))),
     )
     const played = origin + '/outside'
-    return whole({
+    return rawBody({
       ...stored,
       wechatAuthorize: stored.wechatAuthorize || origin,
       whatsappWeb: played + '/whatsapp-web',

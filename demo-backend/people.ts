@@ -47,8 +47,8 @@ export const isManager = (user: User) => may(user, 'manageSales')
 export const userName = (id?: number) => users.get(id)?.cname ?? ''
 
 /** Who has left sends nothing more, and is given nothing. */
-export const isHere = (id: unknown) => users.get(id)?.state === 1
-export const worksAs = (id: unknown, role: Role) => isHere(id) && users.get(id)!.roles.includes(roleCodes[role])
+export const isActiveUser = (id: unknown) => users.get(id)?.state === 1
+export const worksAs = (id: unknown, role: Role) => isActiveUser(id) && users.get(id)!.roles.includes(roleCodes[role])
 
 export const merchandisers = () => users.filter(({ id }) => worksAs(id, 'merchandiser')).map(({ id }) => id)
 
@@ -99,7 +99,7 @@ export function staffOf(user: User): Set<number> {
 
 /** Who looks after somebody's customers: once he has left, whoever leads him most closely. */
 export function inCareOf(id: number): number {
-  if (isHere(id)) return id
-  const leaders = users.filter((one) => isHere(one.id) && staffOf(one).has(id))
+  if (isActiveUser(id)) return id
+  const leaders = users.filter((one) => isActiveUser(one.id) && staffOf(one).has(id))
   return leaders.toSorted((one, other) => staffOf(one).size - staffOf(other).size)[0]?.id ?? id
 }

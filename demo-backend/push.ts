@@ -3,7 +3,7 @@ import { WebSocketServer, type WebSocket } from 'ws'
 import { pushCodes, type PushKind } from '../src/foundation/util/pushKinds'
 import { isOwnCaller } from './callers'
 import { localise } from './files'
-import { isHere } from './people'
+import { isActiveUser } from './people'
 
 export interface PushMessage {
   kind: PushKind
@@ -63,7 +63,7 @@ export function openPushChannel(
   server.on('upgrade', (request, stream, head) => {
     const address = new URL(request.url ?? '/', 'http://localhost')
     const [, kind, id] = /^([ew])(\d+)$/.exec(address.searchParams.get('id') ?? '') ?? []
-    if (address.pathname.toLowerCase() !== '/api/webscoket/get' || !isHere(id) || !isOwnCaller(request)) {
+    if (address.pathname.toLowerCase() !== '/api/webscoket/get' || !isActiveUser(id) || !isOwnCaller(request)) {
       stream.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n')
       return
     }

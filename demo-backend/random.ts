@@ -18,14 +18,15 @@ export function random() {
 }
 
 /** A whole number; both ends are possible. */
-export const between = (low: number, high: number) => low + Math.floor(random() * (high - low + 1))
-export const below = (end: number) => between(0, end - 1)
+export const randomBetween = (low: number, high: number) => low + Math.floor(random() * (high - low + 1))
+export const randomBelow = (end: number) => randomBetween(0, end - 1)
 /** In office hours. */
-export const timeOfDay = () => `${String(8 + below(10)).padStart(2, '0')}:${String(below(60)).padStart(2, '0')}`
-export const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]
+export const timeOfDay = () =>
+  `${String(8 + randomBelow(10)).padStart(2, '0')}:${String(randomBelow(60)).padStart(2, '0')}`
+export const randomItem = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)]
 /** Several different ones, in their order. */
 export function pickSome<T>(list: readonly T[], count: number): T[] {
   const chosen = new Set<T>()
-  while (chosen.size < Math.min(count, new Set(list).size)) chosen.add(pick(list))
+  while (chosen.size < Math.min(count, new Set(list).size)) chosen.add(randomItem(list))
   return list.filter((one) => chosen.has(one))
 }

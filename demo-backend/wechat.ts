@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { data, done, openActions, page, pages, redirect, refuse, type Call } from './actions'
 import { logIn, passwordFits, registerUser, userByAccount } from './login'
-import { isHere } from './people'
+import { isActiveUser } from './people'
 import { collection, type Row } from './records'
 import { users } from './seed/organisation'
 import { textIn } from './texts'
@@ -63,13 +63,15 @@ openActions({
 
   'wechatEnterpriseRequest/loginWithOpenId'({ args }) {
     const user = users.get(personOf(args.openId).userId)
-    return data(user && isHere(user.id) ? { exists: true, userInfo: logIn(user) } : { exists: false, userInfo: null })
+    return data(
+      user && isActiveUser(user.id) ? { exists: true, userInfo: logIn(user) } : { exists: false, userInfo: null },
+    )
   },
 
   'wechatEnterpriseRequest/wechatNewUserLogin'({ args }) {
     const person = personOf(args.wechatOpenId)
     const user = userByAccount(args.username)
-    if (!user || !isHere(user.id) || !passwordFits(user, args.password)) refuse('账号或密码错误')
+    if (!user || !isActiveUser(user.id) || !passwordFits(user, args.password)) refuse('账号或密码错误')
     wechatPeople.save({ id: person.id, userId: user.id })
     return data(logIn(user))
   },

@@ -18,7 +18,7 @@ export const readsCompany = (user: User, company?: StoredCompany) =>
   !!company && maySee(user, company) && !isShut(user, company)
 
 /** A customer that the caller may look at. */
-export function seenCompany({ user }: Pick<Call, 'user'>, id: unknown): StoredCompany {
+export function visibleCompany({ user }: Pick<Call, 'user'>, id: unknown): StoredCompany {
   const company = companies.get(id) ?? refuse('客户不存在或已被删除')
   if (readsCompany(user, company)) return company
   if (!company.isOpen) refuse('此客户属于{}，您没有权限查看', userName(company.user_id))

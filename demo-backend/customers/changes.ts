@@ -8,7 +8,7 @@ import { moveCustomerRows } from '../records'
 import { companyLevels, orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { ownCompanies, ownCompany, phoneShown, seenCompany } from './access'
+import { ownCompanies, ownCompany, phoneShown, visibleCompany } from './access'
 import { needLevelRoom } from './pool'
 import {
   companies,
@@ -123,7 +123,7 @@ actions({
   'company/updateCompanysSource': updateAll('source', 4),
 
   'company/getCompanyHistory'(call) {
-    const { id } = seenCompany(call, call.id)
+    const { id } = visibleCompany(call, call.id)
     const own = companyChanges.filter(({ companyid }) => companyid === id).reverse()
     const line = ({ label, before, after }: (typeof own)[number]['fields'][number]) =>
       `${textIn(call.language, label)}: ${before || '-'} → ${after || '-'}`

@@ -4,7 +4,7 @@ import { worksOnWaybill } from '../flow/access'
 import { waybills } from '../flow/records'
 import { userName } from '../people'
 import { now } from '../time'
-import { contactsShown, ownCompany, seenCompany, sells } from './access'
+import { contactsShown, ownCompany, sells, visibleCompany } from './access'
 import {
   addressContacts,
   comments,
@@ -24,7 +24,7 @@ const text = (value: unknown) => String(value ?? '').trim()
 
 function ownComment(call: Call, id: unknown): StoredComment {
   const comment = comments.get(id) ?? refuse('附件不存在或已被删除')
-  seenCompany(call, comment.companyid)
+  visibleCompany(call, comment.companyid)
   return comment
 }
 
@@ -54,13 +54,13 @@ const duplicateKinds: Record<string, Match> = {
 
 actions({
   'CompanyComment/gets'(call) {
-    const { id } = seenCompany(call, call.args.company_id)
+    const { id } = visibleCompany(call, call.args.company_id)
     return data(comments.filter(({ companyid }) => companyid === id).reverse())
   },
 
   /** One record for each file, or a single one without. */
   'CompanyComment/add2'(call) {
-    const companyid = seenCompany(call, call.args.companyid).id
+    const companyid = visibleCompany(call, call.args.companyid).id
     const content = text(call.args.content) || refuse('请输入内容')
     const files: StoredComment['file'][] = call.args.filelist?.length ? call.args.filelist : [null]
     const stored = files.map((file) => {
@@ -84,7 +84,7 @@ actions({
   /** Whoever sees a shipment writes its customs documents, whosever customer it goes to. */
   'CompanyConsignee/getList'(call) {
     const shipped = waybills.by('companyid', Number(call.args.companyid)).some(worksOnWaybill(call.user))
-    const id = shipped ? Number(call.args.companyid) : seenCompany(call, call.args.companyid).id
+    const id = shipped ? Number(call.args.companyid) : visibleCompany(call, call.args.companyid).id
     return data(consignees.filter(({ companyid }) => companyid === id))
   },
 

@@ -1,7 +1,7 @@
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { offered } from '../flow/facts'
 import { groupsOf } from '../lists'
-import { callOff, forgetReminders, messages, remindsAnew, wasReminded } from '../messages'
+import { dismissMessages, forgetReminders, messages, remindsAnew, wasReminded } from '../messages'
 import { inCareOf, poolAbove } from '../people'
 import { companyLevels, departments, users } from '../seed/organisation'
 import { dateAgo, now, today } from '../time'
@@ -74,7 +74,7 @@ function remindKeepers(since: Since, keeper: Keeper, text: string, isDue: (compa
     const told = former.flatMap(({ named }) => named!)
     const left = (own.get(reader) ?? []).filter((company) => fresh.has(company) || told.includes(company.id))
     if (left.map(({ id }) => id).join() === told.join()) continue
-    for (const { id, sourceid } of former) callOff('customerFalls', sourceid, (one) => one.id === id)
+    for (const { id, sourceid } of former) dismissMessages('customerFalls', sourceid, (one) => one.id === id)
     tell(reader, left, text, [], 'customerFalls')
   }
 }

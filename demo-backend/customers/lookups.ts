@@ -2,7 +2,7 @@ import type { CompanyColset } from '../../src/customers/customers.types'
 import { roleCodes } from '../../src/foundation/session/codes'
 import { actions, data, done, refuse } from '../actions'
 import { offers, payapplies } from '../flow/records'
-import { isAdmin, isHere } from '../people'
+import { isActiveUser, isAdmin } from '../people'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { wordedIn } from '../wording'
 import { chinaCities } from './cities'
@@ -41,7 +41,7 @@ const holdsSomething = ({ id }: User) =>
  * a choice without branches they'd be taken for a person.
  */
 function departmentNode(id: number): TreeNode {
-  const people = users.filter((user) => user.depid === id && (isHere(user.id) || holdsSomething(user)))
+  const people = users.filter((user) => user.depid === id && (isActiveUser(user.id) || holdsSomething(user)))
   const below = departments
     .filter(({ parent_id }) => parent_id === id)
     .map((department) => departmentNode(department.id))

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { pushCodes } from '../../src/foundation/util/pushKinds'
 import { recognised } from '../finance/recognition'
-import { actions, data, openActions, page, pages, refuse, whole } from '../actions'
+import { actions, data, openActions, page, pages, rawBody, refuse } from '../actions'
 import { storeFile } from '../files'
 import { push } from '../push'
 import { collection, type Row } from '../records'
@@ -77,7 +77,7 @@ openActions({
       user_id,
       type === 1 ? { kind: 'phoneInvoice', data: recognised(url), key } : { kind: 'phoneFile', data: stored, key },
     )
-    return whole(stored)
+    return rawBody(stored)
   },
 })
 

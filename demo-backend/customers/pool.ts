@@ -9,7 +9,7 @@ import { idList } from '../records'
 import { companyLevels, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { contactsShown, mayChange, maySee, namesOf, ownCompanies, seenCompany } from './access'
+import { contactsShown, mayChange, maySee, namesOf, ownCompanies, visibleCompany } from './access'
 import { shownTo } from './list'
 import { companies, companyLogs, contacts, contactsOf, summaries, type StoredCompany } from './records'
 
@@ -183,7 +183,7 @@ actions({
 
   /** The pool's history is open to all whom the pool is for, also where the rest of its customers is shut. */
   'company/getOpensealog'(call) {
-    const { id } = (companies.get(call.id)?.isOpen ? pooled : seenCompany)(call, call.id)
+    const { id } = (companies.get(call.id)?.isOpen ? pooled : visibleCompany)(call, call.id)
     const own = companyLogs.filter(({ companyid }) => companyid === id).reverse()
     return data(own.map((entry) => ({ ...entry, user_name: userName(entry.user_id) || textIn(call.language, '系统') })))
   },

@@ -3,13 +3,13 @@ import type { Company, CompanyContact } from '../../src/customers/customers.type
 import { isAddress } from '../../src/foundation/util/texts'
 import { actions, data, done, refuse, warn, type Call } from '../actions'
 import { heedRefusal } from '../devletters/refusals'
-import { blank, formOf } from '../flow/forms'
+import { blank, parseForm } from '../flow/forms'
 import { plain } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { contactsShown, ownCompany, phoneShown, seenCompany } from './access'
+import { contactsShown, ownCompany, phoneShown, visibleCompany } from './access'
 import { changeCompany, emptyCompany } from './changes'
 import { finds, plainName, samePhone, siteOf } from './known'
 import { shownTo, withNames } from './list'
@@ -34,7 +34,9 @@ const only = (fields: string[], record: object) =>
 export const same = (text: unknown, other: unknown) => plain(text) === plain(other)
 
 const filled = (contact: CompanyContact) =>
-  Object.entries(formOf(emptyContact, contact)).some(([field, value]) => !['sex', 'remindme'].includes(field) && value)
+  Object.entries(parseForm(emptyContact, contact)).some(
+    ([field, value]) => !['sex', 'remindme'].includes(field) && value,
+  )
 
 /** Another customer's contact with this address; any address with its suffix will do, unless that is a public one. */
 function holderOf(email: string, companyId: number) {
@@ -98,7 +100,7 @@ export function storeContacts(companyId: number, list: CompanyContact[]) {
   const known = contactsOf(companyId).map(({ id }) => id)
   const kept = list.map((contact, place) => {
     const id = known.includes(Number(contact.id)) ? Number(contact.id) : undefined
-    const fields = heedRefusal(formOf(emptyContact, contact) as CompanyContact, contacts.get(id))
+    const fields = heedRefusal(parseForm(emptyContact, contact) as CompanyContact, contacts.get(id))
     // A lead brings along when it was last written to.
     const { last_sendmail } = contacts.get(id) ?? contact
     return contacts.save({ ...fields, last_sendmail, company_id: companyId, place, id }).id
@@ -194,8 +196,8 @@ function contactWarning(call: Call, field: 'email' | 'phone', companyId = 0) {
 }
 
 actions({
-  'company/getCompany': (call) => data(shownTo(call, seenCompany(call, call.id))),
-  'company/getCompanyAndContactList': (call) => data(companyWithContacts(call, seenCompany(call, call.id).id)),
+  'company/getCompany': (call) => data(shownTo(call, visibleCompany(call, call.id))),
+  'company/getCompanyAndContactList': (call) => data(companyWithContacts(call, visibleCompany(call, call.id).id)),
 
   'company/addCompanyandContacts'(call) {
     const { company = {} as Company, contacts: list = [] } = call.args
@@ -253,7 +255,7 @@ actions({
 
   'company/fouceCompanys'(call) {
     for (const id of splitIds(call.args.ids)) {
-      const { fouceids } = seenCompany(call, id)
+      const { fouceids } = visibleCompany(call, id)
       if (!hasId(fouceids, call.user.id))
         companies.save({ id: Number(id), fouceids: [...splitIds(fouceids), call.user.id].join(',') })
     }
@@ -261,7 +263,7 @@ actions({
   },
 
   'company/unfouceCompany'(call) {
-    const company = seenCompany(call, call.id)
+    const company = visibleCompany(call, call.id)
     const fouceids = splitIds(company.fouceids)
       .filter((id) => id !== String(call.user.id))
       .join(',')
@@ -270,7 +272,7 @@ actions({
 
   'company/getShareDetail'(call) {
     return data(
-      splitIds(seenCompany(call, call.id).shareids).map((id) => ({ id: Number(id), cname: userName(Number(id)) })),
+      splitIds(visibleCompany(call, call.id).shareids).map((id) => ({ id: Number(id), cname: userName(Number(id)) })),
     )
   },
 

@@ -2,14 +2,14 @@ import dayjs, { type Dayjs } from 'dayjs'
 import type { SummaryFile } from '../../src/customers/customers.types'
 import { dateGetWeekIndexinYear } from '../../src/foundation/util/dates'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { shownFigures } from '../flow/goods'
+import { redactFigures } from '../flow/goods'
 import { offers } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { mailText } from '../mail/records'
 import { conversationsOf } from '../messaging/records'
 import { may, staffOf, userName } from '../people'
 import { now, thisYear } from '../time'
-import { seenCompany } from './access'
+import { visibleCompany } from './access'
 import { summaries, summaryFiles, type StoredSummary } from './records'
 
 type Span = 'year' | 'month' | 'week'
@@ -63,7 +63,7 @@ const inSpan = (span: Span, year: number) => (item: Item) => span === 'year' || 
 
 actions({
   'company/getDynamicsDigest'(call) {
-    const { id } = seenCompany(call, call.args.companyid)
+    const { id } = visibleCompany(call, call.args.companyid)
     const year = Number(call.args.year) || thisYear()
     const span = spanOf(call.args)
     const items = itemsOf(call, id).filter(inSpan(span, year))
@@ -77,10 +77,10 @@ actions({
 
   /** The client looks for the keyword itself. */
   'company/getDynamics'(call) {
-    const { id } = seenCompany(call, call.args.companyid)
+    const { id } = visibleCompany(call, call.args.companyid)
     const span = spanOf(call.args)
     const all = itemsOf(call, id).filter(inSpan(span, Number(call.args.year) || thisYear()))
-    const items = shownFigures(call.user, all)
+    const items = redactFigures(call.user, all)
     if (call.args.range !== 'item') return data(items)
     return data(items.filter(({ dateTime }) => periodOf[span](dayjs(dateTime)) === Number(call.args.num)))
   },
@@ -112,7 +112,7 @@ actions({
 })
 
 function addNote(call: Call, companyId: unknown, time: string, content: string) {
-  const { id } = seenCompany(call, companyId)
+  const { id } = visibleCompany(call, companyId)
   const email_date = time ? dayjs(time).format('YYYY-MM-DD HH:mm:ss') : now()
   if (dayjs(email_date).isAfter(dayjs(), 'day')) refuse('时间不能晚于今天')
   return addSummary({ companyid: id, type: 3, user_id: call.user.id, content, email_date })
@@ -129,7 +129,7 @@ export function addSummary(fields: NewSummary): StoredSummary {
 /** Notes may be changed for a day, all entries by who holds the right for it. */
 function changeable(call: Call, id: unknown): StoredSummary {
   const summary = summaries.get(id) ?? refuse('跟进记录不存在或已被删除')
-  seenCompany(call, summary.companyid)
+  visibleCompany(call, summary.companyid)
   const fresh = summary.type === 3 && dayjs(summary.gmt_create).isAfter(dayjs().subtract(1, 'day'))
   if (!fresh && !may(call.user, 'changeFollowUps')) refuse('只能修改24小时内手动添加的跟进记录')
   return summary

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { isOrder } from '../../src/foundation/util/stateCodes'
 import { cents } from '../flow/amounts'
-import { runs } from '../flow/books'
+import { isInForce } from '../flow/books'
 import { shipped, sumBy } from '../flow/facts'
 import { offers } from '../flow/records'
 import { manualShipments, summaries } from './records'
@@ -15,7 +15,7 @@ export const lastContact = (companyId: number) =>
 export const firstDeal = (companyId: number) =>
   offers
     .by('company_id', companyId)
-    .filter((offer) => isOrder(offer) && runs(offer))
+    .filter((offer) => isOrder(offer) && isInForce(offer))
     .map(({ gmt_create }) => gmt_create)
     .sort()
     .at(0) ?? ''

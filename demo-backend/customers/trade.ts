@@ -3,10 +3,10 @@ import { percent } from '../../src/foundation/util/decimals'
 import { isOrder, offerTypes, unfinished } from '../../src/foundation/util/stateCodes'
 import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
-import { runs } from '../flow/books'
+import { isInForce } from '../flow/books'
 import { claimRow, owedForOrder, owedForShipment, receivedInBase } from '../flow/cash'
 import { accounted, countOf, offered, received, shipped, type Fact } from '../flow/facts'
-import { shownFigures } from '../flow/goods'
+import { redactFigures } from '../flow/goods'
 import { listWaybills } from '../flow/lists/waybills'
 import { claims, offers, products, waybills, type StoredOffer } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
@@ -14,7 +14,7 @@ import { offerRow } from '../flow/sums'
 import { isAdmin, isManager } from '../people'
 import { idList } from '../records'
 import { thisYear } from '../time'
-import { ownCompanies, ownCompany, seenCompany } from './access'
+import { ownCompanies, ownCompany, visibleCompany } from './access'
 import { chosenCompanies } from './list'
 import { companies, companyProducts, manualShipments, type CompanyProduct } from './records'
 import { lastYear, shippedLastYear } from './times'
@@ -47,7 +47,7 @@ const yearOf = (year: unknown) => Number(year) || thisYear()
 const ordersOf = (companyId: number) =>
   offers
     .by('company_id', companyId)
-    .filter((offer) => isOrder(offer) && runs(offer))
+    .filter((offer) => isOrder(offer) && isInForce(offer))
     .map((order) => offerRow(order))
 const isLate = (labels: string) => labels.includes('收款异常')
 
@@ -119,7 +119,7 @@ function dealing(query: CompanyQuery, user: Parameters<typeof chosenCompanies>[1
 
 actions({
   'company/getSaleDatabyYear'(call) {
-    const { id } = seenCompany(call, call.id)
+    const { id } = visibleCompany(call, call.id)
     const orders = ofCompany(offered(offerTypes.order), id)
     return data(
       monthRows(yearOf(call.args.year), {
@@ -132,7 +132,7 @@ actions({
 
   /** By the day under which each shipment was accounted. */
   'company/getLirunDatabyYear'(call) {
-    const { id } = seenCompany(call, call.id)
+    const { id } = visibleCompany(call, call.id)
     const closed = ofCompany(accounted('waybillid'), id)
     const months = monthRows(yearOf(call.args.year), {
       waybillCount: [closed],
@@ -140,18 +140,18 @@ actions({
       waybillReceiveMoney: [closed.map((one) => ({ ...one, base: one.receipts })), 'base'],
       lirun: [closed.map((one) => ({ ...one, base: one.profit })), 'base'],
     })
-    return data(shownFigures(call.user, months))
+    return data(redactFigures(call.user, months))
   },
 
   'report/getWaybillMonthStat'(call) {
-    const own = ofCompany(shipped(), seenCompany(call, call.args.companyid).id)
+    const own = ofCompany(shipped(), visibleCompany(call, call.args.companyid).id)
     const years = [...new Set(own.map(({ date }) => Number(date.slice(0, 4))))]
     const amounts = (year: number) => monthRows(year, { money: [own, 'base'] }).map(({ money }) => money)
     return data(Object.fromEntries(years.map((year) => [year, amounts(year)])))
   },
 
   'company/receiveStat'(call) {
-    const companyid = seenCompany(call, call.id).id
+    const companyid = visibleCompany(call, call.id).id
     // As the list below it: who sees a shared customer may not see all of his shipments.
     const due = listWaybills({ companyid, receiveStates: [...unfinished] }, call)
     const duePay = due.reduce((sum, waybill) => sum + owedForShipment(waybill) * waybill.exchangeRate, 0)
@@ -160,12 +160,12 @@ actions({
   },
 
   'collect/getWaybillReceiveList'(call) {
-    const { id } = seenCompany(call, call.args.companyid)
+    const { id } = visibleCompany(call, call.args.companyid)
     const own = waybills.by('companyid', id).flatMap((waybill) => claims.by('waybillid', waybill.id))
     return data(own.map(claimRow).sort((one, other) => other.createTime - one.createTime))
   },
 
-  'company/getCreditLimit': (call) => data(shownFigures(call.user, creditLimit(seenCompany(call, call.id).id))),
+  'company/getCreditLimit': (call) => data(redactFigures(call.user, creditLimit(visibleCompany(call, call.id).id))),
 
   'company/editCreditLimit'(call) {
     if (!isManager(call.user) && !isAdmin(call.user)) refuse('您没有权限执行此操作')
@@ -187,12 +187,12 @@ actions({
 
   'company/getComapnyWaybill'(call) {
     const listOf = (id: number) => manualShipments.filter(({ company_id }) => company_id === id).reverse()
-    const chosen = idList(call.args.ids).map((id) => seenCompany(call, id))
+    const chosen = idList(call.args.ids).map((id) => visibleCompany(call, id))
     return data(chosen.map(({ id, name }) => ({ id, name, list: listOf(id) })))
   },
 
   'company/getCompanyProducts'(call) {
-    const { id } = seenCompany(call, call.id)
+    const { id } = visibleCompany(call, call.id)
     return data(companyProducts.filter(({ company_id }) => company_id === id).map(followedProduct))
   },
 
@@ -220,7 +220,7 @@ actions({
 
   'report/getCompanyProductYearReport'(call) {
     const { companyid, productid, year } = call.args
-    const lines = ordered(seenCompany(call, companyid).id, Number(productid))
+    const lines = ordered(visibleCompany(call, companyid).id, Number(productid))
     const rows = monthRows(yearOf(year), { count: [lines, 'quantity'], amount: [lines, 'base'] })
     const text = (rate: number | null) => percent(rate && rounded(rate * 100))
     return data(

@@ -1,25 +1,25 @@
 import type { TradeName } from '../../src/customers/detail/customs/tradeNames.api'
 import { actions, data, done, refuse } from '../actions'
 import { collection } from '../records'
-import { seenCompany } from './access'
+import { visibleCompany } from './access'
 
 const specificCompanies = collection<TradeName & { companyid: number }>('specificCompanies')
 
 actions({
   'LocalCustomsExtra/getSpecificCompanyList'(call) {
-    const { id } = seenCompany(call, call.args.customerId)
+    const { id } = visibleCompany(call, call.args.customerId)
     return data(specificCompanies.filter(({ companyid }) => companyid === id))
   },
 
   'LocalCustomsExtra/newSpecificCustomer'(call) {
-    const companyid = seenCompany(call, call.args.CustomerId).id
+    const companyid = visibleCompany(call, call.args.CustomerId).id
     const companyName = String(call.args.CompanyName ?? '').trim() || refuse('请输入公司名称')
     return data(specificCompanies.add({ companyid, companyName }))
   },
 
   'LocalCustomsExtra/deleteCustomerInterests'(call) {
     const { id, companyid } = specificCompanies.get(call.id) ?? refuse('参数错误')
-    seenCompany(call, companyid)
+    visibleCompany(call, companyid)
     specificCompanies.remove(id)
     return done()
   },

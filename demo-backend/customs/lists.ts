@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { SearchKind } from '../../src/customs/customs.types'
 import { readParams } from '../../src/prospecting/shared/readParams'
-import { actions, data, refuse, whole, type Action, type Call } from '../actions'
+import { actions, data, rawBody, refuse, type Action, type Call } from '../actions'
 import { knownCompany, plainName } from '../customers/known'
 import { sumOf } from '../flow/amounts'
 import { sorted, groupsOf } from '../lists'
@@ -19,7 +19,7 @@ const permitted =
   (action: Action): Action =>
   (call) => {
     if (call.user.customsAuth === 1) return action(call)
-    return whole({ data: null, msg: textIn(call.language, '没有海关数据搜索权限') })
+    return rawBody({ data: null, msg: textIn(call.language, '没有海关数据搜索权限') })
   }
 
 const grouped = (rows: StoredTrade[], keyOf: (trade: StoredTrade) => string) => [...groupsOf(rows, keyOf)]
@@ -169,7 +169,7 @@ const tradeList = list('DATA_DETAIL', (found) => found, withParties)
 type Field = [label: string, field: keyof StoredTrade]
 
 /** Each direction has its own customs form, which begins with whoever declares. */
-function formOf({ EXP_IMP }: StoredTrade): [label: string, fields: Field[]][] {
+function parseForm({ EXP_IMP }: StoredTrade): [label: string, fields: Field[]][] {
   const buyer: Field[] = [
     ['采购商', 'CONSIGNEE'],
     ['目的国/地区', 'DEST_COUNTRY_TC_KEYWORD'],
@@ -209,7 +209,7 @@ actions({
       consigneeNum: different(found, 'CONSIGNEE'),
       shipperNum: different(found, 'SHIPPER'),
     }
-    return whole({ data: summary, msg: '' })
+    return rawBody({ data: summary, msg: '' })
   }),
   'LocalCustoms/getPurchase': permitted(buyerList),
   'LocalCustoms/getPurchaseWithOutPermission': buyerList,
@@ -228,12 +228,12 @@ actions({
   },
 
   'LocalCustoms/getTargetField'(call) {
-    const form = formOf(tradeOf(call))
+    const form = parseForm(tradeOf(call))
     const groups = form.map(([label, fields]) => ({
       label,
       children: fields.map(([name, field]) => ({ label: name, field })),
     }))
-    return whole({ data: groups, msg: '' })
+    return rawBody({ data: groups, msg: '' })
   },
   'LocalCustoms/getTradeDetail'(call) {
     const { QUANTITY, QUANTITY_UNIT, WEIGHT, WEIGHT_UNIT, VALUE, VALUE_UNIT, ...trade } = tradeOf(call)
@@ -249,6 +249,6 @@ actions({
   'LocalCustoms/translate'({ args }) {
     const [english, chinese] = cargo.find((names) => names.slice(0, 2).includes(args.text)) ?? []
     const text = args.text === english ? chinese : english
-    return whole({ success: !!text, content: text ? [{ translations: [{ text }] }] : [] })
+    return rawBody({ success: !!text, content: text ? [{ translations: [{ text }] }] : [] })
   },
 })

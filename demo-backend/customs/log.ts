@@ -1,5 +1,5 @@
 import type { SearchKind } from '../../src/customs/customs.types'
-import { actions, data, whole, type Call } from '../actions'
+import { actions, data, rawBody, type Call } from '../actions'
 import { within } from '../lists'
 import { staffOf, userName } from '../people'
 import { collection, pageOf, type Row } from '../records'
@@ -35,7 +35,7 @@ export function logSearch(search: Omit<Search, 'id'>, answer: unknown) {
 export function answered({ user }: Call, apiName: SearchKind, content: unknown, count = 1) {
   const answer = { data: content, msg: '' }
   logSearch({ user_id: user.id, searchDate: now(), apiName, searchResultCode: 200, count }, answer)
-  return whole(answer)
+  return rawBody(answer)
 }
 
 /** How often somebody searched in a month ("yyyy-MM"). */

@@ -24,7 +24,7 @@ import { fillOwn, needWordings, renameTokens, writeLetter } from './writing'
 export const templatesOf = ({ id }: User) =>
   templates.filter(({ user_id, shared_state }) => user_id === id || !!shared_state).toReversed()
 
-export const seenTemplate = ({ user }: Call, id: unknown) =>
+export const visibleTemplate = ({ user }: Call, id: unknown) =>
   templatesOf(user).find((one) => one.id === Number(id)) ?? refuse('记录不存在或已被删除')
 
 const subjectsOf = (userId: number) => subjects.by('user_id', userId).toReversed()
@@ -115,7 +115,7 @@ actions({
     templates.remove(own(call, templates, call.id).id)
     return done()
   },
-  'emailTemplate/EmailTemplateSaveMine': (call) => data(copy(call, seenTemplate(call, call.id))),
+  'emailTemplate/EmailTemplateSaveMine': (call) => data(copy(call, visibleTemplate(call, call.id))),
 
   /** Of a colleague's variables only what his shared templates show is anybody's business. */
   'emailTemplate/replaceSelfVariate2'({ user, args }) {
@@ -124,7 +124,7 @@ actions({
     return data(fillOwn(String(args.content ?? ''), owner))
   },
   'email/getPreviewEmail'(call) {
-    const template = seenTemplate(call, call.id)
+    const template = visibleTemplate(call, call.id)
     // 2: the text of a mail that is being written.
     if (Number(call.args.rv) === 2) needWordings(template)
     return data(writeLetter(template))

@@ -6,7 +6,7 @@ import { companies, contacts } from '../customers/records'
 import { fileOrigin } from '../files'
 import { arrive, send } from '../mail/delivery'
 import { accounts, emailOf, letters, mailText } from '../mail/records'
-import { isHere } from '../people'
+import { isActiveUser } from '../people'
 import { atDesk, push } from '../push'
 import { users } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -42,7 +42,7 @@ function isUnwanted(letter: StoredDevlog, task: StoredTask) {
  * in the name of somebody whose account is closed. After three days only he himself lets the rest go.
  */
 function dueLetter(task: StoredTask): StoredDevlog | undefined {
-  if (task.state || !isHere(task.user_id)) return
+  if (task.state || !isActiveUser(task.user_id)) return
   const waiting = devlogs.by('task_id', task.id).filter(({ sent_status }) => sent_status === '待发送')
   const next = waiting.find((letter) => !isUnwanted(letter, task))
   const last = lastClaim(task)

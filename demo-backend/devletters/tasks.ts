@@ -5,7 +5,7 @@ import { actions, done, refuse, type Call } from '../actions'
 import { publicSuffixes, validity } from '../customers/validity'
 import { newTraceId } from '../mail/delivery'
 import { accounts, emailOf } from '../mail/records'
-import { pick } from '../random'
+import { randomItem } from '../random'
 import { idList } from '../records'
 import { orgset } from '../seed/organisation'
 import { templatesOf } from './content'
@@ -99,7 +99,7 @@ export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: Sen
       counter.count(to)
     }
     devlogs.add({
-      ...(recipient ? writeLetter(pick(chosen), detailsOf(recipient)) : { subject: '', content: '' }),
+      ...(recipient ? writeLetter(randomItem(chosen), detailsOf(recipient)) : { subject: '', content: '' }),
       ...result,
       ...(reason && { reason }),
       task_id: stored.id,

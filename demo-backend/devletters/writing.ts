@@ -2,7 +2,7 @@ import type { EmailTemplate, VariateValue, WrittenLetter } from '../../src/devle
 import { customerVariables, inSentence, isHtmlValue } from '../../src/devletters/variables'
 import { refuse } from '../actions'
 import { mailText } from '../mail/records'
-import { pick } from '../random'
+import { randomItem } from '../random'
 import { idList } from '../records'
 import { textIn } from '../texts'
 import { namesOf } from '../wording'
@@ -26,7 +26,7 @@ type Fillings = Map<string, string>
 const under = (names: string[], markup: string): [string, string][] => names.map((name) => [marked(name), markup])
 
 /** A letter takes one value for each variable, wherever that stands. One without values says so by its token. */
-const wordings = (userId: number, taken = (values: VariateValue[]) => [pick(values)]): Fillings =>
+const wordings = (userId: number, taken = (values: VariateValue[]) => [randomItem(values)]): Fillings =>
   new Map(
     variablesOf(userId).flatMap(({ id, name, child }) => {
       if (!child?.length || customerVariables.includes(name as keyof Recipient)) return []
@@ -86,7 +86,7 @@ export function writeLetter(template: EmailTemplate, recipient?: Recipient): Wri
   // Values may hold the customer's tokens too.
   const write = (markup: string) => fill(fill(markup, own), his)
   return {
-    subject: plain(write(pick(subjectsOf(template)))),
+    subject: plain(write(randomItem(subjectsOf(template)))),
     content: write(template.content),
   }
 }

@@ -1,6 +1,6 @@
 import type { InvoicedGoods, InvoicedShipment } from '../../src/finance/invoices/invoices.api'
 import { actions, data, done, refuse } from '../actions'
-import { exact, sumOf } from '../flow/amounts'
+import { roundFloat, sumOf } from '../flow/amounts'
 import { dispatchRow, invoiceFigures } from '../flow/goods'
 import { dispatchProducts, invoiceProducts, invoices, invoiceWaybills, waybills } from '../flow/records'
 import { waybillFigures } from '../flow/shipments'
@@ -17,7 +17,7 @@ export function checkCounts(lines: Counted[], taken: (dispatchProductid: number)
     const line = dispatchProducts.get(id) ?? refuse('发货产品不存在或已被删除')
     const all = line.dispatchProductCount
     const wanted = sumOf(lines, (one) => (one.dispatchProductid === id ? one.count : 0))
-    const total = exact(taken(id) + wanted)
+    const total = roundFloat(taken(id) + wanted)
     if (!count || count * all < 0 || Math.abs(total) > Math.abs(all)) {
       refuse('{}的数量超过发货数量', dispatchRow(line).productCname)
     }

@@ -4,7 +4,7 @@ import { companies } from '../customers/records'
 import { sumOf } from '../flow/amounts'
 import { offered, received } from '../flow/facts'
 import { claims, collects, type StoredOffer } from '../flow/records'
-import { between, pick, restartRandom } from '../random'
+import { randomBetween, randomItem, restartRandom } from '../random'
 import { addOrder } from '../seed/documents'
 import { users } from '../seed/organisation'
 import { now, today } from '../time'
@@ -105,17 +105,17 @@ test.each([1, 2, 3])(
     for (let month = 1; month <= 12; month++) {
       for (const day of [4, 8, 12, 16, 20, 24]) {
         at(`${start}-${String(month).padStart(2, '0')}-${String(day).padStart(2, '0')}T10:00`)
-        const order = pick(orders)
-        const claim = pick(claims.filter(isOwn).slice(-4))
-        await pick([
-          () => earn(order, pick([100, 35.5, -10])),
-          () => earn(order, pick([70, 12.34])),
+        const order = randomItem(orders)
+        const claim = randomItem(claims.filter(isOwn).slice(-4))
+        await randomItem([
+          () => earn(order, randomItem([100, 35.5, -10])),
+          () => earn(order, randomItem([70, 12.34])),
           () => claim && undo(claim.id),
-          () => handOver(order, pick([sales, sales2])),
-          () => month > 1 && pay(pick([sales, sales2]), start, between(1, month)),
+          () => handOver(order, randomItem([sales, sales2])),
+          () => month > 1 && pay(randomItem([sales, sales2]), start, randomBetween(1, month)),
         ])()
       }
-      if (month === 1 || between(1, 4) > 1) await payBoth(start, month)
+      if (month === 1 || randomBetween(1, 4) > 1) await payBoth(start, month)
     }
     // Enough for all that is to be given back; December's wages may be missing, which the second ones make good.
     for (const [index, user] of [sales, sales2].entries()) {

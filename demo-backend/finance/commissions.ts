@@ -2,10 +2,10 @@ import dayjs from 'dayjs'
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import type { Salary } from '../../src/finance/commissions/commissions.api'
 import { actions, data, done, refuse } from '../actions'
-import { cents, exact, sumOf } from '../flow/amounts'
-import { runs } from '../flow/books'
+import { cents, roundFloat, sumOf } from '../flow/amounts'
+import { isInForce } from '../flow/books'
 import { claimRow } from '../flow/cash'
-import { formOf } from '../flow/forms'
+import { parseForm } from '../flow/forms'
 import {
   cameIn,
   claims,
@@ -62,7 +62,7 @@ function performance({ type, userid }: typeof salaryForm, isDue: (time: string |
   const isOwn = (one: StoredOffer | StoredWaybill | undefined, time: string | number, soldAt = time) =>
     !!one && !!time && isDue(time) && sellerOn(one, soldAt) === userid
   const orders = (timeOf: (order: StoredOffer) => string) =>
-    offers.by('type', offerTypes.order).filter((order) => runs(order) && isOwn(order, timeOf(order)))
+    offers.by('type', offerTypes.order).filter((order) => isInForce(order) && isOwn(order, timeOf(order)))
   switch (type) {
     case 1:
       return waybills
@@ -94,7 +94,7 @@ function performance({ type, userid }: typeof salaryForm, isDue: (time: string |
       return claims
         .filter((claim) => {
           const order = orderOf(claim)
-          return !!order && (runs(order) || !offers.get(order.id)) && isOwn(order, claim.createTime, cameIn(claim))
+          return !!order && (isInForce(order) || !offers.get(order.id)) && isOwn(order, claim.createTime, cameIn(claim))
         })
         .map((claim) => {
           const { id, collectid, offer_number, createTime, money, exchangeRate } = claimRow(claim)
@@ -147,7 +147,7 @@ function undone(others: StoredSalary[], most: number): Counted[] {
   return [...groupsOf(gone, ({ id }) => id).values()].flatMap((had): Counted[] => {
     const [{ exchangeRate = 1 }] = had
     const rest = sumOf(had, ({ money = 0 }) => money)
-    const money = Math.min(rest, Math.floor(exact((left * 100) / exchangeRate)) / 100)
+    const money = Math.min(rest, Math.floor(roundFloat((left * 100) / exchangeRate)) / 100)
     if (!money) return []
     left -= money * exchangeRate
     return [[-money * exchangeRate, { ...had[0], money: -money }]]
@@ -214,7 +214,7 @@ actions({
   },
   'Salary/add'({ args, need, user }) {
     need('account')
-    const form = formOf(salaryForm, args)
+    const form = parseForm(salaryForm, args)
     if (!userName(form.userid)) refuse('请选择销售')
     if (!form.type) refuse('请选择提成类型')
     const former = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))

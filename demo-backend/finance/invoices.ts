@@ -2,7 +2,7 @@ import type { Invoice } from '../../src/finance/finance.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { storeFile } from '../files'
 import { sumOf } from '../flow/amounts'
-import { formOf } from '../flow/forms'
+import { parseForm } from '../flow/forms'
 import { invoiceFigures } from '../flow/goods'
 import { paged } from '../lists'
 import { listInvoices } from '../flow/lists/finance'
@@ -44,7 +44,7 @@ export function checkBound({ taxmoney }: Pick<Invoice, 'taxmoney'>, bound: reado
 
 /** A name that was read or typed in full finds its supplier. */
 function readInvoice({ args }: Call) {
-  const invoice = formOf(emptyInvoice, args)
+  const invoice = parseForm(emptyInvoice, args)
   if (!invoice.type) refuse('类型为必填')
   if (!invoice.invoiceno) refuse('发票号为必填')
   const supplierid = invoice.supplierid || (supplierNamed(invoice.supplierName)?.id ?? 0)

@@ -1,7 +1,7 @@
 import type { Notice, NoticeLine, NoticeQuery } from '../../src/finance/invoices/invoices.api'
 import { percent } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { cents, exact, progress, sumOf } from '../flow/amounts'
+import { cents, progress, roundFloat, sumOf } from '../flow/amounts'
 import { labelled } from '../flow/documents'
 import { dispatchRow } from '../flow/goods'
 import { among, holds, paged } from '../lists'
@@ -40,8 +40,8 @@ function noticeLine(line: StoredDispatchLine, noticed?: Pick<Noticed, 'invoiceno
     clearanceName: product.clearanceName || row.productCname,
     clearanceType: product.clearanceType || row.productType,
     clearanceUnit: product.clearanceUnit || row.productUnitCname,
-    invoicePrice: exact(row.price * declared),
-    invoiceCount: exact((noticed?.count ?? row.dispatchProductCount) / declared),
+    invoicePrice: roundFloat(row.price * declared),
+    invoiceCount: roundFloat((noticed?.count ?? row.dispatchProductCount) / declared),
     vatrate: product.VAT_rate ?? 0,
   }
 }

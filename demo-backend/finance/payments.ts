@@ -5,7 +5,14 @@ import type { PaymentApproval, PaymentApprovalRow, PaymentDetail } from '../../s
 import { approvalStates, isUnderWay, paymentStates } from '../../src/foundation/util/stateCodes'
 import { PayApplyApproveState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { seenPayment, seenPurchase, targetRows, workedOffer, workedPayment, workedWaybill } from '../flow/access'
+import {
+  editableOffer,
+  editablePayment,
+  editableWaybill,
+  targetRows,
+  visiblePayment,
+  visiblePurchase,
+} from '../flow/access'
 import {
   approvalCode,
   approvals,
@@ -19,10 +26,10 @@ import {
   type Approval,
 } from '../flow/approvals'
 import { cents, converted, sumOf } from '../flow/amounts'
-import { checkOpen } from '../flow/books'
+import { checkBooksOpen } from '../flow/books'
 import { askedFor, charged, chargedTo, digests, paymentRow, targetCode } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
-import { formOf } from '../flow/forms'
+import { parseForm } from '../flow/forms'
 import { among, paged } from '../lists'
 import { listPayments } from '../flow/lists/finance'
 import { listPurchases } from '../flow/lists/purchases'
@@ -127,7 +134,7 @@ function checkBought(request: StoredPayment) {
 /** One that finance may pay or return. */
 function approvedPayment(call: Call, id: unknown) {
   call.need('account')
-  const request = seenPayment(call, id)
+  const request = visiblePayment(call, id)
   if (request.approveState !== approvalStates.passed) refuse('付款申请尚未通过审核')
   return request
 }
@@ -158,15 +165,20 @@ function checkBooks(before: Charges, after: Charges = []) {
     const [type, id, inBase] = charge
     const stays = [before, after].every((all) => all.some((one) => String(one) === String(charge)))
     if (stays || !inBase) continue
-    if (type === '订单') checkOpen({ offer_id: id })
-    if (type === '出运单') checkOpen({ waybillid: id })
+    if (type === '订单') checkBooksOpen({ offer_id: id })
+    if (type === '出运单') checkBooksOpen({ waybillid: id })
   }
 }
 
-const chargeable = { 采购单: seenPurchase, 采购其他费用: seenPurchase, 订单: workedOffer, 出运单: workedWaybill }
+const chargeable = {
+  采购单: visiblePurchase,
+  采购其他费用: visiblePurchase,
+  订单: editableOffer,
+  出运单: editableWaybill,
+}
 /** What a request charges already may be somebody else's: he has asked for it. */
 const readTarget = (call: Call, charged: PaymentTarget[]) => (sent: object) => {
-  const target = formOf(emptyTarget, sent)
+  const target = parseForm(emptyTarget, sent)
   const { targetType, targetid } = target
   const code = targetCode(target) ?? refuse('单据不存在或已被删除')
   if (!charged.some((one) => one.targetType === targetType && one.targetid === targetid))
@@ -215,7 +227,7 @@ function listedApproval(approval: Approval): PaymentApprovalRow {
 
 const remarkOf = ({ args }: Call) => String(args.remark ?? '')
 function setRemark(call: Call, field: 'remark' | 'payRemark', label: string) {
-  const request = workedPayment(call, call.id)
+  const request = editablePayment(call, call.id)
   const changed = payapplies.save({ id: request.id, [field]: remarkOf(call) })
   noteChanges('payapply', [request, changed], { [field]: label }, call.user)
   return done()
@@ -250,9 +262,9 @@ actions({
 
   'Payapply/addPayapply'(call) {
     const { form, targetlist = [], filelist = [], approveUserid } = call.args
-    const stored = form.id ? workedPayment(call, form.id) : undefined
+    const stored = form.id ? editablePayment(call, form.id) : undefined
     if (stored?.approveState === approvalStates.passed) refuse('付款申请已通过审核，不能修改')
-    const request = formOf(emptyRequest, form)
+    const request = parseForm(emptyRequest, form)
     if (!suppliers.get(request.supplierid)) refuse('请选择供应商')
     if (!payTypes.by('name', request.payType).length) refuse('请选择付款类型')
     if (!(request.exchangeRate > 0)) refuse('请输入正确的汇率')
@@ -297,13 +309,13 @@ actions({
     return setRemark(call, 'payRemark', '付款备注')
   },
   'payapply/getChangeLog'(call) {
-    const changes = changesOf('payapply', seenPayment(call, call.id).id, call)
+    const changes = changesOf('payapply', visiblePayment(call, call.id).id, call)
     return data(changes.map(({ userName: createName, ...change }) => ({ ...change, createName })))
   },
 
   // ---- One request
   'payapply/getPayapplyDetail'(call) {
-    const request = seenPayment(call, call.id)
+    const request = visiblePayment(call, call.id)
     const others = ({ targetid, targetType }: Stored<PaymentTarget>) =>
       digests(chargedTo(targetid, targetType), call.language).join('; ')
     const shown = targetRows(call, request)
@@ -317,11 +329,11 @@ actions({
   },
   /** What a purchase order costs beside its goods. */
   'payapply/purchaseOther'(call) {
-    const charges = chargedTo(seenPurchase(call, call.id).id, '采购其他费用')
+    const charges = chargedTo(visiblePurchase(call, call.id).id, '采购其他费用')
     return data(charges.map(({ target, request }) => ({ ...paymentRow(request), money: target.money })))
   },
   'Payapply/delPayapply'(call) {
-    const request = workedPayment(call, call.id)
+    const request = editablePayment(call, call.id)
     const { id, approveState } = request
     if (approveState === approvalStates.passed || approveState === approvalStates.handedUp)
       refuse('付款申请已通过审核或已提交上级，不能删除')
@@ -334,10 +346,10 @@ actions({
     return done()
   },
 
-  'payapply/getPayapplyFile': (call) => data(seenPayment(call, call.id).atthlist),
-  'payapply/getPayapplyPayInfo': (call) => data(seenPayment(call, call.id).atthlist2),
+  'payapply/getPayapplyFile': (call) => data(visiblePayment(call, call.id).atthlist),
+  'payapply/getPayapplyPayInfo': (call) => data(visiblePayment(call, call.id).atthlist2),
   'payapply/addFile'(call) {
-    const request = workedPayment(call, call.id)
+    const request = editablePayment(call, call.id)
     const field = call.args.vstype === '水单' ? 'atthlist2' : 'atthlist'
     payapplies.save({ id: request.id, [field]: [...request[field], ...numberedFiles(call.args.filelist)] })
     return done()
@@ -346,7 +358,7 @@ actions({
     for (const field of ['atthlist', 'atthlist2'] as const) {
       const owner = payapplies.find((request) => request[field].some(({ id }) => id === call.id))
       if (!owner) continue
-      const { id } = workedPayment(call, owner.id)
+      const { id } = editablePayment(call, owner.id)
       payapplies.save({ id, [field]: owner[field].filter((file) => file.id !== call.id) })
     }
     return done()
@@ -361,7 +373,7 @@ actions({
     return paged(own.reverse().map(listedApproval), args)
   },
   'Payapply/getApproveListbyPayapplyid': (call) =>
-    data(approvalsOf('payapply', seenPayment(call, call.id).id).reverse().map(approvalRow)),
+    data(approvalsOf('payapply', visiblePayment(call, call.id).id).reverse().map(approvalRow)),
   'payapply/getApproveUser': ({ user }) => data(approversFor('payapply', user, true)),
   'Payapply/passPayapplyApprove'(call) {
     decide('payapply', call.id, 'passed', remarkOf(call), call)
@@ -385,7 +397,7 @@ actions({
     const request = approvedPayment(call, payment.id)
     if (request.payState === paymentStates.paid) refuse('付款申请已经付款')
     checkBought(request)
-    const { remark, ...given } = formOf({ payTime2: '', payMethod: '', remark: '', exchangeRate: 0 }, payment)
+    const { remark, ...given } = parseForm({ payTime2: '', payMethod: '', remark: '', exchangeRate: 0 }, payment)
     const exchangeRate = given.exchangeRate || request.exchangeRate
     if (exchangeRate < 0) refuse('请输入正确的汇率')
     const targets = targetsOf(request.id)

@@ -2,7 +2,7 @@ import type { RebateRow } from '../../src/finance/finance.types'
 import { rebateStates } from '../../src/foundation/util/stateCodes'
 import { actions, done, refuse } from '../actions'
 import { sumOf } from '../flow/amounts'
-import { formOf } from '../flow/forms'
+import { parseForm } from '../flow/forms'
 import { among, holds, paged, within } from '../lists'
 import { rebates, rebateWaybills, waybills } from '../flow/records'
 import { waybillFigures, waybillRow } from '../flow/shipments'
@@ -52,7 +52,7 @@ actions({
       const taken = rebateWaybills.by('waybillid', waybillid).some(({ rebateid }) => rebateid !== id)
       if (taken) refuse('出运单{}已有退税', waybillCode)
     }
-    const form = formOf(rebateForm, rebate)
+    const form = parseForm(rebateForm, rebate)
     // What was refunded stays, whatever the goods turn out to have cost.
     const shipments = ids.map((waybillid) => {
       const { preRebateMoney } = waybillFigures(waybills.get(waybillid)!)

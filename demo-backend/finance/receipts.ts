@@ -4,10 +4,10 @@ import { claimTypes, isOrder, offerStates } from '../../src/foundation/util/stat
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { worksOnOffer } from '../flow/access'
-import { exact, sumOf } from '../flow/amounts'
-import { checkOpen } from '../flow/books'
+import { roundFloat, sumOf } from '../flow/amounts'
+import { checkBooksOpen } from '../flow/books'
 import { receiptFigures } from '../flow/cash'
-import { formOf } from '../flow/forms'
+import { parseForm } from '../flow/forms'
 import { groupsOf, paged } from '../lists'
 import { expectedOf, listClaims, listReceipts } from '../flow/lists/finance'
 import { callPayersOff, claim, ownClaim, renamePayer, tellPayers, undoClaim } from '../flow/moves'
@@ -53,7 +53,7 @@ function bind(receipt: StoredReceipt, call: Call) {
   const waybill = only(waybills.filter((one) => [one.waybillCode, one.waybillCode2].includes(number)))
   if (order && waybill && order.company_id !== waybill.companyid) return false
   const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
-  const part = (claimed: number) => ({ money: exact(receipt.money - claimed), serviceMoney: 0, remark: '' })
+  const part = (claimed: number) => ({ money: roundFloat(receipt.money - claimed), serviceMoney: 0, remark: '' })
   const targets = [
     ...(order && !order.check_date ? [{ ...part(offerReceiveMoney), type: claimTypes.order, targetid: order.id }] : []),
     ...(waybill && !waybill.accountDate
@@ -144,7 +144,7 @@ actions({
   'collect/addCollect'(call) {
     call.need('account')
     const { newreceive, filelist = [] } = call.args
-    const form = { ...formOf(emptyReceipt, newreceive), filelist }
+    const form = { ...parseForm(emptyReceipt, newreceive), filelist }
     if (!form.registrationDate || !form.currencyEname || !form.money || !(form.exchangeRate > 0)) refuse('参数错误')
     if (!newreceive.id) {
       register(form, call)
@@ -161,7 +161,7 @@ actions({
     if ([claimedIn('offer_id'), claimedIn('waybillid')].some((claimed) => claimed && !fits(claimed)))
       refuse('收款金额不能小于已认领金额')
     const isRevalued = receipt.currencyEname !== form.currencyEname || receipt.exchangeRate !== form.exchangeRate
-    for (const claim of isRevalued ? own : bound) checkOpen(claim)
+    for (const claim of isRevalued ? own : bound) checkBooksOpen(claim)
 
     const isCorrected = form.payName !== receipt.payName
     const isRefund = form.money < 0
@@ -184,7 +184,7 @@ actions({
     let known: Map<string, StoredReceipt[]> | undefined
     return importRows(call, { columns: importColumns, kind: 'receiptImport', whole: true }, ({ cells }) => {
       const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
-      const form = formOf(emptyReceipt, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
+      const form = parseForm(emptyReceipt, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
       const currency = currencyList().find(({ ename }) => ename === form.currencyEname)!
       const country = countries.find(({ countryCname }) => countryCname === form.countryName)
       if (!form.money) refuse('请输入金额')

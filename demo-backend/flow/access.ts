@@ -76,7 +76,7 @@ export function seesPurchase(user: User) {
   return ({ user_id }: Pick<StoredPurchase, 'user_id'>) => all || user_id === user.id
 }
 
-export function seenPurchase({ user }: Asker, id: unknown): StoredPurchase {
+export function visiblePurchase({ user }: Asker, id: unknown): StoredPurchase {
   const purchase = purchases.get(id) ?? refuse('采购单不存在或已被删除')
   return seesPurchase(user)(purchase) ? purchase : refuse('此单据属于{}，您没有权限查看', userName(purchase.user_id))
 }
@@ -110,11 +110,11 @@ export const seesPayment = (user: User, request: StoredPayment) =>
       (targetType === '出运单' && worksOn(user, { waybillid: id })),
   )
 
-export function seenPayment({ user }: Asker, id: unknown): StoredPayment {
+export function visiblePayment({ user }: Asker, id: unknown): StoredPayment {
   const request = payapplies.get(id) ?? refuse('付款申请不存在或已被删除')
   return seesPayment(user, request) ? request : refuse('此单据属于{}，您没有权限查看', userName(request.user_id))
 }
-export function workedPayment({ user }: Asker, id: unknown): StoredPayment {
+export function editablePayment({ user }: Asker, id: unknown): StoredPayment {
   const request = payapplies.get(id) ?? refuse('付款申请不存在或已被删除')
   return worksOnPayment(user, request) ? request : refuse('此单据属于{}，您没有权限修改', userName(request.user_id))
 }
@@ -145,12 +145,12 @@ export const seesOffer = (user: User, offer: StoredOffer) =>
 
 const offerOf = (id: unknown) => offers.get(id) ?? refuse('订单不存在或已被删除')
 /** One that the caller may look at. */
-export function seenOffer({ user }: Asker, id: unknown): StoredOffer {
+export function visibleOffer({ user }: Asker, id: unknown): StoredOffer {
   const offer = offerOf(id)
   return seesOffer(user, offer) ? offer : refuse('此单据属于{}，您没有权限查看', userName(offer.user_id))
 }
 /** One that he works on: what changes it asks for this. */
-export function workedOffer({ user }: Asker, id: unknown): StoredOffer {
+export function editableOffer({ user }: Asker, id: unknown): StoredOffer {
   const offer = offerOf(id)
   return worksOnOffer(user)(offer) ? offer : refuse('此单据属于{}，您没有权限修改', userName(offer.user_id))
 }
@@ -164,24 +164,24 @@ export const seesWaybill = (user: User, waybill: StoredWaybill) =>
   readsCompany(user, companies.get(waybill.companyid))
 
 const waybillOf = (id: unknown) => waybills.get(id) ?? refuse('出运单不存在或已被删除')
-export function seenWaybill({ user }: Asker, id: unknown): StoredWaybill {
+export function visibleWaybill({ user }: Asker, id: unknown): StoredWaybill {
   const waybill = waybillOf(id)
   return seesWaybill(user, waybill) ? waybill : refuse('此单据属于{}，您没有权限查看', userName(waybill.offerUserid))
 }
-export function workedWaybill({ user }: Asker, id: unknown): StoredWaybill {
+export function editableWaybill({ user }: Asker, id: unknown): StoredWaybill {
   const waybill = waybillOf(id)
   return worksOnWaybill(user)(waybill) ? waybill : refuse('此单据属于{}，您没有权限修改', userName(waybill.offerUserid))
 }
 
 /** Whoever keeps the stock sends the goods of every shipment. */
 const lineOf =
-  (shipment: typeof seenWaybill) =>
+  (shipment: typeof visibleWaybill) =>
   (call: Asker, id: unknown): StoredWaybillLine => {
     const line = waybillProducts.get(id) ?? refuse('出运单不存在或已被删除')
     if (!keepsStock(call.user)) shipment(call, line.waybillid)
     return line
   }
-export const [seenWaybillLine, workedWaybillLine] = [lineOf(seenWaybill), lineOf(workedWaybill)]
+export const [visibleWaybillLine, editableWaybillLine] = [lineOf(visibleWaybill), lineOf(editableWaybill)]
 
 /** What has left: buyers and whoever sends goods see it of all shipments. */
 export function seesDispatched(user: User) {

@@ -2,13 +2,13 @@ import { round } from '../../src/foundation/util/decimals'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 
 /** Quantities and sums without what binary fractions leave behind: 7 pieces out of boxes of 3 are 7 again. */
-export const exact = (value: number) => Math.round(value * 1e6) / 1e6
+export const roundFloat = (value: number) => Math.round(value * 1e6) / 1e6
 export const cents = (value: number) => round(value, 2)
 
 export function sumOf<T>(rows: readonly T[], value: (row: T) => number): number {
   let sum = 0
   for (const row of rows) sum += value(row)
-  return exact(sum)
+  return roundFloat(sum)
 }
 
 /** An amount in the currency of a document: unchanged if it is the same, else by both rates to the base currency. */

@@ -3,8 +3,8 @@ import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import { approvalStates, isUnderWay, offerStates, offerStepStates } from '../../src/foundation/util/stateCodes'
 import type { Call } from '../actions'
 import { refuse } from '../actions'
-import { callOff, notify } from '../messages'
-import { isAdmin, isHere, may, rightNames, userName, worksAs } from '../people'
+import { dismissMessages, notify } from '../messages'
+import { isActiveUser, isAdmin, may, rightNames, userName, worksAs } from '../people'
 import { collection, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -87,7 +87,7 @@ const rules: Record<ApprovalKind, Rules> = {
 /** The choice of approvers, as the screens read it; above a first one stand his superiors, above the administrator nobody. */
 export function approversFor(kind: ApprovalKind, user: User, above = false) {
   const rights: Right[] = above ? rules[kind].superiors : rules[kind].rights
-  const able = users.filter((one) => isHere(one.id) && may(one, ...rights))
+  const able = users.filter((one) => isActiveUser(one.id) && may(one, ...rights))
   const holders = able.filter(({ id }) => !above || !isAdmin(user) || id === user.id)
   const approveUserList = holders.map((one) => ({
     id: one.id,
@@ -129,7 +129,7 @@ export function tellBuyers({ user }: Asker) {
 }
 
 function mayDecide(kind: ApprovalKind, user?: User) {
-  return !!user && isHere(user.id) && may(user, ...rules[kind].rights, ...rules[kind].superiors)
+  return !!user && isActiveUser(user.id) && may(user, ...rules[kind].rights, ...rules[kind].superiors)
 }
 
 const openApprovals = (kind: ApprovalKind, id: number) => approvalsOf(kind, id).filter(({ state }) => state === 'waits')
@@ -148,7 +148,7 @@ export function approverAfter(kind: ApprovalKind, id: number, chosen: unknown, c
   return { approver, stays: !changed && !!holder && approver === holder }
 }
 
-const settled = ({ kind, targetid }: Approval) => callOff(rules[kind].messages[0], targetid)
+const settled = ({ kind, targetid }: Approval) => dismissMessages(rules[kind].messages[0], targetid)
 
 /** Nobody decides on a document that has changed since it was submitted. */
 export function withdraw(kind: ApprovalKind, id: number) {

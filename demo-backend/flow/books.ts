@@ -3,10 +3,10 @@ import { refuse } from '../actions'
 import { offers, waybills, type StoredOffer } from './records'
 
 /** Whether a quotation, PI or order counts: from its approval on, until one is refused. */
-export const runs = (offer: StoredOffer) => !!offer.check_date || !!offer.approved || isApproved(offer)
+export const isInForce = (offer: StoredOffer) => !!offer.check_date || !!offer.approved || isApproved(offer)
 
 /** Finance has counted what closed books say: nothing that they rest on changes until it opens them. */
-export function checkOpen({ offer_id = 0, waybillid = 0 }) {
+export function checkBooksOpen({ offer_id = 0, waybillid = 0 }) {
   const [order, waybill] = [offers.get(offer_id), waybills.get(waybillid)]
   const closed = (order?.check_date && order.offer_number) || (waybill?.accountDate && waybill.waybillCode)
   if (closed) refuse('{}已经核算，请先清空其核算数据', closed)

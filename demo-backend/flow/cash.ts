@@ -14,7 +14,7 @@ import { groupsOf } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
-import { cents, converted, exact, money, progress, sumOf, type Progress } from './amounts'
+import { cents, converted, money, progress, roundFloat, sumOf, type Progress } from './amounts'
 import {
   cancelledOrders,
   claims,
@@ -68,7 +68,7 @@ export function receiptState(money: number, total: number, rate: number, finish?
 }
 
 /** What a customer still owes; below 0 he has paid too much. Once a document is settled, no rest counts. */
-const owed = (rest: number, state: Progress) => exact(state === progressStates.all ? Math.min(0, rest) : rest)
+const owed = (rest: number, state: Progress) => roundFloat(state === progressStates.all ? Math.min(0, rest) : rest)
 export const owedForOrder = ({ id, total_money, currencyEname, exchange_rate, receiving_state }: OfferRow) =>
   owed(total_money - paidWith(claims.by('offer_id', id), [currencyEname, exchange_rate]), receiving_state)
 export const owedForShipment = ({ id, totalPrice, currencyEname, exchangeRate, receiveState }: WaybillRow) =>

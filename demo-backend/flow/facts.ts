@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import { isUnderWay, offerTypes, paymentStates, type OfferKind } from '../../src/foundation/util/stateCodes'
-import { exact } from './amounts'
+import { roundFloat } from './amounts'
 import { isBought } from './approvals'
-import { runs } from './books'
+import { isInForce } from './books'
 import { receivedInBase } from './cash'
 import {
   cameIn,
@@ -78,7 +78,7 @@ function offerFacts(offer: StoredOffer, time: string): Fact[] {
 export const offered = (type: OfferKind): Fact[] =>
   offers
     .by('type', type)
-    .filter(runs)
+    .filter(isInForce)
     .flatMap((offer) => offerFacts(offer, offer.gmt_create))
 
 /** Customer id → the day of the first order. */
@@ -202,7 +202,7 @@ export function sumBy(
 ): Map<number, number> {
   const sums = new Map<number, number>()
   for (const fact of facts) sums.set(fact[field], (sums.get(fact[field]) ?? 0) + fact.base)
-  for (const [value, sum] of sums) sums.set(value, exact(sum))
+  for (const [value, sum] of sums) sums.set(value, roundFloat(sum))
   return sums
 }
 export const countOf = (facts: Fact[]) => new Set(facts.map(({ id }) => id)).size

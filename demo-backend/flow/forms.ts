@@ -4,10 +4,10 @@ import type { Collection, Row } from '../records'
 
 /**
  * Editors send whole records back, old figures and states included, with numbers as texts. A save takes what the editor
- * owns, named by an empty form: `formOf({ companyName: '', delivery: 0, payday: null as number | null }, args.offer)`.
+ * owns, named by an empty form: `parseForm({ companyName: '', delivery: 0, payday: null as number | null }, args.offer)`.
  * A figure that may be missing starts as null. Blanks around a line go: nobody would find a number by them.
  */
-export function formOf<Form extends object>(empty: Form, sent: object): Form {
+export function parseForm<Form extends object>(empty: Form, sent: object): Form {
   const given = sent as Record<string, unknown>
   const field = (name: string, first: unknown) => {
     const value = given[name]
@@ -39,7 +39,7 @@ export function labelsOf<Form extends object, Untold extends keyof Form = never>
 }
 
 /** What was deleted elsewhere meanwhile doesn't come back by being saved. */
-export function stored<T extends Row>(records: Collection<T>, id: unknown) {
+export function existingId<T extends Row>(records: Collection<T>, id: unknown) {
   if (id && !records.get(id)) refuse('该记录不存在或已被删除')
   return id ? Number(id) : undefined
 }

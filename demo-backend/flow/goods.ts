@@ -6,7 +6,7 @@ import type { ProductQuery, ProductRow, StockBatchRow, StockMoveRow } from '../.
 import type { DispatchLineRow } from '../../src/shipping/shipping.types'
 import { may, userName } from '../people'
 import type { User } from '../seed/organisation'
-import { exact, progress, sumOf } from './amounts'
+import { progress, roundFloat, sumOf } from './amounts'
 import {
   bomLines,
   dispatches,
@@ -44,7 +44,7 @@ export const inStock = (batch: number) => sumOf(stockMoves.by('warebatchid', bat
 export function usableStock(batch: number, waybillProductid?: number): number {
   const locks = stockLocks.by('warebatchid', batch)
   const others = locks.filter((lock) => lock.waybillProductid !== waybillProductid)
-  return exact(inStock(batch) - locked(others))
+  return roundFloat(inStock(batch) - locked(others))
 }
 
 const updated = (batch: number) => {
@@ -76,7 +76,7 @@ export function batchRow(batch: StoredBatch): StockBatchRow {
     groupName: groupName(product),
     allNum,
     usableNum,
-    lockCount: exact(allNum - usableNum),
+    lockCount: roundFloat(allNum - usableNum),
     updateTime: updated(batch.id),
   }
 }
@@ -98,7 +98,7 @@ export function moveRow(move: StoredMove): StockMoveRow {
     productid,
     ...move,
     purchaseCode: boughtBy(move)?.purchaseCode ?? move.purchaseCode,
-    beforeCount: exact(afterCount - move.num),
+    beforeCount: roundFloat(afterCount - move.num),
     afterCount,
     createName: userName(move.user_id),
   }
@@ -152,7 +152,7 @@ export const seesFigure = (user: User, name: string) => !guarded[name] || may(us
  * Rows, sums and whole answers as the user may see them. They pass through here when they are sent, not before: others
  * reckon with the same figures.
  */
-export function shownFigures<Sent>(user: User, sent: Sent): Sent {
+export function redactFigures<Sent>(user: User, sent: Sent): Sent {
   const hidden = new Set(Object.keys(guarded).filter((name) => !seesFigure(user, name)))
   if (!hidden.size) return sent
   const masked = (value: unknown) => (typeof value === 'string' ? value && '***' : null)
@@ -161,7 +161,7 @@ export function shownFigures<Sent>(user: User, sent: Sent): Sent {
 
 const costs = ['price', 'rebatePrice', 'fenxiangzongjia', 'invoicePrice']
 /** Bought goods, whose `price` is what they cost; elsewhere it is what they sell for. */
-export function shownCosts<Row extends object>(user: User, rows: Row[]): Row[] {
+export function redactCosts<Row extends object>(user: User, rows: Row[]): Row[] {
   if (seesFigure(user, '采购价')) return rows
   const hidden = (row: Row) => Object.fromEntries(costs.filter((name) => name in row).map((name) => [name, null]))
   return rows.map((row) => ({ ...row, ...hidden(row) }))
@@ -178,7 +178,7 @@ export const visibleFigures = (user: User) => ({
 export function productRow(product: StoredProduct, user: User, query: ProductQuery = {}): ProductRow {
   const pictures = filesOf(product.id, '图片')
   return {
-    ...shownFigures(user, product),
+    ...redactFigures(user, product),
     ...(!seesFigure(user, '销售单价') && { price: null }),
     ...visibleFigures(user),
     groupName: groupName(product),
@@ -239,12 +239,12 @@ export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
     supplierCompanyName: (purchase ?? stocked)?.supplierCompanyName ?? '',
     price,
     rebatePrice: price,
-    saleprice: exact(shipped.price / shipped.beishu),
+    saleprice: roundFloat(shipped.price / shipped.beishu),
     currencyEname: waybill.currencyEname,
     waybillid: waybill.id,
     waybillCode: waybill.waybillCode,
-    waybillCount: exact(shipped.count * shipped.beishu),
-    waybillDispatchCount: exact(waybillLineFigures(shipped).dispatchCount * shipped.beishu),
+    waybillCount: roundFloat(shipped.count * shipped.beishu),
+    waybillDispatchCount: roundFloat(waybillLineFigures(shipped).dispatchCount * shipped.beishu),
     offerProductid: shipped.offerProductid,
     offer_id: shipped.offer_id,
     offer_number: offers.get(shipped.offer_id)?.offer_number ?? '',
@@ -263,7 +263,7 @@ export function dispatchRow(line: StoredDispatchLine): DispatchLineRow {
 
 export function invoiceFigures({ id, taxmoney, user_id }: StoredInvoice): InvoiceFigures {
   const goods = invoiceProducts.by('invoiceid', id)
-  const bindMoney = exact(
+  const bindMoney = roundFloat(
     sumOf(goods, (one) => numMul([one.invoiceCount, dispatchedAt(dispatchProducts.get(one.dispatchProductid)!)], 2)) +
       sumOf(invoiceWaybills.by('invoiceid', id), ({ money }) => money),
   )

@@ -5,11 +5,11 @@ import { isApproved, offerStates } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { messages } from '../messages'
 import { salaries } from '../finance/commissions'
-import { between, pick, restartRandom } from '../random'
+import { randomBetween, randomItem, restartRandom } from '../random'
 import type { Collection, Row } from '../records'
 import { users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
-import { cents, exact, sumOf } from './amounts'
+import { cents, roundFloat, sumOf } from './amounts'
 import { approvals, deciderOn, type ApprovalKind } from './approvals'
 import { chargedInBase, chargedTo, receiptFigures, receivedInBase } from './cash'
 import { inStock, unitsOf, usableStock } from './goods'
@@ -27,9 +27,9 @@ const [admin, manager, sales, sales2, merchandiser, buyer, inspector, finance, p
   1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11,
 ]
 
-const chance = (percent: number) => between(1, 100) <= percent
-const amount = () => pick([1, 3, 7, 12, 33.5, 100, 240])
-const price = () => pick([0.0315, 1.435, 9.99, 33.3333, 120])
+const chance = (percent: number) => randomBetween(1, 100) <= percent
+const amount = () => randomItem([1, 3, 7, 12, 33.5, 100, 240])
+const price = () => randomItem([0.0315, 1.435, 9.99, 33.3333, 120])
 
 /** Where the sample records end. */
 const begin = new Map<unknown, number>()
@@ -38,7 +38,7 @@ const own = <T extends Row>(kind: Collection<T>) => kind.filter(({ id }) => id >
 const shown = new Map<unknown, Row[]>()
 function some<T extends Row>(kind: Collection<T>): T | undefined {
   const old = (shown.get(kind) ?? []) as T[]
-  const row = pick<T | undefined>(old.length && chance(15) ? old : own(kind).slice(-6))
+  const row = randomItem<T | undefined>(old.length && chance(15) ? old : own(kind).slice(-6))
   if (row) shown.set(kind, [...old.slice(-9), structuredClone(row)])
   return row
 }
@@ -55,8 +55,8 @@ async function ask(user: number, action: string, body?: object): Promise<any> {
   return (await reply.json()).Data
 }
 
-const goods = (product_id = pick([1, 2, 3, 4, 9])) => {
-  const { cname: unitCname, ename: unitEname, beishu } = pick(unitsOf(flow.products.get(product_id)!))
+const goods = (product_id = randomItem([1, 2, 3, 4, 9])) => {
+  const { cname: unitCname, ename: unitEname, beishu } = randomItem(unitsOf(flow.products.get(product_id)!))
   return { product_id, productCname: `${product_id}`, unitCname, unitEname, beishu, price: price(), vatrate: 13, rebaterate: 9 } // prettier-ignore
 }
 const dollars = { currencyEname: 'USD', exchange_rate: 7.1 }
@@ -68,7 +68,7 @@ async function opened(kind: string, reading: Promise<any>): Promise<any> {
   const old = forms.get(kind) ?? []
   const read = await reading
   if (read) forms.set(kind, [...old.slice(-9), structuredClone(read)])
-  return old.length && chance(10) ? structuredClone(pick(old)) : read
+  return old.length && chance(10) ? structuredClone(randomItem(old)) : read
 }
 const saveOrder = (seller: number, order: object) =>
   ask(seller, 'offer/save', { ...order, approveUserid: manager, isDraft: chance(3) })
@@ -86,11 +86,13 @@ const superiors = {
   payapply: 'Payapply/upPayapplyApprove',
 }
 
-const supplierid = () => pick([1, 2, some(flow.suppliers)?.id])
+const supplierid = () => randomItem([1, 2, some(flow.suppliers)?.id])
 
 const steps: Record<string, () => unknown> = {
   'new customer': () =>
-    ask(pick([sales, sales2]), 'company/addCompanyandContacts', { company: { name: `Customer ${companies.next}` } }),
+    ask(randomItem([sales, sales2]), 'company/addCompanyandContacts', {
+      company: { name: `Customer ${companies.next}` },
+    }),
   'merge customers': of(companies, async ({ id: id1, name, user_id }) =>
     ask(user_id || admin, 'company/mergeCompany', { id1, id2: some(companies)?.id, data: { name } }),
   ),
@@ -102,24 +104,25 @@ const steps: Record<string, () => unknown> = {
   'delete supplier': of(flow.suppliers, ({ id }) => ask(buyer, `supplier/delSupplier?id=${id}`)),
 
   order() {
-    const seller = pick([sales, sales2])
+    const seller = randomItem([sales, sales2])
     const known = companies.by('user_id', seller).slice(0, 2)
-    const { id: company_id, name: companyName } = pick([...known, some(companies) ?? known[0]])
-    const offer = { type: 3, company_id, companyName, ...pick([dollars, euros]), payday: pick([0, 30]) }
-    const productlist = Array.from({ length: between(1, 3) }, () => ({ ...goods(), amount: amount() }))
-    const costlist = chance(40) ? [{ cname: '海运费', salemoney: pick([99.99, -20.5]) }] : []
+    const { id: company_id, name: companyName } = randomItem([...known, some(companies) ?? known[0]])
+    const offer = { type: 3, company_id, companyName, ...randomItem([dollars, euros]), payday: randomItem([0, 30]) }
+    const productlist = Array.from({ length: randomBetween(1, 3) }, () => ({ ...goods(), amount: amount() }))
+    const costlist = chance(40) ? [{ cname: '海运费', salemoney: randomItem([99.99, -20.5]) }] : []
     return saveOrder(seller, { offer, productlist, costlist })
   },
   'change order': of(flow.offers, async (order) => {
     const stored = await opened('order', readOrder(order))
     if (!stored) return
-    pick([
+    randomItem([
       () => stored.productlist.pop(),
       () => stored.productlist.push({ ...goods(), amount: amount() }),
       () => stored.costlist.push({ cname: '报关费', salemoney: 15 }),
       () => stored.costlist.pop(),
-      () => Object.assign(stored.offer, pick([dollars, euros])),
-      () => Object.assign(stored.offer, { company_id: pick(companies.by('user_id', order.user_id).slice(0, 2)).id }),
+      () => Object.assign(stored.offer, randomItem([dollars, euros])),
+      () =>
+        Object.assign(stored.offer, { company_id: randomItem(companies.by('user_id', order.user_id).slice(0, 2)).id }),
       () => Object.assign(stored.productlist[0] ?? {}, { amount: amount() }),
       () => Object.assign(stored.productlist[0] ?? {}, { price: price() }),
       () => Object.assign(stored.productlist[0] ?? {}, goods(stored.productlist[0]?.product_id)),
@@ -135,7 +138,7 @@ const steps: Record<string, () => unknown> = {
     expect(state()).toEqual(before)
   }),
   'hand order over': of(flow.offers, ({ id: offerids }) =>
-    ask(admin, 'offer/transferCreateUsers', { activeuserid: pick([sales, sales2]), offerids }),
+    ask(admin, 'offer/transferCreateUsers', { activeuserid: randomItem([sales, sales2]), offerids }),
   ),
   'confirm costs': of(flow.offers, ({ id }) => ask(merchandiser, `offer/confirmCostAll/${id}`)),
   'delete order': of(flow.offers, ({ id, user_id }) => ask(user_id, `offer/deloffer?id=${id}`)),
@@ -151,8 +154,8 @@ const steps: Record<string, () => unknown> = {
     const waiting: flow.StoredOfferLine[] = await ask(buyer, 'purchase/getWaitPurchaseProduct', { companyName })
     const lines = waiting.filter(({ offer_id }) => offer_id >= begin.get(flow.offers)!)
     if (!lines.length) return
-    const list = Array.from({ length: between(1, 3) }, () => {
-      const { id: offerProductid, product_id, amount: ordered, beishu: xiaoshoubeishu } = pick(lines)
+    const list = Array.from({ length: randomBetween(1, 3) }, () => {
+      const { id: offerProductid, product_id, amount: ordered, beishu: xiaoshoubeishu } = randomItem(lines)
       const unit = goods(product_id)
       const needed = Number(((ordered * xiaoshoubeishu) / unit.beishu).toFixed(4))
       return { ...unit, offerProductid, xiaoshoubeishu, count: chance(60) ? needed : amount() }
@@ -164,7 +167,7 @@ const steps: Record<string, () => unknown> = {
     const form = await opened('purchase', ask(buyer, `purchase/getPurchaseDetail?id=${id}`))
     if (!form) return
     const { purchase, productlist: list, costlist } = form
-    pick([
+    randomItem([
       () => list.pop(),
       () => Object.assign(purchase, { supplierid: supplierid() }),
       () => Object.assign(list[0] ?? {}, { count: amount() }),
@@ -184,8 +187,8 @@ const steps: Record<string, () => unknown> = {
 
   'change announcement': of(flow.deliveryNoticeProducts, ({ id, deliverynoticeid }) =>
     ask(buyer, 'purchase/addDeliveryNotice', {
-      data: { id: deliverynoticeid, code: pick(['A', 'B']) },
-      productlist: [{ id, qualityRequired: pick([0, 1]) }],
+      data: { id: deliverynoticeid, code: randomItem(['A', 'B']) },
+      productlist: [{ id, qualityRequired: randomItem([0, 1]) }],
     }),
   ),
   'take announcement back': of(flow.deliveryNoticeProducts, ({ id }) =>
@@ -194,7 +197,7 @@ const steps: Record<string, () => unknown> = {
   'hand inspection over': of(flow.deliveryNoticeProducts, ({ id }) =>
     ask(inspector, 'purchase/AppointInspector', {
       deliverynoticeproductidlist: [id],
-      targetid: pick([inspector, inspector2]),
+      targetid: randomItem([inspector, inspector2]),
     }),
   ),
   'take inspection back': of(flow.deliveryNoticeProducts, ({ id }) =>
@@ -202,9 +205,9 @@ const steps: Record<string, () => unknown> = {
   ),
 
   'ask for prices': of(flow.inquiries, async (known) => {
-    const form = { anUserid: pick([buyer, purchasing]) }
+    const form = { anUserid: randomItem([buyer, purchasing]) }
     const lines = flow.inquiryProducts.by('inquiryid', known.id).slice(1)
-    const more = chance(50) ? [{ productid: pick([1, 2, 3]), count: 5 }] : []
+    const more = chance(50) ? [{ productid: randomItem([1, 2, 3]), count: 5 }] : []
     const list = [...lines, ...more]
     await ask(sales, 'inquiry/addInquiry', { form, list: more })
     return ask(sales, 'inquiry/editInquiry', { form: { ...form, id: known.id, inquiryCode: known.inquiryCode }, list })
@@ -236,7 +239,7 @@ const steps: Record<string, () => unknown> = {
         .filter((line) => Number(line.offer_id) >= begin.get(flow.offers)! && line.currencyEname === currencyEname)
         .map((line) => ({
           ...line,
-          count: chance(60) ? exact(Number(line.amount) - Number(line.waybillCount)) : amount(),
+          count: chance(60) ? roundFloat(Number(line.amount) - Number(line.waybillCount)) : amount(),
         }))
       const costs = waiting.find((line) => line.offer_id === offer_id) ?? {}
       const fright = Math.min(30, leftOf(costs.saleTotalCost, costs.useTotalCost))
@@ -248,7 +251,11 @@ const steps: Record<string, () => unknown> = {
     const stored = await opened('shipment', ask(merchandiser, `waybill/getDetailbyid?id=${id}`))
     if (!stored) return
     const { waybill: form, productlist: list } = stored
-    pick([() => list.pop(), () => (form.freight = pick([0, 200])), () => Object.assign(list[0], { count: amount() })])()
+    randomItem([
+      () => list.pop(),
+      () => (form.freight = randomItem([0, 200])),
+      () => Object.assign(list[0], { count: amount() }),
+    ])()
     return ask(merchandiser, 'waybill/editWaybill', { form, list })
   }),
   'delete shipment': of(flow.waybills, ({ id }) => ask(merchandiser, `waybill/delWaybill?id=${id}`)),
@@ -273,20 +280,20 @@ const steps: Record<string, () => unknown> = {
 
   receive: () =>
     ask(finance, 'collect/addCollect', {
-      newreceive: { registrationDate: '2030-01-05', currencyEname: 'USD', exchangeRate: 7.2, money: pick([100, 1000.1, 25000, -50]) }, // prettier-ignore
+      newreceive: { registrationDate: '2030-01-05', currencyEname: 'USD', exchangeRate: 7.2, money: randomItem([100, 1000.1, 25000, -50]) }, // prettier-ignore
     }),
   'change receipt': of(flow.collects, (receipt) =>
     ask(finance, 'collect/addCollect', {
-      newreceive: { ...receipt, ...pick([{ money: 500 }, { exchangeRate: 7.3 }]) },
+      newreceive: { ...receipt, ...randomItem([{ money: 500 }, { exchangeRate: 7.3 }]) },
     }),
   ),
   'delete receipt': of(flow.collects, ({ id }) => ask(finance, `collect/delCollect?id=${id}`)),
   claim: of(flow.collects, ({ id: collectId, money }) => {
-    const target = pick([
+    const target = randomItem([
       { type: 1, targetid: some(flow.offers)?.id },
       { type: 3, targetid: some(flow.waybills)?.id },
     ])
-    const targetlist = [{ ...target, money: pick([money, 10.05, -50]) }]
+    const targetlist = [{ ...target, money: randomItem([money, 10.05, -50]) }]
     return ask(finance, 'collect/receive', { collectId, targetlist, isOverReceiveConfirmed: chance(50) })
   }),
   'undo claim': of(flow.claims, ({ id }) => ask(finance, `collect/cancelReceiveMoney?id=${id}`)),
@@ -304,34 +311,34 @@ const steps: Record<string, () => unknown> = {
       supplierid: supplierid(),
       currency: 'USD',
       exchangeRate: 7.1,
-      money: pick([0, 60, purchaseFigures(purchase).totalPrice]),
+      money: randomItem([0, 60, purchaseFigures(purchase).totalPrice]),
     }
     return ask(finance, 'Payapply/addPayapply', { form, targetlist, approveUserid: payer })
   }),
   pay: of(flow.payapplies, ({ id }) =>
-    ask(finance, 'Payapply/payPayapply', { data: { id, exchangeRate: pick([0, 7.15]) } }),
+    ask(finance, 'Payapply/payPayapply', { data: { id, exchangeRate: randomItem([0, 7.15]) } }),
   ),
   'return payment': of(flow.payapplies, ({ id }) => ask(finance, 'Payapply/calcelPayapply', { id })),
   'delete payment': of(flow.payapplies, ({ id }) => ask(finance, `Payapply/delPayapply?id=${id}`)),
 
   /** Those who decide: whoever else is here takes over what waits for them. */
   'somebody leaves or comes back': () => {
-    const userid = pick([manager, purchasing, payer])
+    const userid = randomItem([manager, purchasing, payer])
     return ask(admin, 'setting/updateUserState', { userid, state: 1 - users.get(userid)!.state })
   },
   'a right is given or taken': () => {
-    const [userid, code] = pick([[manager, 1001], [manager, 1002], [purchasing, 1003], [payer, 1004], [finance, 1004]]) // prettier-ignore
+    const [userid, code] = randomItem([[manager, 1001], [manager, 1002], [purchasing, 1003], [payer, 1004], [finance, 1004]]) // prettier-ignore
     return ask(admin, 'setting/updateUserAuth2', { userid, code, isadd: !users.get(userid)!.auths.includes(code) })
   },
 
   'hand over order': of(flow.offers, ({ id }) =>
-    ask(admin, 'offer/transferCreateUsers', { activeuserid: pick([sales, sales2]), offerids: `${id}` }),
+    ask(admin, 'offer/transferCreateUsers', { activeuserid: randomItem([sales, sales2]), offerids: `${id}` }),
   ),
   'hand over shipment': of(flow.waybills, ({ id }) =>
-    ask(admin, 'waybill/transferOfferUsers', { activeuserid: pick([sales, sales2]), targetids: `${id}` }),
+    ask(admin, 'waybill/transferOfferUsers', { activeuserid: randomItem([sales, sales2]), targetids: `${id}` }),
   ),
   'hand over customer': of(flow.offers, ({ company_id }) =>
-    ask(admin, 'company/transferCompanys', { companyids: `${company_id}`, receiveuserid: pick([sales, sales2]) }),
+    ask(admin, 'company/transferCompanys', { companyids: `${company_id}`, receiveuserid: randomItem([sales, sales2]) }),
   ),
   'let customer go': of(flow.offers, ({ company_id }) =>
     ask(admin, 'company/movetoOpenseas', { ids: `${company_id}` }),
@@ -346,17 +353,22 @@ const steps: Record<string, () => unknown> = {
   ),
   'open shipment': of(flow.waybills, ({ id }) => ask(finance, `waybill/clearCheckInfo?id=${id}`)),
   'date claim': of(flow.claims, ({ id, user_id }) =>
-    ask(user_id, 'collect/updateReceiveTime', { id, createTime: `2030-0${between(1, 2)}-05` }),
+    ask(user_id, 'collect/updateReceiveTime', { id, createTime: `2030-0${randomBetween(1, 2)}-05` }),
   ),
   'pay wage': () =>
-    ask(finance, 'Salary/add', { userid: pick([sales, sales2]), year: 2030, month: between(1, 2), type: pick([2, 5]) }),
+    ask(finance, 'Salary/add', {
+      userid: randomItem([sales, sales2]),
+      year: 2030,
+      month: randomBetween(1, 2),
+      type: randomItem([2, 5]),
+    }),
   'another base currency': () =>
-    ask(admin, 'setting/updateOrgset', { key: 'basicCurrency', value: pick(['CNY', 'USD', 'EUR']) }),
+    ask(admin, 'setting/updateOrgset', { key: 'basicCurrency', value: randomItem(['CNY', 'USD', 'EUR']) }),
   /** A single broken record can keep a list from everybody. */
   look: () =>
     ask(
-      pick(users.filter(({ state }) => state === 1)).id,
-      pick([
+      randomItem(users.filter(({ state }) => state === 1)).id,
+      randomItem([
         ...['offer/getOfferList2', 'purchase/getPageList', 'waybill/getWaybillList', 'Payapply/getPayapplyList'],
         ...['collect/getCollectList2', 'dispatch/getDispatchProductList', 'purchase/getPurchaseProductPageList'],
       ]),
@@ -364,13 +376,16 @@ const steps: Record<string, () => unknown> = {
   'invoice costs': of(flow.waybills, async ({ id: waybillid }) => {
     await ask(finance, 'Invoice/addInvoice', { type: '费用发票', invoiceno: '1', taxmoney: 100 })
     const invoiceid = flow.invoices.rows.at(-1)!.id
-    return ask(finance, 'invoice/bindwaybill', { invoiceid, waybilllist: [{ waybillid, money: pick([50, 100]) }] })
+    return ask(finance, 'invoice/bindwaybill', {
+      invoiceid,
+      waybilllist: [{ waybillid, money: randomItem([50, 100]) }],
+    })
   }),
   'change invoice': of(flow.invoices, (invoice) =>
-    ask(finance, 'Invoice/editInvoice', { ...invoice, taxmoney: pick([20, 100, 200]) }),
+    ask(finance, 'Invoice/editInvoice', { ...invoice, taxmoney: randomItem([20, 100, 200]) }),
   ),
   invoice: of(flow.dispatchProducts, async ({ id: dispatchProductid, dispatchProductCount }) => {
-    const count = pick([1, dispatchProductCount])
+    const count = randomItem([1, dispatchProductCount])
     await ask(finance, 'Invoice/addInvoice', { type: '采购发票', invoiceno: '1', taxmoney: 100 })
     const invoiceid = flow.invoices.rows.at(-1)!.id
     await ask(finance, 'invoice/bindproduct', { invoiceid, invoicedispatchproductlist: [{ dispatchProductid, invoiceCount: count }] }) // prettier-ignore
@@ -546,7 +561,7 @@ test.each((process.env.SEEDS ?? '1').split(','))('whatever ten people do, all su
   restartRandom(`laws ${seed}`)
   const done: string[] = []
   while (done.length < 500) {
-    done.push(pick([...Object.keys(steps), 'decide', 'buy', 'ship', 'dispatch']))
+    done.push(randomItem([...Object.keys(steps), 'decide', 'buy', 'ship', 'dispatch']))
     await steps[done.at(-1)!]()
     for (const [law, broken] of Object.entries(laws))
       expect(broken(), `${law}, after ${done.length} steps: … ${done.slice(-5).join(', ')}`).toEqual([])

@@ -15,16 +15,16 @@ import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
 import { companies, type StoredCompany } from '../customers/records'
 import { groupsOf } from '../lists'
-import { callOff, notify } from '../messages'
+import { dismissMessages, notify } from '../messages'
 import { may, staffOf } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
-import { cents, converted, exact, sumOf } from './amounts'
+import { cents, converted, roundFloat, sumOf } from './amounts'
 import { tellAbout, tellBuyers, tellSeller } from './approvals'
-import { checkOpen, runs } from './books'
+import { checkBooksOpen, isInForce } from './books'
 import { paidWith, receiptFigures } from './cash'
-import { formOf } from './forms'
+import { parseForm } from './forms'
 import { usableStock } from './goods'
 import {
   bomLines,
@@ -95,7 +95,7 @@ export function moveStock(goods: StoredBatch | Goods, num: number, details: Move
     warebatchid: batch.id,
     code: `${num > 0 ? 'RK' : 'CK'}${dayjs.unix(createTime).format('YYMMDD')}${String(stockMoves.next).padStart(4, '0')}`,
     type: num > 0 ? '入库' : '出库',
-    num: exact(num),
+    num: roundFloat(num),
     shelfNum: '',
     remark: '',
     purchaseproductid: 0,
@@ -112,7 +112,7 @@ export const [made, used] = ['组装入库', '组装出库']
 /** What a kit of an assembly costs by what its parts do. */
 function kitPrice({ purchaseCode, num }: Pick<StoredMove, 'purchaseCode' | 'num'>) {
   const parts = stockMoves.by('purchaseCode', purchaseCode).filter(({ type }) => type === used)
-  return exact(sumOf(parts, (part) => -part.num * warebatches.get(part.warebatchid)!.price) / num)
+  return roundFloat(sumOf(parts, (part) => -part.num * warebatches.get(part.warebatchid)!.price) / num)
 }
 
 /** Gives a batch another price; kits that were made of it follow, unless somebody has priced them. */
@@ -129,7 +129,7 @@ export function priceBatch(id: number, prices: Partial<Pick<StoredBatch, 'price'
 
 /** What of a dispatched line is still with the customer. */
 export const returnable = ({ id, dispatchProductCount }: StoredDispatchLine) =>
-  exact(dispatchProductCount + sumOf(dispatchProducts.by('returnOf', id), (back) => back.dispatchProductCount))
+  roundFloat(dispatchProductCount + sumOf(dispatchProducts.by('returnOf', id), (back) => back.dispatchProductCount))
 
 /**
  * Goods of a dispatched line come back. What is on no invoice or notice yet leaves the line; the rest becomes a line of
@@ -137,9 +137,9 @@ export const returnable = ({ id, dispatchProductCount }: StoredDispatchLine) =>
  */
 export function takeBack(line: StoredDispatchLine, count: number, user: Pick<User, 'id'>) {
   if (!(count > 0) || count > returnable(line)) refuse('退货数量超过剩余可退数量')
-  const open = Math.max(0, exact(line.dispatchProductCount - Math.max(invoiced(line.id), noticed(line.id))))
-  const rest = Math.max(0, exact(count - open))
-  dispatchProducts.save({ id: line.id, dispatchProductCount: exact(line.dispatchProductCount - (count - rest)) })
+  const open = Math.max(0, roundFloat(line.dispatchProductCount - Math.max(invoiced(line.id), noticed(line.id))))
+  const rest = Math.max(0, roundFloat(count - open))
+  dispatchProducts.save({ id: line.id, dispatchProductCount: roundFloat(line.dispatchProductCount - (count - rest)) })
   if (rest) dispatchProducts.add({ ...line, id: undefined, dispatchProductCount: -rest, returnOf: line.id })
   if (line.warebatchid) moveStock(warebatches.get(line.warebatchid)!, count, { type: '退货入库', user_id: user.id })
 }
@@ -168,7 +168,7 @@ function claimed({ type, targetid }: ClaimTarget) {
 function checkClaimed(receipt: StoredReceipt, orders: number, shipments: number) {
   const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
   // Money that was paid back is below 0.
-  const exceeds = (claimed: number) => exact(claimed * Math.sign(receipt.money)) > Math.abs(receipt.money)
+  const exceeds = (claimed: number) => roundFloat(claimed * Math.sign(receipt.money)) > Math.abs(receipt.money)
   if (exceeds(offerReceiveMoney + orders)) refuse('订单认领金额超过收款金额')
   if (exceeds(waybillReceiveMoney + shipments)) refuse('出运认领金额超过收款金额')
 }
@@ -195,7 +195,7 @@ export function claim(
     if (!money || !isFinite(money)) refuse('请输入金额')
     if (money > 0 && receipt.money < 0) refuse('这是退款，请输入负数金额')
     if (!mayClaim(asker, about.owner)) refuse('{}不是您的单据，不能认领', about.code)
-    checkOpen(book)
+    checkBooksOpen(book)
   }
   const parts = (type: ClaimType) => sumOf(wanted, (target) => (Number(target.type) === type ? target.money : 0))
   checkClaimed(receipt, parts(claimTypes.order), parts(claimTypes.shipment))
@@ -219,7 +219,11 @@ export function claim(
     // Colleagues may wait for the rest.
     const told = [about.owner, asker.user.id]
     if (!othersWait(receipt, about.companyid))
-      callOff('moneyWaits', about.companyid, (one) => told.includes(one.userId) && one.text === waitingText(receipt))
+      dismissMessages(
+        'moneyWaits',
+        about.companyid,
+        (one) => told.includes(one.userId) && one.text === waitingText(receipt),
+      )
     if (book.offer_id) tellSeller(book.offer_id, money > 0 ? '{}{}收到一笔款项' : '{}{}有一笔退款', 'paid', asker)
   }
   callPayersOff(receipt)
@@ -257,7 +261,7 @@ export function tellPayers(receipt: StoredReceipt, { user }: Pick<Call, 'user'>)
   for (const { id, name, user_id } of companies.filter((company) => paysFor(company, receipt))) {
     // His orders may have stayed with somebody else when he changed hands.
     const sellers = offers.by('company_id', id).flatMap((offer) => {
-      if (!isOrder(offer) || !runs(offer)) return []
+      if (!isOrder(offer) || !isInForce(offer)) return []
       const { receiving_state, receiveMoney } = offerFigures(offer)
       return (isRefund ? receiveMoney > 0 : receiving_state < progressStates.all) ? offer.user_id : []
     })
@@ -278,7 +282,8 @@ export function callPayersOff(receipt: StoredReceipt) {
     return waitingText(one) === text && Math.max(offerReceiveState, waybillReceiveState) < progressStates.all
   })
   for (const company of companies.filter((one) => paysFor(one, receipt)))
-    if (!waiting.some((other) => paysFor(company, other))) callOff('moneyWaits', company.id, (one) => one.text === text)
+    if (!waiting.some((other) => paysFor(company, other)))
+      dismissMessages('moneyWaits', company.id, (one) => one.text === text)
 }
 
 /** The next receipt of this payer then finds the customer's orders. True: he wasn't known before. */
@@ -321,7 +326,7 @@ export function ownClaim(id: unknown, { user }: Pick<Call, 'user'>): StoredClaim
 }
 export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
   const claim = ownClaim(id, asker)
-  checkOpen(claim)
+  checkBooksOpen(claim)
   // Without one below 0, what others have claimed may be too much.
   const isSettled = claim.waybillid || cancelledOrders.get(claim.offer_id)
   checkClaimed(collects.get(claim.collectid)!, claim.offer_id && -claim.money, isSettled ? -claim.money : 0)
@@ -347,7 +352,7 @@ export function keepCancelled(order: StoredOffer) {
 
 /** What an order line's goods sell for, per unit of a shipment line. */
 export const priceIn = (ordered: StoredOfferLine, { beishu }: Pick<StoredWaybillLine, 'beishu'>) =>
-  exact((ordered.price / ordered.beishu) * beishu)
+  roundFloat((ordered.price / ordered.beishu) * beishu)
 
 /**
  * Takes from shipments, the newest first, what of an order's costs or discount the order no longer has; tells whose they
@@ -355,7 +360,7 @@ export const priceIn = (ordered: StoredOfferLine, { beishu }: Pick<StoredWaybill
  */
 function followCosts({ id: offer_id }: StoredOffer) {
   const { saleTotalCost, useTotalCost, waybillState } = offerFigures(offers.get(offer_id)!)
-  let spare = exact(useTotalCost - saleTotalCost)
+  let spare = roundFloat(useTotalCost - saleTotalCost)
   const takesAll = saleTotalCost < 0 && spare > 0 && waybillState === progressStates.all
   const fees = waybillFees.by('offer_id', offer_id).slice()
   const shipments = new Set([...waybillProducts.by('offer_id', offer_id), ...fees].map(({ waybillid }) => waybillid))
@@ -366,9 +371,9 @@ function followCosts({ id: offer_id }: StoredOffer) {
       const { id, fright = 0 } = fees.find((fee) => fee.waybillid === waybillid) ?? {}
       const less = accountDate ? 0 : takesAll ? spare : covered(spare, fright)
       if (!less) return []
-      spare = exact(spare - less)
-      waybillFees.save({ id, waybillid, offer_id, fright: exact(fright - less) })
-      waybills.save({ id: waybillid, freight: exact(freight - less) })
+      spare = roundFloat(spare - less)
+      waybillFees.save({ id, waybillid, offer_id, fright: roundFloat(fright - less) })
+      waybills.save({ id: waybillid, freight: roundFloat(freight - less) })
       return [user_id, ...idList(mers)]
     })
 }
@@ -458,7 +463,7 @@ export function followOrders(waybillid: number, asker: Pick<Call, 'user'>) {
 /** Only goods of approved orders whose books are open are put on shipments. */
 export function checkShippable(order: StoredOffer) {
   if (!isApprovedOrder(order)) refuse('审核通过的订单才能生成出运单')
-  checkOpen({ offer_id: order.id })
+  checkBooksOpen({ offer_id: order.id })
 }
 
 /** Orders that aren't on credit are paid for first, where the organisation asks for it. */
@@ -475,7 +480,7 @@ export function confirmCosts(offer_id: number, sent: Partial<OfferCost>[] | unde
   const confirmed = { offer_id, merid: user.id, confirmTime: now() }
   for (const line of sent ?? own.map((cost) => ({ ...cost, mermoney: cost.salemoney }))) {
     const { id } = own.find((cost) => cost.id === Number(line.id)) ?? {}
-    const { cname, ename, mermoney, merremark } = formOf({ cname: '', ename: '', mermoney: 0, merremark: '' }, line)
+    const { cname, ename, mermoney, merremark } = parseForm({ cname: '', ename: '', mermoney: 0, merremark: '' }, line)
     offerCosts.save({
       ...(!id && { salemoney: 0, saleremark: '' }),
       id,

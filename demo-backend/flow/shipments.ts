@@ -2,7 +2,7 @@ import { progressStates, rebateStates } from '../../src/foundation/util/stateCod
 import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src/shipping/shipping.types'
 import { countryName } from '../countries'
 import { userName } from '../people'
-import { asWhole, cents, days, exact, grouped, money, progress, sumOf, together } from './amounts'
+import { asWhole, cents, days, grouped, money, progress, roundFloat, sumOf, together } from './amounts'
 import { charged, chargedInBase, chargedTo, digests, paidWith, received, receiptState, type Language } from './cash'
 import {
   claims,
@@ -42,7 +42,7 @@ export function waybillLineFigures(line: StoredWaybillLine): WaybillLineFigures 
   const missing = (100 * (count - dispatchCount)) / (count || 1)
   const enough = dispatchCount > 0 && missing < (products.get(product_id)?.allowShippingDeviation ?? 0)
   return {
-    fenxiangzongjia: exact(line.price * count),
+    fenxiangzongjia: roundFloat(line.price * count),
     offer_number: offers.get(offer_id)?.offer_number ?? '',
     // The order may count in another unit by now.
     amount: ordered ? inUnits(ordered.amount * ordered.beishu, beishu) : 0,
@@ -78,7 +78,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
   const own: [string, number] = [currencyEname, rate]
   const lines = waybillProducts.by('waybillid', id)
   const figures = lines.map(waybillLineFigures)
-  const totalPrice = exact(freight + sumOf(figures, ({ fenxiangzongjia }) => fenxiangzongjia))
+  const totalPrice = roundFloat(freight + sumOf(figures, ({ fenxiangzongjia }) => fenxiangzongjia))
   const receiveMoney = received(claims.by('waybillid', id), own)
   const paid = paidWith(claims.by('waybillid', id), own)
   const charges = chargedTo(id, '出运单')

@@ -6,8 +6,8 @@ import { countryName } from '../countries'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { today } from '../time'
-import { asWhole, cents, days, exact, grouped, money, progress, sumOf, together } from './amounts'
-import { runs } from './books'
+import { asWhole, cents, days, grouped, money, progress, roundFloat, sumOf, together } from './amounts'
+import { isInForce } from './books'
 import {
   charged,
   chargedInBase,
@@ -56,7 +56,7 @@ export function buys({ purchaseid }: StoredPurchaseLine) {
   const { approved, approveState = 0 } = purchases.get(purchaseid) ?? {}
   return approved || isUnderWay(approveState)
 }
-export const inUnits = (standard: number, beishu: number) => exact(standard / (beishu || 1))
+export const inUnits = (standard: number, beishu: number) => roundFloat(standard / (beishu || 1))
 
 export const newest = <T extends { id: number }>(rows: readonly T[]) =>
   rows.reduce<T | undefined>((last, row) => (last && last.id > row.id ? last : row), undefined)
@@ -99,7 +99,7 @@ export function purchaseLineFigures(line: StoredPurchaseLine): PurchaseLineFigur
   return {
     ...gone,
     ...arrival(line),
-    fenxiangzongjia: exact(line.count * line.price),
+    fenxiangzongjia: roundFloat(line.count * line.price),
     dispatchState: progress(line.count - gone.shengyushuliang, line.count),
     offer_id: offer?.id ?? 0,
     offer_number: offer?.offer_number ?? '',
@@ -139,7 +139,7 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
   const lines = purchaseProducts.by('purchaseid', id)
   const gone = lines.map((line) => ({ line, ...left(line) }))
   const freight = sumOf(purchaseCosts.by('purchaseid', id), ({ money }) => money)
-  const totalPrice = exact(freight + sumOf(lines, ({ count, price }) => count * price))
+  const totalPrice = roundFloat(freight + sumOf(lines, ({ count, price }) => count * price))
   const charges = chargedTo(id, '采购单')
   const payed = payedFor(purchase)
   const dispatched = lines.flatMap(leftFrom)
@@ -177,12 +177,12 @@ const boughtAt = ({ price, beishu, purchaseid }: StoredPurchaseLine) =>
   (price * purchases.get(purchaseid)!.exchangeRate) / (beishu || 1)
 export function dispatchedAt({ purchaseproductid, warebatchid }: StoredDispatchLine) {
   const line = purchaseProducts.get(purchaseproductid)
-  return line ? exact(boughtAt(line)) : (warebatches.get(warebatchid)?.price ?? 0)
+  return line ? roundFloat(boughtAt(line)) : (warebatches.get(warebatchid)?.price ?? 0)
 }
 
 function average(parts: { count: number; price: number }[]): number | undefined {
   const count = sumOf(parts, (part) => part.count)
-  return count > 0 ? exact(sumOf(parts, (part) => part.count * part.price) / count) : undefined
+  return count > 0 ? roundFloat(sumOf(parts, (part) => part.count * part.price) / count) : undefined
 }
 
 /** The average of what was dispatched, else of what was bought, else the order line's own. */
@@ -256,7 +256,7 @@ const boughtWhole = (line: StoredOfferLine) =>
 function boughtFor(line: StoredOfferLine): number {
   const bill = line.is_bom ? billOf(line) : []
   const bought = partsBought(line)
-  const kits = bill.map(({ child_product_id, quantity }) => Math.floor(exact(bought(child_product_id) / quantity)))
+  const kits = bill.map(({ child_product_id, quantity }) => Math.floor(roundFloat(bought(child_product_id) / quantity)))
   return boughtWhole(line) + (kits.length ? Math.min(...kits) : 0)
 }
 
@@ -266,7 +266,7 @@ export function partsToBuy(line: StoredOfferLine): { product_id: number; remaini
   const bought = partsBought(line)
   return billOf(line).map(({ child_product_id, quantity }) => ({
     product_id: child_product_id,
-    remaining_num: Math.max(0, exact(quantity * kits - bought(child_product_id))),
+    remaining_num: Math.max(0, roundFloat(quantity * kits - bought(child_product_id))),
   }))
 }
 
@@ -291,7 +291,7 @@ export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
     priceTerms: line.price_term,
   }
 }
-const lineTotal = ({ price, amount }: Pick<OfferLine, 'price' | 'amount'>) => exact(price * amount)
+const lineTotal = ({ price, amount }: Pick<OfferLine, 'price' | 'amount'>) => roundFloat(price * amount)
 
 /** Days after which an order should have been paid. */
 export const offerDue = ({ gmt_create, delivery, payday }: StoredOffer) => days(gmt_create, delivery + payday)
@@ -318,7 +318,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
   const figures = lines.map(offerLineFigures)
   const needed = figures.filter(({ purchaseState }) => purchaseState !== progressStates.needless)
   const saleTotalCost = sumOf(costs, ({ salemoney }) => salemoney)
-  const total_money = exact(saleTotalCost + sumOf(lines, lineTotal))
+  const total_money = roundFloat(saleTotalCost + sumOf(lines, lineTotal))
   const receiveMoney = received(claims.by('offer_id', id), own)
   const paid = paidWith(claims.by('offer_id', id), own)
   const charges = chargedTo(id, '订单')
@@ -364,7 +364,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
 export function offerRow(offer: StoredOffer, language?: Language) {
   const figures = offerFigures(offer, language)
   const isLate =
-    isOrder(offer) && runs(offer) && figures.receiving_state < progressStates.all && overdue(offerDue(offer), 'o')
+    isOrder(offer) && isInForce(offer) && figures.receiving_state < progressStates.all && overdue(offerDue(offer), 'o')
   return {
     ...offer,
     ...figures,

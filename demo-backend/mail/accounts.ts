@@ -1,6 +1,6 @@
 import { isEmail } from '../../src/foundation/util/texts'
 import type { MailAccount, MailBox } from '../../src/mail/mail.types'
-import { actions, data, done, mailActions, refuse, whole, type Call } from '../actions'
+import { actions, data, done, mailActions, rawBody, refuse, type Call } from '../actions'
 import { isAdmin, userName } from '../people'
 import { demoPassword } from '../seed/organisation'
 import { receiveWaiting } from './delivery'
@@ -9,9 +9,9 @@ import {
   boxes,
   countsUnread,
   isUnread,
-  seenAccount,
   standardBoxes,
   titles,
+  visibleAccount,
   type StoredAccount,
   type StoredBox,
 } from './records'
@@ -50,7 +50,7 @@ export function addAccount(fields: Partial<StoredAccount> & Pick<StoredAccount, 
 }
 
 function ownBox(call: Call): StoredBox {
-  const { id } = seenAccount(call, call.args.account_id)
+  const { id } = visibleAccount(call, call.args.account_id)
   const box = boxes.get(call.args.box_id)
   if (box?.account_id !== id) refuse('文件夹不存在或已被删除')
   if (standardBoxes.includes(box.en)) refuse('系统文件夹不能修改或删除')
@@ -75,7 +75,7 @@ actions({
 
   'email/delAccount'(call) {
     call.need('administer')
-    const { id } = seenAccount(call, call.args.account_id)
+    const { id } = visibleAccount(call, call.args.account_id)
     titles.remove(titles.by('account_id', id).map((title) => title.id))
     boxes.remove(boxes.by('account_id', id).map((box) => box.id))
     accounts.remove(id)
@@ -83,7 +83,7 @@ actions({
   },
 
   'email/set2top'(call) {
-    const { id, user_id } = seenAccount(call, call.id)
+    const { id, user_id } = visibleAccount(call, call.id)
     accounts.save({ id, place: Math.min(...accounts.by('user_id', user_id).map(({ place }) => place)) - 1 })
     return done()
   },
@@ -111,15 +111,15 @@ mailActions({
       : accounts.find((one) => one.account.toLowerCase() === account.toLowerCase())
         ? '此邮箱已添加'
         : form.pwd !== demoPassword && '登录失败，请检查授权码或密码'
-    if (fault) return whole({ status: 3, errmsg: fault, data: null })
+    if (fault) return rawBody({ status: 3, errmsg: fault, data: null })
     const added = addAccount({ ...settingsOf(form), account, user_id: owner })
     boxes.save({ id: boxes.by('account_id', added.id)[0].id, waiting: 12 })
-    return whole({ status: 3, errmsg: 'login imap server success', data: accountRow(added) })
+    return rawBody({ status: 3, errmsg: 'login imap server success', data: accountRow(added) })
   },
 
   edit_setting_pwd(call) {
     const form: Partial<MailAccount> = JSON.parse(call.args.data)
-    const { id, pwd } = seenAccount(call, form.id)
+    const { id, pwd } = visibleAccount(call, form.id)
     if (form.pwd && form.pwd !== demoPassword) return data({ code: 1, errmsg: '登录失败，请检查授权码或密码' })
     const user_id = isAdmin(call.user) && form.user_id ? { user_id: Number(form.user_id) } : {}
     accounts.save({
@@ -132,10 +132,10 @@ mailActions({
     return data({ code: 2, errmsg: '' })
   },
 
-  update_boxlist: (call) => data(boxes.by('account_id', seenAccount(call, call.args.account_id).id).map(boxRow)),
+  update_boxlist: (call) => data(boxes.by('account_id', visibleAccount(call, call.args.account_id).id).map(boxRow)),
 
   add_box(call) {
-    const { id } = seenAccount(call, call.args.account_id)
+    const { id } = visibleAccount(call, call.args.account_id)
     const en = freeName(id, String(call.args.name ?? '').trim())
     return data(boxRow(boxes.add({ account_id: id, cn: en, en, level: en.split('/').length })))
   },
@@ -159,7 +159,7 @@ mailActions({
   },
 
   del_all_trash(call) {
-    const { id } = seenAccount(call, call.args.account_id)
+    const { id } = visibleAccount(call, call.args.account_id)
     const spam = boxes.by('account_id', id).find(({ cn }) => cn === '垃圾邮件')
     const gone = titles.by('box_id', spam?.id ?? 0).map((title) => title.id)
     titles.remove(gone)
@@ -167,7 +167,7 @@ mailActions({
   },
 
   back_get_mail_title(call) {
-    const account = seenAccount(call, call.args.account_id)
+    const account = visibleAccount(call, call.args.account_id)
     if (account.status === 1) refuse('邮箱登录失败')
     const box = boxes.by('account_id', account.id).find(({ en }) => en === call.args.box_en)
     return data(box ? receiveWaiting(account, box) : 0)

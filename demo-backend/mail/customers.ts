@@ -1,5 +1,5 @@
 import { actions, data, done, mailActions, type Call } from '../actions'
-import { ownCompany, seenCompany } from '../customers/access'
+import { ownCompany, visibleCompany } from '../customers/access'
 import { contactsOf, summaries } from '../customers/records'
 import { followUp, sourceOf } from './delivery'
 import { accounts, emailOf, isDraft, letters, titles, type StoredTitle } from './records'
@@ -39,7 +39,7 @@ function summarise(call: Call, companyId: unknown) {
 
 actions({
   'email/getCompanyAtth'(call) {
-    const mails = exchanged(seenCompany(call, call.id).id)
+    const mails = exchanged(visibleCompany(call, call.id).id)
     const files = mails.flatMap(({ title }) => letters.get(title.letter)!.files)
     return data(
       [...new Map(files.map((file) => [file.url, file])).values()].map((file, id) => ({ id: id + 1, ...file })),

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import dayjs from 'dayjs'
 import type { MailAddress, MailDraft, StoredMail } from '../../src/mail/mail.types'
-import { actions, data, done, mailActions, refuse, whole, type Call } from '../actions'
+import { actions, data, done, mailActions, rawBody, refuse, type Call } from '../actions'
 import { companies, contacts } from '../customers/records'
 import { addSummary } from '../customers/timeline'
 import { detailsOf } from '../devletters/recipients'
@@ -9,8 +9,8 @@ import { markMail } from '../devletters/refusals'
 import { fillGiven, fillSubject, type Recipient } from '../devletters/writing'
 import { storeFile } from '../files'
 import { groupsOf } from '../lists'
-import { callOff, notify } from '../messages'
-import { isHere } from '../people'
+import { dismissMessages, notify } from '../messages'
+import { isActiveUser } from '../people'
 import { push } from '../push'
 import { pageOf } from '../records'
 import { now } from '../time'
@@ -23,14 +23,14 @@ import {
   emailOf,
   letters,
   mailText,
-  seenAccount,
+  visibleAccount,
   setFlag,
   titles,
   type StoredAccount,
   type StoredBox,
   type StoredTitle,
 } from './records'
-import { seenTitle, titleRow } from './titles'
+import { titleRow, visibleTitle } from './titles'
 
 type NewTitle = Pick<StoredTitle, 'subject' | 'from' | 'letter'> & Partial<StoredTitle>
 
@@ -156,7 +156,7 @@ function sendDue() {
     // A mailbox may have been deleted and added anew.
     const again = accounts.by('user_id', user_id).find(({ account }) => account === mailaccount.account)
     const account = accounts.get(mailaccount.id) ?? again
-    const left = isHere(user_id) && !!account && send(account, mail) === 'success'
+    const left = isActiveUser(user_id) && !!account && send(account, mail) === 'success'
     delays.save({ id, status: left ? 1 : 2 })
     if (left) continue
     const subject = header.subject || mailaccount.account
@@ -180,7 +180,7 @@ mailActions({
   send_mail(call) {
     const { account_id, mode, parts, header, receivers } = call.args
     const mail = { mode, parts: JSON.parse(parts), header: JSON.parse(header), receivers: JSON.parse(receivers) }
-    return whole({ status: 3, errmsg: send(seenAccount(call, account_id), mail), data: null })
+    return rawBody({ status: 3, errmsg: send(visibleAccount(call, account_id), mail), data: null })
   },
 
   async upload({ files: [file] }) {
@@ -192,7 +192,7 @@ mailActions({
 actions({
   'email/sendDelay'(call) {
     const { account_id, datetime, mode, parts, header, receivers } = call.args
-    const { id, account } = seenAccount(call, account_id)
+    const { id, account } = visibleAccount(call, account_id)
     const sendTime = future(datetime)
     const content = JSON.stringify({ mailaccount: { id, account }, mode, header, receivers, parts })
     const replaced = call.id ? ownDelay(call) : undefined
@@ -212,13 +212,13 @@ actions({
   'email/delDelay'(call) {
     const { id } = ownDelay(call)
     delays.remove(id)
-    callOff('mailFailed', id)
+    dismissMessages('mailFailed', id)
     return done()
   },
 
   'email/addDraft'(call) {
     const { title, toccList, atthList } = call.args as MailDraft
-    const { id, account, name } = seenAccount(call, title.account_id)
+    const { id, account, name } = visibleAccount(call, title.account_id)
     const people = (type: 1 | 2) => plain(toccList.filter((one) => one.type === type))
     const files = atthList.flatMap((part) => (part.type === 'attachment' ? { name: part.name, url: part.url } : []))
     const drafts = boxNamed(id, '草稿箱')!.id
@@ -234,7 +234,7 @@ actions({
       titleid: title.titleid,
     }
     // The draft may have been another mailbox's until now; one that was deleted meanwhile is made anew.
-    const before = titles.get(title.id) && seenTitle(call, title.id)
+    const before = titles.get(title.id) && visibleTitle(call, title.id)
     const replaced = boxes.get(before?.box_id)?.cn === '草稿箱' ? before!.id : undefined
     titles.remove(replaced)
     return data(titleRow(addTitle(id, drafts, { ...fields, id: replaced })))

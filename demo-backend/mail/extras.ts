@@ -10,7 +10,7 @@ import type {
   VariableEntry,
 } from '../../src/mail/mail.types'
 import { Refusal, actions, data, done, refuse, type Call } from '../actions'
-import { contactsShown, maySee, seenCompany } from '../customers/access'
+import { contactsShown, maySee, visibleCompany } from '../customers/access'
 import { companies, contacts } from '../customers/records'
 import { firstDeal, lastContact } from '../customers/times'
 import { countries } from '../countries'
@@ -19,7 +19,7 @@ import { escaped } from '../devletters/writing'
 import { isKept, keepFileUntil, removeFile } from '../files'
 import { supplierContacts, suppliers } from '../flow/records'
 import { holds } from '../lists'
-import { isAdmin, isHere, staffOf, userName } from '../people'
+import { isActiveUser, isAdmin, staffOf, userName } from '../people'
 import { idList, pageOf, type Collection, type Row } from '../records'
 import { companyLevels, users } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -160,7 +160,7 @@ actions({
     return data({
       item1: seenContacts(call).map((seen) => ({ ...contactRow(seen), user_id: seen.company.user_id })),
       item2: supplierContactRows().map(({ id, name, email }) => ({ id, name, email })),
-      item3: users.filter(({ id }) => isHere(id)).map(({ id, cname, email }) => ({ id, name: cname, email })),
+      item3: users.filter(({ id }) => isActiveUser(id)).map(({ id, cname, email }) => ({ id, name: cname, email })),
       item4: signatures.by('user_id', user.id),
       item5: accounts
         .by('user_id', user.id)
@@ -173,7 +173,7 @@ actions({
   'company/getContactPageList': contactPage,
   'company/canSee'(call) {
     try {
-      seenCompany(call, call.id)
+      visibleCompany(call, call.id)
       return data({ code: 2, msg: '' })
     } catch (refusal) {
       if (!(refusal instanceof Refusal)) throw refusal

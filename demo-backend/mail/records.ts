@@ -80,7 +80,7 @@ export const phraseTypes = collection<TextElementType & Row>('phraseTypes')
 export const standardBoxes = ['收件箱', '已发送', '草稿箱', '垃圾邮件', '已删除', '已归档', '广告邮件']
 
 /** A mailbox that the caller may work in. */
-export function seenAccount({ user }: Pick<Call, 'user'>, id: unknown): StoredAccount {
+export function visibleAccount({ user }: Pick<Call, 'user'>, id: unknown): StoredAccount {
   const account = accounts.get(id)
   if (!account || (account.user_id !== user.id && !isAdmin(user))) refuse('您没有此邮箱的权限')
   return account

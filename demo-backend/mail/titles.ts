@@ -22,7 +22,7 @@ import {
   mailLabels,
   mailText,
   openings,
-  seenAccount,
+  visibleAccount,
   setFlag,
   titleLabels,
   titles,
@@ -66,15 +66,15 @@ const newestFirst = (one: StoredTitle, other: StoredTitle) => other.mail_date - 
 
 /** Mails of one mailbox that the caller may work with. */
 function chosen(call: Call): StoredTitle[] {
-  const { id } = seenAccount(call, call.args.account_id)
+  const { id } = visibleAccount(call, call.args.account_id)
   return idList(call.args.title_ids)
     .flatMap((one) => titles.get(one) ?? [])
     .filter(({ account_id }) => account_id === id)
 }
 
-export function seenTitle(call: Call, id: unknown): StoredTitle {
+export function visibleTitle(call: Call, id: unknown): StoredTitle {
   const title = titles.get(id) ?? refuse('邮件不存在或已被删除')
-  seenAccount(call, title.account_id)
+  visibleAccount(call, title.account_id)
   return title
 }
 
@@ -96,7 +96,7 @@ const searches: Record<string, Test> = {
 
 actions({
   'email/getLocalMailList'(call) {
-    const { id } = seenAccount(call, call.args.account_id)
+    const { id } = visibleAccount(call, call.args.account_id)
     const box = boxes.by('account_id', id).find(({ en }) => en === call.args.box_en)
     const wanted = call.args.idlist && new Set(idList(call.args.idlist))
     const held = titles.by('box_id', box?.id ?? 0).filter((title) => !wanted || wanted.has(title.id))
@@ -117,11 +117,11 @@ actions({
 
   'email/selectFromAll'(call) {
     const { type, keyword, start_date, end_date } = call.args
-    const { id } = seenAccount(call, call.args.account_id)
+    const { id } = visibleAccount(call, call.args.account_id)
     const test = searches[type] ?? refuse('参数错误')
     const word =
       type === '往来邮件'
-        ? peerOf(seenTitle(call, keyword))
+        ? peerOf(visibleTitle(call, keyword))
         : String(keyword ?? '')
             .trim()
             .toLowerCase()
@@ -140,7 +140,7 @@ actions({
   'email/addTitleLabel'(call) {
     const label = mailLabels.get(call.args.label_id)
     if (label?.user_id !== call.user.id) refuse('标签不存在或已被删除')
-    const marked = idList(call.args.title_ids).map((id) => seenTitle(call, id))
+    const marked = idList(call.args.title_ids).map((id) => visibleTitle(call, id))
     for (const { id } of marked) {
       const there = titleLabels.by('title_id', id).some(({ label_id }) => label_id === label.id)
       if (!there) titleLabels.add({ title_id: id, label_id: label.id })
@@ -150,7 +150,7 @@ actions({
 
   'email/delTitleLabel'(call) {
     const attached = titleLabels.get(call.id)
-    if (attached) seenTitle(call, attached.title_id)
+    if (attached) visibleTitle(call, attached.title_id)
     titleLabels.remove(call.id)
     return done()
   },
@@ -205,7 +205,7 @@ mailActions({
   },
 
   get_mail_content(call) {
-    const title = seenTitle(call, call.args.title_id)
+    const title = visibleTitle(call, call.args.title_id)
     // An administrator who looks on hasn't read it for its owner.
     const isOwn = accounts.get(title.account_id)!.user_id === call.user.id
     if (isOwn && call.args.mode === 'click') setFlag(title, 'Seen', true)
@@ -214,7 +214,7 @@ mailActions({
 
   async get_eml(call) {
     const { subject, from, tolist, cclist, mail_date, html, attachments } = detailOf(
-      seenTitle(call, call.args.title_id),
+      visibleTitle(call, call.args.title_id),
     )
     const people = (list: MailDetail['tolist']) =>
       list.map((one) => (typeof one === 'string' ? one : { name: one.name ?? '', address: one.email }))

@@ -3,7 +3,7 @@ import { actions, data, done, download, pages, type Answer } from '../actions'
 import { now } from '../time'
 import { newTraceId } from './delivery'
 import { emailOf, excludedIps, openings, titles } from './records'
-import { seenTitle } from './titles'
+import { visibleTitle } from './titles'
 
 const picture = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
 
@@ -60,7 +60,7 @@ actions({
   },
   'email/getTraceLog': (call) =>
     data(
-      newest(`title-${seenTitle(call, call.id).id}`).map(({ create_time, user_agent, ...row }) => ({
+      newest(`title-${visibleTitle(call, call.id).id}`).map(({ create_time, user_agent, ...row }) => ({
         ...row,
         message_id: undefined,
         createTime: create_time,

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { findBrowser } from '../../scripts/find-browser.mjs'
 import { zipOf } from '../../src/host/testing/zip'
-import { download, page, pages, refuse, whole, type Answer, type Call } from '../actions'
+import { download, page, pages, rawBody, refuse, type Answer, type Call } from '../actions'
 import { backOutside, html, outside } from '../outside'
 import { collection, type Row } from '../records'
 import { textIn } from '../texts'
@@ -62,15 +62,15 @@ function nextEvent({ args }: Call): Answer | Promise<Answer> {
   open.set(ref, shown)
   if (!known && shown.number) {
     const phone = phoneOf(shown.number)
-    return whole(phone.linked ? login(phone) : { removed: true })
+    return rawBody(phone.linked ? login(phone) : { removed: true })
   }
   const event = shown.events.shift()
-  if (event) return whole(event)
+  if (event) return rawBody(event)
   return new Promise((resolve) => {
     const answer = (next: object) => {
       clearTimeout(limit)
       shown.answer = undefined
-      resolve(whole(next))
+      resolve(rawBody(next))
     }
     const limit = setTimeout(answer, 10_000, {}).unref()
     shown.answer = answer
@@ -98,12 +98,12 @@ pages({
 
   'outside/whatsapp/sent'({ args: { number, to, id, type, t, text } }) {
     keep(phoneOf(number), String(to), { id, type, t, text: text ?? '', fromMe: true })
-    return whole({})
+    return rawBody({})
   },
 
   'outside/whatsapp/logout'({ args }) {
     phones.save({ id: phoneOf(args.number).id, linked: false })
-    return whole({})
+    return rawBody({})
   },
 
   'outside/whatsapp/scan'({ args }) {

@@ -5,7 +5,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { maySee } from '../customers/access'
 import { companies, contacts, leads } from '../customers/records'
 import { holds } from '../lists'
-import { isHere, staffOf, userName } from '../people'
+import { isActiveUser, staffOf, userName } from '../people'
 import { companyLevels, type User } from '../seed/organisation'
 import { now } from '../time'
 import { accounts, messagesOf, partners, waMessages, type Account, type Message } from './records'
@@ -16,7 +16,7 @@ const seenAccounts = (user: User) => {
 }
 
 /** The number of somebody who has left goes to whoever logs in with it next: all who see it may. */
-const isFree = ({ userid }: Account) => !isHere(userid)
+const isFree = ({ userid }: Account) => !isActiveUser(userid)
 
 const shownAccount =
   ({ user }: Pick<Call, 'user'>) =>
@@ -26,7 +26,7 @@ const shownAccount =
     userName: userName(account.userid),
   })
 
-function seenAccount({ user }: Call, id: unknown) {
+function visibleAccount({ user }: Call, id: unknown) {
   const account = accounts.get(id) ?? refuse('账号不存在')
   return staffOf(user).has(account.userid) ? account : refuse('您没有权限执行此操作')
 }
@@ -41,7 +41,7 @@ function ownAccount({ user }: Call, account?: Account) {
 
 function seenPartner(call: Call, id: unknown) {
   const partner = partners.get(id) ?? refuse('记录不存在或已被删除')
-  seenAccount(call, partner.waid)
+  visibleAccount(call, partner.waid)
   return partner
 }
 
@@ -104,7 +104,7 @@ actions({
     data({ userset: call.user.settings, wauserlist: seenAccounts(call.user).map(shownAccount(call)) }),
 
   'wa/getWaContactlist'(call) {
-    const account = seenAccount(call, call.id)
+    const account = visibleAccount(call, call.id)
     const cl1 = [...partners.by('waid', account.id)].sort((one, other) => other.laststamp - one.laststamp)
     return data({ cl1, cl2: customerContacts(call), cl3: leadContacts(call) })
   },
@@ -120,7 +120,7 @@ actions({
   },
 
   'wa/updateAccountStatus'(call) {
-    accounts.save({ id: seenAccount(call, call.id).id, status: Number(call.args.status) ? 1 : 0 })
+    accounts.save({ id: visibleAccount(call, call.id).id, status: Number(call.args.status) ? 1 : 0 })
     return done()
   },
 

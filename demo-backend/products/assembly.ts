@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { AssembledBatch, AssemblyPart, AssemblyRequest } from '../../src/products/products.types'
 import { actions, data, done, refuse } from '../actions'
-import { exact, sumOf } from '../flow/amounts'
+import { roundFloat, sumOf } from '../flow/amounts'
 import { moveRow } from '../flow/goods'
 import { listBatches, listProducts } from '../flow/lists/products'
 import { checkUsable, made, moveStock, used } from '../flow/moves'
@@ -21,7 +21,7 @@ const stockedParts = (kit: StoredProduct, user: User) =>
 
 const possible = (parts: Pick<AssemblyPart, 'usable_num' | 'bom_quantity'>[]) =>
   parts.length
-    ? Math.min(...parts.map(({ usable_num, bom_quantity }) => Math.floor(exact(usable_num / bom_quantity))))
+    ? Math.min(...parts.map(({ usable_num, bom_quantity }) => Math.floor(roundFloat(usable_num / bom_quantity))))
     : 0
 
 /** All movements are booked, or none: only the first, into the kit's batch, can still be refused after the checks. */
@@ -39,13 +39,14 @@ export function assemble({ product_id, ...wanted }: AssemblyRequest, user: User,
   }
   for (const { child_product_id, quantity, cname } of parts) {
     const own = sources.filter(({ batch }) => batch.productid === child_product_id)
-    if (sumOf(own, (source) => source.num) !== exact(quantity * num)) refuse('{}的批次使用数量与BOM用量不一致', cname)
+    if (sumOf(own, (source) => source.num) !== roundFloat(quantity * num))
+      refuse('{}的批次使用数量与BOM用量不一致', cname)
   }
   for (const source of sources) checkUsable(source.batch, source.num)
 
   const purchaseCode = `ZZ${dayjs.unix(createTime).format('YYMMDD')}${String(stockMoves.next).padStart(4, '0')}`
   const about = { purchaseCode, user_id: user.id, createTime }
-  const price = exact(sumOf(sources, (source) => source.num * source.batch.price) / num)
+  const price = roundFloat(sumOf(sources, (source) => source.num * source.batch.price) / num)
   moveStock({ productid: kit.id, batch: purchaseCode, price, vatrate: kit.VAT_rate ?? 0 }, num, {
     ...about,
     type: made,

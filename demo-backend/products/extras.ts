@@ -1,7 +1,7 @@
 import type { CustomFieldValue } from '../../src/products/products.types'
 import { actions, data, done, refuse } from '../actions'
 import { chinaCities } from '../customers/cities'
-import { exact, sumOf } from '../flow/amounts'
+import { roundFloat, sumOf } from '../flow/amounts'
 import { productRow, unitsOf } from '../flow/goods'
 import { keepBills } from '../flow/moves'
 import {
@@ -70,7 +70,7 @@ function kitFigures(parts: Part[], user: User) {
     const total = sum((child) =>
       child[amount] === null || !child[currency] ? null : (child[amount] * rateOf(child[currency])) / rateOf(own),
     )
-    return { amount: total && exact(Math.round(total * 100) / 100), currency: total && own }
+    return { amount: total && roundFloat(Math.round(total * 100) / 100), currency: total && own }
   }
   const [price, purchase] = [money('price', 'currency'), money('purchase', 'purchaseCurrency')]
   const largest = (side: 'length' | 'width' | 'height') => Math.max(...children.map((child) => child[side] ?? 0))
@@ -78,7 +78,7 @@ function kitFigures(parts: Part[], user: User) {
   /** Products weigh as much as a full carton of them. */
   const heavy = (weight: 'weight' | 'netweight') => {
     const total = sum((child) => (child[weight] === null ? null : child[weight] / (child.packNum || 1)))
-    return total && exact(Math.round(total * 1000) / 1000)
+    return total && roundFloat(Math.round(total * 1000) / 1000)
   }
   const count = sumOf(children, ({ quantity }) => quantity)
   return {
@@ -86,13 +86,13 @@ function kitFigures(parts: Part[], user: User) {
     purchase_currency: purchase.currency,
     price: price.amount,
     currency: price.currency,
-    basic_profit: profits && exact(Math.round((profits / count) * 100) / 100),
+    basic_profit: profits && roundFloat(Math.round((profits / count) * 100) / 100),
     production_cost: sum(({ production_cost }) => production_cost),
     weight: heavy('weight'),
     netweight: heavy('netweight'),
-    length: exact(largest('length') * count),
-    width: exact(largest('width') * count),
-    height: exact(largest('height') * count),
+    length: roundFloat(largest('length') * count),
+    width: roundFloat(largest('width') * count),
+    height: roundFloat(largest('height') * count),
   }
 }
 

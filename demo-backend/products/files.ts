@@ -1,6 +1,6 @@
 import type { ProductFile } from '../../src/products/products.types'
 import { actions, data, done, refuse } from '../actions'
-import { formOf } from '../flow/forms'
+import { parseForm } from '../flow/forms'
 import { productFiles, products } from '../flow/records'
 
 const fileOf = (id: unknown) => productFiles.get(id) ?? refuse('文件不存在')
@@ -10,7 +10,7 @@ actions({
     need('manageProductFiles')
     const { id: source_id } = products.get(args.source_id) ?? refuse('产品不存在或已被删除')
     const type: ProductFile['type'] = args.type === '图片' ? '图片' : '附件'
-    return data(productFiles.add({ ...formOf({ name: '', url: '', size: 0 }, args), type, source_id }))
+    return data(productFiles.add({ ...parseForm({ name: '', url: '', size: 0 }, args), type, source_id }))
   },
   'product/delProductFile2'({ id, need }) {
     need('manageProductFiles')

@@ -10,7 +10,7 @@ import { readsCompany } from '../customers/access'
 import { withNames } from '../customers/list'
 import { companies, companyProducts } from '../customers/records'
 import { seesPurchase, unless, worksOnOffer, worksOnWaybill } from '../flow/access'
-import { exact, sumOf } from '../flow/amounts'
+import { roundFloat, sumOf } from '../flow/amounts'
 import { within } from '../lists'
 import {
   offerProducts,
@@ -111,7 +111,7 @@ actions({
           last_contact: company?.last_contact ?? '',
           userName: company?.userName ?? '',
           recentCount: sumOf(own, ({ line }) => line.count * line.beishu),
-          recentMoney: exact(sumOf(own, ({ line, waybill }) => line.price * line.count * waybill.exchangeRate)),
+          recentMoney: roundFloat(sumOf(own, ({ line, waybill }) => line.price * line.count * waybill.exchangeRate)),
           waybillList: own.map(({ line: { price, count, unitCname }, waybill: { waybillCode } }) => ({
             waybillCode,
             price,

@@ -1,6 +1,6 @@
 import type { ProductQuery } from '../../src/products/products.types'
 import { actions, data } from '../actions'
-import { filesOf, shownCosts } from '../flow/goods'
+import { filesOf, redactCosts } from '../flow/goods'
 import { paged } from '../lists'
 import { listBatches, listMoves, listProducts } from '../flow/lists/products'
 
@@ -18,7 +18,7 @@ actions({
   'product/getProStock'({ args, user }) {
     const batches = listBatches(args)
     if (!args.productid) batches.sort((one, other) => other.updateTime.localeCompare(one.updateTime))
-    return paged(shownCosts(user, batches), args)
+    return paged(redactCosts(user, batches), args)
   },
-  'ware/getProstockLog': ({ args, user }) => paged(shownCosts(user, listMoves(args)), args),
+  'ware/getProstockLog': ({ args, user }) => paged(redactCosts(user, listMoves(args)), args),
 })

@@ -1,7 +1,7 @@
 import { round } from '../../src/foundation/util/decimals'
 import type { Product } from '../../src/products/products.types'
 import { actions, data, refuse, type Call } from '../actions'
-import { blank, formOf, labelsOf } from '../flow/forms'
+import { blank, labelsOf, parseForm } from '../flow/forms'
 import { productRow } from '../flow/goods'
 import {
   customFieldValues,
@@ -53,7 +53,7 @@ const loggedFields = labelsOf(
 )
 
 /** What the editor or a spreadsheet tells of a product. */
-export const readProduct = (sent: object) => formOf(emptyProduct as unknown as Product, sent)
+export const readProduct = (sent: object) => parseForm(emptyProduct as unknown as Product, sent)
 
 /** What suppliers ask for a product counts in its purchase currency. */
 function convertQuotations({ id, purchaseCurrency: from }: StoredProduct, to?: string) {
@@ -135,13 +135,17 @@ function store(form: { id?: unknown }, units: { cname: string }[], discounts: ob
 }
 
 export const addUnit = (productid: number, unit: object) =>
-  productUnits.add({ ...formOf({ cname: '', ename: '', beishu: 1, remark: '' }, unit), productid, createTime: now() })
+  productUnits.add({
+    ...parseForm({ cname: '', ename: '', beishu: 1, remark: '' }, unit),
+    productid,
+    createTime: now(),
+  })
 
 export const addDiscount = (productid: number, row: object) =>
-  productDiscounts.add({ ...formOf({ amount: 0, discount: 0, remark: '' }, row), productid, gmt_create: now() })
+  productDiscounts.add({ ...parseForm({ amount: 0, discount: 0, remark: '' }, row), productid, gmt_create: now() })
 
 export function keepCustomValue(field: object, productid: number) {
-  const { customFieldid, value } = formOf({ customFieldid: 0, value: '' }, field)
+  const { customFieldid, value } = parseForm({ customFieldid: 0, value: '' }, field)
   const known = customFieldValues.by('productid', productid).find((one) => one.customFieldid === customFieldid)
   customFieldValues.save({ id: known?.id, customFieldid, productid, value })
 }

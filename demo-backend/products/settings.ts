@@ -1,6 +1,6 @@
 import type { CustomField, ProductGroupNode } from '../../src/products/products.types'
 import { actions, data, done, refuse } from '../actions'
-import { formOf, stored } from '../flow/forms'
+import { existingId, parseForm } from '../flow/forms'
 import { groupsBelow } from '../flow/goods'
 import { customFields, customFieldValues, productGroups, products } from '../flow/records'
 import { units } from '../flow/terms'
@@ -34,8 +34,8 @@ const emptyField: Omit<CustomField, 'id' | 'createTime'> = {
   targetType: '产品',
 }
 function saveField(args: { id?: unknown }) {
-  const id = stored(customFields, args.id)
-  const field = formOf(emptyField, args)
+  const id = existingId(customFields, args.id)
+  const field = parseForm(emptyField, args)
   if (!field.name.trim()) refuse('名称不能为空')
   if (!productGroups.get(field.targetid)) refuse('请选择一个产品组')
   return fieldRow(customFields.save({ ...field, id, ...(!id && { createTime: now() }) }))
@@ -47,10 +47,10 @@ actions({
 
   'productGroup/add'({ args, need }) {
     need('manageProducts', 'administer')
-    const id = stored(productGroups, args.id)
-    const group = formOf({ name: '', key_words: '', parentid: 0, depidlist: [] as number[] }, args)
+    const id = existingId(productGroups, args.id)
+    const group = parseForm({ name: '', key_words: '', parentid: 0, depidlist: [] as number[] }, args)
     if (!group.name) refuse('请输入名称')
-    stored(productGroups, group.parentid)
+    existingId(productGroups, group.parentid)
     if (id && groupsBelow(id).includes(group.parentid)) refuse('产品组不能放在自己或其子产品组之下')
     return data(productGroups.save({ ...group, id }))
   },
@@ -73,9 +73,9 @@ actions({
   'product/getUnitDict': () => data(units.rows),
   'product/addUnitDict'({ args, need }) {
     need('manageProducts', 'administer')
-    const unit = formOf({ cname: '', ename: '', remark: '' }, args)
+    const unit = parseForm({ cname: '', ename: '', remark: '' }, args)
     if (!unit.cname) refuse('请输入名称')
-    return data(units.save({ ...unit, id: stored(units, args.id), updateTime: now() }))
+    return data(units.save({ ...unit, id: existingId(units, args.id), updateTime: now() }))
   },
   'product/delUnitDict'({ id, need }) {
     need('manageProducts', 'administer')

@@ -1,8 +1,8 @@
 import type { StockBatchRow, StockMoveRow } from '../../src/products/products.types'
 import dayjs from 'dayjs'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { exact } from '../flow/amounts'
-import { batchRow, shownCosts } from '../flow/goods'
+import { roundFloat } from '../flow/amounts'
+import { batchRow, redactCosts } from '../flow/goods'
 import { listBatches, listMoves } from '../flow/lists/products'
 import { purchaseLineRow } from '../flow/lists/purchases'
 import { moveStock, priceBatch } from '../flow/moves'
@@ -77,7 +77,7 @@ actions({
     const count = Number(call.args.count)
     if (line.product_id !== batch.productid) refuse('参数错误')
     if (!(count > 0)) refuse('数量必须大于0')
-    if (count > exact(line.batchCount * line.beishu)) refuse('退回数量超过入库数量')
+    if (count > roundFloat(line.batchCount * line.beishu)) refuse('退回数量超过入库数量')
     const { id: purchaseproductid, purchaseCode, supplierCompanyName } = line
     const source = { purchaseproductid, purchaseCode, supplierCompanyName }
     moveStock(batch, -count, { type: '退回采购', ...source, user_id: call.user.id })
@@ -93,7 +93,7 @@ actions({
       refuse('批次号{}已存在', batch)
     }
     const renamed = warebatches.save({ id, batch, batchdesc: String(call.args.batchdesc ?? '') })
-    return data(shownCosts(call.user, [batchRow(renamed)])[0])
+    return data(redactCosts(call.user, [batchRow(renamed)])[0])
   },
   'ware/editPrice'({ id, args, need }) {
     need('account')

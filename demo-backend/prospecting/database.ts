@@ -5,7 +5,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { knownCompany, plainName } from '../customers/known'
 import { holds } from '../lists'
-import { between, below, pick, pickSome, random, restartRandom } from '../random'
+import { randomBetween, randomBelow, randomItem, pickSome, random, restartRandom } from '../random'
 import { collection, pageOf, type Row } from '../records'
 import { places } from '../seed/customerNames'
 import { mineCompany } from './mining'
@@ -30,7 +30,7 @@ const legalForms: [short: string, long: string, codes: string][] = [
   ['LLC', 'Limited Liability Company', 'US'],
   ['Ltd', 'Limited', ''],
 ]
-const formOf = (code: string) => legalForms.find(([, , codes]) => codes.includes(code)) ?? legalForms.at(-1)!
+const parseForm = (code: string) => legalForms.find(([, , codes]) => codes.includes(code)) ?? legalForms.at(-1)!
 
 const firstWords = 'Nordwall Harbour Kestrel Lindau Brightwater Ostheim Fairmont Silverbrook Altmark Redstone Westerly'
 const endings = ['', ' Group', ' Trading', ' Europe', ' Supply', ' International']
@@ -52,16 +52,16 @@ function findCompanies(type: DatabaseSearch['type'], query: Partial<DatabaseQuer
   const stored = near.flatMap(({ code, companies }) => companies.map((name) => ({ name, code })))
   const known = pickSome(type === 1 ? stored.filter(({ name }) => holds(keyword, name)) : stored, 2)
   const invented = pickSome(type === 1 ? endings : firstWords.split(' '), 5 - known.length).map((part, index) => {
-    const code = country || (index ? pick(places).code : 'DE')
+    const code = country || (index ? randomItem(places).code : 'DE')
     return { name: type === 1 ? word + part : `${part} ${word}`, code }
   })
   return [...known, ...invented].map(({ name, code }, index) => {
     const isKnown = index < known.length
-    const [short, long] = formOf(code)
-    const own = group ?? pick(traders)
-    const other = pick(traders)
+    const [short, long] = parseForm(code)
+    const own = group ?? randomItem(traders)
+    const other = randomItem(traders)
     return {
-      pid: `${code}${between(1e8, 1e9 - 1)}`,
+      pid: `${code}${randomBetween(1e8, 1e9 - 1)}`,
       company_name: isKnown ? name : `${name} ${short}`,
       company_local_name: isKnown ? name : `${name} ${long}`,
       country_iso_code: index % 2 ? code : code.toLowerCase(),
@@ -106,18 +106,18 @@ function detailOf({ pid, company_name, company_local_name, country_iso_code, cit
   restartRandom(pid)
   const short = website.split('.')[0]
   const dial = places.find((place) => place.code === code)?.dial ?? '+1'
-  const networks = pickSome(['facebook', 'instagram', 'linkedin', 'twitter', 'youtube'], below(6))
+  const networks = pickSome(['facebook', 'instagram', 'linkedin', 'twitter', 'youtube'], randomBelow(6))
   return {
     company_name,
     company_local_name,
     city,
     website,
     country: countries.find((country) => country.code === code)?.countryEname,
-    address: random() < 0.8 ? `${between(1, 240)} Station Road` : '',
-    phone: `${dial} ${between(200, 899)} ${between(1000, 9999)}`,
+    address: random() < 0.8 ? `${randomBetween(1, 240)} Station Road` : '',
+    phone: `${dial} ${randomBetween(200, 899)} ${randomBetween(1000, 9999)}`,
     email: `info@${website}`,
     ...Object.fromEntries(networks.map((network) => [network, `https://www.${network}.com/${short}`])),
-    fax: random() < 0.5 ? [`${dial} ${between(200, 899)} ${between(1000, 9999)}`] : [],
+    fax: random() < 0.5 ? [`${dial} ${randomBetween(200, 899)} ${randomBetween(1000, 9999)}`] : [],
   }
 }
 

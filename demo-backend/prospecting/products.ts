@@ -4,7 +4,7 @@ import { readParams } from '../../src/prospecting/shared/readParams'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countryByCode } from '../countries'
 import { holds } from '../lists'
-import { pick, restartRandom } from '../random'
+import { randomItem, restartRandom } from '../random'
 import { collection, pageOf, type Row } from '../records'
 import { places } from '../seed/customerNames'
 import { now } from '../time'
@@ -43,7 +43,7 @@ function sitesFor(goods: string, country: string, page: number, onlyCompanies: b
   if (page > pageCount) return []
   restartRandom(`${goods} ${country} ${page}`.toLowerCase())
   const found = Array.from({ length: 10 }, (_, index): FoundSite => {
-    const place = places.find(({ code }) => code === country) ?? pick(places)
+    const place = places.find(({ code }) => code === country) ?? randomItem(places)
     const [trade, begin] = trades[(index + page) % trades.length]
     const first = place.lastNames[index % place.lastNames.length]
     const name = `${first} ${goods.split(' ').at(-1)} ${index < 5 ? trade : trade + ' ' + place.city}`

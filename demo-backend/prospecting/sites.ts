@@ -3,7 +3,7 @@ import { countryName } from '../countries'
 import { contactsShown, maySee } from '../customers/access'
 import { domainOf, plainName } from '../customers/known'
 import { companies, contactsOf, leads } from '../customers/records'
-import { between, pick, random, restartRandom } from '../random'
+import { random, randomBetween, randomItem, restartRandom } from '../random'
 import { collection, type Row } from '../records'
 import { places } from '../seed/customerNames'
 import type { User } from '../seed/organisation'
@@ -54,8 +54,8 @@ export function siteAt(domain: string, name = '', country = ''): Site {
       lead?.company_name ||
       name ||
       words.map((one) => one[0]?.toUpperCase() + one.slice(1)).join(' '),
-    country: code?.toUpperCase() || pick(places).code,
-    people: random() < 0.08 ? 0 : between(3, 14),
+    country: code?.toUpperCase() || randomItem(places).code,
+    people: random() < 0.08 ? 0 : randomBetween(3, 14),
   })
 }
 
@@ -91,7 +91,7 @@ export function readSite(domain: string, user: User): MinedCompany {
       email: `${account}@${domain}`,
       name: `${first} ${last}`,
       position,
-      phone: index % 3 ? '' : `${dial} ${between(200, 899)} ${between(1000, 9999)}`,
+      phone: index % 3 ? '' : `${dial} ${randomBetween(200, 899)} ${randomBetween(1000, 9999)}`,
       effect: verdicts[index % verdicts.length],
       level,
       sourcePage: network ? page(network, account) : `https://www.${domain}/team`,
@@ -118,9 +118,12 @@ export function readSite(domain: string, user: User): MinedCompany {
     title: `${name} – everything for home, garden and workshop`,
     description: `${name} in ${city} imports and distributes tools, lighting and outdoor furniture to retailers in more than ten countries.`,
     countryCode: country.toLowerCase(),
-    address: `${between(2, 180)} Harbour Street, ${city}`,
+    address: `${randomBetween(2, 180)} Harbour Street, ${city}`,
     phones: people
-      ? [`${dial} ${between(200, 899)} ${between(1000, 9999)}`, `${dial}-${between(200, 899)}.${between(1000, 9999)}`]
+      ? [
+          `${dial} ${randomBetween(200, 899)} ${randomBetween(1000, 9999)}`,
+          `${dial}-${randomBetween(200, 899)}.${randomBetween(1000, 9999)}`,
+        ]
       : [],
     socialLinks: people ? { linkedin: page('linkedin', short), facebook: page('facebook', short) } : {},
     emails: [...known, ...emails.filter(({ email }) => !stored.has(email))],

@@ -3,7 +3,7 @@ import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { ArrivalRow, DeliveryNoticeLine } from '../../src/purchasing/purchasing.types'
 import type { UploadResult } from '../../src/foundation/kit'
 import { actions, done, refuse, type Call } from '../actions'
-import { seenPurchase, seesPurchase } from '../flow/access'
+import { seesPurchase, visiblePurchase } from '../flow/access'
 import { among, flagged, holds, ofId, paged } from '../lists'
 import { purchaseLineRow, shownLines } from '../flow/lists/purchases'
 import {
@@ -17,7 +17,7 @@ import {
   type Stored,
 } from '../flow/records'
 import { addOfferNote } from '../flow/moves'
-import { callOff, notify } from '../messages'
+import { dismissMessages, notify } from '../messages'
 import { may, userName, worksAs } from '../people'
 import { idList } from '../records'
 import { users, type User } from '../seed/organisation'
@@ -102,7 +102,7 @@ export function inspectorsOf(noticeId: number) {
 const waits = '到货通知{}等待您质检'
 
 function tellInspectors(noticeId: number) {
-  callOff('inspection', noticeId, ({ text }) => text === waits)
+  dismissMessages('inspection', noticeId, ({ text }) => text === waits)
   const { code } = deliveryNotices.get(noticeId)!
   const news = { text: waits, values: [code], keyword: code, sourceid: noticeId }
   for (const id of inspectorsOf(noticeId)) notify('inspection', id, news)
@@ -123,7 +123,7 @@ function callPastOff(lines: Line[]) {
       .by('deliverynoticeid', id)
       .filter((line) => resultsOf(line).at(-1)?.state === 0)
       .map(({ purchaseproductid }) => purchaseProducts.get(purchaseproductid)!.productCname)
-    callOff('inspection', id, ({ userId, text, values }) =>
+    dismissMessages('inspection', id, ({ userId, text, values }) =>
       text === waits ? !inspectors.has(userId) : !failed.includes(values[1]),
     )
   }
@@ -171,7 +171,7 @@ function addNotice(call: Call, head: { code: string; deliveryDate: string; remar
   )
   if (!lines.length) refuse('请先选中采购产品')
   for (const { purchaseid } of lines) {
-    if (seenPurchase(call, purchaseid).approveState !== approvalStates.passed)
+    if (visiblePurchase(call, purchaseid).approveState !== approvalStates.passed)
       refuse('只有通过审核的采购才能生成到货通知')
   }
   const notice = deliveryNotices.add({

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { PurchaseLineRow, PurchaseRow } from '../../src/purchasing/purchasing.types'
 import { PurchaseApproveState, PurchaseInvoiceState, PurchasePayState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { seenPurchase, seesPurchases } from '../flow/access'
+import { seesPurchases, visiblePurchase } from '../flow/access'
 import { documentSheets } from '../flow/exports'
 import { listPurchaseLines, listPurchases, purchaseLineRow } from '../flow/lists/purchases'
 import { purchaseProducts, purchases, type StoredPurchase } from '../flow/records'
@@ -51,7 +51,7 @@ const sheets = documentSheets<PurchaseRow, PurchaseLineRow>(
 
 function changeAll(call: Call, ids: unknown, fields: Partial<StoredPurchase>) {
   call.need('buy', 'approvePurchases')
-  const changed = idList(ids).map((id) => seenPurchase(call, id))
+  const changed = idList(ids).map((id) => visiblePurchase(call, id))
   for (const { id } of changed) purchases.save({ ...fields, id })
   return changed
 }

@@ -1,11 +1,11 @@
 import dayjs from 'dayjs'
 import type { PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { seenPurchase } from '../flow/access'
+import { visiblePurchase } from '../flow/access'
 import { approvalsOf, forgetApprovals } from '../flow/approvals'
 import { chargedTo, chargeRow, settledBy } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
-import { shownFigures } from '../flow/goods'
+import { redactFigures } from '../flow/goods'
 import {
   purchaseCosts,
   purchaseNotes,
@@ -22,7 +22,7 @@ import { isUsed } from './lists'
 /** A purchase order that the caller may change. */
 function ownPurchase(call: Call, id: unknown): StoredPurchase {
   call.need('buy', 'approvePurchases')
-  return seenPurchase(call, id)
+  return visiblePurchase(call, id)
 }
 
 function change(call: Call, fields: Partial<StoredPurchase>) {
@@ -33,7 +33,7 @@ function change(call: Call, fields: Partial<StoredPurchase>) {
 
 function settle(call: Call, settled: boolean) {
   call.need('account')
-  const purchase = seenPurchase(call, call.id)
+  const purchase = visiblePurchase(call, call.id)
   const { payState, totalPrice } = purchaseFigures({ ...purchase, payFinish: undefined })
   purchases.save({ id: purchase.id, payFinish: settledBy(settled, payState, totalPrice - payedFor(purchase)) })
   return done()
@@ -51,7 +51,7 @@ actions({
     return done()
   },
   'purchase/updateSupplierName'(call) {
-    const { supplierid } = seenPurchase(call, call.id)
+    const { supplierid } = visiblePurchase(call, call.id)
     const supplierCompanyName = suppliers.get(supplierid)?.companyName ?? refuse('供应商不存在或已被删除')
     change(call, { supplierCompanyName })
     return data(supplierCompanyName)
@@ -81,13 +81,13 @@ actions({
   },
 
   'purchase/getApproveListbyPurchaseid'(call) {
-    const own = approvalsOf('purchase', seenPurchase(call, call.id).id)
-    return data(shownFigures(call.user, own.map(approvalRow(call))))
+    const own = approvalsOf('purchase', visiblePurchase(call, call.id).id)
+    return data(redactFigures(call.user, own.map(approvalRow(call))))
   },
-  'purchase/getChangeRecord': (call) => data(changesOf('purchase', seenPurchase(call, call.id).id, call)),
+  'purchase/getChangeRecord': (call) => data(changesOf('purchase', visiblePurchase(call, call.id).id, call)),
 
   'purchase/addComment'(call) {
-    const { id: purchaseid } = seenPurchase(call, call.args.purchaseid)
+    const { id: purchaseid } = visiblePurchase(call, call.args.purchaseid)
     const { content = '', file = null } = call.args as Partial<PurchaseNote>
     const stored = purchaseNotes.by('purchaseid', purchaseid).find(({ id }) => id === call.id)
     if (call.id && !stored) refuse('记录不存在或已被删除')
@@ -100,13 +100,13 @@ actions({
   },
   'purchase/delComment'(call) {
     const note = purchaseNotes.get(call.id) ?? refuse('记录不存在或已被删除')
-    seenPurchase(call, note.purchaseid)
+    visiblePurchase(call, note.purchaseid)
     purchaseNotes.remove(note.id)
     return done()
   },
 
   'payapply/getPayapplyTargetbyPurchaseid'(call) {
-    const { id } = seenPurchase(call, call.id)
+    const { id } = visiblePurchase(call, call.id)
     return data({ list: paymentsFor(id, '采购单'), list2: paymentsFor(id, '采购其他费用') })
   },
   'purchase/setPaymentFinish': (call) => settle(call, true),

@@ -1,6 +1,6 @@
 import type { PurchaseDetail, PurchaseLineDetail } from '../../src/purchasing/purchasing.types'
 import { actions, data, type Call } from '../actions'
-import { decidesOn, seenPurchase } from '../flow/access'
+import { decidesOn, visiblePurchase } from '../flow/access'
 import { deciderOn } from '../flow/approvals'
 import { filesOf, seesFigure, unitsOf } from '../flow/goods'
 import {
@@ -33,7 +33,7 @@ function lineDetail(line: StoredPurchaseLine, { args }: Call, withProfit: boolea
 }
 
 export function purchaseDetail(call: Call): PurchaseDetail {
-  const purchase = seenPurchase(call, call.args.id)
+  const purchase = visiblePurchase(call, call.args.id)
   // Whoever decides on it weighs what it earns.
   const withProfit =
     call.args.hasProductProfit === 'yes' &&

@@ -3,7 +3,7 @@ import { numMul, percent } from '../../src/foundation/util/decimals'
 import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, done, refuse } from '../actions'
-import { seenPurchase } from '../flow/access'
+import { visiblePurchase } from '../flow/access'
 import { costName, labelled, letterhead, listed, makeDocument, type Paper } from '../flow/documents'
 import { filesOf } from '../flow/goods'
 import { purchaseCosts, purchaseNotes, purchaseProducts, suppliers } from '../flow/records'
@@ -13,7 +13,7 @@ import { textIn } from '../texts'
 
 actions({
   async 'purchase/exportPurchse'(call) {
-    const purchase = seenPurchase(call, call.id)
+    const purchase = visiblePurchase(call, call.id)
     if (purchase.approveState !== approvalStates.passed) refuse('只允许审核通过的采购单生成单据')
     const { purchaseCode, supplierid, supplierCompanyName, contactName, contactPhone, deliveryPoints } = purchase
     const { currency, paymentCname, paymentEname, paymentDetail, mark, remark, preQualitytestDate } = purchase

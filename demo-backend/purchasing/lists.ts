@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { SupplierQuotation } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse } from '../actions'
-import { seenPurchase } from '../flow/access'
+import { visiblePurchase } from '../flow/access'
 import { paged } from '../lists'
 import { chargedTo } from '../flow/cash'
 import {
@@ -62,7 +62,7 @@ actions({
   },
 
   'purchase/getCommentList'(call) {
-    const { id } = seenPurchase(call, call.args.id)
+    const { id } = visiblePurchase(call, call.args.id)
     const own = purchaseNotes.by('purchaseid', id).filter(({ file }) => !call.args.hasfile || file)
     return data(own.reverse())
   },

@@ -3,12 +3,12 @@ import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseLine, PurchaseNote } from '../../src/purchasing/purchasing.types'
 import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data, refuse, type Call } from '../actions'
-import { seenPurchase } from '../flow/access'
-import { exact } from '../flow/amounts'
+import { visiblePurchase } from '../flow/access'
+import { roundFloat } from '../flow/amounts'
 import { approverAfter, approversFor, submit, withdraw } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
-import { formOf, goodsForm, labelsOf } from '../flow/forms'
+import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { priceBatch } from '../flow/moves'
 import {
   deliveryNoticeProducts,
@@ -115,11 +115,11 @@ function waitingFor(order: StoredOfferLine, { is_bom, product_id, xiaoshoubeishu
   const waits = is_bom
     ? (partsToBuy(order).find((part) => part.product_id === product_id)?.remaining_num ?? 0)
     : (order.amount - offerLineFigures(order).purchaseCount) * order.beishu
-  return Math.max(0, exact(waits / (xiaoshoubeishu || 1)))
+  return Math.max(0, roundFloat(waits / (xiaoshoubeishu || 1)))
 }
 
 function readLine(sent: Sent, own: readonly StoredPurchaseLine[]) {
-  const line = formOf(emptyPurchaseLine, sent)
+  const line = parseForm(emptyPurchaseLine, sent)
   const order = offerProducts.get(line.offerProductid)
   if (!products.get(line.product_id) || (line.offerProductid && !order)) refuse('产品不存在或已被删除')
   const former = own.find(({ id }) => id === Number(sent.id))
@@ -129,7 +129,7 @@ function readLine(sent: Sent, own: readonly StoredPurchaseLine[]) {
     // A colleague may have bought the same since the editor read it.
     ...(order && !(former && buys(former)) && { waitPurchaseCount: waitingFor(order, line) }),
     // A draft's price may be open: 0 would pass for one once it is handed in.
-    price: formOf({ price: null as number | null }, sent).price as number,
+    price: parseForm({ price: null as number | null }, sent).price as number,
   }
 }
 
@@ -148,9 +148,9 @@ function checkCame(own: readonly StoredPurchaseLine[], lines: Pick<PurchaseLine,
   for (const line of own) {
     const now = lines.find(({ id }) => id === line.id)
     const { dispatchCount, batchCount } = purchaseLineFigures(line)
-    const came = exact((dispatchCount + batchCount) * line.beishu)
-    if (now && exact(now.count * now.beishu) < came)
-      refuse('产品{}已发货或入库{}，采购数量不能更少', line.productCname, exact(came / now.beishu))
+    const came = roundFloat((dispatchCount + batchCount) * line.beishu)
+    if (now && roundFloat(now.count * now.beishu) < came)
+      refuse('产品{}已发货或入库{}，采购数量不能更少', line.productCname, roundFloat(came / now.beishu))
   }
 }
 
@@ -160,7 +160,7 @@ function readHead(
   lines: Pick<PurchaseLine, 'offerProductid'>[],
   { user }: Call,
 ) {
-  const head = formOf(emptyPurchase, sent)
+  const head = parseForm(emptyPurchase, sent)
   const number = head.purchaseCode.trim() || stored?.purchaseCode
   if (number && purchases.find((other) => other.purchaseCode === number && other.id !== stored?.id)) {
     refuse('单号{}已被使用', number)
@@ -178,7 +178,7 @@ function readHead(
 
 /** In the base currency, per standard unit. */
 const costIn = (purchase: Pick<StoredPurchase, 'exchangeRate'>, { price, beishu }: StoredPurchaseLine) =>
-  exact(numMul([price, purchase.exchangeRate], 4) / (beishu || 1))
+  roundFloat(numMul([price, purchase.exchangeRate], 4) / (beishu || 1))
 
 /** Goods in stock take a corrected price, if their batch holds nothing else and nobody has given it another one. */
 function followPrices(former: StoredPurchase, own: readonly StoredPurchaseLine[]) {
@@ -201,7 +201,7 @@ function followPrices(former: StoredPurchase, own: readonly StoredPurchaseLine[]
 /** Refuses what can't be stored. */
 function check(call: Call) {
   const { purchase: sent, list = [], isDraft, approveUserid } = call.args
-  const stored = sent.id ? seenPurchase(call, sent.id) : undefined
+  const stored = sent.id ? visiblePurchase(call, sent.id) : undefined
   const own = stored ? purchaseProducts.by('purchaseid', stored.id) : []
   const lines = (list as Sent[]).map((line) => readLine(line, own))
   checkGone(own, lines)
@@ -232,7 +232,7 @@ function store({ stored, own, head, lines }: ReturnType<typeof check>, { args, u
   purchaseCosts.remove(known)
   for (const cost of costlist as Sent[]) {
     const own = known.find((one) => one === Number(cost.id))
-    purchaseCosts.add({ ...formOf(emptyPurchaseCost, cost), id: own, purchaseid: id })
+    purchaseCosts.add({ ...parseForm(emptyPurchaseCost, cost), id: own, purchaseid: id })
   }
   if (stored) followPrices(stored, own)
   for (const { content = '', file = null } of stored ? [] : (commentlist as PurchaseNote[])) {

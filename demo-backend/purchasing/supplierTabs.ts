@@ -4,7 +4,7 @@ import type { SupplierNote } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, refuse } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
 import { paymentRow } from '../flow/cash'
-import { formOf, stored } from '../flow/forms'
+import { existingId, parseForm } from '../flow/forms'
 import { payapplies, purchases, supplierAccounts, type Stored } from '../flow/records'
 import { payedFor, purchaseFigures } from '../flow/sums'
 import { collection } from '../records'
@@ -73,7 +73,11 @@ actions({
     need('buy', 'manageSuppliers')
     const { id: supplierid } = supplierOf(args.supplierid)
     return data(
-      supplierAccounts.save({ ...formOf(emptyAccount, args), id: stored(supplierAccounts, args.id), supplierid }),
+      supplierAccounts.save({
+        ...parseForm(emptyAccount, args),
+        id: existingId(supplierAccounts, args.id),
+        supplierid,
+      }),
     )
   },
   'supplier/delAccount'({ id, need }) {

@@ -2,7 +2,7 @@ import type { Supplier, SupplierContact, SupplierDetail } from '../../src/purcha
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countryByCode } from '../countries'
 import { chinaCities } from '../customers/cities'
-import { formOf, labelsOf } from '../flow/forms'
+import { labelsOf, parseForm } from '../flow/forms'
 import { supplierRow } from '../flow/lists/purchases'
 import {
   invoices,
@@ -69,7 +69,7 @@ const detailOf = (supplier: Stored<Supplier>): SupplierDetail => ({
 })
 
 export function storeSupplier(sent: Partial<Supplier>, { user }: Pick<Call, 'user'>): Stored<Supplier> {
-  const form = formOf(emptySupplier, sent)
+  const form = parseForm(emptySupplier, sent)
   const former = sent.id ? supplierOf(sent.id) : undefined
   if (!form.companyName.trim()) refuse('请输入公司名称')
   const named = supplierNamed(form.companyName)
@@ -96,7 +96,7 @@ export function storeSupplier(sent: Partial<Supplier>, { user }: Pick<Call, 'use
 export function storeContacts(supplierid: number, list: Partial<SupplierContact>[]) {
   const own = supplierContacts.by('supplierid', supplierid)
   const filled = list
-    .map((sent) => ({ ...formOf(emptyContact, sent), id: own.find(({ id }) => id === Number(sent.id))?.id }))
+    .map((sent) => ({ ...parseForm(emptyContact, sent), id: own.find(({ id }) => id === Number(sent.id))?.id }))
     .filter(({ id: _id, ...fields }) => Object.values(fields).some(Boolean))
   const kept = filled.map(
     (contact, place) => supplierContacts.save({ ...contact, supplierid, place } satisfies SupplierContact).id,

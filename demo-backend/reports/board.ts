@@ -3,7 +3,7 @@ import { chartKinds, gridArea, type ChartCard } from '../../src/reports/board/ca
 import { actions, data, done, page, pages, type Call } from '../actions'
 import { grouped } from '../flow/amounts'
 import { html } from '../outside'
-import { isHere } from '../people'
+import { isActiveUser } from '../people'
 import { collection, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -73,9 +73,9 @@ pages({
   'board/:key*'({ args, language }) {
     const board = boards.by('key', args.key)[0]
     const owner = users.get(board?.user_id)
-    const cards: ChartCard[] = isHere(owner?.id) ? JSON.parse(board.content ?? '[]') : []
+    const cards: ChartCard[] = isActiveUser(owner?.id) ? JSON.parse(board.content ?? '[]') : []
     const title = textIn(language, '可视化报表')
-    const empty = textIn(language, isHere(owner?.id) ? '还没有图表' : '链接已失效')
+    const empty = textIn(language, isActiveUser(owner?.id) ? '还没有图表' : '链接已失效')
     const { text } = html`<!doctype html>
       <html lang="${language}">
         <meta charset="utf-8" />

@@ -1,10 +1,10 @@
-import { cents, exact } from '../flow/amounts'
+import { cents, roundFloat } from '../flow/amounts'
 import type { Fact } from '../flow/facts'
 import type { People } from '../flow/lists/conditions'
 import { groupsOf } from '../lists'
 
 export const baseOf = (facts: Pick<Fact, 'base'>[]) => cents(facts.reduce((sum, { base }) => sum + base, 0))
-export const quantityOf = (facts: Fact[]) => exact(facts.reduce((sum, { quantity }) => sum + quantity, 0))
+export const quantityOf = (facts: Fact[]) => roundFloat(facts.reduce((sum, { quantity }) => sum + quantity, 0))
 
 export const ofPeople = <One extends Pick<Fact, 'user_id' | 'date'>>(facts: One[], people: People) =>
   facts.filter(({ user_id, date }) => people.has(user_id, date))

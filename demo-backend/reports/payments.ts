@@ -4,7 +4,7 @@ import { monthNames } from '../../src/foundation/util/monthNames'
 import { offerTypes, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
 import { actions, data } from '../actions'
 import { isBought } from '../flow/approvals'
-import { runs } from '../flow/books'
+import { isInForce } from '../flow/books'
 import { claimsFor, owedForOrder, owedForShipment } from '../flow/cash'
 import { payments, received, type Fact } from '../flow/facts'
 import { reportedTo } from '../flow/lists/conditions'
@@ -37,7 +37,7 @@ const dueForShipments = () =>
   })
 const dueForOrders = () =>
   offers.by('type', offerTypes.order).flatMap((order) => {
-    if (!runs(order)) return []
+    if (!isInForce(order)) return []
     return due(offerDue(order), owedForOrder({ ...order, ...offerFigures(order) }), order.exchange_rate)
   })
 const dueGoods = () =>

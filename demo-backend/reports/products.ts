@@ -1,6 +1,6 @@
 import { monthNames } from '../../src/foundation/util/monthNames'
 import { actions, data, type Call } from '../actions'
-import { cents, exact, sumOf } from '../flow/amounts'
+import { cents, roundFloat, sumOf } from '../flow/amounts'
 import { shipped, type Fact } from '../flow/facts'
 import { groupsBelow } from '../flow/goods'
 import { keepsBooks } from '../flow/access'
@@ -72,7 +72,7 @@ function profits({ args, user }: Call) {
       0,
       own.map(({ sold }) => sold),
     )
-    const count = exact(own.reduce((sum, { line }) => sum + line.count * line.beishu, 0))
+    const count = roundFloat(own.reduce((sum, { line }) => sum + line.count * line.beishu, 0))
     return { productCname: nameOf(line.product_id), lirun: profit, lirunlv: margin ?? 0, count, unitCname, unitEname }
   })
 }

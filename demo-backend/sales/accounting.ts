@@ -2,12 +2,12 @@ import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import type { AccountedLine, OrderAccounts } from '../../src/sales/detail/accounting/accounting.api'
 import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { chargeRows, claimRows, seenOffer, workedOffer } from '../flow/access'
-import { cents, exact, sumOf } from '../flow/amounts'
-import { checkOpen } from '../flow/books'
+import { chargeRows, claimRows, editableOffer, visibleOffer } from '../flow/access'
+import { cents, roundFloat, sumOf } from '../flow/amounts'
+import { checkBooksOpen } from '../flow/books'
 import { chargedInBase, chargedTo, receivedInBase } from '../flow/cash'
-import { formOf } from '../flow/forms'
-import { shownCosts, shownFigures } from '../flow/goods'
+import { parseForm } from '../flow/forms'
+import { redactCosts, redactFigures } from '../flow/goods'
 import { finishCosts } from '../flow/moves'
 import {
   claims,
@@ -47,13 +47,13 @@ function accountedLine(line: StoredOfferLine, offer: StoredOffer, { user }: Call
     unitEname,
     price: line.price,
     actual_price: round(line.price * offer.exchange_rate, 4),
-    actual_purchase: sees ? (line.accounted?.unitPrice ?? exact(sold.price * beishu)) : null,
+    actual_purchase: sees ? (line.accounted?.unitPrice ?? roundFloat(sold.price * beishu)) : null,
     finishedCost: sees ? line.finishedCost : null,
     rebateMoney: sees ? sold.rebate : null,
     actual_export_tax_rate: sold.duty,
     basicProfit: sees ? line.basicProfit : null,
     actual_profit: sees ? profitOf(earned, 0, [sold]).margin : null,
-    fahuomiaoshu: shownCosts(user, deliverySources(waybillProducts.by('offerProductid', id))),
+    fahuomiaoshu: redactCosts(user, deliverySources(waybillProducts.by('offerProductid', id))),
   }
 }
 
@@ -111,7 +111,7 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
     freightAbove,
   }
   return {
-    offer: shownFigures(call.user, order),
+    offer: redactFigures(call.user, order),
     productlist: lines.map((line) => accountedLine(line, offer, call)),
     payapplylist: chargeRows(call, charges),
     receivelist: claimRows(call, own),
@@ -122,32 +122,35 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
 function ownBooks(call: Call) {
   call.need('account')
   call.need('seeProfits')
-  return workedOffer(call, call.id)
+  return editableOffer(call, call.id)
 }
 
 actions({
-  'offer/getCheckInfo': (call) => data(accountsOf(seenOffer(call, call.args.offer_id), call)),
+  'offer/getCheckInfo': (call) => data(accountsOf(visibleOffer(call, call.args.offer_id), call)),
   'offer/setCostFinish'(call) {
     call.need('followOrders')
-    finishCosts('订单', workedOffer(call, call.id).id, String(call.args.type) === '1')
+    finishCosts('订单', editableOffer(call, call.id).id, String(call.args.type) === '1')
     return done()
   },
   'offer/updateAccountingQueryDate'(call) {
     call.need('account')
-    offers.save({ id: workedOffer(call, call.id).id, accountingQueryDate: String(call.args.accountingQueryDate ?? '') })
+    offers.save({
+      id: editableOffer(call, call.id).id,
+      accountingQueryDate: String(call.args.accountingQueryDate ?? ''),
+    })
     return done()
   },
 
   'offer/account'(call) {
     const offer = ownBooks(call)
-    checkOpen({ offer_id: offer.id })
+    checkBooksOpen({ offer_id: offer.id })
     if (!isOrder(offer) || !isApproved(offer)) refuse('审核通过的订单才能核算')
     const given = call.args.productlist as AccountedLine[]
     const own = offerProducts.by('offer_id', offer.id).slice()
     const lines = own.map((line, place) => {
       // Lines may come without their ids, in the order in which they were listed.
       const sent = given.find(({ id }, at) => (id ? Number(id) === line.id : at === place))
-      const entered = formOf({ actual_purchase: 0, rebateMoney: 0, actual_export_tax_rate: 0 }, sent ?? {})
+      const entered = parseForm({ actual_purchase: 0, rebateMoney: 0, actual_export_tax_rate: 0 }, sent ?? {})
       const unitPrice = entered.actual_purchase
       const purchase = cents(unitPrice * line.amount)
       const accounted = { unitPrice, purchase, rebate: entered.rebateMoney, duty: entered.actual_export_tax_rate }

@@ -1,7 +1,7 @@
 import { isOrder, offerStepStates } from '../../src/foundation/util/stateCodes'
 import type { OfferApproval } from '../../src/sales/approval/approval.api'
 import { actions, data, done, refuse } from '../actions'
-import { seenOffer } from '../flow/access'
+import { visibleOffer } from '../flow/access'
 import {
   approvalCode,
   approvals,
@@ -13,7 +13,7 @@ import {
   type Approval,
 } from '../flow/approvals'
 import { among, holds } from '../lists'
-import { shownFigures } from '../flow/goods'
+import { redactFigures } from '../flow/goods'
 import { begin, buyersOf, shippersOf } from '../flow/moves'
 import { offerProducts, offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
@@ -45,7 +45,7 @@ function approvalRow(approval: Approval): OfferApproval {
 
 actions({
   'offer/getApproveList': (call) =>
-    data(shownFigures(call.user, approvalsOf('offer', seenOffer(call, call.args.id).id).map(approvalRow))),
+    data(redactFigures(call.user, approvalsOf('offer', visibleOffer(call, call.args.id).id).map(approvalRow))),
   /** Whoever decides himself is offered his superiors. */
   'offer/getApproveUser': ({ user }) => data(approversFor('offer', user, isManager(user))),
 

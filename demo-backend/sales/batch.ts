@@ -3,10 +3,10 @@ import type { OfferRow } from '../../src/sales/sales.types'
 import { OfferApproveState } from '../../src/foundation/util/states'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
-import { runs } from '../flow/books'
+import { isInForce } from '../flow/books'
 import { chargedInBase, chargedTo } from '../flow/cash'
 import { documentSheets } from '../flow/exports'
-import { shownFigures } from '../flow/goods'
+import { redactFigures } from '../flow/goods'
 import { listOffers } from '../flow/lists/offers'
 import { handShipmentsOver } from '../flow/moves'
 import { claims, offerProducts, offers, withSeller, type StoredOfferLine } from '../flow/records'
@@ -80,7 +80,7 @@ actions({
       offerTypeAmount: new Set(lines.map(({ product_id }) => product_id)).size,
       productAmount: sumOf(lines, ({ amount, beishu }) => amount * beishu),
     }
-    return data(shownFigures(call.user, sums))
+    return data(redactFigures(call.user, sums))
   },
 
   'offer/updateCreatetime'(call) {
@@ -97,7 +97,7 @@ actions({
     const given = ledOffers(call, call.args.offerids).filter((offer) => offer.user_id !== user_id)
     for (const offer of given) {
       // Until it counts, and on its first day, nobody has sold anything: somebody may have written it for the other one.
-      const isSold = (runs(offer) && offer.gmt_create < today()) || claims.by('offer_id', offer.id).length > 0
+      const isSold = (isInForce(offer) && offer.gmt_create < today()) || claims.by('offer_id', offer.id).length > 0
       offers.save({ id: offer.id, user_id, ...(isSold && withSeller(offer)) })
       handShipmentsOver(offer)
     }

@@ -7,7 +7,7 @@ import { productRow, unitsOf } from '../flow/goods'
 import { listProducts } from '../flow/lists/products'
 import { products, type StoredProduct } from '../flow/records'
 import { push } from '../push'
-import { formOf } from '../flow/forms'
+import { parseForm } from '../flow/forms'
 import { importRows, type ImportColumn } from '../imports'
 import { ownOffer, servedCompany } from './editor'
 import { offerDetail } from './lists'
@@ -42,7 +42,7 @@ actions({
     const { id } = ownOffer(call, call.id)
     const { offer, productlist, costlist } = offerDetail({ ...call, args: { id, withunit: 1, withimglist: 1 } })
     return data({
-      offer: { ...formOf(emptyOffer, offer), offer_number: '', label: offer.label },
+      offer: { ...parseForm(emptyOffer, offer), offer_number: '', label: offer.label },
       productlist: productlist.map((one) => ({
         ...one,
         ...lastDeal(offer.company_id, one.product_id),
@@ -62,7 +62,7 @@ actions({
       const unit = unitsOf(product).find(({ cname, ename }) => [cname, ename].some((one) => one.toLowerCase() === name.toLowerCase())) // prettier-ignore
       if (!unit) refuse('“{}”不存在', name)
       const { cname: unitCname, ename: unitEname, beishu } = unit
-      const figures = formOf({ amount: null as number | null, price: null as number | null }, { amount, price })
+      const figures = parseForm({ amount: null as number | null, price: null as number | null }, { amount, price })
       return () => {
         lines.push({
           ...line(product, call),

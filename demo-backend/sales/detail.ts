@@ -1,15 +1,15 @@
 import { canBeSubmitted } from '../../src/foundation/util/stateCodes'
 import type { OfferNote } from '../../src/sales/sales.types'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { seenOffer, workedOffer } from '../flow/access'
+import { editableOffer, visibleOffer } from '../flow/access'
 import { companies } from '../customers/records'
 import { countries } from '../countries'
 import { cents } from '../flow/amounts'
 import { forgetApprovals, submit } from '../flow/approvals'
-import { checkOpen } from '../flow/books'
+import { checkBooksOpen } from '../flow/books'
 import { chargedTo } from '../flow/cash'
 import { changesOf, noteChanges } from '../flow/changes'
-import { formOf } from '../flow/forms'
+import { parseForm } from '../flow/forms'
 import { checkPaid, checkShippable, handShipmentsOver, keepCancelled } from '../flow/moves'
 import {
   offerCosts,
@@ -40,7 +40,7 @@ function change(offer: StoredOffer, fields: Partial<StoredOffer>, { user }: Call
 
 /** A line of an offer that the caller may look at. */
 function seenLine(call: Call) {
-  const offer = seenOffer(call, call.args.id)
+  const offer = visibleOffer(call, call.args.id)
   return offerProducts.by('offer_id', offer.id).find(({ id }) => id === Number(call.args.line)) ?? refuse('参数错误')
 }
 
@@ -78,13 +78,13 @@ actions({
     call.need('account')
     const exchange_rate = Number(call.args.exchangeRate)
     if (!(exchange_rate > 0) || !isFinite(exchange_rate)) refuse('汇率必须大于0')
-    const offer = workedOffer(call, call.id)
-    checkOpen({ offer_id: offer.id })
+    const offer = editableOffer(call, call.id)
+    checkBooksOpen({ offer_id: offer.id })
     change(offer, { exchange_rate }, call)
     return data({ exchangeRate: exchange_rate })
   },
   'offer/reloadCustomerName'(call) {
-    const offer = workedOffer(call, call.id)
+    const offer = editableOffer(call, call.id)
     const companyName = companies.get(offer.company_id)?.name ?? refuse('客户不存在或已被删除')
     change(offer, { companyName }, call)
     return data({ companyName })
@@ -95,22 +95,22 @@ actions({
     const { value } = call.args
     const purchase = Number(value)
     if ((value ?? '') === '' || !(purchase >= 0) || !isFinite(purchase)) refuse('请输入正确的金额')
-    const offer = workedOffer(call, line.offer_id)
-    checkOpen({ offer_id: offer.id })
+    const offer = editableOffer(call, line.offer_id)
+    checkBooksOpen({ offer_id: offer.id })
     noteChanges('offer', [{ ...offer, purchase: line.purchase }, { purchase }], { purchase: '采购价' }, call.user)
     return data({ purchase: offerProducts.save({ id: line.id, purchase }).purchase })
   },
   'offer/editOfferLabel'(call) {
-    change(workedOffer(call, call.id), { label: typedLabels(String(call.args.label ?? '')) }, call)
+    change(editableOffer(call, call.id), { label: typedLabels(String(call.args.label ?? '')) }, call)
     return done()
   },
   'offer/updateMers'(call) {
-    const offer = workedOffer(call, call.args.offerid)
+    const offer = editableOffer(call, call.args.offerid)
     const { mers } = change(offer, chosenMers(call.args.mers, offer), call)
     handShipmentsOver(offer)
     return data({ mers })
   },
-  'offer/getChangeRecord': (call) => data(changesOf('offer', seenOffer(call, call.id).id, call)),
+  'offer/getChangeRecord': (call) => data(changesOf('offer', visibleOffer(call, call.id).id, call)),
 
   'offer/addOffertoApprove'(call) {
     const offer = ownOffer(call, call.id)
@@ -121,7 +121,7 @@ actions({
 
   'offer/deloffer'(call) {
     const offer = ownOffer(call, call.id)
-    checkOpen({ offer_id: offer.id })
+    checkBooksOpen({ offer_id: offer.id })
     checkUnused(offer)
     keepCancelled(offer)
     removeOf(offerProducts, offer)
@@ -134,7 +134,7 @@ actions({
   },
 
   'offer/addOfferComment2'(call) {
-    const { id } = workedOffer(call, call.args.offer_id)
+    const { id } = editableOffer(call, call.args.offer_id)
     const { content = '', allow2p, file = null } = call.args as Partial<OfferNote>
     const note = { offer_id: id, content, allow2p: allow2p ? (1 as const) : (0 as const), file }
     const stored = offerNotes.by('offer_id', id).find((one) => one.id === call.id)
@@ -145,14 +145,14 @@ actions({
   },
   'offer/delOfferComment'(call) {
     const note = offerNotes.get(call.id) ?? refuse('参数错误')
-    workedOffer(call, note.offer_id)
+    editableOffer(call, note.offer_id)
     offerNotes.remove(note.id)
     return done()
   },
 
   /** Whatever of the order isn't on a shipment yet. */
   'waybill/createWaybillbyOrder'(call) {
-    const order = workedOffer(call, call.id)
+    const order = editableOffer(call, call.id)
     checkShippable(order)
     const lines = offerProducts
       .by('offer_id', order.id)
@@ -161,7 +161,7 @@ actions({
     if (!lines.length) refuse('此订单的产品已全部安排出运')
     checkPaid([order])
     const typed = { waybillCode: '', waybillCode2: '', deliveryDate: '', needDeclaration: '' }
-    const { waybillCode, waybillCode2, deliveryDate, needDeclaration } = formOf(typed, call.args)
+    const { waybillCode, waybillCode2, deliveryDate, needDeclaration } = parseForm(typed, call.args)
     if (waybillCode && waybills.by('waybillCode', waybillCode).length) refuse('单号{}已被使用', waybillCode)
     const country = countries.find(({ id }) => id === order.destination_country_id)?.code
     const about = { user: call.user, country, orders: [order.offer_number] }

@@ -3,9 +3,9 @@ import { isApproved } from '../../src/foundation/util/stateCodes'
 import type { OfferDocument } from '../../src/sales/documents/documents.api'
 import type { Bank, DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { seenOffer, workedOffer } from '../flow/access'
+import { editableOffer, visibleOffer } from '../flow/access'
 import { companies } from '../customers/records'
-import { exact, sumOf } from '../flow/amounts'
+import { roundFloat, sumOf } from '../flow/amounts'
 import { costName, labelled, letterhead, listed, makeDocument, together, type Paper } from '../flow/documents'
 import { addOfferNote } from '../flow/moves'
 import { offerCosts, type StoredOffer } from '../flow/records'
@@ -31,14 +31,14 @@ function withCosts(lines: DocumentLine[], total: number): DocumentLine[] {
     const price = (line.price * total) / goods
     return { ...line, price: round(price, price < 1 ? 4 : 2) }
   })
-  const rest = exact(total - sum(priced))
+  const rest = roundFloat(total - sum(priced))
   const rounding = { productCname: '尾差', productEname: textIn('en', '尾差'), price: rest, amount: 1 } as DocumentLine
   return rest ? [...priced, rounding] : priced
 }
 
 /** Types 2 and 4 have the costs in their unit prices. */
 function documentOf(call: Call): OfferDocument {
-  const { id, company_id } = approved(seenOffer(call, call.args.offer_id))
+  const { id, company_id } = approved(visibleOffer(call, call.args.offer_id))
   const { offer, productlist } = offerDetail({ ...call, args: { id } })
   const { address = '', phone = '', companyCode } = companies.get(company_id) ?? {}
   const offercost = offerCosts.by('offer_id', id).slice()
@@ -138,7 +138,7 @@ function paperOf(
 actions({
   'offer/getbaojiadan': (call) => data(documentOf(call)),
   async 'offer/exportOfferbyTemplate'(call) {
-    const { id } = approved(workedOffer(call, call.args.offer_id))
+    const { id } = approved(editableOffer(call, call.args.offer_id))
     const filled = call.args as Filled
     const paper = paperOf(filled, offerCosts.by('offer_id', id))
     for (const template of call.args.templist as DocTemplate[]) {

@@ -1,6 +1,6 @@
 import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { actions, data, refuse, type Call } from '../actions'
-import { contactsShown, seenCompany } from '../customers/access'
+import { contactsShown, visibleCompany } from '../customers/access'
 import { companies, contactsOf, type StoredCompany } from '../customers/records'
 import { approversFor } from '../flow/approvals'
 import { listOffers } from '../flow/lists/offers'
@@ -19,7 +19,7 @@ export function servedCompany(call: Call, id: unknown): StoredCompany {
   const serves = offers
     .by('company_id', Number(id))
     .some(({ type, user_id, check_date }) => type === offerTypes.order && user_id === call.user.id && !check_date)
-  return (serves && companies.get(id)) || seenCompany(call, id)
+  return (serves && companies.get(id)) || visibleCompany(call, id)
 }
 
 /** Newest first, each once. */

@@ -3,11 +3,11 @@ import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import type { Inquiry, InquiryLine } from '../../src/sales/sales.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { cents, sumOf } from '../flow/amounts'
-import { formOf } from '../flow/forms'
+import { parseForm } from '../flow/forms'
 import { inquiryRow, listInquiries } from '../flow/lists/inquiries'
 import { inquiries, inquiryComments, inquiryFiles, inquiryProducts, products } from '../flow/records'
 import { paged } from '../lists'
-import { callOff, notify } from '../messages'
+import { dismissMessages, notify } from '../messages'
 import { userName, worksAs } from '../people'
 import { changeProduct } from '../products/save'
 import { users } from '../seed/organisation'
@@ -57,7 +57,7 @@ export function passInquiriesOn(userId: number) {
   if (!next || worksAs(userId, 'buyer')) return
   for (const inquiry of inquiries.by('anUserid', userId).slice()) {
     if (inquiryProducts.by('inquiryid', inquiry.id).every(({ anTime }) => anTime)) continue
-    callOff('inquiryWaits', inquiry.id)
+    dismissMessages('inquiryWaits', inquiry.id)
     inquiries.save({ id: inquiry.id, anUserid: next.id })
     tell({ user: users.get(inquiry.userid)! }, next.id, '{}请您报价：{}', 'inquiryWaits', inquiry)
   }
@@ -67,7 +67,7 @@ export function passInquiriesOn(userId: number) {
 function storeLines(inquiryid: number, sent: Partial<InquiryLine>[]) {
   const lines = sent.map((line) => {
     const known = inquiryProducts.by('inquiryid', inquiryid).find(({ id }) => id === Number(line.id))
-    const written = formOf(emptyLine, line)
+    const written = parseForm(emptyLine, line)
     // A price holds for what was asked: another quantity or brand has another one.
     const isAnother = known && (known.count !== written.count || known.brand !== written.brand)
     return { ...(known ?? firstAnswer(written.productid)), ...written, ...(isAnother && { anTime: '', price: null }) }
@@ -97,12 +97,12 @@ function storeFiles(source_id: number, sent: SentFile[]) {
 const isAnswered = (id: number) => inquiryProducts.by('inquiryid', id).every(({ anTime }) => anTime)
 /** Once all is answered, nobody is asked any more. */
 function settle(id: number) {
-  if (isAnswered(id)) callOff('inquiryWaits', id)
+  if (isAnswered(id)) dismissMessages('inquiryWaits', id)
 }
 
 function save(call: Call, known?: Inquiry & { id: number }) {
   const { form, list = [], attachmentlist = [] } = call.args
-  const written = formOf(emptyInquiry, form)
+  const written = parseForm(emptyInquiry, form)
   if (!buyers().some(({ id }) => id === written.anUserid)) refuse('请先指定采购')
   if (!list.length) refuse('请先选择询价产品')
   if (list.some(({ count }: { count: unknown }) => !(Number(count) > 0))) refuse('数量必须大于0')
@@ -116,9 +116,9 @@ function save(call: Call, known?: Inquiry & { id: number }) {
   storeFiles(stored.id, attachmentlist)
   // Who opens a message looks for the inquiry by its number.
   const isRenumbered = !!known && stored.inquiryCode !== known.inquiryCode
-  if (isRenumbered) for (const kind of ['inquiryAnswered', 'inquiryNoted'] as const) callOff(kind, stored.id)
+  if (isRenumbered) for (const kind of ['inquiryAnswered', 'inquiryNoted'] as const) dismissMessages(kind, stored.id)
   const isGiven = stored.anUserid !== known?.anUserid || isRenumbered
-  if (isGiven) callOff('inquiryWaits', stored.id)
+  if (isGiven) dismissMessages('inquiryWaits', stored.id)
   if (isGiven || waiting().some(({ id }) => !before.has(id)))
     tell(call, stored.anUserid, '{}请您报价：{}', 'inquiryWaits', stored)
   settle(stored.id)
@@ -164,7 +164,7 @@ actions({
     const line = lineOf(call.args.data?.id)
     const inquiry = inquiryOf(call, line.inquiryid)
     if (inquiry.anUserid !== call.user.id) refuse('此询价指定{}报价', userName(inquiry.anUserid))
-    const answer = formOf(emptyAnswer, call.args.data)
+    const answer = parseForm(emptyAnswer, call.args.data)
     if (answer.price === null || !answer.currency || answer.deliveryDay === null) refuse('参数错误')
     const { price: purchase, currency: purchaseCurrency, purchaseValidDate, VAT_rate } = answer
     if (call.args.overrideproduct === 'yes') {

@@ -3,11 +3,11 @@ import { actions, data, type Call } from '../actions'
 import { readsCompany } from '../customers/access'
 import { companies } from '../customers/records'
 import { cents } from '../flow/amounts'
-import { decidesOn, seenOffer, worksOnOffer } from '../flow/access'
+import { decidesOn, visibleOffer, worksOnOffer } from '../flow/access'
 import { deciderOn } from '../flow/approvals'
 import { paged } from '../lists'
 import { listOffers } from '../flow/lists/offers'
-import { filesOf, shownFigures, unitsOf, visibleFigures } from '../flow/goods'
+import { filesOf, redactFigures, unitsOf, visibleFigures } from '../flow/goods'
 import { offerCosts, offerNotes, offerProducts, products, type StoredOfferLine } from '../flow/records'
 import { offerLineFigures, offerRow } from '../flow/sums'
 import { userName } from '../people'
@@ -18,7 +18,7 @@ export function offerLineRow(line: StoredOfferLine, { user, args }: Pick<Call, '
   const product = products.get(line.product_id)!
   const imglist = filesOf(product.id, '图片')
   return {
-    ...shownFigures(user, line),
+    ...redactFigures(user, line),
     ...offerLineFigures(line),
     img: line.img || (imglist[0]?.url ?? ''),
     ...visibleFigures(user),
@@ -28,9 +28,9 @@ export function offerLineRow(line: StoredOfferLine, { user, args }: Pick<Call, '
 }
 
 export function offerDetail(call: Call) {
-  const offer = seenOffer(call, call.args.id)
+  const offer = visibleOffer(call, call.args.id)
   return {
-    offer: shownFigures(call.user, offerRow(offer, call.language)),
+    offer: redactFigures(call.user, offerRow(offer, call.language)),
     productlist: offerProducts.by('offer_id', offer.id).map((line) => {
       const row = offerLineRow(line, call)
       const cost = (((line.purchase ?? 0) + line.finishedCost) * line.beishu) / offer.exchange_rate
@@ -44,7 +44,7 @@ export function offerDetail(call: Call) {
 }
 
 actions({
-  'offer/getOfferList2': (call) => paged(shownFigures(call.user, listOffers(call.args, call)), call.args),
+  'offer/getOfferList2': (call) => paged(redactFigures(call.user, listOffers(call.args, call)), call.args),
   'offer/getOfferDetailbyid': (call) => data(offerDetail(call)),
   'offer/getOfferDetailbyid/:id': (call) => data(offerDetail(call)),
   'offers/:id/detail': (call) => data(offerDetail(call)),
@@ -57,13 +57,13 @@ actions({
         ? approve_state === offerStates.costsWait
         : approve_state > offerStates.costsWait && offerCosts.by('offer_id', id).some((cost) => cost.confirmTime),
     )
-    return paged(shownFigures(call.user, asked), call.args)
+    return paged(redactFigures(call.user, asked), call.args)
   },
 
   /** Newest first. Buyers read those that are meant for them, whatever they ask for. */
   'offer/getCommentList'(call) {
     const { id, hasfile, allow2p } = call.args
-    const offer = seenOffer(call, id)
+    const offer = visibleOffer(call, id)
     const all = !allow2p && (worksOnOffer(call.user)(offer) || decidesOn(call.user, 'offer', offer.id))
     return data(
       offerNotes

@@ -4,7 +4,7 @@ import type { LastDeal } from '../../src/sales/sales.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { sells } from '../customers/access'
 import { worksOnOffer } from '../flow/access'
-import { runs } from '../flow/books'
+import { isInForce } from '../flow/books'
 import { seesFigure } from '../flow/goods'
 import { offerProducts, offers, productDiscounts, products, type StoredProduct } from '../flow/records'
 import { rateOf } from '../flow/terms'
@@ -65,7 +65,7 @@ export function recommended(
 export function lastDeal(companyId: unknown, productId: unknown, except?: number): LastDeal | undefined {
   const deals = offerProducts.by('product_id', Number(productId)).flatMap((line) => {
     const offer = offers.get(line.offer_id)!
-    const bought = isOrder(offer) && runs(offer)
+    const bought = isOrder(offer) && isInForce(offer)
     return bought && offer.company_id === Number(companyId) && offer.id !== except ? [{ line, offer }] : []
   })
   if (!deals.length) return

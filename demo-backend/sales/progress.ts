@@ -1,7 +1,7 @@
 import type { OrderProgress } from '../../src/sales/detail/progress/progress.api'
 import { actions, data, type Call } from '../actions'
-import { seenOffer, seesWaybill, unless } from '../flow/access'
-import { dispatchRow, shownFigures } from '../flow/goods'
+import { seesWaybill, unless, visibleOffer } from '../flow/access'
+import { dispatchRow, redactFigures } from '../flow/goods'
 import {
   dispatchProducts,
   offerProducts,
@@ -56,5 +56,5 @@ function progressOf(offer: StoredOffer, { user, language }: Call): OrderProgress
 }
 
 actions({
-  'offer/getOfferDispatch': (call) => data(shownFigures(call.user, progressOf(seenOffer(call, call.id), call))),
+  'offer/getOfferDispatch': (call) => data(redactFigures(call.user, progressOf(visibleOffer(call, call.id), call))),
 })

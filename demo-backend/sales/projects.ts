@@ -3,7 +3,7 @@ import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import type { Progress, ProjectForm } from '../../src/sales/projects/projects.api'
 import { actions, data, refuse, type Call } from '../actions'
 import { among, holds, paged, sorted, within } from '../lists'
-import { formOf } from '../flow/forms'
+import { parseForm } from '../flow/forms'
 import { notify } from '../messages'
 import { userName } from '../people'
 import { collection, idList, type Row } from '../records'
@@ -54,7 +54,7 @@ actions({
   'project/add'(call) {
     const { args, id } = call
     const form = {
-      ...formOf({ name: '', type: '', state: 0, preFinishDate: '', desc: '', filelist: [] }, args),
+      ...parseForm({ name: '', type: '', state: 0, preFinishDate: '', desc: '', filelist: [] }, args),
       pitchuselist: idList(args.pitchuselist),
     }
     if (!form.state) refuse('请选择项目状态')

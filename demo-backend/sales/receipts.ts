@@ -1,8 +1,8 @@
 import { actions, data, done, refuse, type Call } from '../actions'
-import { claimRows, seenOffer, workedOffer } from '../flow/access'
+import { claimRows, editableOffer, visibleOffer } from '../flow/access'
 import { paidWith, settledBy } from '../flow/cash'
-import { formOf } from '../flow/forms'
-import { shownFigures } from '../flow/goods'
+import { parseForm } from '../flow/forms'
+import { redactFigures } from '../flow/goods'
 import { expectedOf, receiptsOf } from '../flow/lists/finance'
 import { claims, offers, preReceives } from '../flow/records'
 import { offerFigures, offerRow } from '../flow/sums'
@@ -15,7 +15,7 @@ const hint = ({ oper_date: date, isPaid }: ReturnType<typeof expectedOf>[number]
 
 function settle(call: Call, settled: boolean) {
   call.need('account')
-  const offer = workedOffer(call, call.id)
+  const offer = editableOffer(call, call.id)
   const { id, currencyEname, exchange_rate } = offer
   const { receiving_state, total_money } = offerFigures({ ...offer, receiveFinish: undefined })
   const paid = paidWith(claims.by('offer_id', id), [currencyEname, exchange_rate])
@@ -25,17 +25,17 @@ function settle(call: Call, settled: boolean) {
 
 actions({
   'offer/getReceiveList'(call) {
-    const offer = seenOffer(call, call.id)
+    const offer = visibleOffer(call, call.id)
     const row = offerRow(offer, call.language)
     return data({
       prelist: expectedOf(row).map((one) => ({ ...one, desc: hint(one, call) })),
       actlist: claimRows(call, claims.by('offer_id', offer.id)),
-      offer: shownFigures(call.user, row),
+      offer: redactFigures(call.user, row),
     })
   },
   'offer/addPreReceving'(call) {
-    const { id: offer_id } = workedOffer(call, call.args.offer_id)
-    const form = formOf({ receiving_money: 0, oper_date: '', remark: '' }, call.args)
+    const { id: offer_id } = editableOffer(call, call.args.offer_id)
+    const form = parseForm({ receiving_money: 0, oper_date: '', remark: '' }, call.args)
     if (!(form.receiving_money > 0)) refuse('请输入正确的金额')
     if (!form.oper_date) refuse('请输入正确的时间')
     const stored = preReceives.by('offer_id', offer_id).find(({ id }) => id === call.id)
@@ -46,7 +46,7 @@ actions({
   },
   'offer/removePreReceive'(call) {
     const expected = preReceives.get(call.id) ?? refuse('参数错误')
-    workedOffer(call, expected.offer_id)
+    editableOffer(call, expected.offer_id)
     preReceives.remove(expected.id)
     return done()
   },

@@ -2,11 +2,11 @@ import { isApproved, isOrder, offerStates, progressStates } from '../../src/foun
 import type { Offer, OfferCost, OfferLine, OfferNote } from '../../src/sales/sales.types'
 import { actions, data, refuse, type Call } from '../actions'
 import { countries } from '../countries'
-import { seenCompany } from '../customers/access'
+import { visibleCompany } from '../customers/access'
 import { approvalsOf, submit, tellAbout, withdraw } from '../flow/approvals'
-import { checkOpen, runs, valuesOf } from '../flow/books'
+import { checkBooksOpen, isInForce, valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
-import { formOf, goodsForm, labelsOf } from '../flow/forms'
+import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { seesFigure, visibleFigures } from '../flow/goods'
 import { begin, buyersOf, followOrder, renumberOnShipments, shippersOf } from '../flow/moves'
 import {
@@ -125,7 +125,7 @@ const booked = (
     valuesOf([head], 'currencyEname', 'exchange_rate', 'market'),
     valuesOf(lines, 'id', 'product_id', 'amount', 'beishu', 'price', 'purchase', 'vatrate', 'rebaterate', 'exportrate'),
     valuesOf(
-      costs.map((cost) => formOf(emptyOfferCost, cost)).filter(({ salemoney }) => salemoney),
+      costs.map((cost) => parseForm(emptyOfferCost, cost)).filter(({ salemoney }) => salemoney),
       'salemoney',
     ),
   ].join()
@@ -145,8 +145,8 @@ const delivered = [
 const wanted = ['amount', 'deliveryDate', 'purchaseRemark'] as const
 
 function readHead(sent: Partial<Offer>, stored: StoredOffer | undefined, call: Call) {
-  const head = formOf(emptyOffer, { ...sent, label: typedLabels(sent.label ?? '') })
-  if (head.company_id && head.company_id !== stored?.company_id) seenCompany(call, head.company_id)
+  const head = parseForm(emptyOffer, { ...sent, label: typedLabels(sent.label ?? '') })
+  if (head.company_id && head.company_id !== stored?.company_id) visibleCompany(call, head.company_id)
   const number = head.offer_number.trim() || stored?.offer_number
   if (number && offers.find((other) => other.offer_number === number && other.id !== stored?.id)) {
     refuse('单号{}已被使用', number)
@@ -175,12 +175,12 @@ function readLine(sent: Sent, sort: number, own: readonly OfferLine[], { user }:
     is_bom: bomLines.by('product_id', product.id).length ? 1 : 0,
   }
   const given = visibleFigures(user).purchaseVisible && (sent.purchase ?? undefined) !== undefined
-  const priced = given ? formOf({ purchase: null as number | null, purchaseCurrency: '' }, sent) : stored
+  const priced = given ? parseForm({ purchase: null as number | null, purchaseCurrency: '' }, sent) : stored
   return {
     ...known,
-    ...formOf(emptyOfferLine, sent),
+    ...parseForm(emptyOfferLine, sent),
     // A draft's price may be open: 0 would give the goods away once it is handed in.
-    price: formOf({ price: null as number | null }, sent).price as number,
+    price: parseForm({ price: null as number | null }, sent).price as number,
     id: stored?.id,
     sort,
     price_term: String(sent.priceTerms ?? ''),
@@ -216,7 +216,7 @@ function storeCosts(offer_id: number, list: Sent[]) {
   }
   const kept = list.map((sent) => {
     const stored = own.find(({ id }) => id === Number(sent.id))
-    const cost = formOf(emptyOfferCost, sent)
+    const cost = parseForm(emptyOfferCost, sent)
     // Whoever now charges what was confirmed isn't kept waiting again.
     const known = stored && [stored.salemoney, stored.mermoney].includes(cost.salemoney) ? stored : unconfirmed
     return offerCosts.save({ ...known, ...cost, offer_id, id: stored?.id } satisfies OfferCost).id
@@ -236,7 +236,7 @@ function check(call: Call) {
   const head = readHead(sent, stored, call)
   if (stored) {
     if (booked(stored, own, offerCosts.by('offer_id', stored.id)) !== booked(head, lines, costlist))
-      checkOpen({ offer_id: stored.id })
+      checkBooksOpen({ offer_id: stored.id })
     const isOther = head.company_id !== stored.company_id
     const isShipped = own.some(({ id }) => waybillProducts.by('offerProductid', id).length)
     if (isShipped && (isOther || head.currencyEname !== stored.currencyEname))
@@ -263,7 +263,7 @@ function store({ stored, own, head, lines }: Checked, { args, user }: Call): Sto
       accountingQueryDate: '',
     }),
     ...head,
-    approved: !isDraft && !!stored && runs(stored),
+    approved: !isDraft && !!stored && isInForce(stored),
   } satisfies Omit<Offer, 'id'>)
   const { id } = offer
   // They are added anew with their ids, so that they stand everywhere in the order that the user gave them.

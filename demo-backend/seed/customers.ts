@@ -17,7 +17,7 @@ import {
   type StoredCompany,
 } from '../customers/records'
 import { storeFile } from '../files'
-import { below, pick, pickSome, restartRandom, timeOfDay } from '../random'
+import { pickSome, randomBelow, randomItem, restartRandom, timeOfDay } from '../random'
 import { daysAgo, now } from '../time'
 import { longNames, places } from './customerNames'
 import { goods } from './products'
@@ -119,66 +119,70 @@ function addCompany(index: number, name: string, code: string, pooled: boolean):
   const { city, dial } = places.find((place) => place.code === code)!
   const domain = domainOf(name)
   // Five of six have been customers for more than two years.
-  const drawn = index && below(900)
+  const drawn = index && randomBelow(900)
   const known = !index ? 860 : drawn < 150 ? 20 + 5 * drawn : 765 + Math.floor(drawn / 2)
-  const levelid = index ? 1 + Math.min(3, below(6)) : 1
+  const levelid = index ? 1 + Math.min(3, randomBelow(6)) : 1
   // Some prospects have been met this year.
   const age = levelid === 4 && !pooled && known % 2 ? 1 + (known % 225) : known
   const owner = pooled ? 0 : owners[index % owners.length]
-  const [, product] = pick(goods)
+  const [, product] = randomItem(goods)
   return companies.add({
     name,
-    brand: below(3) ? '' : name.split(' ')[0],
+    brand: randomBelow(3) ? '' : name.split(' ')[0],
     companyCode: `KH${String(1001 + index)}`,
     country_id: countryByCode(code).id,
     firstArea: city,
     city: '',
     levelid,
-    jinzhan: levelid < 3 ? pick(['已成单', '稳定返单']) : pick(names(2).slice(0, 3)),
-    type: pick(names(3)),
-    source: pick(names(4)),
+    jinzhan: levelid < 3 ? randomItem(['已成单', '稳定返单']) : randomItem(names(2).slice(0, 3)),
+    type: randomItem(names(3)),
+    source: randomItem(names(4)),
     source_detail: '',
-    industry: pick(names(1)),
+    industry: randomItem(names(1)),
     url: `https://www.${domain}`,
     product,
-    labelids: pickSome([1, 2, 3, 4, 5], below(3)).join(','),
-    socials: below(3) ? '{}' : JSON.stringify({ linkedin: `https://linkedin.example/company/${domain.split('.')[0]}` }),
-    phone: `${dial} ${200 + below(700)} ${1000 + below(9000)}`,
-    address: `${1 + below(180)} ${pick(['Park Road', 'Market Street', 'Station Square', 'Mill Lane'])}, ${city}`,
-    remark: below(5) ? '' : pick(['付款及时，注意包装质量', '每年春季集中采购', 'Prefers calls in the morning']),
+    labelids: pickSome([1, 2, 3, 4, 5], randomBelow(3)).join(','),
+    socials: randomBelow(3)
+      ? '{}'
+      : JSON.stringify({ linkedin: `https://linkedin.example/company/${domain.split('.')[0]}` }),
+    phone: `${dial} ${200 + randomBelow(700)} ${1000 + randomBelow(9000)}`,
+    address: `${1 + randomBelow(180)} ${randomItem(['Park Road', 'Market Street', 'Station Square', 'Mill Lane'])}, ${city}`,
+    remark: randomBelow(5)
+      ? ''
+      : randomItem(['付款及时，注意包装质量', '每年春季集中采购', 'Prefers calls in the morning']),
     allowDebt: levelid < 3 ? 1 : 0,
-    payName: below(4) ? '' : name,
+    payName: randomBelow(4) ? '' : name,
     user_id: owner,
     isOpen: pooled ? 1 : 0,
-    formerUser: pooled ? pick([3, 4]) : 0,
+    formerUser: pooled ? randomItem([3, 4]) : 0,
     poolDep: pooled ? 2 : 0,
     creditLimit: levelid < 3 ? (4 - levelid) * 400000 : 0,
-    shareids: owner === 3 && !below(6) ? '4' : owner === 4 && !below(6) ? '3,5' : '',
-    fouceids: owner && !below(5) ? String(owner) : '',
+    shareids: owner === 3 && !randomBelow(6) ? '4' : owner === 4 && !randomBelow(6) ? '3,5' : '',
+    fouceids: owner && !randomBelow(5) ? String(owner) : '',
     gmt_create: daysAgo(age, timeOfDay()),
   })
 }
 
 function addContacts({ id, name, country_id }: StoredCompany) {
   const { firstNames, lastNames, dial } = places.find(({ code }) => countryByCode(code).id === country_id)!
-  const count = 1 + below(3)
+  const count = 1 + randomBelow(3)
   for (let place = 0; place < count; place++) {
     const first = firstNames[(id + place) % firstNames.length]
     const last = lastNames[(id + place) % lastNames.length]
-    const number = `${dial}${600000000 + below(99999999)}`
+    const number = `${dial}${600000000 + randomBelow(99999999)}`
     contacts.add({
       company_id: id,
       place,
       name: `${first} ${last}`,
       sex: '未设置',
       email: `${ascii(first)}.${ascii(last)}@${domainOf(name)}`,
-      effect: pick(['有效', '有效', '有效', '未知', '']),
-      position: pick(['Purchasing Manager', 'Buyer', 'Owner', 'Import Manager', 'Category Manager']),
+      effect: randomItem(['有效', '有效', '有效', '未知', '']),
+      position: randomItem(['Purchasing Manager', 'Buyer', 'Owner', 'Import Manager', 'Category Manager']),
       phone: number,
-      whatsapp: below(2) ? number : '',
+      whatsapp: randomBelow(2) ? number : '',
       unsubscribe: '否',
       bounce: '否',
-      linkedin: below(2) ? `https://linkedin.example/in/${ascii(first)}-${ascii(last)}` : '',
+      linkedin: randomBelow(2) ? `https://linkedin.example/in/${ascii(first)}-${ascii(last)}` : '',
     })
   }
 }
@@ -186,10 +190,10 @@ function addContacts({ id, name, country_id }: StoredCompany) {
 function addSummaries(company: StoredCompany) {
   const [contact] = contacts.filter(({ company_id }) => company_id === company.id)
   const age = dayjs().startOf('day').diff(company.gmt_create, 'day')
-  for (let count = below(7); count > 0; count--) {
-    const type = pick([1, 1, 2, 2, 3] as const)
-    const content = below(40) ? pick({ 1: received, 2: sent, 3: notes }[type]) : long
-    const [ago, time] = [below(Math.min(age, 1 + below(400))), timeOfDay()]
+  for (let count = randomBelow(7); count > 0; count--) {
+    const type = randomItem([1, 1, 2, 2, 3] as const)
+    const content = randomBelow(40) ? randomItem({ 1: received, 2: sent, 3: notes }[type]) : long
+    const [ago, time] = [randomBelow(Math.min(age, 1 + randomBelow(400))), timeOfDay()]
     const gmt_create = daysAgo(daysAgo(ago, time) > now() ? 1 : ago, time)
     summaries.add({
       companyid: company.id,
@@ -199,7 +203,7 @@ function addSummaries(company: StoredCompany) {
       content,
       email_date: gmt_create,
       gmt_create,
-      isOpen: type === 2 && below(2) ? 1 : 0,
+      isOpen: type === 2 && randomBelow(2) ? 1 : 0,
       uniqueValue: type === 3 ? '' : `&email=${contact.email}&date=${gmt_create.slice(0, 10)}`,
     })
   }
@@ -210,13 +214,13 @@ function addSurroundings(company: StoredCompany) {
   const { id, gmt_create = '', formerUser } = company
   companyLogs.add({ companyid: id, type2: 2, content: '', user_id: company.user_id || formerUser || 1, gmt_create })
   if (formerUser) {
-    const [type2, content] = pick([
+    const [type2, content] = randomItem([
       [6, '客户暂时没有采购计划'],
       [14, '超过90天未联系'],
       [13, '超过180天未成单'],
     ] as const)
     const user_id = type2 === 6 ? formerUser : 0
-    companyLogs.add({ companyid: id, type2, content, user_id, gmt_create: daysAgo(1 + below(15), timeOfDay()) })
+    companyLogs.add({ companyid: id, type2, content, user_id, gmt_create: daysAgo(1 + randomBelow(15), timeOfDay()) })
   }
 }
 
@@ -275,18 +279,18 @@ function addLead(fields: Pick<Lead, 'user_id' | 'company_name' | 'contact_person
     ...fields,
     web: `https://www.${domain}`,
     email: `${ascii(fields.contact_person!).replace(' ', '.')}@${domain}`,
-    effect: pick(['有效', '未知', '高风险', '']),
+    effect: randomItem(['有效', '未知', '高风险', '']),
     phone: '',
-    position: pick(['Buyer', 'Owner', 'Sales Manager']),
-    label: pick(['重点', '', '展会跟进']),
+    position: randomItem(['Buyer', 'Owner', 'Sales Manager']),
+    label: randomItem(['重点', '', '展会跟进']),
     source_type: '进口商',
-    product: pick(goods)[1],
+    product: randomItem(goods)[1],
     back_email: '否',
     unsubscribe: '否',
-    star: pick(['', '3', '3.5', '5']),
+    star: randomItem(['', '3', '3.5', '5']),
     remark: '',
-    last_sendmail: below(3) ? '' : daysAgo(1 + below(40)),
-    gmt_create: daysAgo(below(120), timeOfDay()),
+    last_sendmail: randomBelow(3) ? '' : daysAgo(1 + randomBelow(40)),
+    gmt_create: daysAgo(randomBelow(120), timeOfDay()),
   })
 }
 

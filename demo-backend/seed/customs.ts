@@ -5,7 +5,7 @@ import { companies, leads } from '../customers/records'
 import { searches } from '../customs/log'
 import { blacklist, productTags } from '../customs/records'
 import { subscriptionRuns, subscriptions } from '../customs/subscriptions'
-import { below, pick, restartRandom, timeOfDay } from '../random'
+import { randomBelow, randomItem, restartRandom, timeOfDay } from '../random'
 import { dateAgo, daysAgo } from '../time'
 import { users } from './organisation'
 import { addBambooTrades, addCustomerTrades, addStrangersTrades, addTrade, cargo } from './tradeRecords'
@@ -25,7 +25,7 @@ function addLeadTrades() {
   restartRandom('trades of leads')
   for (const name of ['AMBERWICK STORES LTD', 'CASA MIRADOR LTD'])
     for (const days of [12, 70, 144])
-      addTrade(days, [name, '英国'], ['ANJI CUIZHU CRAFTS CO LTD', '中国'], pick(cargo.slice(0, 8)))
+      addTrade(days, [name, '英国'], ['ANJI CUIZHU CRAFTS CO LTD', '中国'], randomItem(cargo.slice(0, 8)))
 }
 
 function addTags() {
@@ -83,10 +83,10 @@ function addSearches() {
     restartRandom(`customs searches of ${user_id}`)
     return Array.from({ length: 150 }, () => ({
       user_id,
-      searchDate: daysAgo(2 + below(363), timeOfDay()),
-      apiName: pick(Object.values(kinds)),
+      searchDate: daysAgo(2 + randomBelow(363), timeOfDay()),
+      apiName: randomItem(Object.values(kinds)),
       searchResultCode: 200,
-      count: 1 + below(20),
+      count: 1 + randomBelow(20),
     }))
   })
   for (const search of older.sort((one, other) => one.searchDate.localeCompare(other.searchDate))) searches.add(search)

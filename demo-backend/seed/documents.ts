@@ -7,7 +7,7 @@ import type { Purchase, PurchaseLine } from '../../src/purchasing/purchasing.typ
 import type { Dispatch, Waybill } from '../../src/shipping/shipping.types'
 import { companies, contactsOf } from '../customers/records'
 import { countryByCode, countries } from '../countries'
-import { exact, sumOf } from '../flow/amounts'
+import { roundFloat, sumOf } from '../flow/amounts'
 import { approvals, type ApprovalKind, type ApprovalState } from '../flow/approvals'
 import { moveStock } from '../flow/moves'
 import {
@@ -210,7 +210,7 @@ export function addOrder(
       price_type: product.price_type,
       price_term: offer.priceTerm,
       img: '',
-      price: exact((product.price ?? 0) * unit.beishu),
+      price: roundFloat((product.price ?? 0) * unit.beishu),
       deliveryDate: day(after(gmt_create, offer.delivery)),
       vatrate: product.VAT_rate ?? 0,
       rebaterate: product.export_rebate_rate ?? 0,
@@ -256,7 +256,7 @@ type BoughtLine = Partial<PurchaseLine> & { product_id: number; count: number }
 /** What an order line still needs, in its own unit. */
 export function neededFor(line: StoredOfferLine): BoughtLine {
   const { purchaseCount } = offerLineFigures(line)
-  const waits = exact(line.amount - purchaseCount)
+  const waits = roundFloat(line.amount - purchaseCount)
   return {
     product_id: line.product_id,
     offerProductid: line.id,
@@ -313,7 +313,7 @@ export function addPurchase(
       offerProductid: 0,
       is_bom: 0,
       supplierName: product.supplierName,
-      price: exact((product.purchase ?? 0) * unit.beishu),
+      price: roundFloat((product.purchase ?? 0) * unit.beishu),
       vatrate: 13,
       deliveryDate: day(after(created, 25)),
       huohaoDate: '',
@@ -360,7 +360,7 @@ export function addArrival(
 /** Takes the rest of a purchase line into stock, under the purchase order's number. */
 export function addStock(line: StoredPurchaseLine, time: string, count = line.count * line.beishu): StoredBatch {
   const { purchaseCode, supplierCompanyName, exchangeRate } = purchases.get(line.purchaseid)!
-  const price = exact((line.price * exchangeRate) / line.beishu)
+  const price = roundFloat((line.price * exchangeRate) / line.beishu)
   const details = { purchaseproductid: line.id, purchaseCode, supplierCompanyName, user_id: 5, createTime: unix(time) }
   const goods = { productid: line.product_id, batch: purchaseCode, price, vatrate: line.vatrate }
   const code = `RK${purchaseCode.slice(2)}`
@@ -597,7 +597,7 @@ export function addPayment(
 export function addInvoice(key: string, supplierid: number, date: string, lines: StoredDispatchLine[]) {
   const supplier = suppliers.get(supplierid)!
   const { idrawer, itaxpayerno, iaddress, ibank, iphone, iaccount } = supplier
-  const taxmoney = exact(sumOf(lines, (line) => line.dispatchProductCount * dispatchedAt(line)))
+  const taxmoney = roundFloat(sumOf(lines, (line) => line.dispatchProductCount * dispatchedAt(line)))
   const invoice = invoices.add({
     idrawer,
     itaxpayerno,

@@ -16,7 +16,7 @@ import {
 } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { countries } from '../countries'
-import { below, pick, pickSome, random, restartRandom, timeOfDay } from '../random'
+import { pickSome, random, randomBelow, randomItem, restartRandom, timeOfDay } from '../random'
 import { daysAgo } from '../time'
 import {
   account,
@@ -52,7 +52,10 @@ const [manager, purchasingManager, financeManager] = [2, 9, 10]
 export function seedFlow() {
   for (const company of companies.filter(({ isOpen }) => !isOpen)) {
     restartRandom(`deals of ${company.companyCode}`)
-    const count = company.id === 1 ? 12 : [4 + below(4), 2 + below(3), 1 + below(2), below(3)][company.levelid! - 1]
+    const count =
+      company.id === 1
+        ? 12
+        : [4 + randomBelow(4), 2 + randomBelow(3), 1 + randomBelow(2), randomBelow(3)][company.levelid! - 1]
     for (let deal = 0; deal < count; deal++) {
       const key = `${company.companyCode}/${deal}`
       for (const yearsAgo of [0, 1, 2]) addDeal(company, key, yearsAgo)
@@ -74,36 +77,36 @@ function addDeal(company: StoredCompany, deal: string, yearsAgo: number) {
   if (age >= known || age > 870) return
   const key = deal + ' before'.repeat(yearsAgo)
   // Prospects have been quoted at most.
-  const type = company.levelid === 4 ? 1 : pick([3, 3, 3, 1, 2] as const)
+  const type = company.levelid === 4 ? 1 : randomItem([3, 3, 3, 1, 2] as const)
   const share = (0.72 + 0.07 * (company.id % 6)) ** yearsAgo
-  const chosen = pickSome(products.rows.slice(0, goods.length), 1 + below(3))
+  const chosen = pickSome(products.rows.slice(0, goods.length), 1 + randomBelow(3))
   const lines = chosen.map(({ id, packNum, price }) => {
-    const amount = Math.round((price! > 15 ? 20 : 100) * (2 + below(20)) * share)
+    const amount = Math.round((price! > 15 ? 20 : 100) * (2 + randomBelow(20)) * share)
     // Every sixth line is sold in cartons.
-    return below(6) || !packNum || packNum === 1
+    return randomBelow(6) || !packNum || packNum === 1
       ? { product_id: id, amount }
-      : { product_id: id, amount: Math.round((10 + below(40)) * share), beishu: packNum }
+      : { product_id: id, amount: Math.round((10 + randomBelow(40)) * share), beishu: packNum }
   })
-  const onCredit = company.id !== 1 && !!company.allowDebt && !below(2)
-  const costs = below(3) ? [] : costOf(50 * (3 + below(9)))
+  const onCredit = company.id !== 1 && !!company.allowDebt && !randomBelow(2)
+  const costs = randomBelow(3) ? [] : costOf(50 * (3 + randomBelow(9)))
   const { costsWait, draft, costless, autoPassed, passed } = offerStates
-  const state = { 1: passed, 2: passed, 3: pick([autoPassed, passed, passed]) }[type]
+  const state = { 1: passed, 2: passed, 3: randomItem([autoPassed, passed, passed]) }[type]
   const offer = addOrder(
     key,
     {
       type,
       company_id: company.id,
       gmt_create: daysAgo(age, timeOfDay()),
-      paymentCname: onCredit ? pick(['放账30天', '放账60天']) : '电汇30%定金',
-      delivery: pick([30, 45, 60]),
-      currencyEname: pick(['USD', 'USD', 'USD', 'USD', 'EUR']),
+      paymentCname: onCredit ? randomItem(['放账30天', '放账60天']) : '电汇30%定金',
+      delivery: randomItem([30, 45, 60]),
+      currencyEname: randomItem(['USD', 'USD', 'USD', 'USD', 'EUR']),
       approve_state:
         costs.length && age < (type === offerTypes.order ? 3 : 60)
           ? costsWait
           : type !== offerTypes.order && age < 4
-            ? pick([draft, costless])
+            ? randomItem([draft, costless])
             : state,
-      label: below(9) ? '' : pick(['样品单', '首单']),
+      label: randomBelow(9) ? '' : randomItem(['样品单', '首单']),
     },
     lines,
     costs,
@@ -118,7 +121,7 @@ export function follow(offer: StoredOffer, key: string, age: number) {
   const at = (days: number) => after(offer.gmt_create, days)
   const reached = (days: number) => (age > days ? day(at(days)) : '')
   const [ready, sailing] = [offer.delivery - 12, offer.delivery + 1]
-  const [turn, throughStock] = [below(2), !below(7)]
+  const [turn, throughStock] = [randomBelow(2), !randomBelow(7)]
   if (age <= 5) return
 
   const bought: StoredPurchaseLine[] = []
@@ -144,7 +147,7 @@ export function follow(offer: StoredOffer, key: string, age: number) {
       huodainame: forwarder().name,
       fahuoDate: reached(sailing - 3),
       fangxingDate: reached(sailing - 1),
-      bgdCode: reached(sailing - 1) && `3104${day(at(sailing)).replaceAll('-', '')}${100 + below(900)}`,
+      bgdCode: reached(sailing - 1) && `3104${day(at(sailing)).replaceAll('-', '')}${100 + randomBelow(900)}`,
       sjzyDate: reached(sailing),
       receivetidanDate: reached(sailing + 4),
       tidanleixing: reached(sailing + 4) && '电放提单',
@@ -329,7 +332,7 @@ function settle(company: StoredCompany) {
   const times = ordered.map(({ gmt_create }) => gmt_create).sort()
   const [first = ''] = times
   for (const productid of new Set(ordered.flatMap((offer) => linesOf(offer).map((line) => line.product_id)))) {
-    const customerProductCode = below(2) ? `${name.slice(0, 2).toUpperCase()}-${1000 + below(9000)}` : ''
+    const customerProductCode = randomBelow(2) ? `${name.slice(0, 2).toUpperCase()}-${1000 + randomBelow(9000)}` : ''
     companyProducts.add({ company_id: id, productid, customerProductCode, createTime: unix(first) })
   }
   if (first) {

@@ -6,7 +6,7 @@ import { productFiles } from '../flow/records'
 import { addTitle } from '../mail/delivery'
 import { accounts, boxNamed, letters } from '../mail/records'
 import { fairBuyers, marketInquiries, websiteMessages } from '../prospecting/incoming'
-import { between, pick, restartRandom } from '../random'
+import { randomBetween, randomItem, restartRandom } from '../random'
 import { daysAgo, thisYear } from '../time'
 import { places } from './customerNames'
 import { goods } from './products'
@@ -64,16 +64,16 @@ function addInquiries() {
   const customer = contacts.find(({ company_id, email }) => !!email && companies.get(company_id)?.user_id === sales)!
   for (let index = 0; index < 38; index++) {
     const user_id = index % 5 === 1 ? sales2 : sales
-    const place = pick(places)
+    const place = randomItem(places)
     const stranger = {
-      name: `${pick(place.firstNames)} ${pick(place.lastNames)}`,
+      name: `${randomItem(place.firstNames)} ${randomItem(place.lastNames)}`,
       email: `buyer${index + 1}@market-post.example`,
     }
     const { name: contactName = '', email: contactEmail = '' } = index === 37 ? customer : stranger
     const source = markets[index % 3]
     const [, product, model, details] = goods[index % goods.length]
     const days = 40 - index
-    const message = `Hello, we are interested in your ${product.toLowerCase()} (${model}). Please send your best price for ${between(2, 40) * 50} pieces and the delivery time.`
+    const message = `Hello, we are interested in your ${product.toLowerCase()} (${model}). Please send your best price for ${randomBetween(2, 40) * 50} pieces and the delivery time.`
     const mailbox = accounts.find((one) => one.user_id === user_id)!
     const { id: titleid } = addTitle(mailbox.id, boxNamed(mailbox.id, '收件箱')!.id, {
       subject: `Inquiry about ${product}`,
@@ -85,10 +85,10 @@ function addInquiries() {
     })
     const buyer = contactEmail === customer.email && companies.get(customer.company_id)
     const other = {
-      companyName: `${pick(['Brightfield', 'Oakline', 'Mirador', 'Stellan'])} ${place.city} Trading`,
+      companyName: `${randomItem(['Brightfield', 'Oakline', 'Mirador', 'Stellan'])} ${place.city} Trading`,
       country: index % 2 ? countryByCode(place.code).countryEname : countryByCode(place.code).countryCname,
       ...(index % 3 && { website: `www.buyer${index + 1}.example` }),
-      phone: `${place.dial} ${between(200, 899)} ${between(1000, 9999)}`,
+      phone: `${place.dial} ${randomBetween(200, 899)} ${randomBetween(1000, 9999)}`,
       ...(buyer && {
         companyName: buyer.name,
         country: countries[buyer.country_id! - 1].countryEname,
@@ -128,22 +128,22 @@ function addBuyers() {
   const names = ['Ardenne', 'Bellmore', 'Corvina', 'Dunholm', 'Estrela', 'Falkland', 'Grenoire', 'Hollin']
   for (let index = 0; index < 180; index++) {
     const place = places[index % places.length]
-    const name = `${names[index % names.length]} ${pick(['Import', 'Home', 'Garden', 'Retail'])} ${place.city}`
+    const name = `${names[index % names.length]} ${randomItem(['Import', 'Home', 'Garden', 'Retail'])} ${place.city}`
     const company = index % 30 === 4 ? place.companies[0] : name
     const domain = `${plainName(company).replaceAll(' ', '-')}-${index}.example`
     const [industry, product, source] = stands[index % stands.length]
-    const phone = () => `${place.dial} ${between(200, 899)} ${between(1000, 9999)}`
+    const phone = () => `${place.dial} ${randomBetween(200, 899)} ${randomBetween(1000, 9999)}`
     fairBuyers.add({
       company,
       industry,
       product,
       source,
       country: index === 92 ? 'Northern Cyprus' : countryByCode(place.code).countryCname,
-      contactName: `${pick(place.firstNames)} ${pick(place.lastNames)}`,
+      contactName: `${randomItem(place.firstNames)} ${randomItem(place.lastNames)}`,
       contactEmail: `purchasing@${domain}`,
       telephone: phone(),
       fox: index % 3 ? phone() : '',
-      address: `${between(1, 200)} Market Street, ${place.city}`,
+      address: `${randomBetween(1, 200)} Market Street, ${place.city}`,
       website: `www.${domain}`,
       collectYear: year - (index % 7),
     })

@@ -23,7 +23,7 @@ import {
   type StoredAccount,
 } from '../mail/records'
 import { peerOf } from '../mail/titles'
-import { below, random } from '../random'
+import { random, randomBelow } from '../random'
 import { daysAgo, now } from '../time'
 import { hostile } from './hostileMarkup'
 import { everydayLetters, hostileLetters, oddLetters, type SeedLetter } from './letters'
@@ -79,9 +79,13 @@ function fillInbox(account: StoredAccount, written: SeedLetter[], count: number,
     const { letter, subject, from, replyto, sender } = written[index % written.length]
     const person = people[(index * 7) % people.length]
     const mail_date = dayjs()
-      .subtract(25 + index * 190 + below(120), 'minute')
+      .subtract(25 + index * 190 + randomBelow(120), 'minute')
       .unix()
-    const flags = [index >= unread && 'Seen', index >= unread && !below(5) && 'Answered', !below(40) && 'star']
+    const flags = [
+      index >= unread && 'Seen',
+      index >= unread && !randomBelow(5) && 'Answered',
+      !randomBelow(40) && 'star',
+    ]
     addTitle(account.id, box, {
       subject,
       letter,
@@ -89,7 +93,7 @@ function fillInbox(account: StoredAccount, written: SeedLetter[], count: number,
       replyto,
       sender,
       tolist: [{ name: account.name, email: account.account }],
-      cclist: below(6) || account.user_id === manager ? [] : ['manager@demo.example'],
+      cclist: randomBelow(6) || account.user_id === manager ? [] : ['manager@demo.example'],
       mail_date,
       tag: flags.filter(Boolean).join(','),
     })

@@ -8,7 +8,7 @@ import { productSearches, searchGoods } from '../prospecting/products'
 import { tasks } from '../prospecting/queue'
 import { uses, type Way } from '../prospecting/searches'
 import { siteAt, sites } from '../prospecting/sites'
-import { below, restartRandom } from '../random'
+import { randomBelow, restartRandom } from '../random'
 import { seedCompanyDatabase } from './companyDatabase'
 import { seedIncoming } from './incoming'
 import { seedMapSearches } from './mapSearches'
@@ -107,7 +107,7 @@ function addUses() {
     restartRandom(`prospecting by ${user_id}`)
     for (let ago = 24; ago >= 0; ago--) {
       const month = dayjs().subtract(ago, 'month').format('YYYY-MM')
-      for (const [way, most] of ways) uses.add({ user_id, month, way, count: below(most) })
+      for (const [way, most] of ways) uses.add({ user_id, month, way, count: randomBelow(most) })
     }
   }
 }

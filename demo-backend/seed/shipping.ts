@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { storeFile } from '../files'
-import { exact } from '../flow/amounts'
+import { roundFloat } from '../flow/amounts'
 import { usableStock } from '../flow/goods'
 import {
   invoices,
@@ -41,7 +41,7 @@ export function seedShipping() {
     })
 
     const { id: supplierid, companyName: supplierName } = forwarder()
-    const money = exact(Math.round(freight * exchangeRate * 0.92))
+    const money = roundFloat(Math.round(freight * exchangeRate * 0.92))
     const invoice = invoices.add({
       type: '费用发票',
       supplierid,

@@ -1,7 +1,7 @@
 import { countryByCode, countryName } from '../countries'
 import type { StoredCompany } from '../customers/records'
 import { trades, type StoredTrade } from '../customs/records'
-import { below, between, pick, restartRandom } from '../random'
+import { randomBelow, randomBetween, randomItem, restartRandom } from '../random'
 import { dateAgo } from '../time'
 
 /** What customs calls the goods of the trade, its translation (untranslated), and the code. */
@@ -84,7 +84,7 @@ export function addTrade(
   [GOODS_DESC, , HS_CODE]: readonly [string, string, string],
   own: Partial<StoredTrade> = {},
 ) {
-  const QUANTITY = between(2, 60) * 50
+  const QUANTITY = randomBetween(2, 60) * 50
   const EXP_IMP = own.EXP_IMP ?? '进口'
   return trades.add({
     DATE: dateAgo(daysAgo),
@@ -96,9 +96,9 @@ export function addTrade(
     ORIGIN_COUNTRY_TC_KEYWORD: supplierCountry,
     QUANTITY,
     QUANTITY_UNIT: 'PCS',
-    WEIGHT: QUANTITY * between(1, 6),
+    WEIGHT: QUANTITY * randomBetween(1, 6),
     WEIGHT_UNIT: 'KG',
-    VALUE: QUANTITY * between(4, 48),
+    VALUE: QUANTITY * randomBetween(4, 48),
     VALUE_UNIT: 'USD',
     SOURCE: EXP_IMP === '进口' ? buyerCountry : supplierCountry,
     EXP_IMP,
@@ -113,11 +113,11 @@ export function addTrade(
 export function addCustomerTrades({ name, firstArea = '', country_id }: StoredCompany) {
   restartRandom(`trades of ${name}`)
   const country = countryName(country_id)
-  for (let count = between(4, 26); count > 0; count--) {
+  for (let count = randomBetween(4, 26); count > 0; count--) {
     const buyer = (count % 6 ? name : `${name} - ${firstArea} branch`).toUpperCase()
-    const shipper = pick(ownShippers)
+    const shipper = randomItem(ownShippers)
     const origin = shipper.startsWith('TAM') ? '越南' : '中国'
-    addTrade(between(5, 390), [buyer, country], [shipper, origin], pick(ownGoods))
+    addTrade(randomBetween(5, 390), [buyer, country], [shipper, origin], randomItem(ownGoods))
   }
 }
 
@@ -137,10 +137,10 @@ export function addStrangersTrades() {
   const suppliers = parties(strangers.suppliers)
   parties(strangers.buyers).forEach((buyer, index) => {
     restartRandom(`trades of ${buyer[0]}`)
-    for (let count = between(3, 14); count > 0; count--) {
-      const gap = below(5) ? {} : gaps[(index + count) % gaps.length]
-      const direction: Partial<StoredTrade> = below(4) ? {} : { EXP_IMP: '出口' }
-      addTrade(between(1, 390), buyer, pick(suppliers), pick(allGoods), { ...direction, ...gap })
+    for (let count = randomBetween(3, 14); count > 0; count--) {
+      const gap = randomBelow(5) ? {} : gaps[(index + count) % gaps.length]
+      const direction: Partial<StoredTrade> = randomBelow(4) ? {} : { EXP_IMP: '出口' }
+      addTrade(randomBetween(1, 390), buyer, randomItem(suppliers), randomItem(allGoods), { ...direction, ...gap })
     }
   })
 }

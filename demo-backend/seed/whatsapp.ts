@@ -5,7 +5,7 @@ import { companies, contacts, leads } from '../customers/records'
 import { storeFile } from '../files'
 import { phones, type PhoneChat, type PhoneMessage } from '../messaging/phones'
 import { accounts, partners, waMessages, type Account, type Message } from '../messaging/records'
-import { below, pick } from '../random'
+import { randomBelow, randomItem } from '../random'
 import { daysAgo } from '../time'
 
 /** Written from both sides: what the account says is marked by ">". */
@@ -160,7 +160,7 @@ function addEveryType(contactid: number, number: string) {
       mimetype: file[2],
     }
     const { messageid } = add(0, { type, body, rawData: JSON.stringify(extra), ...stored })
-    const answer = pick(['Thank you, noted.', 'I will come back to you on this.', '好的，收到。'])
+    const answer = randomItem(['Thank you, noted.', 'I will come back to you on this.', '好的，收到。'])
     add(1, { body: answer, hasQuotedMsg: 1, rawData: JSON.stringify({ quotedMsgid: messageid }) })
   }
   partners.save({ id: contactid, laststamp: timestamp })
@@ -228,7 +228,7 @@ export function seedWhatsapp() {
   phone(sales.meid, sales.name, [...chats, gone, group, own])
   phone(colleague.meid, colleague.name, [])
   phone('8613857400301', 'Velmora Sales', [
-    chat('46701234567', 'Sofia Lindgren', ['Hi, is this the sales team of Velmora?'], 1 + below(3)),
+    chat('46701234567', 'Sofia Lindgren', ['Hi, is this the sales team of Velmora?'], 1 + randomBelow(3)),
     chat(...second, ['New number? Saved it.'], 6),
     chat('351912345678', 'Tiago Nunes', ['Boa tarde! Please send the catalogue.'], 9, { lid: '99120045110077' }),
     chat('120363041234567891', 'Fair team', ['Booth 12.1 B07'], 11, { group: true }),

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { companies, summaries } from '../customers/records'
 import { sumOf } from '../flow/amounts'
 import { received, shipped } from '../flow/facts'
-import { runs } from '../flow/books'
+import { isInForce } from '../flow/books'
 import { offers, products, saleTargets } from '../flow/records'
 import { rateOf } from '../flow/terms'
 import { daysAgo, thisYear } from '../time'
@@ -60,7 +60,7 @@ function addMonth(user: number, missing: number) {
 
 /** The orders that other seeds have laid into the last year were there a year earlier, too, somewhat smaller. */
 function addYearBefore() {
-  for (const order of offers.by('type', 3).filter((one) => runs(one) && one.gmt_create > daysAgo(365))) {
+  for (const order of offers.by('type', 3).filter((one) => isInForce(one) && one.gmt_create > daysAgo(365))) {
     const { company_id, paymentCname, delivery, currencyEname } = order
     const gmt_create = after(order.gmt_create, -365)
     if (gmt_create < companies.get(company_id)!.gmt_create!) continue

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { round } from '../../src/foundation/util/decimals'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { formOf, stored } from '../flow/forms'
+import { existingId, parseForm } from '../flow/forms'
 import { payapplies } from '../flow/records'
 import {
   accountingConfigs,
@@ -29,9 +29,9 @@ function keep<T extends Row>(
   ...required: (keyof T)[]
 ) {
   need('administer')
-  const fields = formOf(empty, args)
+  const fields = parseForm(empty, args)
   if (required.some((field) => !String(fields[field]).trim())) refuse('名称不能为空')
-  return records.save({ ...fields, id: stored(records, args.id) })
+  return records.save({ ...fields, id: existingId(records, args.id) })
 }
 
 /** As `keep`, for what documents know by its name alone. */
@@ -141,11 +141,11 @@ actions({
   /** Everybody may add one; only administrators change what others use. */
   'setting/addPiTemplate'({ args, id, need }) {
     if (id) need('administer')
-    const { name, url, ...rest } = formOf({ name: '', remark: '', url: '' }, args)
+    const { name, url, ...rest } = parseForm({ name: '', remark: '', url: '' }, args)
     const type = Number(args.type) as 1 | 2 | 3
     if (!name || !url || !(type in variables)) refuse('数据格式有误')
     const target = args.target === 'pdf' ? 'pdf' : 'excel'
-    return data(templates.save({ id: stored(templates, id), type, name, url, target, ...rest }))
+    return data(templates.save({ id: existingId(templates, id), type, name, url, target, ...rest }))
   },
   'setting/delPiTemplate': removeFrom(templates),
 

@@ -11,8 +11,8 @@ import {
 } from '../customers/records'
 import { commonSuffixes } from '../customers/validity'
 import { countries } from '../countries'
-import { stored } from '../flow/forms'
-import { isHere } from '../people'
+import { existingId } from '../flow/forms'
+import { isActiveUser } from '../people'
 import { companyLevels, users } from '../seed/organisation'
 
 const nameOf = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
@@ -72,7 +72,7 @@ actions({
     need('administer')
     const name = nameOf(args.name)
     if (companyLevels.find((level) => level.name === name && level.id !== Number(args.id))) refuse('名称已存在')
-    return data(companyLevels.save({ ...args, id: stored(companyLevels, args.id), name }))
+    return data(companyLevels.save({ ...args, id: existingId(companyLevels, args.id), name }))
   },
   'setting/delCompanyLevel'({ id, need }) {
     need('administer')
@@ -84,7 +84,7 @@ actions({
   'setting/getMaxCompanyList'({ need }) {
     need('administer')
     const held = (userId: number) => companies.filter(({ user_id }) => user_id === userId).length
-    const people = users.filter(({ id }) => isHere(id))
+    const people = users.filter(({ id }) => isActiveUser(id))
     return data(people.map(({ id, cname, maxCompany }) => ({ id, cname, maxCompany, companyCount: held(id) })))
   },
   'setting/updateMaxCompany'({ args, id, need }) {
@@ -151,7 +151,7 @@ actions({
     need('administer')
     const [minMoney, maxMoney] = [amount(args.minMoney), amount(args.maxMoney)]
     if (minMoney === '' || maxMoney === '' || minMoney > maxMoney) refuse('请填写正确的金额范围')
-    return data(scales.save({ id: stored(scales, args.id), name: nameOf(args.name), minMoney, maxMoney }))
+    return data(scales.save({ id: existingId(scales, args.id), name: nameOf(args.name), minMoney, maxMoney }))
   },
   'setting/delCompanyScale'({ id, need }) {
     need('administer')

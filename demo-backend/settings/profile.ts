@@ -1,6 +1,6 @@
 import type { UserProfile } from '../../src/settings/profile/profile.api'
 import { actions, data, done, refuse } from '../actions'
-import { formOf } from '../flow/forms'
+import { parseForm } from '../flow/forms'
 import { accountOf, passwordFits, renewRights, setPassword, signOut } from '../login'
 import { users, type User } from '../seed/organisation'
 import { wechatPeople } from '../wechat'
@@ -20,7 +20,7 @@ const boundTo = (user: User) => wechatPeople.by('userId', user.id)
 actions({
   'user/getUser': ({ user }) => data(profile(user)),
   'user/updateUser'({ args, user }) {
-    const { import: focus, ...own } = formOf({ cname: '', ab: '', e_signature: '', import: '' }, args)
+    const { import: focus, ...own } = parseForm({ cname: '', ab: '', e_signature: '', import: '' }, args)
     if (!own.cname.trim()) refuse('姓名不能为空')
     users.save({ id: user.id, ...own, focus })
     renewRights(user.id)

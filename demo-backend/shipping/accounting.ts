@@ -1,12 +1,12 @@
 import { round } from '../../src/foundation/util/decimals'
 import type { AccountedLine, Forecast, WaybillAccounts } from '../../src/shipping/detail/accounting/accounting.api'
 import { actions, data, done, type Call } from '../actions'
-import { chargeRows, claimRows, seenWaybill, workedWaybill } from '../flow/access'
-import { cents, exact } from '../flow/amounts'
-import { checkOpen } from '../flow/books'
+import { chargeRows, claimRows, editableWaybill, visibleWaybill } from '../flow/access'
+import { cents, roundFloat } from '../flow/amounts'
+import { checkBooksOpen } from '../flow/books'
 import { chargedInBase, chargedTo, paidWith, receivedInBase, settledBy } from '../flow/cash'
-import { formOf } from '../flow/forms'
-import { shownCosts, shownFigures } from '../flow/goods'
+import { parseForm } from '../flow/forms'
+import { redactCosts, redactFigures } from '../flow/goods'
 import { finishCosts, followOrders } from '../flow/moves'
 import {
   claims,
@@ -27,7 +27,7 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
   const { finishedCost, basicProfit } = offerProducts.get(line.offerProductid)!
   const sold = soldOf(line, waybill)
   const sees = may(user, 'seeProfits')
-  return shownFigures(user, {
+  return redactFigures(user, {
     id,
     productCname,
     productType,
@@ -37,14 +37,14 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
     unitCname,
     unitEname,
     price,
-    actPurchaseMoney: sees ? exact(sold.price * beishu) : null,
+    actPurchaseMoney: sees ? roundFloat(sold.price * beishu) : null,
     actSellMoney: round(price * waybill.exchangeRate, 4),
     finishedCost,
     rebateMoney: sees ? sold.rebate : null,
     tariffMoney: sold.duty,
     basicProfit,
     profitRate: sees ? profitOf(price * count * waybill.exchangeRate, 0, [sold]).margin : null,
-    fahuomiaoshu: shownCosts(user, deliverySources([line])),
+    fahuomiaoshu: redactCosts(user, deliverySources([line])),
   })
 }
 
@@ -67,7 +67,7 @@ function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
   const { profit, margin } = waybill.accounted ?? resultOf(waybill, receivedInBase(own), lines)
   return {
     waybill: {
-      ...shownFigures(call.user, { ...waybillRow(waybill, call.language), profit, profitRate: margin }),
+      ...redactFigures(call.user, { ...waybillRow(waybill, call.language), profit, profitRate: margin }),
       receiveNet: cents(receivedInBase(own) - chargedInBase(charges)),
     },
     productlist: lines.map((line) => accountedLine(line, waybill, call)),
@@ -80,20 +80,20 @@ function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
 function ownBooks(call: Call) {
   call.need('account')
   call.need('seeProfits')
-  return workedWaybill(call, call.id)
+  return editableWaybill(call, call.id)
 }
 
 /** The lines with what finance has entered for them, and what their goods cost now. */
 const enteredLines = (waybill: StoredWaybill, { args }: Call) =>
   waybillProducts.by('waybillid', waybill.id).map((line) => {
     const sent = (args.productlist as AccountedLine[]).find(({ id }) => Number(id) === line.id)
-    const { rebateMoney: rebate, tariffMoney: duty } = formOf({ rebateMoney: 0, tariffMoney: 0 }, sent ?? {})
+    const { rebateMoney: rebate, tariffMoney: duty } = parseForm({ rebateMoney: 0, tariffMoney: 0 }, sent ?? {})
     return { ...line, accounted: { ...soldOf(line, waybill), rebate, duty } }
   })
 
 function settle(call: Call, settled: boolean) {
   call.need('account')
-  const waybill = workedWaybill(call, call.id)
+  const waybill = editableWaybill(call, call.id)
   const { id, currencyEname, exchangeRate } = waybill
   const { receiveState, totalPrice } = waybillFigures({ ...waybill, receiveFinish: undefined })
   const paid = paidWith(claims.by('waybillid', id), [currencyEname, exchangeRate])
@@ -102,24 +102,24 @@ function settle(call: Call, settled: boolean) {
 }
 
 actions({
-  'waybill/getCheckInfo': (call) => data(accountsOf(seenWaybill(call, call.id), call)),
+  'waybill/getCheckInfo': (call) => data(accountsOf(visibleWaybill(call, call.id), call)),
   'waybill/setReceiveFinish': (call) => settle(call, true),
   'waybill/setReceiveUnfinish': (call) => settle(call, false),
   'waybill/setCostFinish'(call) {
     call.need('followOrders')
-    finishCosts('出运单', workedWaybill(call, call.id).id, String(call.args.type) === '1')
+    finishCosts('出运单', editableWaybill(call, call.id).id, String(call.args.type) === '1')
     return done()
   },
   'waybill/updateAccountingQueryDate'(call) {
     call.need('account')
     const accountingQueryDate = String(call.args.accountingQueryDate ?? '')
-    waybills.save({ id: workedWaybill(call, call.id).id, accountingQueryDate })
+    waybills.save({ id: editableWaybill(call, call.id).id, accountingQueryDate })
     return done()
   },
 
   'waybill/account'(call) {
     const waybill = ownBooks(call)
-    checkOpen({ waybillid: waybill.id })
+    checkBooksOpen({ waybillid: waybill.id })
     const lines = enteredLines(waybill, call)
     for (const { id, accounted } of lines) waybillProducts.save({ id, accounted })
     const { profit, margin } = resultOf(waybill, receivedInBase(claims.by('waybillid', waybill.id)), lines)

@@ -4,9 +4,9 @@ import { packed } from '../../src/foundation/util/packing'
 import type { CustomsData, CustomsFields } from '../../src/shipping/customs/customs.api'
 import type { DocTemplate, Head } from '../../src/settings/settings.types'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { seenWaybill, workedWaybill } from '../flow/access'
+import { editableWaybill, visibleWaybill } from '../flow/access'
 import { companies } from '../customers/records'
-import { cents, exact, sumOf } from '../flow/amounts'
+import { cents, roundFloat, sumOf } from '../flow/amounts'
 import { labelled, letterhead, listed, makeDocument, together, type Paper } from '../flow/documents'
 import { dispatchRow } from '../flow/goods'
 import {
@@ -46,9 +46,9 @@ function declared(line: StoredWaybillLine, costs: number, count = line.count, su
   const { productCname, materialCode, productType, specification, price, unitCname, beishu, remark, pack_name } = line
   const { packNum, length, width, height, netweight, weight } = line
   const product = products.get(line.product_id)!
-  const total = exact(price * count)
+  const total = roundFloat(price * count)
   const withCosts = cents(total * costs)
-  const units = exact((count * beishu) / (product.cuConversion || 1))
+  const units = roundFloat((count * beishu) / (product.cuConversion || 1))
   const { cartons, volume, weight: gross } = packed(line, count)
   return {
     id: supplier === undefined ? line.id : `${line.id} ${supplier}`,
@@ -86,7 +86,7 @@ function declared(line: StoredWaybillLine, costs: number, count = line.count, su
     高: height,
     净重: netweight,
     毛重: weight,
-    体积: exact((length * width * height) / 1_000_000),
+    体积: roundFloat((length * width * height) / 1_000_000),
     分项体积: volume,
     分项净重: packNum ? cents((netweight / packNum) * count * beishu) : 0,
     分项毛重: cents(gross),
@@ -168,7 +168,7 @@ function bySupplier(waybill: StoredWaybill) {
     const sent = dispatchProducts.by('waybillProductid', line.id).map(dispatchRow)
     return [...new Set(sent.map((one) => one.supplierCompanyName))].flatMap((supplier) => {
       const own = sent.filter((one) => one.supplierCompanyName === supplier)
-      const count = exact(sumOf(own, (one) => one.dispatchProductCount) / line.beishu)
+      const count = roundFloat(sumOf(own, (one) => one.dispatchProductCount) / line.beishu)
       return count > 0 ? [declared(line, costsOf(waybill), count, supplier)] : []
     })
   })
@@ -291,7 +291,7 @@ function paperOf(
       [say('毛重(kg)'), (one) => amount(one.分项毛重)],
       [say('体积(m³)'), (one) => amount(one.分项体积, 3)],
     ),
-    total: [`${say('合计')} ${currency}`, exact(costs + sumOf(list, (one) => Number(one.分项总价)))],
+    total: [`${say('合计')} ${currency}`, roundFloat(costs + sumOf(list, (one) => Number(one.分项总价)))],
     terms: [
       ...labelled(
         [say('货物总描述'), info.货物总描述],
@@ -313,20 +313,20 @@ function paperOf(
 
 actions({
   'waybill/getClearanceProduct'(call) {
-    const waybill = seenWaybill(call, call.id)
+    const waybill = visibleWaybill(call, call.id)
     return data(customsData(waybill, call))
   },
-  'waybill/getClearanceProduct3': (call) => data(bySupplier(seenWaybill(call, call.id))),
+  'waybill/getClearanceProduct3': (call) => data(bySupplier(visibleWaybill(call, call.id))),
   'waybill/saveClearanceInfo'(call) {
     const { data: info, productlist: productList } = call.args
-    const waybill = workedWaybill(call, info?.id)
+    const waybill = editableWaybill(call, info?.id)
     const { id } = clearances.by('waybillid', waybill.id)[0] ?? {}
     clearances.save({ id, waybillid: waybill.id, data: info, productList, proposed: prepared(waybill, call) })
     return done()
   },
   async 'waybill/exportClearanceInfo'(call) {
     const { data: info, productlist, templist, head } = call.args
-    const { id: waybillInfoid, waybillCode, currencyEname } = workedWaybill(call, info?.id)
+    const { id: waybillInfoid, waybillCode, currencyEname } = editableWaybill(call, info?.id)
     const paper = paperOf(call.language, info, productlist, head, currencyEname)
     for (const template of templist as DocTemplate[]) {
       const file = await makeDocument(template, waybillCode, paper)

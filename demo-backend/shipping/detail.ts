@@ -1,7 +1,7 @@
 import type { WaybillTrace } from '../../src/shipping/shipping.types'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { seenWaybill, workedWaybill } from '../flow/access'
-import { checkOpen } from '../flow/books'
+import { editableWaybill, visibleWaybill } from '../flow/access'
+import { checkBooksOpen } from '../flow/books'
 import { changesOf, noteChanges } from '../flow/changes'
 import { waybillNotes, waybills, type StoredWaybill } from '../flow/records'
 import { typedShipmentLabels, waybillFigures } from '../flow/shipments'
@@ -36,24 +36,24 @@ actions({
     call.need('account')
     const exchangeRate = Number(call.args.exchangeRate)
     if (!(exchangeRate > 0) || !isFinite(exchangeRate)) refuse('汇率必须大于0')
-    const waybill = workedWaybill(call, call.id)
-    checkOpen({ waybillid: waybill.id })
+    const waybill = editableWaybill(call, call.id)
+    checkBooksOpen({ waybillid: waybill.id })
     change(waybill, { exchangeRate }, call)
     return data({ exchangeRate })
   },
   'waybill/editLabel'(call) {
-    change(workedWaybill(call, call.id), { sysLabel: typedShipmentLabels(String(call.args.label ?? '')) }, call)
+    change(editableWaybill(call, call.id), { sysLabel: typedShipmentLabels(String(call.args.label ?? '')) }, call)
     return done()
   },
   'waybill/updateMers'(call) {
-    const waybill = workedWaybill(call, call.args.waybillid)
+    const waybill = editableWaybill(call, call.args.waybillid)
     const { mers } = change(waybill, chosenMers(call.args.mers, waybill), call)
     return data({ mers })
   },
-  'waybill/getChangeRecord': (call) => data(changesOf('waybill', seenWaybill(call, call.id).id, call)),
+  'waybill/getChangeRecord': (call) => data(changesOf('waybill', visibleWaybill(call, call.id).id, call)),
 
   'waybill/getTrace'(call) {
-    const waybill = seenWaybill(call, call.id)
+    const waybill = visibleWaybill(call, call.id)
     return data({
       waybill: traceOf(waybill),
       baoguandan: fileOf(waybill, '报关单'),
@@ -64,6 +64,6 @@ actions({
     const { key, value } = call.args
     if (!(key in noTrace)) refuse('参数错误')
     const last = { lastTraceUserid: call.user.id, lastTraceTime: now() }
-    return data(traceOf(waybills.save({ id: workedWaybill(call, call.id).id, [key]: String(value ?? ''), ...last })))
+    return data(traceOf(waybills.save({ id: editableWaybill(call, call.id).id, [key]: String(value ?? ''), ...last })))
   },
 })

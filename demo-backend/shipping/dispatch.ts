@@ -2,12 +2,12 @@ import dayjs from 'dayjs'
 import { progressStates } from '../../src/foundation/util/stateCodes'
 import type { DispatchResult, WaitingGoods, WaitingQuery } from '../../src/shipping/dispatch/dispatch.api'
 import { actions, data, done, refuse, Refusal, type Call } from '../actions'
-import { seesDispatched, workedWaybillLine, worksOnWaybill } from '../flow/access'
-import { exact, sumOf } from '../flow/amounts'
+import { editableWaybillLine, seesDispatched, worksOnWaybill } from '../flow/access'
+import { roundFloat, sumOf } from '../flow/amounts'
 import { isBought } from '../flow/approvals'
-import { checkOpen, runs } from '../flow/books'
-import { formOf } from '../flow/forms'
-import { batchRow, productStock, shownCosts, usableStock } from '../flow/goods'
+import { checkBooksOpen, isInForce } from '../flow/books'
+import { parseForm } from '../flow/forms'
+import { batchRow, productStock, redactCosts, usableStock } from '../flow/goods'
 import { holds, ofId } from '../lists'
 import { purchaseLineRow } from '../flow/lists/purchases'
 import { moveStock } from '../flow/moves'
@@ -51,7 +51,7 @@ function waitingGoods(line: StoredWaybillLine): WaitingGoods {
     waybillCode,
     deliveryDate,
     waybillCreateTime: createTime,
-    keyongcaigou: exact(sumOf(usable, (one) => one.shengyushuliang * one.beishu) / line.beishu),
+    keyongcaigou: roundFloat(sumOf(usable, (one) => one.shengyushuliang * one.beishu) / line.beishu),
     batchCount: productStock(line.product_id),
     waybillProductRemark: line.remark,
   }
@@ -118,7 +118,7 @@ function sourcesOf(line: StoredWaybillLine, sent: Sent, before: { line: StoredWa
   const above = (field: 'warebatchid' | 'purchaseproductid', id: number) =>
     sumOf(before.flatMap(({ taken }) => taken), (one) => (one[field] === id ? one.count : 0)) // prettier-ignore
   const order = offers.get(line.offer_id)!
-  if (!runs(order)) refuse('订单{}未通过审核，不能发货', order.offer_number)
+  if (!isInForce(order)) refuse('订单{}未通过审核，不能发货', order.offer_number)
   const sources = sent.purchaselist ?? []
   if (!sources.length) refuse('产品必须绑定库存或采购')
   return sources.map(({ id, willbindcount }): Taken => {
@@ -131,15 +131,15 @@ function sourcesOf(line: StoredWaybillLine, sent: Sent, before: { line: StoredWa
         const taken = sumOf(one.taken, ({ warebatchid, count }) => (warebatchid === batch.id ? count : 0))
         return Math.min(taken, heldFor(one.line.id, batch.id))
       })
-      if (count > exact(usableStock(batch.id, line.id) - above('warebatchid', batch.id) + freed)) {
+      if (count > roundFloat(usableStock(batch.id, line.id) - above('warebatchid', batch.id) + freed)) {
         refuse('{}：批次{}的可用库存不足', line.productCname, batch.batch)
       }
       return { warebatchid: batch.id, purchaseproductid: 0, count }
     }
     const bought = boughtFor(line.offerProductid).find((one) => one.id === Number(id)) ?? refuse('参数错误')
     if (!bought.allowDelivery) refuse('质检未通过或未质检')
-    const whole = exact(count * bought.beishu)
-    if (whole > exact(bought.shengyushuliang * bought.beishu - above('purchaseproductid', bought.id))) {
+    const whole = roundFloat(count * bought.beishu)
+    if (whole > roundFloat(bought.shengyushuliang * bought.beishu - above('purchaseproductid', bought.id))) {
       refuse('{}：采购单{}的剩余数量不足', line.productCname, bought.purchaseCode)
     }
     return { warebatchid: 0, purchaseproductid: bought.id, count: whole }
@@ -151,7 +151,7 @@ export const codeFor = (kind: 'FH' | 'TH', next: number) =>
 
 const emptyNote = { dispatchCode: '', deliveryDate: '', deliveryAddress: '', remark: '' }
 function readNote(sent: object, id?: number) {
-  const note = formOf(emptyNote, sent)
+  const note = parseForm(emptyNote, sent)
   const code = note.dispatchCode.trim()
   const other = code && dispatches.by('dispatchCode', code).find((one) => one.id !== id)
   if (other) refuse('单号{}已被使用', code)
@@ -165,11 +165,11 @@ actions({
       .by('productid', Number(args.productid))
       .map((batch) => ({ ...batchRow(batch), usableNum: usableStock(batch.id, Number(args.waybillProductid)) }))
       .filter(({ allNum }) => allNum > 0)
-    return data(shownCosts(user, batches))
+    return data(redactCosts(user, batches))
   },
   'dispatch/dispatchablePurchaseProduct'({ args, user, need }) {
     need('addDispatches')
-    return data(shownCosts(user, boughtFor(Number(args.offerProductid))))
+    return data(redactCosts(user, boughtFor(Number(args.offerProductid))))
   },
 
   /** All lines leave, or none does; each is told how it stands. */
@@ -180,7 +180,7 @@ actions({
     const ready: { line: StoredWaybillLine; taken: Taken[]; remark: string }[] = []
     const results = ((call.args.list ?? []) as Sent[]).map((sent): DispatchResult => {
       try {
-        const line = workedWaybillLine(call, sent.waybillProductid)
+        const line = editableWaybillLine(call, sent.waybillProductid)
         if (ready.some((one) => one.line.id === line.id)) refuse('已存在此出运产品')
         ready.push({ line, taken: sourcesOf(line, sent, ready), remark: String(sent.remark ?? '') })
         return { success: true, remark: textIn(language, '可以发货，等待其他产品') }
@@ -223,7 +223,7 @@ actions({
     const line = dispatchProducts.get(call.id) ?? refuse('记录不存在或已被删除')
     if (dispatches.get(line.dispatchid)!.userid !== call.user.id) refuse('只能删除自己创建的发货单')
     const { id, warebatchid, dispatchProductCount } = line
-    checkOpen(waybillProducts.get(line.waybillProductid)!)
+    checkBooksOpen(waybillProducts.get(line.waybillProductid)!)
     if (
       line.returnOf ||
       invoiced(id) ||

@@ -3,11 +3,11 @@ import type { WaybillLine, WaybillRow } from '../../src/shipping/shipping.types'
 import { OfferReceiveState, RebateStatus } from '../../src/foundation/util/states'
 import { shipmentStepFormatter } from '../../src/foundation/util/trade'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { workedWaybill } from '../flow/access'
-import { cents, exact, sumOf } from '../flow/amounts'
+import { editableWaybill } from '../flow/access'
+import { cents, roundFloat, sumOf } from '../flow/amounts'
 import { chargedInBase, chargedTo } from '../flow/cash'
 import { documentSheets } from '../flow/exports'
-import { shownCosts, shownFigures } from '../flow/goods'
+import { redactCosts, redactFigures } from '../flow/goods'
 import { paged } from '../lists'
 import { shownLines } from '../flow/lists/purchases'
 import { listDispatched, listReturned, listWaybills } from '../flow/lists/waybills'
@@ -46,7 +46,7 @@ const sheets = documentSheets<WaybillRow, WaybillLine>(
     数量: (line) => line.count,
     单位: (line, language) => (language === 'en' ? line.unitEname : line.unitCname),
     单价: (line) => line.price,
-    分项总价: (line) => exact(line.price * line.count),
+    分项总价: (line) => roundFloat(line.price * line.count),
   },
   ({ id }) => waybillProducts.by('waybillid', id),
 )
@@ -56,7 +56,7 @@ function transfer(call: Call, field: 'user_id' | 'offerUserid') {
   const chosen = Number(call.args.activeuserid)
   if (!worksAs(chosen, 'sales')) refuse('请选择销售')
   const staff = staffOf(call.user)
-  const given = idList(call.args.targetids).map((id) => workedWaybill(call, id))
+  const given = idList(call.args.targetids).map((id) => editableWaybill(call, id))
   const foreign = given.find((waybill) => !staff.has(waybill[field]))
   if (foreign) refuse('{}不是您的单据，不能修改', foreign.waybillCode)
   for (const waybill of given)
@@ -66,11 +66,11 @@ function transfer(call: Call, field: 'user_id' | 'offerUserid') {
 }
 
 actions({
-  'waybill/getWaybillList': (call) => paged(shownFigures(call.user, listWaybills(call.args, call)), call.args),
+  'waybill/getWaybillList': (call) => paged(redactFigures(call.user, listWaybills(call.args, call)), call.args),
   /** Whoever enters suppliers' invoices binds these to them by what they cost, as his purchase orders tell him, too. */
   'dispatch/getDispatchProductList': (call) => paged(shownLines(call, listDispatched(call.args, call)), call.args),
   'returngoods/getReturnGoodsProductList': (call) =>
-    paged(shownCosts(call.user, listReturned(call.args, call)), call.args),
+    paged(redactCosts(call.user, listReturned(call.args, call)), call.args),
 
   'waybill/exportWaybillAll': (call) => sheets.file('出运单', listWaybills(call.args, call), call),
   'waybill/getExportset': (call) => data(sheets.settings(call)),
@@ -91,13 +91,13 @@ actions({
       offerTypeAmount: new Set(lines.map(({ product_id }) => product_id)).size,
       productAmount: sumOf(lines, ({ count, beishu }) => count * beishu),
     }
-    return data(shownFigures(call.user, sums))
+    return data(redactFigures(call.user, sums))
   },
 
   'waybill/updateCreatetime'(call) {
     const time = dayjs(call.args.value)
     if (!call.args.value || !time.isValid()) refuse('请输入正确的时间')
-    for (const { id } of idList(call.args.ids).map((id) => workedWaybill(call, id))) {
+    for (const { id } of idList(call.args.ids).map((id) => editableWaybill(call, id))) {
       waybills.save({ id, createTime: time.unix() })
     }
     return done()

@@ -1,7 +1,7 @@
 import { progressStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, refuse } from '../actions'
-import { seenWaybillLine, workedWaybillLine } from '../flow/access'
-import { exact } from '../flow/amounts'
+import { editableWaybillLine, visibleWaybillLine } from '../flow/access'
+import { roundFloat } from '../flow/amounts'
 import { usableStock } from '../flow/goods'
 import { stockLocks, warebatches, type StoredWaybillLine } from '../flow/records'
 import { locked, waybillLineFigures } from '../flow/shipments'
@@ -27,9 +27,9 @@ export function release(waybillProductid: number, warebatchid: number, most: num
 /** Gives back what is held beyond what a shipment line still needs. */
 export function releaseSpare(line: StoredWaybillLine, user: Pick<User, 'id'>, needed = stillNeeded(line)) {
   const own = stockLocks.by('waybillProductid', line.id)
-  let spare = exact(locked(own) - needed)
+  let spare = roundFloat(locked(own) - needed)
   for (const batch of new Set(own.map(({ warebatchid }) => warebatchid).reverse())) {
-    if (spare > 0) spare = exact(spare - release(line.id, batch, spare, user))
+    if (spare > 0) spare = roundFloat(spare - release(line.id, batch, spare, user))
   }
 }
 function stillNeeded(line: StoredWaybillLine) {
@@ -42,7 +42,7 @@ actions({
   'waybill/getLockedInfo': (call) =>
     data(
       stockLocks
-        .by('waybillProductid', seenWaybillLine(call, call.id).id)
+        .by('waybillProductid', visibleWaybillLine(call, call.id).id)
         .map(({ warebatchid, count, type, user_id, createTime }) => ({
           batch: warebatches.get(warebatchid)?.batch ?? '',
           count,
@@ -53,7 +53,7 @@ actions({
         .reverse(),
     ),
   'waybill/lockBatch'(call) {
-    const line = workedWaybillLine(call, call.id)
+    const line = editableWaybillLine(call, call.id)
     const wanted = ((call.args.locaklist ?? []) as { id: number; bindCount: unknown }[]).map(({ id, bindCount }) => {
       const batch = warebatches.get(id) ?? refuse('参数错误')
       const count = Number(bindCount)
@@ -66,7 +66,7 @@ actions({
     return data({ lockCount: locked(stockLocks.by('waybillProductid', line.id)) })
   },
   'waybill/unlockBatch'(call) {
-    releaseSpare(workedWaybillLine(call, call.id), call.user, 0)
+    releaseSpare(editableWaybillLine(call, call.id), call.user, 0)
     return done()
   },
 })

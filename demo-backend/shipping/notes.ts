@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { WaybillNote } from '../../src/shipping/shipping.types'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { seenWaybill, workedWaybill } from '../flow/access'
+import { editableWaybill, visibleWaybill } from '../flow/access'
 import { seesFigure } from '../flow/goods'
 import {
   deliveryNoticeProducts,
@@ -21,7 +21,7 @@ import { userName } from '../people'
 /** A note of a shipment that the caller works on. */
 function workedNote(call: Call) {
   const note = waybillNotes.get(call.id) ?? refuse('记录不存在或已被删除')
-  workedWaybill(call, note.waybillInfoid)
+  editableWaybill(call, note.waybillInfoid)
   return note
 }
 
@@ -39,13 +39,13 @@ const checksOf = (waybillid: number) =>
 actions({
   /** Newest first. */
   'waybill/getCommentList'(call) {
-    const { id } = seenWaybill(call, call.args.id)
+    const { id } = visibleWaybill(call, call.args.id)
     const own = waybillNotes.by('waybillInfoid', id).filter(({ file }) => !call.args.hasfile || file)
     return data(own.reverse())
   },
   /** One note for each file, or one without any. */
   'waybill/addWaybillComment2'(call) {
-    const { id } = workedWaybill(call, call.args.waybillid)
+    const { id } = editableWaybill(call, call.args.waybillid)
     const { type = '', content = '', filelist = [] } = call.args
     const files: WaybillNote['file'][] = filelist.length ? filelist : [null]
     const about = { waybillInfoid: id, type, content, createTime: dayjs().unix() }
@@ -62,13 +62,13 @@ actions({
 
   'waybill/getQtyInspReport': (call) =>
     data(
-      [...checksOf(seenWaybill(call, call.id).id)].flatMap(({ filelist, createTime }) =>
+      [...checksOf(visibleWaybill(call, call.id).id)].flatMap(({ filelist, createTime }) =>
         filelist.map(({ name, url, size }) => ({ name, url, size, gmt_create: createTime })),
       ),
     ),
   'invoice/getWaybillInvoiceList': (call) =>
     data(
-      invoiceWaybills.by('waybillid', seenWaybill(call, call.args.waybillid).id).map((binding) => {
+      invoiceWaybills.by('waybillid', visibleWaybill(call, call.args.waybillid).id).map((binding) => {
         const { invoiceno, supplierName, invoiceDate, taxmoney } = invoices.get(binding.invoiceid)!
         const { id, money, user_id, createTime } = binding
         const invoice = { invoiceno, supplierName, invoiceDate, invocieTaxmoney: taxmoney }
@@ -77,7 +77,7 @@ actions({
     ),
   /** The rebate that covers the shipment, if there is one. */
   'rebateTax/getRebateWaybillList'(call) {
-    const waybill = seenWaybill(call, call.args.waybillid)
+    const waybill = visibleWaybill(call, call.args.waybillid)
     const rebate = rebates.get(rebateWaybills.by('waybillid', waybill.id).at(-1)?.rebateid)
     return data(
       rebate && {

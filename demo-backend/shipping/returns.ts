@@ -1,9 +1,9 @@
 import { actions, done, refuse, type Call } from '../actions'
 import { seesDispatched } from '../flow/access'
 import { sumOf } from '../flow/amounts'
-import { checkOpen } from '../flow/books'
+import { checkBooksOpen } from '../flow/books'
 import { labelled, letterhead } from '../flow/documents'
-import { formOf } from '../flow/forms'
+import { parseForm } from '../flow/forms'
 import { seesFigure } from '../flow/goods'
 import { listDispatched } from '../flow/lists/waybills'
 import { returnable, takeBack } from '../flow/moves'
@@ -95,7 +95,7 @@ actions({
   'ReturnGoods/add'({ args, user, need }) {
     need('followOrders', 'buy', 'addDispatches')
     const sees = seesDispatched(user)
-    const head = formOf({ code: '', createTime: '', remark: '' }, args.data ?? {})
+    const head = parseForm({ code: '', createTime: '', remark: '' }, args.data ?? {})
     const lines = ((args.productlist ?? []) as { dispatchProductid: number; count: unknown; reason?: string }[]).map(
       ({ dispatchProductid, count, reason = '' }) => {
         const line = dispatchProducts.get(dispatchProductid) ?? refuse('记录不存在或已被删除')
@@ -107,7 +107,7 @@ actions({
     for (const { line, count } of lines) {
       const shipped = waybillProducts.get(line.waybillProductid)!
       const { productCname } = shipped
-      checkOpen(shipped)
+      checkBooksOpen(shipped)
       const wanted = sumOf(lines, (one) => (one.line.id === line.id ? one.count : 0))
       if (!(count > 0)) refuse('{}：数量必须大于0', productCname)
       if (wanted > returnable(line)) refuse('{}：退货数量超过剩余可退数量', productCname)

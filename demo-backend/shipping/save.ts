@@ -3,14 +3,14 @@ import { covered, leftOf } from '../../src/foundation/util/decimals'
 import { isApproved, isOrder } from '../../src/foundation/util/stateCodes'
 import type { FeeEntry, WaitingProduct } from '../../src/shipping/editor/editor.api'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { seenWaybill, workedOffer, workedWaybill, worksOnOffer } from '../flow/access'
+import { editableOffer, editableWaybill, visibleWaybill, worksOnOffer } from '../flow/access'
 import { countries } from '../countries'
-import { exact, sumOf } from '../flow/amounts'
-import { checkOpen, valuesOf } from '../flow/books'
+import { roundFloat, sumOf } from '../flow/amounts'
+import { checkBooksOpen, valuesOf } from '../flow/books'
 import { chargedTo } from '../flow/cash'
 import { noteChanges } from '../flow/changes'
-import { formOf, goodsForm, labelsOf } from '../flow/forms'
-import { shownFigures } from '../flow/goods'
+import { goodsForm, labelsOf, parseForm } from '../flow/forms'
+import { redactFigures } from '../flow/goods'
 import { checkPaid, checkShippable, priceIn } from '../flow/moves'
 import { holds } from '../lists'
 import { customerNames } from '../flow/lists/conditions'
@@ -118,7 +118,7 @@ function waitingProduct(order: StoredOffer, line: StoredOfferLine, waybillCount:
   const { total_money, saleTotalCost, useTotalCost, countryCname } = offerFigures(order)
   const { amount, price, vatrate, rebaterate, deliveryDate, remark } = line
   return {
-    ...formOf(goodsForm, line),
+    ...parseForm(goodsForm, line),
     offerProductid: line.id,
     offer_id: order.id,
     amount,
@@ -190,14 +190,14 @@ function readLines(call: Call, head: typeof emptyWaybill, own: readonly StoredWa
   const list: Sent[] = call.args.list
   if (!list?.length) refuse('请先选择出运产品')
   return list.map((sent) => {
-    const line = formOf(emptyWaybillLine, sent)
+    const line = parseForm(emptyWaybillLine, sent)
     const ordered = offerProducts.get(line.offerProductid) ?? refuse('参数错误')
     const order = offers.get(ordered.offer_id)!
     if (order.company_id !== head.companyid) refuse('一个出运单必须是同一个订单客户')
     if (order.currencyEname !== head.currencyEname) refuse('一个出运单必须是同一个币种')
     if (!(line.count > 0)) refuse('{}：数量必须大于0', line.productCname)
     const known = own.find(({ id, offerProductid }) => id === Number(sent.id) && offerProductid === ordered.id)
-    if (!known) checkShippable(workedOffer(call, order.id))
+    if (!known) checkShippable(editableOffer(call, order.id))
     // The order may have changed since the editor read it.
     const price = known?.price ?? priceIn(ordered, line)
     return { ...line, price, id: known?.id, offer_id: order.id }
@@ -213,7 +213,7 @@ const booked = (head: typeof emptyWaybill, lines: readonly (typeof emptyWaybillL
 
 function readHead(call: Call, id?: number) {
   const sent = call.args.form ?? {}
-  const head = formOf(emptyWaybill, { ...sent, sysLabel: typedShipmentLabels(sent.sysLabel ?? '') })
+  const head = parseForm(emptyWaybill, { ...sent, sysLabel: typedShipmentLabels(sent.sysLabel ?? '') })
   if (!head.deliveryDate) refuse('请输入装运日期')
   if (!(head.exchangeRate > 0)) refuse('请输入正确的汇率')
   const code = head.waybillCode.trim()
@@ -226,10 +226,10 @@ function checkSent(own: readonly StoredWaybillLine[], lines: Line[]) {
   for (const line of own) {
     const now = lines.find(({ id }) => id === line.id)
     if (!now) continue
-    const [wanted, former] = [now, line].map(({ count, beishu }) => exact(count * beishu))
-    const sent = exact(waybillLineFigures(line).dispatchCount * line.beishu)
+    const [wanted, former] = [now, line].map(({ count, beishu }) => roundFloat(count * beishu))
+    const sent = roundFloat(waybillLineFigures(line).dispatchCount * line.beishu)
     if (wanted < former && wanted < sent)
-      refuse('产品{}已发货{}，出运数量不能更少', line.productCname, exact(sent / now.beishu))
+      refuse('产品{}已发货{}，出运数量不能更少', line.productCname, roundFloat(sent / now.beishu))
   }
 }
 
@@ -261,11 +261,11 @@ function shareFees(waybillid: number, freight: number, orders: StoredOffer[]) {
   const more = [...former.filter((share) => !stays(share)), ...left.filter(isKnown)]
 
   const shares = new Map(own.map(({ offer_id, fright }) => [offer_id, fright]))
-  let rest = exact(freight - sumOf(own, ({ fright }) => fright))
+  let rest = roundFloat(freight - sumOf(own, ({ fright }) => fright))
   for (const { offer_id, fright: most } of [...back, ...more]) {
     const fright = covered(rest, most)
-    shares.set(offer_id, exact((shares.get(offer_id) ?? 0) + fright))
-    rest = exact(rest - fright)
+    shares.set(offer_id, roundFloat((shares.get(offer_id) ?? 0) + fright))
+    rest = roundFloat(rest - fright)
   }
   waybillFees.remove(former.map(({ id }) => id))
   for (const [offer_id, fright] of shares) if (fright) waybillFees.add({ waybillid, offer_id, fright })
@@ -276,13 +276,13 @@ actions({
   'waybill/getWaitWaybillProduct': (call) => data(waitingProducts(call)),
 
   'waybill/getDetailbyid'(call) {
-    const waybill = seenWaybill(call, call.id)
+    const waybill = visibleWaybill(call, call.id)
     const lines = waybillProducts.by('waybillid', waybill.id)
     const detail = {
       waybill: waybillRow(waybill, call.language),
       productlist: lines.map((line) => ({ ...line, ...waybillLineFigures(line) })),
     }
-    return data(shownFigures(call.user, detail))
+    return data(redactFigures(call.user, detail))
   },
 
   'waybill/addWaybill'(call) {
@@ -319,11 +319,11 @@ actions({
   },
 
   'waybill/editWaybill'(call) {
-    const stored = workedWaybill(call, call.args.form?.id)
+    const stored = editableWaybill(call, call.args.form?.id)
     const head = readHead(call, stored.id)
     const own = waybillProducts.by('waybillid', stored.id)
     const lines = readLines(call, head, own)
-    if (booked(stored, own) !== booked(head, lines)) checkOpen({ waybillid: stored.id })
+    if (booked(stored, own) !== booked(head, lines)) checkBooksOpen({ waybillid: stored.id })
     const gone = own.filter(({ id }) => !lines.some((line) => line.id === id))
     const sent = gone.find(({ id }) => !isBack(id))
     if (sent) refuse('产品{}已发货，不能删除', sent.productCname)
@@ -344,8 +344,8 @@ actions({
   },
 
   'waybill/delWaybill'(call) {
-    const { id, waybillCode } = workedWaybill(call, call.id)
-    checkOpen({ waybillid: id })
+    const { id, waybillCode } = editableWaybill(call, call.id)
+    checkBooksOpen({ waybillid: id })
     const lines = waybillProducts.by('waybillid', id).map((line) => line.id)
     if (
       chargedTo(id, '出运单').length ||

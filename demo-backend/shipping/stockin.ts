@@ -3,10 +3,10 @@ import { numMul } from '../../src/foundation/util/decimals'
 import type { PurchaseLineRow } from '../../src/purchasing/purchasing.types'
 import type { StockInLine } from '../../src/shipping/stockin/stockin.api'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
-import { exact } from '../flow/amounts'
+import { roundFloat } from '../flow/amounts'
 import { isBought } from '../flow/approvals'
-import { formOf } from '../flow/forms'
-import { seesFigure, shownCosts } from '../flow/goods'
+import { parseForm } from '../flow/forms'
+import { redactCosts, seesFigure } from '../flow/goods'
 import { purchaseLineRow } from '../flow/lists/purchases'
 import { moveStock } from '../flow/moves'
 import { products, purchaseProducts, purchases, warebatches } from '../flow/records'
@@ -37,13 +37,13 @@ function costOf(line: typeof empty, bought: PurchaseLineRow | undefined, user: U
   const known = warebatches.by('productid', line.productid).find(({ batch }) => batch === line.batch.trim())
   if (!isTold && !bought && !line.price && known) return known
   const paid = !isTold && bought ? numMul([bought.price, bought.exchangeRate], 4) : undefined
-  const each = (price: number) => exact((paid ?? price) / (bought?.beishu ?? 1))
+  const each = (price: number) => roundFloat((paid ?? price) / (bought?.beishu ?? 1))
   return { price: each(line.price), rebatePrice: each(line.rebatePrice) }
 }
 
 /** Quantity and prices of a purchase line are in its own unit. */
 function store(sent: Partial<StockInLine>, { user }: Call) {
-  const line = formOf(empty, sent)
+  const line = parseForm(empty, sent)
   const product = products.get(line.productid) ?? refuse('参数错误')
   if (!(line.num > 0) || !isFinite(line.num)) refuse('{}：数量必须大于0', product.cname)
   if (!(line.price >= 0) || !(line.vatrate >= 0)) refuse('{}：价格和增值税不能小于0', product.cname)
@@ -60,7 +60,7 @@ function store(sent: Partial<StockInLine>, { user }: Call) {
   const batch = line.batch.trim()
   moveStock(
     { productid: product.id, batch, batchdesc, price, rebatePrice, vatrate },
-    exact(line.num * (bought?.beishu ?? 1)),
+    roundFloat(line.num * (bought?.beishu ?? 1)),
     { shelfNum, remark, supplierCompanyName, purchaseproductid, purchaseCode, user_id: user.id },
   )
 }
@@ -96,7 +96,7 @@ function readLine(cells: Record<string, string>): StockInLine {
   const product = products.by('productCode', cells.物料编码)[0] ?? refuse('“{}”不存在', cells.物料编码)
   const given = Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? '']))
   const { id: productid, cname, model_number, standard, unitCname, unitEname } = product
-  const { num, price, vatrate, ...line } = formOf({ ...empty, vatrate: product.VAT_rate ?? 0 }, given)
+  const { num, price, vatrate, ...line } = parseForm({ ...empty, vatrate: product.VAT_rate ?? 0 }, given)
   if (!(num > 0)) refuse('{}：数量必须大于0', cname)
   return {
     ...line,
@@ -123,7 +123,7 @@ actions({
     data(
       Object.fromEntries(
         idList(args.ids).map((id) => {
-          const [{ price }] = shownCosts(user, [purchaseProducts.get(id) ?? refuse('参数错误')])
+          const [{ price }] = redactCosts(user, [purchaseProducts.get(id) ?? refuse('参数错误')])
           return [id, { Item1: price, Item2: price }]
         }),
       ),

@@ -4,7 +4,7 @@ import { isOrder, progressStates } from '../../src/foundation/util/stateCodes'
 import { companies, contacts } from '../customers/records'
 import { days } from '../flow/amounts'
 import { isBought } from '../flow/approvals'
-import { runs } from '../flow/books'
+import { isInForce } from '../flow/books'
 import { claimsFor } from '../flow/cash'
 import { productStock } from '../flow/goods'
 import {
@@ -73,7 +73,7 @@ const rules: Rule[] = [
     of(userId) {
       const own = concerns(userId)
       return offers
-        .filter((offer) => isOrder(offer) && !offer.check_date && runs(offer) && own(offer, offer.user_id))
+        .filter((offer) => isOrder(offer) && !offer.check_date && isInForce(offer) && own(offer, offer.user_id))
         .map((offer) => ({
           id: offer.id,
           values: [offer.offer_number],

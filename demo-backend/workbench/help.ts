@@ -1,4 +1,4 @@
-import { page, pages, whole } from '../actions'
+import { page, pages, rawBody } from '../actions'
 import { menu } from '../menu'
 import { textIn } from '../texts'
 import { helpTexts } from './helpTexts'
@@ -49,7 +49,7 @@ function search(question: string) {
 pages({
   'help-search/search'({ args }) {
     const results = search(String(args.q ?? ''))
-    return whole({ total: results.length, results })
+    return rawBody({ total: results.length, results })
   },
 
   'help/en/index.html': () =>

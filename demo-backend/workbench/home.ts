@@ -21,7 +21,7 @@ import { listOffers } from '../flow/lists/offers'
 import { listWaybills } from '../flow/lists/waybills'
 import { collects, offers, saleTargets } from '../flow/records'
 import { groupsOf } from '../lists'
-import { departmentOn, departmentsBelow, isAdmin, isHere, may, staffOf } from '../people'
+import { departmentOn, departmentsBelow, isActiveUser, isAdmin, may, staffOf } from '../people'
 import { useCount } from '../prospecting/searches'
 import { companyLevels, departments, users, type User } from '../seed/organisation'
 import { textIn } from '../texts'
@@ -79,7 +79,7 @@ function goals({ language }: Call, payments: Payment[], target: (year: number, m
 /** Who sells among the people that a manager leads; whoever has left, or sells no more, as long as something is his. */
 const sellersOf = (user: User, holds: (userId: number) => boolean = () => false) => {
   const staff = staffOf(user)
-  return users.filter((one) => staff.has(one.id) && ((isHere(one.id) && may(one, 'sell')) || holds(one.id)))
+  return users.filter((one) => staff.has(one.id) && ((isActiveUser(one.id) && may(one, 'sell')) || holds(one.id)))
 }
 
 export function ranking({ user }: Pick<Call, 'user'>, facts: Fact[]): SalesRank[] {

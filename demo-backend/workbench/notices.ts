@@ -2,8 +2,8 @@ import { messageCodes } from '../../src/foundation/util/messageKinds'
 import type { Notice, NoticeFile } from '../../src/workbench/notices/notices.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { holds, ofId } from '../lists'
-import { callOff, messages, notify } from '../messages'
-import { isAdmin, isHere, userName } from '../people'
+import { dismissMessages, messages, notify } from '../messages'
+import { isActiveUser, isAdmin, userName } from '../people'
 import { collection, pageOf, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -14,7 +14,8 @@ export const notices = collection<Pick<Notice, 'title' | 'content'> & { userId: 
 export const noticeFiles = collection<NoticeFile & { noticeId: number } & Row>('noticeFiles')
 
 /** Only its author may change a notice, once he has left an administrator. */
-const isHis = ({ userId }: { userId: number }, user: User) => userId === user.id || (isAdmin(user) && !isHere(userId))
+const isHis = ({ userId }: { userId: number }, user: User) =>
+  userId === user.id || (isAdmin(user) && !isActiveUser(userId))
 
 const listed = (notice: (typeof notices.rows)[number], user: User): Notice => ({
   ...notice,
@@ -33,7 +34,7 @@ function publish({ title, content }: Notice, files: NoticeFile[], { user }: Call
   for (const { name, url, size } of files) noticeFiles.add({ name, url, size, noticeId: notice.id })
   const news = { text: '{}发布了公告：{}', values: [user.cname, title], keyword: title }
   for (const { id } of users.rows)
-    if (id !== user.id && isHere(id)) notify('notice', id, { ...news, sourceid: notice.id })
+    if (id !== user.id && isActiveUser(id)) notify('notice', id, { ...news, sourceid: notice.id })
   return notice
 }
 
@@ -69,7 +70,7 @@ actions({
     const { id } = ownNotice(call.id, call)
     noticeFiles.remove(noticeFiles.by('noticeId', id).map((file) => file.id))
     notices.remove(id)
-    callOff('notice', id)
+    dismissMessages('notice', id)
     return done()
   },
 

@@ -1,8 +1,8 @@
 import dayjs from 'dayjs'
 import type { RemindPlan } from '../../src/workbench/plans/plans.api'
 import { actions, data, done, refuse } from '../actions'
-import { formOf } from '../flow/forms'
-import { callOff, notify } from '../messages'
+import { parseForm } from '../flow/forms'
+import { dismissMessages, notify } from '../messages'
 import { collection, type Row } from '../records'
 import { today } from '../time'
 
@@ -47,7 +47,7 @@ actions({
   'messageCenter/getPlans': ({ user }) => data(plans.by('userId', user.id).toReversed()),
 
   'messageCenter/addPlan'({ args, id, user }) {
-    const written = formOf(empty, args) as Omit<RemindPlan, 'id'>
+    const written = parseForm(empty, args) as Omit<RemindPlan, 'id'>
     if (!written.name || !written.title || !written.remindDate) refuse('请将信息填写完整')
     if (!id) return data(plans.add({ ...written, userId: user.id, createTime: dayjs().unix(), reminded: '' }))
     const plan = plans.get(id)
@@ -55,14 +55,14 @@ actions({
     const days = ({ remindDate, remindCycle, advanceDay }: typeof empty | RemindPlan) =>
       [remindDate, remindCycle, advanceDay].join()
     const hasMoved = days(written) !== days(plan)
-    if (hasMoved) callOff('plan', plan.id)
+    if (hasMoved) dismissMessages('plan', plan.id)
     return data(plans.save({ ...written, id: plan.id, ...(hasMoved && { reminded: '' }) }))
   },
 
   'messageCenter/delPlan'({ id, user }) {
     if (plans.get(id)?.userId !== user.id) refuse('提醒计划不存在')
     plans.remove(id)
-    callOff('plan', id)
+    dismissMessages('plan', id)
     return done()
   },
 })

@@ -1,7 +1,7 @@
 import type { ScheduleItem } from '../../src/workbench/workbench.types'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { formOf } from '../flow/forms'
-import { callOff, notify } from '../messages'
+import { parseForm } from '../flow/forms'
+import { dismissMessages, notify } from '../messages'
 import { collection, idList, type Row } from '../records'
 import { today } from '../time'
 
@@ -37,11 +37,11 @@ actions({
     const { args, user } = call
     const [startDate, endDate] = (args.daterange ?? []).map(String)
     if (!args.title || !startDate || !(startDate <= endDate)) refuse('请输入内容')
-    const written = { ...formOf(empty, args), startDate, endDate, subs: idList(args.subs) }
+    const written = { ...parseForm(empty, args), startDate, endDate, subs: idList(args.subs) }
     if (!call.id) return data(schedule.add({ ...written, userId: user.id, reminded: [] }))
     const item = itemOf(call) ?? refuse('日程不存在')
     const hasMoved = startDate !== item.startDate
-    if (hasMoved) callOff('schedule', item.id)
+    if (hasMoved) dismissMessages('schedule', item.id)
     return data(schedule.save({ ...written, id: item.id, reminded: hasMoved ? [] : item.reminded }))
   },
 
@@ -51,7 +51,7 @@ actions({
     const isOwn = userId === call.user.id
     if (isOwn) schedule.remove(id)
     else schedule.save({ id, subs: subs.filter((one) => one !== call.user.id) })
-    callOff('schedule', id, (message) => isOwn || message.userId === call.user.id)
+    dismissMessages('schedule', id, (message) => isOwn || message.userId === call.user.id)
     return done()
   },
 })

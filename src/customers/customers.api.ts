@@ -1,4 +1,4 @@
-import { $http, $pyapi, queryText, withLists } from '@/foundation'
+import { $http, $pyapi, ensureLists, queryText } from '@/foundation'
 import type { Page, UploadResult } from '@/foundation/kit'
 import type {
   Company,
@@ -26,7 +26,7 @@ import type {
 export const getCompanyList = (query: CompanyQuery) => $http.ask<Page<CompanyRow>>('company/getCompanyList', query)
 export const getCompany = (id: number) => $http.get<Company>(`company/getCompany?id=${id}`)
 export const getCompanyAndContactList = (id: number) =>
-  withLists($http.get<CompanyWithContacts>(`company/getCompanyAndContactList?id=${id}`), 'customerList')
+  ensureLists($http.get<CompanyWithContacts>(`company/getCompanyAndContactList?id=${id}`), 'customerList')
 
 /** `ids`: one, or several joined by ,. */
 export const followCompany = (ids: number | string) => $http.post('company/fouceCompanys', { ids: String(ids) })
@@ -39,7 +39,7 @@ export const updateShare = (companyid: number, userids: number[]) =>
   $http.post('company/updateShare', { companyid, userids: userids.join(',') })
 
 export const getColset = () =>
-  withLists(
+  ensureLists(
     $http.get<CompanyColset>('setting/getCompanyColset'),
     'companyAllColshows',
     'companyColshows',
@@ -86,7 +86,7 @@ export const deleteSummaryFile = (id: number) => $http.delete(`company/summaryFi
 
 export const getFormLists = () => $http.get<CustomerFormLists>('company/beforeCompanyDetailInit')
 export const saveCompany = (body: CompanyBody) =>
-  withLists($http.post<SaveAnswer>('company/addCompanyandContacts', body), 'contactfials', 'customerList')
+  ensureLists($http.post<SaveAnswer>('company/addCompanyandContacts', body), 'contactfials', 'customerList')
 /** The answer is a text for the user. */
 export const saveToPool = (body: CompanyBody) => $http.post<string>('company/addOpenSeaAndContacts', body)
 export const checkCompanyName = (name: string) =>

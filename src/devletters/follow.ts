@@ -1,6 +1,6 @@
 import { onScopeDispose } from 'vue'
 import { onShown, useScreenTab, type Answer } from '@/foundation'
-import { useLatest } from '@/foundation/kit'
+import { useTakeLatest } from '@/foundation/kit'
 
 /** Reads every `seconds` how things stand, as long as somebody looks and they are still moving. */
 export function follow<T>(
@@ -10,7 +10,7 @@ export function follow<T>(
   seconds = 5,
 ) {
   const { inFront } = useScreenTab()
-  const newest = useLatest()
+  const newest = useTakeLatest()
   async function look() {
     if (!inFront.value || !moves()) return
     const reply = await newest(read()).catch(() => undefined)

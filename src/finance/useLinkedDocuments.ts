@@ -1,4 +1,4 @@
-import { told, useLines, useNeeded } from '@/foundation/kit'
+import { toastOnError, useLines, useReadsBeforeSubmit } from '@/foundation/kit'
 import { getOffers, type OfferQuery, type OfferRow } from '@/sales'
 import { getWaybills, type WaybillQuery, type WaybillRow } from '@/shipping'
 
@@ -40,21 +40,21 @@ export function useLinkedDocuments<Row extends object>({
   /** Counterparts may come when the picked one has been taken off. */
   const stands = (picked: object) => lines.rows.some((row) => row === picked)
 
-  const needed = useNeeded()
+  const needed = useReadsBeforeSubmit()
   return {
     /** What a row's document says by now; nothing where it can't be read. */
     async readAgain({ targetType, targetid, targetCode: keyword }: LinkedDocument & { targetCode: string }) {
       if (targetType === '订单') {
-        const reply = await told(getOffers({ ...orders, id: targetid }))
+        const reply = await toastOnError(getOffers({ ...orders, id: targetid }))
         return reply?.data?.list.filter(({ id }) => id === targetid).map(order)[0]
       }
-      const reply = await told(getWaybills({ ...waybills, keyword }))
+      const reply = await toastOnError(getWaybills({ ...waybills, keyword }))
       return reply?.data?.list.filter(({ id }) => id === targetid).map(waybill)[0]
     },
     pickOrder(picked: OfferRow) {
       const added = add(order(picked))
       if (added && !alone)
-        void told(needed(added, getWaybills({ ...waybills, offerid: picked.id }))).then((reply) =>
+        void toastOnError(needed(added, getWaybills({ ...waybills, offerid: picked.id }))).then((reply) =>
           reply?.data?.list.forEach((one) => stands(added) && add(waybill(one))),
         )
       return !!added
@@ -62,7 +62,7 @@ export function useLinkedDocuments<Row extends object>({
     pickWaybill(picked: WaybillRow) {
       const added = add(waybill(picked))
       if (added && !alone)
-        void told(needed(added, getOffers({ ...orders, waybillid: picked.id }))).then((reply) =>
+        void toastOnError(needed(added, getOffers({ ...orders, waybillid: picked.id }))).then((reply) =>
           reply?.data?.list.forEach((one) => stands(added) && add(order(one))),
         )
       return !!added

@@ -1,6 +1,6 @@
-import { $http, $pyapi, queryText, withLists } from '@/foundation'
+import { $http, $pyapi, ensureLists, queryText } from '@/foundation'
 import type { Page, UploadResult } from '@/foundation/kit'
-import { deepCloneFilled } from '@/foundation/util'
+import { cloneWithNulls } from '@/foundation/util'
 import type {
   BigFile,
   BigFileQuery,
@@ -39,7 +39,7 @@ const joined = (ids: number[]) => ids.join(',')
 // Accounts and folders
 
 export const getAccountList = () =>
-  withLists(
+  ensureLists(
     $http.ask<{ me: MailAccount[]; other: MailAccount[] }>('email/getAccountList', { source: 2, hasbox: 1, hasall: 1 }),
     'me',
     'other',
@@ -120,19 +120,19 @@ export const getTrace = (message_id: string) =>
   $http.get<MailTrace>('email/getSendMessageTrace' + queryText({ message_id }))
 export const getTraceLog = (message_id: string) =>
   $http.getList<MailTraceLog>('email/getTraceLog2' + queryText({ message_id }))
-export const excludeIp = (opening: MailTraceLog) => $http.post('email/excludeip2', deepCloneFilled(opening))
+export const excludeIp = (opening: MailTraceLog) => $http.post('email/excludeip2', cloneWithNulls(opening))
 
 /** Mails from before the tracking ids are found by subject and addresses. */
 export const getOldTrace = (mail: { subject: string; from: string; to: string }) =>
   $http.ask<MailTrace>('emailTemplate/getMailTrace', mail)
 export type OldTraceLog = Omit<MailTraceLog, 'create_time' | 'user_agent'> & { createTime: string; header: string }
 export const getOldTraceLog = (id: number) => $http.askList<OldTraceLog>('email/getTraceLog', { id })
-export const excludeOldIp = (opening: MailTraceLog) => $http.post('email/excludeip', deepCloneFilled(opening))
+export const excludeOldIp = (opening: MailTraceLog) => $http.post('email/excludeip', cloneWithNulls(opening))
 
 // Writing
 
 export const getComposeLists = () =>
-  withLists(
+  ensureLists(
     $http.get<ComposeLists>('email/beforeWriteEmailInit'),
     ...(['item1', 'item2', 'item3', 'item4', 'item5'] as const),
   )
@@ -182,7 +182,7 @@ export const getScheduledMails = (query: { index: number; size: number; total?: 
   $http.ask<Page<DelayMail>>('email/getDelayList', query)
 export const changeSendTime = (id: number, sendTime: string) =>
   $http.post<DelayMail>('email/editDelayTime', { id, sendTime })
-export const deleteScheduledMail = (mail: DelayMail) => $http.post('email/delDelay', deepCloneFilled(mail))
+export const deleteScheduledMail = (mail: DelayMail) => $http.post('email/delDelay', cloneWithNulls(mail))
 
 export const getBigFiles = (query: Partial<BigFileQuery>) => $http.ask<Page<BigFile>>('bigfile/getPageList', query)
 export const addBigFile = (file: UploadResult) => $http.post<BigFile>('bigfile/add', file)

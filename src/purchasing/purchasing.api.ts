@@ -1,5 +1,5 @@
 import { $http, queryText } from '@/foundation'
-import { deepCloneFilled } from '@/foundation/util'
+import { cloneWithNulls } from '@/foundation/util'
 import type { Page } from '@/foundation/kit'
 import type {
   PurchaseApproval,
@@ -34,4 +34,4 @@ export const getSupplier = (id: number) => $http.get<SupplierDetail>('supplier/g
 export const getQuotations = (supplierid: number) =>
   $http.getList<SupplierQuotationRow>('SupplierProduct/getProducts' + queryText({ supplierid }))
 export const updateQuotation = (quotation: SupplierQuotationRow) =>
-  $http.post<SupplierQuotationRow>('supplier/updateProductSupplierPrice', deepCloneFilled(quotation))
+  $http.post<SupplierQuotationRow>('supplier/updateProductSupplierPrice', cloneWithNulls(quotation))

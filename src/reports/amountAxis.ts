@@ -1,4 +1,4 @@
-import { grouped } from '@/foundation/util'
+import { formatNumber } from '@/foundation/util'
 
 /** Some may be empty, as a month without purchases; without a largest value the whole chart would be. */
 export const largest = (values: (number | undefined)[]) => Math.max(0, ...values.map((value) => value ?? 0))
@@ -12,7 +12,7 @@ export function amountAxis(values: number[], name: string) {
     min: 0,
     max: max || undefined,
     minInterval: 1,
-    axisLabel: { formatter: grouped, showMaxLabel: false },
+    axisLabel: { formatter: formatNumber, showMaxLabel: false },
   }
 }
 

@@ -3,7 +3,7 @@ import { flushPromises, mount } from '@vue/test-utils'
 import ElementPlus from 'element-plus'
 import { expect, test, vi } from 'vitest'
 import { reactive } from 'vue'
-import { news } from '@/foundation/server/news'
+import { lastInvalidation } from '@/foundation/server/lastInvalidation'
 import { LostRequest } from '@/foundation/server/send'
 import {
   deleteEntry,
@@ -54,7 +54,7 @@ test('a typed limit stays while a message has the list read again', async () => 
   await flushPromises()
   await screen.get('input').setValue('50')
   await screen.get('input').trigger('blur')
-  news.value = { told: true }
+  lastInvalidation.value = { told: true }
   await flushPromises()
   expect(screen.get('input').element.value).toBe('50')
 })

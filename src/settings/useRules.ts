@@ -1,6 +1,6 @@
 import { reactive } from 'vue'
 import { getOrgset, updateOrgset, type Orgset } from '@/foundation'
-import { told, useLoad } from '@/foundation/kit'
+import { toastOnError, useLoad } from '@/foundation/kit'
 import { orEmpty } from './orEmpty'
 
 /** The organisation's rules (`data`) for an editor that writes them one by one. */
@@ -18,7 +18,7 @@ export function useRules(read: Parameters<typeof useLoad<Orgset>>[0] = getOrgset
     async turn<Key extends keyof Orgset>(key: Key, value: Orgset[Key]) {
       const record = rules.data!
       record[key] = value
-      const reply = await told(updateOrgset(key, value))
+      const reply = await toastOnError(updateOrgset(key, value))
       if (!reply) await rules.reload()
       else if (reply.ok) stored[key] = value
       else if (record[key] === value) record[key] = stored[key]

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import { day, progressStates } from '@/foundation/util'
+import { formatDate, progressStates } from '@/foundation/util'
 import type { WaybillRow } from './shipping.types'
 
 export const accountStates = [
@@ -15,7 +15,7 @@ type Receivable = Pick<WaybillRow, 'payday' | 'needReceiveDate' | 'receiveState'
 
 /** When the money should be there; without days of credit it never falls due. */
 export const receivableDate = ({ payday, needReceiveDate }: Receivable) =>
-  (payday ?? '') === '' ? '' : day(needReceiveDate)
+  (payday ?? '') === '' ? '' : formatDate(needReceiveDate)
 
 /** From a week before the money should be there until it is. */
 export function isDue(waybill: Receivable) {

@@ -7,7 +7,7 @@ import { approvalStates, paymentStates, progressStates } from '../../../src/foun
 import type { OfferRow } from '../../../src/sales/sales.types'
 import { may, staffOf } from '../../people'
 import { keepsBooks, listsPayment, seesReceipt } from '../access'
-import { exact, sumOf } from '../amounts'
+import { roundFloat, sumOf } from '../amounts'
 import {
   claimRow,
   owedForOrder,
@@ -65,7 +65,7 @@ export function expectedOf(order: OfferRow) {
   let left = paidWith(own, [currencyEname, rate])
   // Whoever notes the balance first hasn't planned the deposit: this pays for no plan.
   const before = own.filter(({ collectid }) => planned.every(({ known }) => known.includes(collectid)))
-  const open = exact(unplanned - paidWith(before, [currencyEname, rate]))
+  const open = roundFloat(unplanned - paidWith(before, [currencyEname, rate]))
   const deposit = own.find((one) => {
     const paid = paidWith([one], [currencyEname, rate])
     const isLarger = planned.every(({ receiving_money }) => receiving_money < paid)
@@ -77,7 +77,7 @@ export function expectedOf(order: OfferRow) {
       const since = own.filter((one) => one !== deposit && !known.includes(one.collectid))
       const other = covered(unplanned, left - paidWith(since, [currencyEname, rate]))
       unplanned -= other
-      left = exact(left - other)
+      left = roundFloat(left - other)
       const isPaid = isSettled || receiptState(left, expected.receiving_money, rate) === progressStates.all
       left -= expected.receiving_money
       return { ...expected, isPaid }

@@ -35,7 +35,7 @@ import {
 } from '../records'
 import { seesPurchase, seesPurchases, waitsForBuyers } from '../access'
 import { paidWith } from '../cash'
-import { productStock, shownCosts, unitsOf } from '../goods'
+import { productStock, redactCosts, unitsOf } from '../goods'
 import { waybillLineFigures } from '../shipments'
 import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures } from '../sums'
 import { among, flagged, holds, ofId, sorted, within } from '../../lists'
@@ -109,7 +109,7 @@ export function purchaseLineRow(line: StoredPurchaseLine): PurchaseLineRow {
 
 /** Bought goods with their prices, as far as the caller may see them. */
 export const shownLines = <Line extends object>({ user }: Asker, lines: Line[]) =>
-  seesPurchases(user) ? lines : shownCosts(user, lines)
+  seesPurchases(user) ? lines : redactCosts(user, lines)
 
 /** Who sends goods or takes them into stock sees those of all buyers. */
 export function listPurchaseLines(query: PurchaseLineQuery, { user }: Asker): PurchaseLineRow[] {

@@ -1,4 +1,4 @@
-import { download, pages, whole, type Call } from '../../actions'
+import { download, pages, rawBody, type Call } from '../../actions'
 import type { Row } from '../../records'
 import {
   byKey,
@@ -243,11 +243,11 @@ pages({
     const [, pictured] = /(\w+)\/picture$/.exec(call.args.path) ?? []
     if (pictured) return picture(pictured)
     try {
-      return whole(answer(call))
+      return rawBody(answer(call))
     } catch (failure) {
       if (!(failure instanceof GraphFailure)) throw failure
       const { message, code } = failure
-      return whole({ error: { message, code, type: 'OAuthException' } }, 400)
+      return rawBody({ error: { message, code, type: 'OAuthException' } }, 400)
     }
   },
 })

@@ -3,7 +3,7 @@ import type { MapPlace, MapSearch } from '../../../src/prospecting/map/map.api'
 import { actions, data, done, refuse, type Call } from '../../actions'
 import { plainName } from '../../customers/known'
 import { fileOrigin, storeFile } from '../../files'
-import { between, pick, random, restartRandom } from '../../random'
+import { random, randomBetween, randomItem, restartRandom } from '../../random'
 import { collection, pageOf, type Row } from '../../records'
 import { now } from '../../time'
 import { siteOf } from '../sites'
@@ -22,7 +22,7 @@ const photos = ['#c98f5a', '#7d9c84', '#8fa3b8', '#c7a94e', '#a7809b'].map((colo
     `<path d="M30 210V96l130-54 130 54v114z" fill="${colour}"/><path d="M60 210v-78h88v78zm118-78h80v46h-80z" fill="#fff8"/></svg>`,
 ])
 export const storePhotos = () => photos.forEach(([name, drawing]) => storeFile(name, drawing, name))
-const photo = () => `${fileOrigin}/files/${pick(photos)[0]}`
+const photo = () => `${fileOrigin}/files/${randomItem(photos)[0]}`
 
 const owners = ['Hudson', 'Maple', 'Harbor', 'Anchor', 'Union', 'Lantern', 'Bridge', 'Corner', 'Summit', 'Willow']
 const kinds = ['Supply', 'Store', 'Outlet', 'Wholesale', 'Depot', '& Sons', 'Import']
@@ -32,15 +32,15 @@ const week = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'].map((day) 
 function extras(index: number) {
   if (index === 3) return '{"rating": 4.'
   if (index === 5) return ''
-  const rating = between(30, 50) / 10
+  const rating = randomBetween(30, 50) / 10
   return JSON.stringify({
     rating,
-    reviews: between(3, 900),
-    price: pick(['$', '$$', '']),
+    reviews: randomBetween(3, 900),
+    price: randomItem(['$', '$$', '']),
     ...(index % 2 ? { hours: '9:00–18:00' } : { operating_hours: { weekday_text: week } }),
-    open_state: pick(['Open ⋅ Closes 6 PM', 'Closed ⋅ Opens 9 AM']),
+    open_state: randomItem(['Open ⋅ Closes 6 PM', 'Closed ⋅ Opens 9 AM']),
     service_options: { delivery: random() < 0.6, takeout: random() < 0.4 },
-    photos: Array.from({ length: index % 4 ? between(1, 5) : 0 }, () => ({ image: photo() })),
+    photos: Array.from({ length: index % 4 ? randomBetween(1, 5) : 0 }, () => ({ image: photo() })),
   })
 }
 
@@ -53,12 +53,12 @@ function findPlaces(keyword: string, latitude: number, longitude: number, page: 
   const { code, english } = nearestTown(latitude, longitude)
   const goods = keyword.trim().replace(/^./u, (letter) => letter.toUpperCase())
   return Array.from({ length: 8 }, (_, index) => {
-    const name = `${pick(owners)} ${goods} ${pick(kinds)}`
-    const digits = `${between(201, 989)} ${between(200, 999)} ${between(1000, 9999)}`
+    const name = `${randomItem(owners)} ${goods} ${randomItem(kinds)}`
+    const digits = `${randomBetween(201, 989)} ${randomBetween(200, 999)} ${randomBetween(1000, 9999)}`
     return {
       id: mapSearches.next * 100 + page * 10 + index,
       name,
-      address: `${between(1, 900)} ${pick(['Main Street', 'Harbour Road', 'Market Square'])}, ${english}`,
+      address: `${randomBetween(1, 900)} ${randomItem(['Main Street', 'Harbour Road', 'Market Square'])}, ${english}`,
       phone:
         index === 2
           ? ''

@@ -4,7 +4,7 @@ import GeoJSONVT from 'geojson-vt'
 import { feature } from 'topojson-client'
 import type { Topology } from 'topojson-specification'
 import { countries } from '../../countries'
-import { download, pages, whole } from '../../actions'
+import { download, pages, rawBody } from '../../actions'
 import { holds } from '../../lists'
 import { nearestTown, towns, type Town } from './towns'
 
@@ -65,12 +65,12 @@ pages({
       address: { freeformAddress: addressOf(town) },
       position: { lat: town.latitude, lon: town.longitude },
     }))
-    return whole({ results })
+    return rawBody({ results })
   },
 
   'outside/map/search/address/reverse/json'({ args }) {
     const [latitude, longitude] = String(args.query).split(',').map(Number)
     const town = nearestTown(latitude, longitude)
-    return whole({ addresses: [{ address: { freeformAddress: addressOf(town), countryCode: town.code } }] })
+    return rawBody({ addresses: [{ address: { freeformAddress: addressOf(town), countryCode: town.code } }] })
   },
 })

@@ -1,4 +1,4 @@
-import { $http, queryText, withLists } from '@/foundation'
+import { $http, ensureLists, queryText } from '@/foundation'
 import type { Company } from '../customers.types'
 
 // The replies of most of these are texts for the user. `ids` are joined by ",".
@@ -33,7 +33,7 @@ export interface CompanyHistory {
   v1: { list: { digest: string; createTime: number; userName: string }[] }
 }
 export const getHistory = (id: number) =>
-  withLists($http.get<CompanyHistory>(`company/getCompanyHistory?id=${id}`), 'v2')
+  ensureLists($http.get<CompanyHistory>(`company/getCompanyHistory?id=${id}`), 'v2')
 
 export interface ShippedEntry {
   money: number | string

@@ -4,7 +4,7 @@ import { computed, ref } from 'vue'
 import { confirmed } from '@/foundation/kit'
 import { useNameCheck } from './useNameCheck'
 
-vi.mock('@/foundation/kit', () => ({ confirmed: vi.fn(), told: (reply: unknown) => reply }))
+vi.mock('@/foundation/kit', () => ({ confirmed: vi.fn(), toastOnError: (reply: unknown) => reply }))
 type Answer = { ok: boolean; data: { code: number; msg: string; company?: object } }
 const { checkCompanyName } = vi.hoisted(() => ({
   checkCompanyName: vi.fn(async (_name: string): Promise<Answer> => ({

@@ -1,6 +1,6 @@
 import type { ComputedRef } from 'vue'
 import { $mMessage, t } from '@/foundation'
-import { confirmed, told } from '@/foundation/kit'
+import { confirmed, toastOnError } from '@/foundation/kit'
 import { checkCompanyName, claimFromPool } from '../customers.api'
 import type { Company } from '../customers.types'
 
@@ -26,7 +26,7 @@ export function useNameCheck(company: ComputedRef<Company>, claimed: (found: Com
     onlyAlike = false
     if (!name) throw new Error(t('请输入公司名称'))
     if (company.value.id || name === declined) return
-    const reply = await told(checkCompanyName(name))
+    const reply = await toastOnError(checkCompanyName(name))
     if (current() !== name) {
       // What is found about the name that stands there now holds, not what was asked before.
       running.delete(name)

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { t } from '@/foundation'
-import { grouped } from '@/foundation/util'
+import { formatNumber } from '@/foundation/util'
 import { plainText } from './leads'
 
 /** One of the measures that a table's chart can show. */
@@ -39,7 +39,7 @@ export function barChart<Row>(dimension: Dimension<Row>, rows: Row[]) {
       alignTicks: true,
       splitNumber: 4,
       minInterval: 1,
-      axisLabel: { formatter: (value: number) => grouped(value) + t(unit) },
+      axisLabel: { formatter: (value: number) => formatNumber(value) + t(unit) },
     })),
     series: series.map(({ name, field, type = 'bar' }, yAxisIndex) => ({
       name: t(name),

@@ -1,4 +1,4 @@
-import { $http, $pyapi, currentUser, queryText, withLists } from '@/foundation'
+import { $http, $pyapi, currentUser, ensureLists, queryText } from '@/foundation'
 import type { StoredLead } from '@/customers'
 import type { ContactPageRow } from '@/mail'
 import type { SendingType } from '../devletters.types'
@@ -39,6 +39,6 @@ export const createTask = (task: SendingTask) => $http.post('emailTemplate/sentR
 /** Has the service hand over what is due. */
 export const pushLetters = () => $http.do('emailTemplate/mailPushOnce')
 export const getTaskRecipients = (id: number) =>
-  withLists($http.get<FormerRecipients>('email/getTasktos' + queryText({ id })), 'contact', 'unfamilier')
+  ensureLists($http.get<FormerRecipients>('email/getTasktos' + queryText({ id })), 'contact', 'unfamilier')
 export const getLetterRecipients = (ids: number[]) =>
-  withLists($http.ask<FormerRecipients>('email/getTasktos', { ids: ids.join() }), 'contact', 'unfamilier')
+  ensureLists($http.ask<FormerRecipients>('email/getTasktos', { ids: ids.join() }), 'contact', 'unfamilier')

@@ -1,7 +1,7 @@
 import { computed, ref, type Ref } from 'vue'
 import { hiddenPrice, useRights, useRootStore, type Reply } from '@/foundation'
-import { useJoined, useLoad, useUnsaved } from '@/foundation/kit'
-import { grouped, utils, type Numeric } from '@/foundation/util'
+import { useLoad, useMergeOnSave, useUnsaved } from '@/foundation/kit'
+import { formatNumber, utils, type Numeric } from '@/foundation/util'
 
 interface Accounts<Line> {
   productlist: Line[]
@@ -31,7 +31,7 @@ export function useBooks<Line extends { rebateMoney: number | null }, Books exte
     },
   })
   /** Nobody closes books over figures that he hasn't seen. */
-  const others = useJoined<Books & Accounts<Line>>(fetch, {
+  const others = useMergeOnSave<Books & Accounts<Line>>(fetch, {
     mine: () => ({ productlist: lines.value }) as Partial<Books & Accounts<Line>>,
     put(books) {
       put(books)
@@ -52,7 +52,7 @@ export function useBooks<Line extends { rebateMoney: number | null }, Books exte
   const costs = computed(() =>
     utils.numAddArr(read.data!.payapplylist, ({ money, exchangeRate }) => utils.numMul([money, exchangeRate])),
   )
-  const money = (value: Numeric) => ((value ?? '') === '' ? '' : `${store.baseCurrencySign} ${grouped(value)}`)
+  const money = (value: Numeric) => ((value ?? '') === '' ? '' : `${store.baseCurrencySign} ${formatNumber(value)}`)
   const sum = (value: (line: Line) => number | null) =>
     isSensitive ? money(utils.numAddArr(lines.value, value)) : hiddenPrice
   return { read, lines, saved, join: others.join, costs, money, sum, mayAccount: isFinance && isSensitive }

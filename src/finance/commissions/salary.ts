@@ -1,4 +1,4 @@
-import { day, utils, type Numeric } from '@/foundation/util'
+import { formatDate, utils, type Numeric } from '@/foundation/util'
 import type { Salary, SalarySettings } from './commissions.api'
 
 export const commissionTypes = ['出运毛利', '出运收款', '出运金额', '销售毛利', '销售收款', '销售金额'].map(
@@ -49,8 +49,8 @@ type Entry = Record<string, Numeric>
 const product = (...factors: Numeric[]) => utils.numMul(factors)
 const ofShipment = ({ waybillCode }: Entry) => waybillCode
 const ofOrder = ({ offer_number }: Entry) => offer_number
-const accounted = ({ accountingQueryDate }: Entry) => day(accountingQueryDate)
-const created = ({ createTime }: Entry) => day(createTime)
+const accounted = ({ accountingQueryDate }: Entry) => formatDate(accountingQueryDate)
+const created = ({ createTime }: Entry) => formatDate(createTime)
 const received = ({ money, exchangeRate }: Entry) => product(money, exchangeRate)
 
 /** By commission type: which document, on which day, with which amount. */
@@ -62,7 +62,7 @@ const entries: Record<number, ((entry: Entry) => unknown)[]> = {
   5: [ofOrder, created, received],
   6: [
     ofOrder,
-    ({ gmt_create }) => day(gmt_create),
+    ({ gmt_create }) => formatDate(gmt_create),
     ({ total_money, exchange_rate }) => product(total_money, exchange_rate),
   ],
 }

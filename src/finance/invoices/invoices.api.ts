@@ -1,6 +1,6 @@
 import { $http, queryText } from '@/foundation'
 import type { Page, PageQuery } from '@/foundation/kit'
-import { deepCloneFilled, type Numeric } from '@/foundation/util'
+import { cloneWithNulls, type Numeric } from '@/foundation/util'
 import type { Head } from '@/settings'
 import type { DispatchLineRow } from '@/shipping'
 import type { Invoice, InvoiceRow } from '../finance.types'
@@ -24,7 +24,7 @@ export function recognise(file: File) {
 export const getInvoice = (id: number) => $http.get<InvoiceRow>('Invoice/getInvoice' + queryText({ id }))
 export const saveInvoice = (invoice: InvoiceForm) =>
   $http.post(`Invoice/${invoice.id ? 'editInvoice' : 'addInvoice'}`, invoice)
-export const deleteInvoice = (invoice: InvoiceForm) => $http.post('Invoice/delInvoice', deepCloneFilled(invoice))
+export const deleteInvoice = (invoice: InvoiceForm) => $http.post('Invoice/delInvoice', cloneWithNulls(invoice))
 
 export interface InvoiceQuery extends PageQuery {
   supplierid?: number
@@ -120,7 +120,7 @@ export async function getNoticeLines(query: NoticeQuery | { invoicenoticeid: num
   return reply
 }
 export const ignoreLine = (line: NoticeLine, ignored: boolean) =>
-  $http.post(`invoice/${ignored ? 'ignore' : 'unignore'}InvoiceNotice`, deepCloneFilled(line))
+  $http.post(`invoice/${ignored ? 'ignore' : 'unignore'}InvoiceNotice`, cloneWithNulls(line))
 
 export interface Notice {
   data: { id: number; code: string; remark: string }

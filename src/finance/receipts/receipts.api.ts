@@ -1,4 +1,4 @@
-import { $http, withLists } from '@/foundation'
+import { $http, ensureLists } from '@/foundation'
 import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
 import type { Bank } from '@/settings'
 import type { ClaimRow, ReceiptRow } from '../finance.types'
@@ -29,7 +29,7 @@ export const getReceipts = (query: ReceiptQuery) => $http.ask<Page<ReceiptRow>>(
 export const removeReceipt = (id: number) => $http.do(`collect/delCollect?id=${id}`)
 
 export const getReceiptChoices = () =>
-  withLists($http.get<ReceiptChoices>('collect/beforeAdd'), 'banklist', 'paynamelist', 'currencylist')
+  ensureLists($http.get<ReceiptChoices>('collect/beforeAdd'), 'banklist', 'paynamelist', 'currencylist')
 export const saveReceipt = (newreceive: Partial<ReceiptRow>, filelist: UploadResult[]) =>
   $http.post('collect/addCollect', { newreceive, filelist })
 

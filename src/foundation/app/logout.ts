@@ -6,8 +6,8 @@ import { useRootStore } from './store'
 /** Whether the user's work in this window may end; asks if he still wants to save something. */
 export async function mayLogOut() {
   if (!useRootStore().hasUnsaved()) return true
-  const { mayDiscard } = await import('../kit/forms/useUnsaved')
-  return mayDiscard()
+  const { confirmDiscard } = await import('../kit/forms/useUnsaved')
+  return confirmDiscard()
 }
 
 /** The user's other windows follow. */

@@ -62,10 +62,10 @@ export interface ScreenTab {
 }
 
 /** Asks, if closing the tab would lose something. */
-export async function mayClose({ unsaved }: Tab): Promise<boolean> {
+export async function confirmClose({ unsaved }: Tab): Promise<boolean> {
   if (!unsaved?.()) return true
-  const { mayLeave } = await import('../kit/forms/useUnsaved')
-  return mayLeave(unsaved)
+  const { confirmLeave } = await import('../kit/forms/useUnsaved')
+  return confirmLeave(unsaved)
 }
 
 /** The tab that the calling component stands in. */
@@ -79,7 +79,7 @@ export function useScreenTab(): ScreenTab {
     inFront: computed(() => shown?.value !== false && (!place || useRootStore().frontTab?.key === place.tab.key)),
     layer: computed(() => place?.layer.value ?? 'body'),
     close,
-    leave: async () => void (own && (await mayClose(place.tab)) && close()),
+    leave: async () => void (own && (await confirmClose(place.tab)) && close()),
     about(record) {
       if (own) watchEffect(() => (place.tab.record = record()))
     },

@@ -5,7 +5,7 @@ import { useBusEvent } from '../app/bus'
 import { screenAt } from '../app/screens'
 import { placeOf, useRootStore } from '../app/store'
 import { isZh, t } from '../i18n'
-import { useLatest } from '../kit/mechanics/useLatest'
+import { useTakeLatest } from '../kit/mechanics/useTakeLatest'
 import { $http } from '../server/http'
 import { onRenewedRights } from '../session/rights'
 import { openWebsite } from '../util/openWebsite'
@@ -23,7 +23,7 @@ export function useMenu() {
   const selected = shallowRef<MenuEntry>()
   const state = ref<'loading' | 'ready' | 'failed'>('loading')
 
-  const newest = useLatest()
+  const newest = useTakeLatest()
   async function read() {
     try {
       const { ok, data } = await newest($http.get<SentMenu>('setting/getMenu'))

@@ -1,7 +1,7 @@
 import { electronApi } from '../app/bridge'
 import { addNotice } from '../frame/notices'
 import { t } from '../i18n'
-import { deepCloneFilled, queryText } from '../util/objects'
+import { cloneWithNulls, queryText } from '../util/objects'
 import { null2str } from '../util/texts'
 import { $mMessage } from '../util/toast'
 import { $http } from './http'
@@ -56,7 +56,7 @@ export function stopSendMails() {
 
 const report = (letter: QueuedLetter, sent_status: string) =>
   $http.post<{ goon?: boolean } | null>('emailTemplate/updateDevlogSentstatus', {
-    ...deepCloneFilled(letter),
+    ...cloneWithNulls(letter),
     sent_status,
     content: '',
   })

@@ -5,7 +5,7 @@ import { roleCodes } from '../session/codes'
 import { $mMessage } from '../util/toast'
 import { $http } from './http'
 import type { Answer } from './reply'
-import { news } from './news'
+import { lastInvalidation } from './lastInvalidation'
 import { endingWith } from './send'
 
 export interface Country {
@@ -126,14 +126,17 @@ export function getOptions<Option>(fetch: Fetch<Option>): Promise<Option[]> {
  */
 export function useOptions<Option>(fetch: Fetch<Option>): ShallowRef<Option[]> {
   const list = shallowRef<Option[]>([])
-  let known = news.value
+  let known = lastInvalidation.value
   function read() {
-    known = news.value
+    known = lastInvalidation.value
     return getOptions(fetch).then((options) => (list.value = options))
   }
   read().catch(() => $mMessage('服务暂时无法连接，请稍后重试', 'error'))
   const { inFront } = useScreenTab()
-  watch(inFront, (front) => front && (news.value !== known || !list.value.length) && void read().catch(() => {}))
+  watch(
+    inFront,
+    (front) => front && (lastInvalidation.value !== known || !list.value.length) && void read().catch(() => {}),
+  )
   return list
 }
 

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { effectScope } from 'vue'
 import { basicinfo } from '../app/config'
 import { session } from '../session/session'
-import { news } from './news'
+import { lastInvalidation } from './lastInvalidation'
 import { closePush, openPush, pushReady, useSocketObserver, type PushMessage } from './push'
 
 class FakeSocket {
@@ -81,10 +81,10 @@ test.each<[string, () => void, number, number]>([
 test('what lies open hears of which record the user is told, and after a break that any may be meant', () => {
   const notice = { code: 21, data: { sourceid: 7 } }
   sockets[0].say(notice)
-  expect(news.value).toEqual({ told: 7 })
+  expect(lastInvalidation.value).toEqual({ told: 7 })
   pass(25 + 9)
   sockets[0].say(notice)
-  expect(news.value).toEqual({ lost: true })
+  expect(lastInvalidation.value).toEqual({ lost: true })
 })
 
 test('listeners hear messages, the newest first; a failing one keeps none from the others', () => {

@@ -6,7 +6,7 @@ import { language } from '../i18n'
 import { currentUser, storedToken } from '../session/session'
 import { Observer, Subject } from '../util/observers'
 import { pushCodes, type PushKind } from '../util/pushKinds'
-import { news } from './news'
+import { lastInvalidation } from './lastInvalidation'
 import { readAnswer } from './readAnswer'
 
 /** What the service pushes; of a notice to the user, `data` is a `NoticeRecord`. */
@@ -68,7 +68,7 @@ export function openPush() {
   }
 
   function alive() {
-    if (interrupted) news.value = { lost: true }
+    if (interrupted) lastInvalidation.value = { lost: true }
     interrupted = false
     pushReady.value = true
     next(sayHello, heartbeat)
@@ -88,7 +88,7 @@ export function openPush() {
 
   function receive(text: unknown) {
     const message = readMessage(text)
-    if (message?.kind === 'notice') news.value = { told: (message.data as NoticeRecord | null)?.sourceid }
+    if (message?.kind === 'notice') lastInvalidation.value = { told: (message.data as NoticeRecord | null)?.sourceid }
     if (!pushReady.value || message?.kind === 'alive') alive()
     if (message && message.kind !== 'alive') listeners.notifyObserver(message)
   }

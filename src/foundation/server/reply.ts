@@ -16,7 +16,7 @@ export interface Answer<T> {
 }
 
 /** Lists without entries may come as null, or not at all. */
-export async function withLists<T extends object>(
+export async function ensureLists<T extends object>(
   request: Promise<Reply<T>>,
   ...lists: (keyof T)[]
 ): Promise<Reply<T>> {

@@ -1,5 +1,5 @@
 import { basicinfo } from '../app/config'
-import { news } from './news'
+import { lastInvalidation } from './lastInvalidation'
 
 export interface Progressed {
   loaded: number
@@ -121,7 +121,7 @@ export function send<T>(
     const lose = () => {
       const answer = as === 'json' ? request.response : undefined
       const failure = new LostRequest(address, request.status, { asks, answer, text: options.lost })
-      if (failure.maybeDone) news.value = { lost: true }
+      if (failure.maybeDone) lastInvalidation.value = { lost: true }
       reject(failure)
     }
     request.open(method, address)
@@ -131,7 +131,7 @@ export function send<T>(
     request.onload = () => {
       const { status, response } = request
       if (status < 200 || status > 299) return lose()
-      if (!asks) news.value = { sent }
+      if (!asks) lastInvalidation.value = { sent }
       if (as === 'blob') {
         const disposition = request.getResponseHeader('content-disposition') ?? ''
         // The same page, in place of a file.

@@ -88,7 +88,7 @@ test('copying says so beside the pointer for a second', async () => {
 })
 
 test('amounts are grouped, other texts stay', () => {
-  expect([1234567.89, -1500, 0, '2500.50', '***', '', null].map(f.grouped)).toEqual([
+  expect([1234567.89, -1500, 0, '2500.50', '***', '', null].map(f.formatNumber)).toEqual([
     '1,234,567.89',
     '-1,500',
     '0',

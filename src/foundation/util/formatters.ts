@@ -24,9 +24,9 @@ const served = (date: unknown, pattern: string) =>
   date ? format((typeof date === 'number' && date < 1e11 ? date * 1000 : date) as ConfigType, pattern) : ''
 
 /** "2024-03-05" */
-export const day = (date: unknown) => served(date, days)
+export const formatDate = (date: unknown) => served(date, days)
 /** "2024-03-05 08:04" */
-export const minute = (date: unknown) => served(date, minutes)
+export const formatDateTime = (date: unknown) => served(date, minutes)
 
 const unix = (seconds: unknown, pattern: string) =>
   typeof seconds === 'number' && seconds ? format(seconds * 1000, pattern) : ''
@@ -193,5 +193,5 @@ function newTooltip(): HTMLElement {
 }
 
 /** 1234567.50 → 1,234,567.50: the digits stay as they are, and so does what is no number. */
-export const grouped = (value: Numeric) =>
+export const formatNumber = (value: Numeric) =>
   String(value ?? '').replace(/^(-?\d+)(?=(\.\d*)?$)/, (whole) => whole.replace(/\B(?=(\d{3})+$)/g, ','))

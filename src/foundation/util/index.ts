@@ -1,5 +1,5 @@
 export { Util } from './util'
-export { deepCloneFilled } from './objects'
+export { cloneWithNulls } from './objects'
 export { utils } from './utils'
 export { covered, leftOf, percent, takeInOrder, type Numeric } from './decimals'
 export * from './units'

@@ -19,7 +19,7 @@ export function deepClone<T>(value: T, exclude?: readonly string[]): T {
 }
 
 /** As `deepClone`, but nothing becomes an empty object, and members without value become null. */
-export function deepCloneFilled<T>(value: T, exclude?: readonly string[]): T {
+export function cloneWithNulls<T>(value: T, exclude?: readonly string[]): T {
   return copy(value ?? {}, null, exclude) as T
 }
 

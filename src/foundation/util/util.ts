@@ -3,7 +3,7 @@ import { Operation } from './decimals'
 import { base642File, compressImg, downloadFile, file2Base64, getBase64ByImgUrl } from './files'
 import { ArrayRemoveItem, findLastIndex, groupby, tree2List, treeleaf2List } from './lists'
 import { getMinetype } from './mime'
-import { GetRequestQuery, deepCloneFilled, isEmptyObj, query2Obj, queryText } from './objects'
+import { GetRequestQuery, cloneWithNulls, isEmptyObj, query2Obj, queryText } from './objects'
 import { Byte2Size, PatternRule, getRandom, guid, null2str, stringIncludes } from './texts'
 import { debounce } from './timing'
 
@@ -19,11 +19,11 @@ export const Util = {
   },
   Object: {
     obj2param: queryText,
-    deepClone: deepCloneFilled,
+    deepClone: cloneWithNulls,
     isEmptyObj: (object?: object | null) => isEmptyObj(object),
     query2Obj,
   },
-  deepClone: <T>(value: T) => deepCloneFilled(value),
+  deepClone: <T>(value: T) => cloneWithNulls(value),
   Byte2Size,
   Query2Obj: query2Obj,
   Obj2Query: queryText,

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref } from 'vue'
 import { $mMessage, emitBusEvent, t, useBusEvent, useScreenTab } from '@/foundation'
-import { confirmed, told, useNeeded, useSubmit, type useUnsaved } from '@/foundation/kit'
+import { confirmed, toastOnError, useReadsBeforeSubmit, useSubmit, type useUnsaved } from '@/foundation/kit'
 import { Util } from '@/foundation/util'
 import {
   deleteScheduledMail,
@@ -151,7 +151,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
       if (fault || !ok) return false
       $mMessage('已发送')
       // Otherwise it would go out again at its time.
-      if (scheduled && !(await told(deleteScheduledMail(scheduled)))?.ok)
+      if (scheduled && !(await toastOnError(deleteScheduledMail(scheduled)))?.ok)
         $mMessage('原延时邮件未能删除，请手动删除，以免重复发送', 'warning')
       const { cmd, titleid } = mail.header
       if (cmd && titleid) {
@@ -185,7 +185,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     if (mail.receivers.bcc) $mMessage('草稿不保存密送人', 'warning')
     else typed.saved(written)
   })
-  const needed = useNeeded()
+  const needed = useReadsBeforeSubmit()
   /** Who sends the mail at once waits for its draft, or that would stay behind. */
   const save = () => needed(Symbol(), keep())
 

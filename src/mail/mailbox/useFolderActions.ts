@@ -1,5 +1,5 @@
 import { $mMessage, $tmMessage, t } from '@/foundation'
-import { askText, mayDelete, useSubmit } from '@/foundation/kit'
+import { askText, confirmDelete, useSubmit } from '@/foundation/kit'
 import { isBox, liesIn, shortName } from '../folders'
 import { addBox, deleteAccount, deleteBox, pinAccount, purgeSpam, renameBox, updateBoxes } from '../mail.api'
 import type { MailAccount, MailBox } from '../mail.types'
@@ -28,7 +28,7 @@ export function useFolderActions(emptied: (accountId: number, folder?: MailBox) 
   })
 
   const { submit: removeAccount } = useSubmit(async ({ id }: MailAccount) => {
-    if (!(await mayDelete(t(question))) || !(await deleteAccount(id)).ok) return
+    if (!(await confirmDelete(t(question))) || !(await deleteAccount(id)).ok) return
     mailboxes.accounts = mailboxes.accounts.filter((account) => account.id !== id)
     if (mailboxes.currentId === id) mailboxes.currentId = 0
     emptied(id)
@@ -73,7 +73,7 @@ export function useFolderActions(emptied: (accountId: number, folder?: MailBox) 
   })
 
   const { submit: remove } = useSubmit(async (box: MailBox) => {
-    if (!(await mayDelete(t(question))) || !(await deleteBox(box)).ok) return
+    if (!(await confirmDelete(t(question))) || !(await deleteBox(box)).ok) return
     const account = mailboxes.account(box.account_id)
     if (account) account.boxs = account.boxs.filter(({ en }) => !liesIn(en, box))
     emptied(box.account_id, box)

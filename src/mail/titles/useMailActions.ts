@@ -1,5 +1,5 @@
 import { t } from '@/foundation'
-import { mayDelete, told, useSubmit } from '@/foundation/kit'
+import { confirmDelete, toastOnError, useSubmit } from '@/foundation/kit'
 import { openedMail } from '../address'
 import { openCompose } from '../index'
 import {
@@ -47,7 +47,7 @@ export function useMailActions(dropped: (ids: number[]) => void) {
       const free = titles.filter(({ id }) => !atWork.has(id))
       if (!free.length) return
       for (const { id } of free) atWork.add(id)
-      await told(work(free, ...args)).finally(() => free.forEach(({ id }) => atWork.delete(id)))
+      await toastOnError(work(free, ...args)).finally(() => free.forEach(({ id }) => atWork.delete(id)))
     }
 
   const flag = each(async (titles: MailTitle[], op: FlagChange) => {
@@ -60,7 +60,7 @@ export function useMailActions(dropped: (ids: number[]) => void) {
 
   const destroy = each(async (titles: MailTitle[]) => {
     const question = t('将要连同邮件服务商的邮件一并删除，删除后不可恢复，确定删除？')
-    if ((await mayDelete(question)) && (await deleteMails(about(titles))).ok) left(titles)
+    if ((await confirmDelete(question)) && (await deleteMails(about(titles))).ok) left(titles)
   })
 
   const archive = each(async (titles: MailTitle[]) => {
@@ -77,7 +77,7 @@ export function useMailActions(dropped: (ids: number[]) => void) {
   })
 
   async function unlabel(title: MailTitle, { id }: TitleLabel) {
-    if ((await told(unlabelMail(id)))?.ok) title.labels = title.labels.filter((one) => one.id !== id)
+    if ((await toastOnError(unlabelMail(id)))?.ok) title.labels = title.labels.filter((one) => one.id !== id)
   }
 
   /** Without its content a mail can still be answered, only not quoted. */

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue'
 import { currentUser } from '@/foundation'
-import { useLatest } from '@/foundation/kit'
+import { useTakeLatest } from '@/foundation/kit'
 import { getFolderTitles, getOverviewTitles } from '../mail.api'
 import type { MailBox, MailTitle } from '../mail.types'
 import { hasFlag } from './flags'
@@ -48,7 +48,7 @@ export function useTitleLists() {
 }
 
 function createList(shared: (title: MailTitle) => MailTitle): TitleList {
-  const newest = useLatest()
+  const newest = useTakeLatest()
   /** Whose titles are there: a source that hasn't answered yet isn't listed. */
   let listed: TitleSource | undefined
   let ended = true

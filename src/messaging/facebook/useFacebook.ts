@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { $tmMessage, basicinfo } from '@/foundation'
-import { told } from '@/foundation/kit'
+import { toastOnError } from '@/foundation/kit'
 import { endings } from '../endings'
 import { getPageStaticInfo, getPreservedToken, revokeToken, savePageStatistics, updatePage } from './facebook.api'
 import type { FbPageRecord, FbPageStatistics } from './facebook.types'
@@ -59,7 +59,7 @@ export const useFacebook = defineStore('facebook', {
       const former = this.serverToken
       this.connecting = true
       try {
-        const reply = await told(getPreservedToken())
+        const reply = await toastOnError(getPreservedToken())
         // A new login, or a revocation, is newer than this answer.
         if (this.serverToken !== former) return
         if (reply?.data) return await this.logIn(reply.data)
@@ -98,7 +98,7 @@ export const useFacebook = defineStore('facebook', {
         await sdk.subscribeApp(page.access_token, page.id)
         const detail = await sdk.getPageDetail(page.access_token, { pageId: page.id, appid: basicinfo.facebookAppId })
         if (this.serverToken !== token) return
-        if (detail.success) await told(updatePage(recordOf(detail, facebookUser.id)))
+        if (detail.success) await toastOnError(updatePage(recordOf(detail, facebookUser.id)))
       }
     },
 
@@ -120,13 +120,13 @@ export const useFacebook = defineStore('facebook', {
 
     async revokeToken() {
       this.forget()
-      await told(revokeToken())
+      await toastOnError(revokeToken())
     },
 
     /** The figures that were counted last. */
     async readStatistics() {
       const { serverToken: token, pageList, pageStatics: before } = this
-      const stored = await Promise.all(pageList.map(({ id }) => told(getPageStaticInfo(id))))
+      const stored = await Promise.all(pageList.map(({ id }) => toastOnError(getPageStaticInfo(id))))
       // They may have been counted anew meanwhile.
       if (stored.length && this.serverToken === token && this.pageStatics === before)
         this.pageStatics = stored.flatMap((reply) => reply?.data ?? [])
@@ -141,7 +141,7 @@ export const useFacebook = defineStore('facebook', {
         const counted = await countPage(sdk, page)
         if (!counted || this.serverToken !== token) return
         this.pageStatics!.push(counted)
-        await told(savePageStatistics(counted))
+        await toastOnError(savePageStatistics(counted))
       }
       await Promise.allSettled(pageList.map(count))
       this.syncStatistics = false
@@ -154,7 +154,7 @@ export const useFacebook = defineStore('facebook', {
       const tell = (message: string) => (this.loadingMessage = message)
       const goesOn = () => this.serverToken === token
       try {
-        await told(walkHistory(sdk, { token, userId: facebookUser.id, tell, goesOn }))
+        await toastOnError(walkHistory(sdk, { token, userId: facebookUser.id, tell, goesOn }))
       } finally {
         tell('Complete')
         this.loadingState = false

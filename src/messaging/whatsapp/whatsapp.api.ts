@@ -1,5 +1,5 @@
 import { $http } from '@/foundation'
-import { deepCloneFilled } from '@/foundation/util'
+import { cloneWithNulls } from '@/foundation/util'
 import type {
   MessageQuery,
   NewMessage,
@@ -25,7 +25,7 @@ export interface ContactLists {
 export const getStart = () => $http.get<WhatsappStart>('wa/beforeInit')
 export const getContactLists = (accountId: number) => $http.get<ContactLists>(`wa/getWaContactlist?id=${accountId}`)
 export const addAccount = (account: Pick<WaUser, 'meid' | 'name'>) => $http.post<WaUser>('wa/addwauser', account)
-export const updateAccountStatus = (account: WaUser) => $http.post('wa/updateAccountStatus', deepCloneFilled(account))
+export const updateAccountStatus = (account: WaUser) => $http.post('wa/updateAccountStatus', cloneWithNulls(account))
 
 /** The partner with this number among the user's accounts, if there is one. */
 export const findPartner = (number: string) =>

@@ -1,5 +1,5 @@
 import { ref, watch, type Ref } from 'vue'
-import { told, useLoad, useNeeded } from '@/foundation/kit'
+import { toastOnError, useLoad, useReadsBeforeSubmit } from '@/foundation/kit'
 import { utils } from '@/foundation/util'
 import type { CustomFieldValue, ProductRow } from '../products.types'
 import { getGroupFields, getProductFields, saveFieldValue } from './editor.api'
@@ -21,7 +21,7 @@ export function useCustomValues(product: Ref<ProductForm>) {
     },
     { take: (found) => (fields.value = structuredClone(found)), onFailure: 'empty' },
   )
-  const needed = useNeeded()
+  const needed = useReadsBeforeSubmit()
   watch(
     () => !product.value.id && product.value.product_group_id,
     () => needed('fields', Promise.race([ofGroup.reload(), utils.sleep(5000)])),
@@ -37,7 +37,7 @@ export function useCustomValues(product: Ref<ProductForm>) {
     },
     /** A stored product in another group has other fields. */
     async renew(product: ProductRow) {
-      fields.value = (await told(getProductFields(product)))?.data ?? []
+      fields.value = (await toastOnError(getProductFields(product)))?.data ?? []
     },
     /** Saving a product off the shelf takes none of them. */
     write: (productid: number, values: CustomFieldValue[]) =>

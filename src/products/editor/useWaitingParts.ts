@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue'
 import { $mMessage, useScreenTab } from '@/foundation'
-import { told } from '@/foundation/kit'
+import { toastOnError } from '@/foundation/kit'
 import type { BomRow } from '../products.types'
 import { saveParts } from './editor.api'
 import { partsFault, storedParts } from './parts'
@@ -15,7 +15,7 @@ export function useWaitingParts() {
     /** True if none waits any more. */
     async store(id: number) {
       if (!parts.value.length) return true
-      if ((await told(saveParts(id, storedParts(parts.value))))?.data?.code !== 1) return false
+      if ((await toastOnError(saveParts(id, storedParts(parts.value))))?.data?.code !== 1) return false
       $mMessage('BOM保存成功')
       return true
     },

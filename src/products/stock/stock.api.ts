@@ -1,5 +1,5 @@
 import { $http, queryText } from '@/foundation'
-import { part, type Page, type PageQuery } from '@/foundation/kit'
+import { selectData, type Page, type PageQuery } from '@/foundation/kit'
 import type { Numeric } from '@/foundation/util'
 import type { StockBatchRow, StockMoveQuery, StockMoveRow } from '../products.types'
 
@@ -16,7 +16,7 @@ export interface BatchQuery extends PageQuery {
 export const getBatches = (query: BatchQuery) => $http.ask<Page<StockBatchRow>>('product/getProStock', query)
 /** As it is stored by now: lists say what they were told when they were read. */
 export const getBatch = ({ id, productid }: Pick<StockBatchRow, 'id' | 'productid'>) =>
-  part(getBatches({ productid, index: 1, size: 9999 }), ({ list }) => list.find((batch) => batch.id === id))
+  selectData(getBatches({ productid, index: 1, size: 9999 }), ({ list }) => list.find((batch) => batch.id === id))
 export const getMoves = (query: StockMoveQuery) => $http.ask<Page<StockMoveRow>>('ware/getProstockLog', query)
 
 export interface StockOutLine {

@@ -1,5 +1,5 @@
 import { $http } from '@/foundation'
-import { deepCloneFilled } from '@/foundation/util'
+import { cloneWithNulls } from '@/foundation/util'
 import type { Page, PageQuery } from '@/foundation/kit'
 import type { KnownCustomer, UnfamiliarContact } from '@/customers'
 import type { DatabaseQuery } from '../prospecting.types'
@@ -65,4 +65,4 @@ export const getDetail = (pid: string, id: number) =>
   $http.ask<{ data: CompanyDetail; existCompany: boolean }>('CustomerDevelop/getQuarnCompanyDetail', { pid, id })
 /** Looks for the contacts of all companies of a search, in the background. */
 export const mineAll = (search: DatabaseSearch) =>
-  $http.post('CustomerDevelop/addInduistryCompanyNameTask', deepCloneFilled(search))
+  $http.post('CustomerDevelop/addInduistryCompanyNameTask', cloneWithNulls(search))

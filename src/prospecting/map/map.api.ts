@@ -1,4 +1,4 @@
-import { $http, queryText, withLists } from '@/foundation'
+import { $http, ensureLists, queryText } from '@/foundation'
 import type { PageQuery } from '@/foundation/kit'
 
 /** A point on the map, in degrees. */
@@ -42,11 +42,11 @@ interface Found {
 const zoom = 11
 
 export const searchPlaces = (key: string, { latitude, longitude }: Point) =>
-  withLists($http.get<Found>('googleMap/searchCompanyOnMap' + queryText({ key, latitude, longitude, zoom })), 'list')
+  ensureLists($http.get<Found>('googleMap/searchCompanyOnMap' + queryText({ key, latitude, longitude, zoom })), 'list')
 export const getMorePlaces = (recordId: number) =>
-  withLists($http.get<Found>(`googleMap/loadRecordPage?recordId=${recordId}`), 'list')
+  ensureLists($http.get<Found>(`googleMap/loadRecordPage?recordId=${recordId}`), 'list')
 export const getPlaces = (recordsId: number) =>
-  withLists($http.get<Found>(`googleMap/getDetail?recordsId=${recordsId}`), 'list')
+  ensureLists($http.get<Found>(`googleMap/getDetail?recordsId=${recordsId}`), 'list')
 
 export async function getMapSearches({ index }: PageQuery) {
   const reply = await $http.getList<MapSearch>(`googleMap/getPreservedRecords?page=${index}`)

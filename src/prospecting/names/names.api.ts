@@ -1,5 +1,5 @@
 import { $http, queryText } from '@/foundation'
-import { deepCloneFilled } from '@/foundation/util'
+import { cloneWithNulls } from '@/foundation/util'
 import type { Candidate, CompanyNameSearch } from '../prospecting.types'
 
 /** `gl`: the country's code, or empty for all. */
@@ -13,6 +13,6 @@ export const reportSite = (kind: 'invalid' | 'yellow pages', domain: string, id:
 /** Makes a candidate the company's website. */
 export const confirmSite = (search: CompanyNameSearch, site: Candidate) =>
   $http.post('CustomerDevelop/setCompanynameSearchDefault', {
-    ...deepCloneFilled(search),
+    ...cloneWithNulls(search),
     digest: JSON.stringify(site),
   })

@@ -1,4 +1,4 @@
-import { $http, queryText, withLists, type Orgset } from '@/foundation'
+import { $http, ensureLists, queryText, type Orgset } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
 import type { OrgCost, OrgShipper, PaymentTerm } from '@/settings'
 import type { LastPurchase, PurchaseDetail, PurchaseNote, PurchaseRow, WaitingLine } from '../purchasing.types'
@@ -20,7 +20,7 @@ export interface PurchaseStart {
 export const getPurchaseStart = () => $http.get<PurchaseStart>('purchase/beforeAddInit')
 
 export const getStoredPurchase = (id: number) =>
-  withLists(
+  ensureLists(
     $http.get<PurchaseDetail>('purchase/getPurchaseDetail' + queryText({ id, withunit: 1 })),
     'productlist',
     'costlist',

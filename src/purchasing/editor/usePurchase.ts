@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue'
 import { $mMessage, useBusEvent } from '@/foundation'
-import { renewLeft, told, useBrought, useLines, useNeeded } from '@/foundation/kit'
+import { refreshRemaining, toastOnError, useAutofill, useLines, useReadsBeforeSubmit } from '@/foundation/kit'
 import { approvalStates, isUnderWay } from '@/foundation/util'
 import { getProducts, type PickedProduct } from '@/products'
 import { getOfferBom, getOfferBomPurchaseProgress } from '@/sales'
@@ -39,11 +39,11 @@ export function usePurchase() {
   const contacts = shallowRef<SupplierContact[]>([])
   /** What he asks for a product, per standard unit. */
   const quotations = reactive(new Map<number, number | null>())
-  const needed = useNeeded()
+  const needed = useReadsBeforeSubmit()
 
   async function readPrices() {
     const { supplierid: id } = purchase.value
-    const reply = await told(needed('prices', id ? getQuotations(id) : undefined))
+    const reply = await toastOnError(needed('prices', id ? getQuotations(id) : undefined))
     if (!reply?.data) return
     quotations.clear()
     for (const { productid, price } of reply.data) {
@@ -57,7 +57,7 @@ export function usePurchase() {
     contacts.value = []
     quotations.clear()
     void readPrices()
-    const reply = await told(needed('people', id ? getSupplier(id) : undefined))
+    const reply = await toastOnError(needed('people', id ? getSupplier(id) : undefined))
     contacts.value = reply?.data?.contactlist ?? []
   }
 
@@ -65,12 +65,12 @@ export function usePurchase() {
     Object.assign(purchase.value, { contactName: person?.name ?? '', contactPhone: person?.phone ?? '' })
   }
 
-  const bySupplier = useBrought()
+  const bySupplier = useAutofill()
   async function changeSupplier(supplierid: number) {
     purchase.value.supplierid = supplierid
     chooseContact()
-    const last = told(needed('reminder', supplierid ? getLastOrder(supplierid) : undefined))
-    void bySupplier.bringLate(purchase.value, ['preQualitytestDateRemind'], async () => (await last)?.data?.[0])
+    const last = toastOnError(needed('reminder', supplierid ? getLastOrder(supplierid) : undefined))
+    void bySupplier.autofillLater(purchase.value, ['preQualitytestDateRemind'], async () => (await last)?.data?.[0])
     await readSupplier()
     if (contacts.value.length) chooseContact(contacts.value[0])
   }
@@ -82,7 +82,7 @@ export function usePurchase() {
   async function readLastPurchases(of: readonly DraftLine[]) {
     const ids = new Set(of.map(({ product_id }) => product_id!))
     const unknown = [...ids].filter((id) => !lastPurchases.has(id))
-    const reply = unknown.length ? await told(needed(Symbol(), getLastPurchases(unknown))) : undefined
+    const reply = unknown.length ? await toastOnError(needed(Symbol(), getLastPurchases(unknown))) : undefined
     for (const { productId, ...last } of reply?.data ?? []) lastPurchases.set(productId, last)
   }
 
@@ -104,7 +104,7 @@ export function usePurchase() {
     )
   /** Order lines in the order in which they came: the last one says the mark, as long as it is there. */
   let marking: WaitingLine[] = []
-  const byOrder = useBrought()
+  const byOrder = useAutofill()
   function append(added: DraftLine[]) {
     for (const line of added) lines.add(line)
     void readLastPurchases(added)
@@ -114,7 +114,7 @@ export function usePurchase() {
     const { offerProductid } = order
     const before = taken.has(offerProductid)
     taken.add(offerProductid)
-    const parts = (await told(needed(Symbol(), partsOf(order)))) ?? []
+    const parts = (await toastOnError(needed(Symbol(), partsOf(order)))) ?? []
     const added = parts.filter((part) => !has(part))
     if (!added.length && !before) taken.delete(offerProductid)
     append(added)
@@ -186,7 +186,7 @@ export function usePurchase() {
       for (const { offerProductid } of orders) taken.add(offerProductid)
       if (added.length < orders.length) $mMessage('请勿重复选择订单产品', 'error')
       marking = [...marking, ...added]
-      if (added.length) byOrder.bring(purchase.value, { mark: added.at(-1)!.mark })
+      if (added.length) byOrder.autofill(purchase.value, { mark: added.at(-1)!.mark })
       append(added.map(lineFor))
     },
 
@@ -197,7 +197,7 @@ export function usePurchase() {
       marking = marking.filter((order) =>
         lines.rows.some(({ offerProductid }) => offerProductid === order.offerProductid),
       )
-      byOrder.giveWay(purchase.value, marking.length ? { mark: marking.at(-1)!.mark } : {})
+      byOrder.fallBackTo(purchase.value, marking.length ? { mark: marking.at(-1)!.mark } : {})
     },
 
     /** Colleagues may have bought some of it since: reads what waits by now, and names the lines where that has changed. */
@@ -218,7 +218,7 @@ export function usePurchase() {
       const buys = approvals?.data?.some(({ approvestatus }) => Number(approvestatus) === approvalStates.passed)
       const open = added.filter(({ id }) => !(buys && id))
       const left = (line: DraftLine) => `${line.waitPurchaseCount} ${soldUnit(line)}`.trim()
-      return renewLeft(open, left, (line) => {
+      return refreshRemaining(open, left, (line) => {
         const { is_bom, offerProductid, product_id } = line
         if (is_bom) {
           const parts = bills[kits.findIndex(([kit]) => kit === offerProductid)].data

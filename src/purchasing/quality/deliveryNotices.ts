@@ -1,5 +1,5 @@
 import { $http, $mMessage } from '@/foundation'
-import { mayDelete, part, type Page } from '@/foundation/kit'
+import { confirmDelete, selectData, type Page } from '@/foundation/kit'
 import type { ArrivalRow, PurchaseLineDetail } from '../purchasing.types'
 import type { ArrivalQuery } from './quality.api'
 
@@ -60,7 +60,7 @@ function storedNotice(rows: ArrivalRow[]): Notice {
 
 /** The same lines as they are stored by now. */
 export const readNotice = ({ purchaseCode, productlist }: Notice) =>
-  part(getArrivals({ purchaseCode, index: 1, size: 9999 }), ({ list }) => {
+  selectData(getArrivals({ purchaseCode, index: 1, size: 9999 }), ({ list }) => {
     const rows = productlist.flatMap(({ id }) => list.find((row) => row.deliverynoticeproductid === id) ?? [])
     return rows.length ? storedNotice(rows) : undefined
   })
@@ -69,7 +69,7 @@ export const readNotice = ({ purchaseCode, productlist }: Notice) =>
 export async function deleteArrivals(rows: ArrivalRow[]): Promise<boolean> {
   const inspected = rows.some(({ qualitycheckid }) => qualitycheckid)
   if (inspected) $mMessage('选择的产品必须不存在质检结果后才能执行删除操作', 'error')
-  if (inspected || !(await mayDelete())) return false
+  if (inspected || !(await confirmDelete())) return false
   const productlist = rows.map(({ deliverynoticeproductid: id, deliverynoticeid, deliverynoticeproductRemark }) => ({
     id,
     deliverynoticeid,

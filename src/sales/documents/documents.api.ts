@@ -1,4 +1,4 @@
-import { $http, withLists } from '@/foundation'
+import { $http, ensureLists } from '@/foundation'
 import type { Bank, DocTemplate, Head } from '@/settings'
 import type { OfferLineRow, OfferRow } from '../sales.types'
 
@@ -21,7 +21,7 @@ export interface OfferDocument {
 }
 
 export const getDocument = (offerId: number, type: DocumentType) =>
-  withLists(
+  ensureLists(
     $http.get<OfferDocument>(`offer/getbaojiadan?offer_id=${offerId}&type=${type}`),
     'productlist',
     'offercost',

@@ -1,5 +1,5 @@
 import { translate } from '@/foundation'
-import { day, offerTypes, utils, type Numeric } from '@/foundation/util'
+import { formatDate, offerTypes, utils, type Numeric } from '@/foundation/util'
 import type { Bank, Head } from '@/settings'
 import type { OfferLineRow } from '../sales.types'
 import type { DocumentType, OfferDocument } from './documents.api'
@@ -130,7 +130,7 @@ export function paperOf(document: OfferDocument, type: DocumentType, settings: P
     contactPhone: offer.contactPhone,
     bianhao: offer.offer_number,
     danhao: offer.offerCode2,
-    riqi: day(offer.gmt_create),
+    riqi: formatDate(offer.gmt_create),
     renyuan: offer.userName,
     jine: amountText(goods),
     zongjine: amountText(offer.total_money),

@@ -1,4 +1,4 @@
-import { $http, queryText, withLists } from '@/foundation'
+import { $http, ensureLists, queryText } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
 import type { Head, OrgCost, PaymentTerm } from '@/settings'
 import type { Offer, OfferDetail, OfferNote, OfferRow } from '../sales.types'
@@ -20,7 +20,7 @@ export interface OfferStart {
 export const getOfferStart = () => $http.get<OfferStart>('offer/beforeAddInit')
 
 export const getStoredOffer = (id: number) =>
-  withLists(
+  ensureLists(
     $http.get<OfferDetail>('offer/getOfferDetailbyid' + queryText({ withunit: 1, withimglist: 1, id })),
     'productlist',
     'costlist',
@@ -28,7 +28,7 @@ export const getStoredOffer = (id: number) =>
 
 /** The content of a stored offer for a new one. */
 export const copyOffer = (id: number) =>
-  withLists(
+  ensureLists(
     $http.ask<{ offer: Partial<Offer>; productlist: EditorLine[]; costlist: EditorCost[] }>('offer/importOffer', {
       id,
     }),

@@ -1,6 +1,6 @@
 import { reactive, ref, shallowRef } from 'vue'
 import { $mMessage, t } from '@/foundation'
-import { told, useBrought, useLines, useNeeded } from '@/foundation/kit'
+import { toastOnError, useAutofill, useLines, useReadsBeforeSubmit } from '@/foundation/kit'
 import { today, utils, offerTypes, type Numeric, type OfferKind } from '@/foundation/util'
 import { getProducts, type PickedProduct } from '@/products'
 import type { OfferDetail, OfferNote } from '../sales.types'
@@ -42,25 +42,25 @@ export function useOffer(type: OfferKind) {
 
   const contacts = shallowRef<OfferContact[]>([])
   const contact = ref<number>()
-  const needed = useNeeded()
+  const needed = useReadsBeforeSubmit()
 
   /** Of the customer that is chosen by then. */
   async function readContacts() {
     contacts.value = []
     contact.value = undefined
     const { company_id } = offer.value
-    const reply = await told(needed('contacts', company_id ? getContacts(company_id) : undefined))
+    const reply = await toastOnError(needed('contacts', company_id ? getContacts(company_id) : undefined))
     return (contacts.value = reply?.data ?? [])
   }
 
   type Person = Partial<Pick<OfferContact, 'name' | 'phone' | 'email'>>
-  const { bring } = useBrought()
+  const { autofill } = useAutofill()
   const nobody = { contactName: '', contactPhone: '', contactEmail: '' }
   /** The customer's: he goes with him, but what was typed since stays. */
   function bringContact(person?: Person) {
     // Nobody is written down under somebody else's phone.
     if (person) Object.assign(offer.value, nobody)
-    bring(
+    autofill(
       offer.value,
       person ? { contactName: person.name, contactPhone: person.phone, contactEmail: person.email } : {},
     )
@@ -84,7 +84,7 @@ export function useOffer(type: OfferKind) {
   }
 
   /** What a copied offer says for its customer alone: it goes with him, but what was typed since stays. */
-  const copied = useBrought()
+  const copied = useAutofill()
   const forNobody = { offerCode2: '', destination_port: '', mark: '', picode: '', piid: null }
 
   /** The last deals shown are those of the customer who is chosen. */
@@ -92,7 +92,7 @@ export function useOffer(type: OfferKind) {
     const { company_id } = offer.value
     line.lastDealTime = undefined
     const deal = company_id ? getLastDeal(company_id, line.product_id!) : undefined
-    const data = (await told(needed(line, deal)))?.data
+    const data = (await toastOnError(needed(line, deal)))?.data
     if (!data) return
     line.lastDealPrice = data.price
     line.lastDealTime = data.gmt_create
@@ -156,7 +156,7 @@ export function useOffer(type: OfferKind) {
     chooseCompany({ id, name, country_id }: { id: number; name: string; country_id?: number }) {
       bringContact()
       const { company_id: former, destination_country_id: country, destination_port } = offer.value
-      if (id !== former) copied.bring(offer.value, country_id === country ? { destination_port } : {})
+      if (id !== former) copied.autofill(offer.value, country_id === country ? { destination_port } : {})
       Object.assign(offer.value, { company_id: id, companyName: name, destination_country_id: country_id })
       lines.rows.forEach(readLastDeal)
       return chooseFirstContact()
@@ -244,7 +244,7 @@ export function useOffer(type: OfferKind) {
     },
 
     async copy({ id, type: from, offer_number }: Source) {
-      const { data } = (await told(needed('copy', copyOffer(id)))) ?? {}
+      const { data } = (await toastOnError(needed('copy', copyOffer(id)))) ?? {}
       if (!data) return
       origin = { id, content: contentOf(data) }
       const { label: labels = '', ...source } = data.offer
@@ -260,7 +260,7 @@ export function useOffer(type: OfferKind) {
       // The customer's number stays with his deal, from the quotation to the order.
       const offerCode2 = from < type ? source.offerCode2 : ''
       const { destination_port, mark, picode, piid } = { ...source, ...link }
-      copied.bring(offer.value, { offerCode2, destination_port, mark, picode, piid })
+      copied.autofill(offer.value, { offerCode2, destination_port, mark, picode, piid })
       // With their ids, saving would take them away from the offer that they come from.
       lines.rows = data.productlist.map((line) => ({
         ...line,

@@ -1,6 +1,6 @@
-import { $http, queryText, withLists } from '@/foundation'
+import { $http, ensureLists, queryText } from '@/foundation'
 import type { Page, PageQuery, UploadResult } from '@/foundation/kit'
-import { deepCloneFilled, type Numeric } from '@/foundation/util'
+import { cloneWithNulls, type Numeric } from '@/foundation/util'
 import type { Inquiry, InquiryComment, InquiryFile, InquiryLine, InquiryLineRow } from '../sales.types'
 
 export type InquiryForm = Partial<Inquiry> & { anUsername?: string }
@@ -20,7 +20,7 @@ export interface InquiryDetail {
   attachmentlist: UploadResult[]
 }
 export const getInquiry = (id: number) =>
-  withLists($http.get<InquiryDetail>('inquiry/getInquiryDetail' + queryText({ id })), 'productlist', 'attachmentlist')
+  ensureLists($http.get<InquiryDetail>('inquiry/getInquiryDetail' + queryText({ id })), 'productlist', 'attachmentlist')
 
 /** How the service knows a file that belongs to an inquiry. */
 const attachment = (file: UploadResult) => ({ status: 'success', type: '附件', ...file })
@@ -43,7 +43,7 @@ export const getBuyers = () => $http.getList<{ id: number; cname: string }>('use
 
 /** The line goes back whole. `overrideproduct`: the answer becomes the product's own price, validity and VAT rate. */
 export const reply = (data: InquiryLine, overrideproduct: 'yes' | 'no') =>
-  $http.post<InquiryLineRow>('inquiry/replyInquiryProduct', { data: deepCloneFilled(data), overrideproduct })
+  $http.post<InquiryLineRow>('inquiry/replyInquiryProduct', { data: cloneWithNulls(data), overrideproduct })
 
 export type Comment = Required<InquiryComment> & { userName: string }
 export const getComments = (line: number) =>

@@ -1,5 +1,5 @@
 import { $http } from '@/foundation'
-import { deepCloneFilled, type Numeric } from '@/foundation/util'
+import { cloneWithNulls, type Numeric } from '@/foundation/util'
 
 export type Department = {
   id: number
@@ -29,4 +29,4 @@ export const getDepartments = () => $http.getList<Department>('setting/getDepart
 export const getTargets = (department: number, year: number) =>
   $http.getList<SalesTarget>(`manager/getsalestarget?department_id=${department}&age=${year}`)
 export const saveTarget = (target: SalesTarget) =>
-  $http.post<{ id: number }>('manager/postsalestarget', deepCloneFilled(target))
+  $http.post<{ id: number }>('manager/postsalestarget', cloneWithNulls(target))

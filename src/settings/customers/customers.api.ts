@@ -1,5 +1,5 @@
 import { $http, currentUser, queryText } from '@/foundation'
-import { deepCloneFilled } from '@/foundation/util'
+import { cloneWithNulls } from '@/foundation/util'
 import { orEmpty } from '../orEmpty'
 
 /** A number as the user typed it, or none. */
@@ -36,7 +36,7 @@ export interface HoldingLimit {
 }
 
 export const getHoldingLimits = () => $http.getList<HoldingLimit>('setting/getMaxCompanyList')
-export const saveHoldingLimit = (line: HoldingLimit) => $http.post('setting/updateMaxCompany', deepCloneFilled(line))
+export const saveHoldingLimit = (line: HoldingLimit) => $http.post('setting/updateMaxCompany', cloneWithNulls(line))
 
 /** What everybody sees of customers in the public pool, and when they drop into the pool above. */
 export interface PoolRules {

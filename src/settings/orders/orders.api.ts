@@ -1,5 +1,5 @@
 import { $http, type Orgset } from '@/foundation'
-import { deepCloneFilled } from '@/foundation/util'
+import { cloneWithNulls } from '@/foundation/util'
 import { orEmpty } from '../orEmpty'
 import type { AccountingConfig, DocTemplate, PaymentTerm, RateAdjustment, TemplateType } from '../settings.types'
 
@@ -11,7 +11,7 @@ export async function getAccounting() {
   return orEmpty({ ...reply, data: reply.data?.accounting_config })
 }
 export const saveAccounting = (config: AccountingConfig) =>
-  $http.post('setting/editAccountConfig', deepCloneFilled(config))
+  $http.post('setting/editAccountConfig', cloneWithNulls(config))
 
 interface RateSettings {
   orgset: Orgset

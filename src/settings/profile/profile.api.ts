@@ -1,5 +1,5 @@
 import { $http } from '@/foundation'
-import { deepCloneFilled } from '@/foundation/util'
+import { cloneWithNulls } from '@/foundation/util'
 
 /** The user's own record; it is written back whole. */
 export interface UserProfile {
@@ -18,7 +18,7 @@ export interface UserProfile {
 }
 
 export const getProfile = () => $http.get<UserProfile>('user/getUser')
-export const saveProfile = (profile: UserProfile) => $http.post('user/updateUser', deepCloneFilled(profile))
+export const saveProfile = (profile: UserProfile) => $http.post('user/updateUser', cloneWithNulls(profile))
 export const changePassword = (oldpwd: string, newpwd: string) => $http.post('user/changePwd', { oldpwd, newpwd })
 export const unlinkWechat = () => $http.do('user/unbindwx')
 /** Whatever the service answers means that enterprise WeChat is linked, "done" too. */

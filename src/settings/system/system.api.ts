@@ -1,10 +1,10 @@
 import { $http, queryText } from '@/foundation'
-import { deepCloneFilled } from '@/foundation/util'
+import { cloneWithNulls } from '@/foundation/util'
 import type { MessageType, PayType } from '../settings.types'
 
 export const getMessageTypes = () => $http.getList<MessageType>('setting/getMsgSetList')
 export const saveMessageType = (type: MessageType) =>
-  $http.post<MessageType>('setting/updateMsgSet', deepCloneFilled(type))
+  $http.post<MessageType>('setting/updateMsgSet', cloneWithNulls(type))
 
 /** A group of the organisation's menu, or an entry, which can be hidden. */
 export interface MenuNode {

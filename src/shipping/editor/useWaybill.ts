@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue'
 import { $mMessage, $tmMessage, t } from '@/foundation'
-import { renewLeft, useBrought, useLines, type Country } from '@/foundation/kit'
-import { fieldNames, grouped, packed, utils, type Numeric } from '@/foundation/util'
+import { refreshRemaining, useAutofill, useLines, type Country } from '@/foundation/kit'
+import { fieldNames, formatNumber, packed, utils, type Numeric } from '@/foundation/util'
 import type { WaybillDetail, WaybillLine } from '../shipping.types'
 import { getWaitingProducts, type WaitingProduct, type WaybillForm, type WaybillStart } from './editor.api'
 import { openCosts, useCostShares } from './useCostShares'
@@ -26,7 +26,7 @@ function overplanned(line: EditorLine): string[] {
   const { id, offer_number, productCname, amount, waybillCount, elsewhere } = line
   const planned = utils.numAddArr([id ? elsewhere : waybillCount, line.count])
   return planned - Math.max(amount, waybillCount) > 0.001
-    ? [t('{} {}：订购{}，共安排出运{}', offer_number, productCname, grouped(amount), grouped(planned))]
+    ? [t('{} {}：订购{}，共安排出运{}', offer_number, productCname, formatNumber(amount), formatNumber(planned))]
     : []
 }
 const isEmpty = (value: unknown) => (value ?? '') === '' || value === 0
@@ -67,7 +67,7 @@ export function useWaybill() {
 
   /** The order lines that have joined since the shipment was opened. */
   let joined: WaitingProduct[] = []
-  const { bring, giveWay } = useBrought()
+  const { autofill, fallBackTo } = useAutofill()
 
   /**
    * What they say of the head: the first order that names a place or a mark, the last one for the rest. A stored shipment
@@ -101,7 +101,7 @@ export function useWaybill() {
 
   function takeHead(product: WaitingProduct) {
     joined.push(product)
-    bring(waybill.value, headOfOrders)
+    autofill(waybill.value, headOfOrders)
     const { countryid: id, countryCname } = product
     if (countries.value.some((country) => country.id === id)) return
     countries.value = [...countries.value, { id, countryCname, allName: countryCname }]
@@ -112,7 +112,7 @@ export function useWaybill() {
   function takeHeadAnew(waiting: WaitingProduct[]): string[] {
     const before: Record<string, unknown> = { ...waybill.value }
     joined = joined.map((one) => waiting.find(({ offerProductid }) => offerProductid === one.offerProductid) ?? one)
-    giveWay(waybill.value, headOfOrders)
+    fallBackTo(waybill.value, headOfOrders)
     return Object.entries(waybill.value).flatMap(([field, value]) => {
       const name = fieldNames[field]
       if (!name || value === before[field]) return []
@@ -181,7 +181,7 @@ export function useWaybill() {
       if (rest.every(({ id }) => id)) shares.leave(offer_id)
       if (rest.length) return
       joined = joined.filter((product) => product.offer_id !== offer_id)
-      giveWay(waybill.value, headOfOrders)
+      fallBackTo(waybill.value, headOfOrders)
       nameOrders()
       if (charged.includes(offer_id) && Number(waybill.value.freight))
         $tmMessage(t('订单{}已移出，请核对费用：其中可能还有它分摊的部分', offer_number), 'warning', 6000)
@@ -195,7 +195,7 @@ export function useWaybill() {
       if (answers.some(({ ok }) => !ok)) return []
       const waiting = answers.flatMap(({ data }) => data ?? [])
       const prices: string[] = []
-      const left = renewLeft(added, notShipped, (line) => {
+      const left = refreshRemaining(added, notShipped, (line) => {
         const now = waiting.find(({ offerProductid }) => offerProductid === line.offerProductid)
         if (!now) return void (line.waybillCount = line.amount)
         const { amount, waybillCount, price, unitCname, unitEname, beishu } = now

@@ -1,5 +1,5 @@
 import { computed, shallowRef, type Ref } from 'vue'
-import { told, toldChanges, useNeeded } from '@/foundation/kit'
+import { toastOnError, useReadsBeforeSubmit, warnOfChanges } from '@/foundation/kit'
 import type { SupplierAccount, SupplierRow } from '@/purchasing'
 import { getAccounts, type PaymentForm } from '../payments.api'
 
@@ -14,14 +14,14 @@ const bankFields = Object.keys(accountFields) as (keyof typeof accountFields)[]
 /** Who is paid by a request, and to which account. */
 export function usePayee(request: Ref<PaymentForm>) {
   const accounts = shallowRef<(SupplierAccount & { id: number })[]>([])
-  const needed = useNeeded()
+  const needed = useReadsBeforeSubmit()
 
   const bankIn = (account: SupplierAccount) => Object.values(accountFields).map((field) => account[field] ?? '')
   const bank = computed(() => bankFields.map((field) => request.value[field] ?? '').join())
 
   async function readAccounts() {
     const { supplierid } = request.value
-    const reply = await told(needed('accounts', supplierid ? getAccounts(supplierid) : undefined))
+    const reply = await toastOnError(needed('accounts', supplierid ? getAccounts(supplierid) : undefined))
     accounts.value = reply?.data ?? []
   }
 
@@ -75,7 +75,7 @@ export function usePayee(request: Ref<PaymentForm>) {
       const text = others.length
         ? '供应商资料中的收款账号与此申请不同，付款前请核对：{}'
         : '收款账号已换成供应商资料中的：{}'
-      toldChanges(text, now.filter(Boolean))
+      warnOfChanges(text, now.filter(Boolean))
     },
 
     /** The account may have been corrected since it was chosen: names what is other than it was. */

@@ -4,7 +4,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { defineComponent, h, ref } from 'vue'
 import { expect, test, vi } from 'vitest'
 import { useRootStore } from '../../app/store'
-import { news } from '../../server/news'
+import { lastInvalidation } from '../../server/lastInvalidation'
 import { followDays } from '../../util/today'
 import ListTable from '../lists/ListTable.vue'
 import { useList } from '../lists/useList'
@@ -13,7 +13,7 @@ import SidePanel from './SidePanel.vue'
 import { useLoad } from './useLoad'
 import { useSidePanel } from './useSidePanel'
 
-const tell = (told: unknown) => (news.value = { told })
+const tell = (told: unknown) => (lastInvalidation.value = { told })
 
 test('a detail beside its list is read again when it is shown again, and when a message names its record', async () => {
   setActivePinia(createPinia())
@@ -37,7 +37,7 @@ test('a detail beside its list is read again when it is shown again, and when a 
   expect(reads).toEqual([7])
   expect(await after(() => tell(8))).toEqual([])
   expect(await after(() => tell('7'))).toEqual([7])
-  expect(await after(() => (news.value = { lost: true }))).toEqual([7])
+  expect(await after(() => (lastInvalidation.value = { lost: true }))).toEqual([7])
   expect(await after(() => useRootStore().setBasicCurrency('USD'))).toEqual([7])
   expect(await after(() => (open.value = false))).toEqual([])
   expect(await after(() => tell(7))).toEqual([])
@@ -62,7 +62,7 @@ test('a list is read again for what was stored elsewhere or told to the user, no
     await flushPromises()
     return fetch.mock.calls.length
   }
-  const store = () => (news.value = { sent: performance.now() })
+  const store = () => (lastInvalidation.value = { sent: performance.now() })
   expect([await reads(store), await reads(() => tell(7))]).toEqual([0, 1])
   // Under its detail nobody sees it.
   expect(await reads(() => (panel.shown = true))).toBe(0)
@@ -75,7 +75,7 @@ test('a list is read again for what was stored elsewhere or told to the user, no
   expect(await reads(() => window.dispatchEvent(new Event('focus')))).toBe(1)
   vi.useRealTimers()
   // An answer that comes late was asked for elsewhere.
-  expect(await reads(() => (news.value = { sent: 0 }))).toBe(1)
+  expect(await reads(() => (lastInvalidation.value = { sent: 0 }))).toBe(1)
   list.query.keyword = 'PO'
   expect(await reads(() => tell(7))).toBe(0)
 })

@@ -1,7 +1,7 @@
 import { computed, inject, toValue, watch, type InjectionKey, type MaybeRefOrGetter, type Ref } from 'vue'
 import { useRootStore } from '../../app/store'
 import { useScreenTab } from '../../app/tab'
-import { news } from '../../server/news'
+import { lastInvalidation } from '../../server/lastInvalidation'
 import { today } from '../../util/today'
 
 /**
@@ -13,7 +13,7 @@ export function keepFresh(id: MaybeRefOrGetter<unknown>, shown: { busy?: boolean
   const read = () => inFront.value && !shown.busy && void shown.reload()
   // Another record that comes forward is on its way by then. In another base currency, its amounts are other ones.
   watch([inFront, () => useRootStore().basicCurrency], read, { flush: 'post' })
-  watch(news, (latest) => {
+  watch(lastInvalidation, (latest) => {
     const isMeant = 'told' in latest! ? latest.told && String(latest.told) === String(toValue(id)) : 'lost' in latest!
     if (isMeant) read()
   })
@@ -27,14 +27,14 @@ export const coveredKey: InjectionKey<Ref<boolean> | undefined> = Symbol('covere
  * comes, and on the next day. What he does in it himself it shows by itself. `read` gives false if it has to wait for the
  * next occasion.
  */
-export function keepCurrent(read: () => unknown) {
+export function reloadWhenOutdated(read: () => unknown) {
   const { inFront } = useScreenTab()
   const covered = inject(coveredKey, undefined)
   const seen = computed(() => inFront.value && !covered?.value)
   let since = performance.now()
   let outdated = false
   const renew = () => seen.value && outdated && (outdated = read() === false)
-  watch([news, today], ([latest], [former]) => {
+  watch([lastInvalidation, today], ([latest], [former]) => {
     outdated ||= !seen.value || latest === former || !('sent' in latest!) || latest.sent < since
     renew()
   })

@@ -1,5 +1,5 @@
 import { provide, shallowReactive, toRef, type InjectionKey } from 'vue'
-import { mayLeave } from '../forms/useUnsaved'
+import { confirmLeave } from '../forms/useUnsaved'
 import { coveredKey } from './keepFresh'
 
 /** By it the `SidePanel` tells whether what stands in it has unsaved input; the list's own dialogs aren't asked. */
@@ -21,7 +21,7 @@ export function useSidePanel<Row extends { id: unknown }>() {
     /** Opens a record; the one that is open is put away. */
     async toggle(row: Row) {
       const another = panel.row?.id !== row.id
-      if (another && !(await mayLeave(unsaved))) return
+      if (another && !(await confirmLeave(unsaved))) return
       panel.shown = another || !panel.shown
       panel.row = row
     },

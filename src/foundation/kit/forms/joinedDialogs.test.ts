@@ -23,7 +23,7 @@ import { getPoolRules, saveDropRule } from '@/settings/customers/customers.api'
 import PoolRules from '@/settings/customers/PoolRules.vue'
 import AccountingRules from '@/settings/orders/AccountingRules.vue'
 import { getAccounting, saveAccounting } from '@/settings/orders/orders.api'
-import { day } from '@/foundation/util'
+import { formatDate } from '@/foundation/util'
 import { getArrivals, noticeOf, saveNotice, type Notice } from '@/purchasing/quality/deliveryNotices'
 import NoticeDialog from '@/purchasing/quality/NoticeDialog.vue'
 import { changeNote } from '@/shipping/dispatch/dispatch.api'
@@ -55,7 +55,7 @@ const invoice = async () => (await getInvoices({ index: 1, size: 1 } as never)).
 const [year, month] = [new Date().getFullYear(), new Date().getMonth() + 1]
 const wage = async () =>
   (await getSalaries(year, month)).data![0] ?? (await computeSalary({ ...newSalary(3), type: 1, year, month })).data!
-const [from, to] = ['2000-01-01', day(new Date(Date.now() + 3e10))]
+const [from, to] = ['2000-01-01', formatDate(new Date(Date.now() + 3e10))]
 
 test.each([
   story('a lead whose company is renamed', {

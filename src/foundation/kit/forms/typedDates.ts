@@ -4,7 +4,7 @@ import { t } from '../../i18n'
 import { typedDate } from '../../util/dates'
 import { today } from '../../util/today'
 import { menu } from '../mechanics/controls'
-import { useRefusal } from '../mechanics/useNeeded'
+import { useRefusal } from '../mechanics/useReadsBeforeSubmit'
 
 function show(field: HTMLInputElement, text: string) {
   if (field.value === text) return

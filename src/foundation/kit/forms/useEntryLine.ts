@@ -2,7 +2,7 @@ import { ref, type Ref } from 'vue'
 import { t } from '../../i18n'
 import { $tmMessage } from '../../util/toast'
 import { useSubmit } from './useSubmit'
-import { mayDiscard, useUnsaved } from './useUnsaved'
+import { confirmDiscard, useUnsaved } from './useUnsaved'
 
 /**
  * The line above a list, in which one entry is typed after the other: `send` empties it at once, and the entries are
@@ -21,7 +21,7 @@ export function useEntryLine<Entry extends object>(
   }
   /** Takes a stored entry into the line; a half-typed one gives way only if the user agrees. */
   async function edit(stored: Entry) {
-    if (unsaved() && !(await mayDiscard())) return
+    if (unsaved() && !(await confirmDiscard())) return
     begin(stored)
   }
   let begun = entry.value

@@ -2,7 +2,7 @@ import type { MaybeRefOrGetter } from 'vue'
 import type { Answer } from '../../server/reply'
 import { keepFresh } from '../details/keepFresh'
 import type { Joining } from './joinVersions'
-import { useJoined } from './useJoined'
+import { useMergeOnSave } from './useMergeOnSave'
 import { useSubmit } from './useSubmit'
 import { useUnsaved } from './useUnsaved'
 
@@ -31,7 +31,7 @@ export function useForm<Stored extends object>({
   ...joining
 }: Options<Stored>) {
   const { unsaved, saved, quietly } = useUnsaved(typed)
-  const others = useJoined(read, { ...joining, mine: content, put: (joined) => quietly(() => put(joined)) })
+  const others = useMergeOnSave(read, { ...joining, mine: content, put: (joined) => quietly(() => put(joined)) })
   let isSaving = () => false
   const shown = {
     get busy() {
@@ -46,7 +46,7 @@ export function useForm<Stored extends object>({
     /** For changes that nobody has typed: an untouched form stays one. */
     quietly,
     /** Call it whenever the form was filled or stored, without a record for one that is new. */
-    shows(stored?: Stored) {
+    setBaseline(stored?: Stored) {
       others.read(stored)
       saved()
     },

@@ -11,13 +11,13 @@ interface Options<Line> {
 
 /**
  * Lines that stay for the next record may say again what was meant for the last one: call `meant()` when that is done
- * with, and `if (!(await mayRepeat())) return` before the next one is stored.
+ * with, and `if (!(await confirmRepeat())) return` before the next one is stored.
  */
 export function useRepeats<Line extends object>(lines: () => readonly Line[], { amounts, name }: Options<Line>) {
   let former = new Map<object, unknown[]>()
   return {
     meant: () => void (former = new Map(lines().map((line) => [toRaw(line), amounts(line)]))),
-    async mayRepeat(): Promise<boolean> {
+    async confirmRepeat(): Promise<boolean> {
       const texts = lines().flatMap((line) => {
         const before = former.get(toRaw(line))
         const repeated = amounts(line).filter((amount, index) => amount && amount === before?.[index])

@@ -6,7 +6,7 @@ import { effectScope } from 'vue'
 import { LostRequest } from '../../server/send'
 import { $tmMessage } from '../../util/toast'
 import { useSubmit } from './useSubmit'
-import { mayLeave } from './useUnsaved'
+import { confirmLeave } from './useUnsaved'
 
 test('a second click on a row does nothing, one on another row waits its turn', async () => {
   const ends: (() => void)[] = []
@@ -82,12 +82,12 @@ test('leaving a form that is just being saved asks only if it stays unsaved', as
   let end = () => {}
   const { submit } = useSubmit(() => new Promise<void>((ended) => (end = ended)))
   void submit()
-  const left = mayLeave(() => unsaved)
+  const left = confirmLeave(() => unsaved)
   unsaved = false
   end()
   expect(await left).toBe(true)
   expect(ask).not.toHaveBeenCalled()
-  expect(await mayLeave(() => true)).toBe(false)
+  expect(await confirmLeave(() => true)).toBe(false)
 })
 
 test('a slow save answers the question that came before it, and one whose form is gone holds nobody up', async () => {
@@ -101,7 +101,7 @@ test('a slow save answers the question that came before it, and one whose form i
   const scope = effectScope()
   const save = () => scope.run(() => useSubmit(() => new Promise<void>((ended) => (end = ended))))!.submit()
   void save()
-  const left = mayLeave(() => unsaved)
+  const left = confirmLeave(() => unsaved)
   await vi.advanceTimersByTimeAsync(3000)
   expect(ask).toHaveBeenCalledOnce()
   unsaved = false
@@ -111,7 +111,7 @@ test('a slow save answers the question that came before it, and one whose form i
   void save()
   scope.stop()
   await vi.advanceTimersByTimeAsync(0)
-  void mayLeave(() => true)
+  void confirmLeave(() => true)
   await vi.advanceTimersByTimeAsync(0)
   expect(ask).toHaveBeenCalledTimes(2)
   vi.useRealTimers()

@@ -7,13 +7,13 @@ import { passingErrors } from '../../util/passingErrors'
 import { $mMessage } from '../../util/toast'
 import { returnKeyboard } from '../mechanics/lostKeyboard'
 import { paces } from '../mechanics/paces'
-import { whatIsNeeded } from '../mechanics/useNeeded'
+import { whatIsNeeded } from '../mechanics/useReadsBeforeSubmit'
 
 /**
  * Tells the user that a request was lost, and gives nothing then. For changes in place; buttons have `useSubmit`.
  * `onDoubt`: what was to be written may be stored all the same.
  */
-export async function told<T>(request: Promise<T>, onDoubt?: () => void): Promise<T | undefined> {
+export async function toastOnError<T>(request: Promise<T>, onDoubt?: () => void): Promise<T | undefined> {
   try {
     return await request
   } catch (failure) {
@@ -40,7 +40,7 @@ export async function written(stored: () => boolean) {
 
 /**
  * One click, one write: `const { busy, submit } = useSubmit(async () => …)` is busy until the action has ended, whatever its
- * end; a second click does nothing meanwhile. What the form still reads through `useNeeded` comes first.
+ * end; a second click does nothing meanwhile. What the form still reads through `useReadsBeforeSubmit` comes first.
  * A list's rows share one action (`busyWith(row)` is for a row's own button), and a detail's buttons turn with it to the
  * next record (`id`): a click on another record waits its turn. `recordOf` says which one is meant, where no `id` does.
  * A lost request is told here; what the user has typed stays, and so does the keyboard: busy buttons let go of it.
@@ -75,7 +75,7 @@ export function useSubmit<Args extends unknown[]>(
       doubtful.delete(record)
       // What was wrong with the last try says nothing about this one.
       for (const error of passingErrors) error.close()
-      await told(action(...args), () => doubtful.add(record))
+      await toastOnError(action(...args), () => doubtful.add(record))
     }
     const ended = Promise.race([running.size ? Promise.allSettled(running.values()).then(act) : act(), gone])
     running.set(record, ended)
@@ -116,5 +116,5 @@ export async function confirmed(question: string, { title, button, cancel, dange
 }
 
 /** Asks before something is deleted. */
-export const mayDelete = (question = t('确定要删除吗？'), title?: string) =>
+export const confirmDelete = (question = t('确定要删除吗？'), title?: string) =>
   confirmed(question, { title, button: t('删除'), danger: true })

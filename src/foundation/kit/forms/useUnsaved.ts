@@ -31,13 +31,13 @@ export function useUnsaved(content: () => unknown) {
 }
 
 /** Asks before unsaved input is thrown away. */
-export const mayDiscard = () => confirmed(t('有内容尚未保存，将会丢失。确定继续吗？'))
+export const confirmDiscard = () => confirmed(t('有内容尚未保存，将会丢失。确定继续吗？'))
 
 /** Asks only if something would be lost: what is just being saved isn't, and its question goes once it is stored. */
-export async function mayLeave(unsaved: () => boolean): Promise<boolean> {
+export async function confirmLeave(unsaved: () => boolean): Promise<boolean> {
   if (!unsaved()) return true
   const stored = written(() => !unsaved()).then(() => !unsaved())
   if (await Promise.race([stored, sleep(3000)])) return true
-  const answer = mayDiscard()
+  const answer = confirmDiscard()
   return Promise.race([answer, stored.then((yes) => (yes ? (ElMessageBox.close(), true) : answer))])
 }

@@ -11,14 +11,14 @@ import {
   type VNodeArrayChildren,
 } from 'vue'
 import { t } from '../../i18n'
-import { grouped } from '../../util/formatters'
+import { formatNumber } from '../../util/formatters'
 
 interface ColumnProps<Row> {
   /** Translated; a slot `header` takes its place. */
   label?: string
   /** The field that is shown, unless a slot draws the cells; sorting names it too. At the right, numbers are grouped. */
   prop?: keyof Row & string
-  /** Makes a text of the field's value, or of the row where there is no `prop`: `day`, `minute`, `t` … */
+  /** Makes a text of the field's value, or of the row where there is no `prop`: `formatDate`, `formatDateTime`, `t` … */
   as?: (value: never) => unknown
   /** A second field, quietly below the first; without a value it shows what `otherwise` says. */
   below?: keyof Row & string
@@ -57,9 +57,9 @@ const TableColumn = defineComponent(() => () => undefined, {
 })
 
 /**
- * The column of a `DataTable` or `ListTable` over such records: `const TableColumn = columnsOf<Order>()`. `:as="day"` says
+ * The column of a `DataTable` or `ListTable` over such records: `const TableColumn = columnsOf<Order>()`. `:as="formatDate"` says
  * how its value is shown, `align="right"` groups amounts; a second field stands quietly `below` the first, under
- * `:label="pair('名称', '物料编码')"`. Sums stand in a slot `foot`.
+ * `:label="joinLabels('名称', '物料编码')"`. Sums stand in a slot `foot`.
  */
 export const columnsOf = <Row extends object>() => TableColumn as unknown as ColumnOf<Row>
 
@@ -73,7 +73,7 @@ export const RowNumber = (look: { fixed?: boolean }) => {
 export const TableGroup = defineComponent<{ label: string }>(() => () => undefined, { props: ['label'] })
 
 /** The heading of a column with several fields: "名称 | 物料编码". */
-export const pair = (...names: string[]) => names.map((name) => t(name)).join(' | ')
+export const joinLabels = (...names: string[]) => names.map((name) => t(name)).join(' | ')
 
 export interface Column {
   label?: string
@@ -95,7 +95,7 @@ const isSet = (value: unknown) => value === '' || !!value
 
 function drawing({ prop, as, below, otherwise, align }: Found['given']): Column['draw'] {
   const shown = (as ?? ((value) => value)) as (value: unknown) => unknown
-  const text = align === 'right' ? (grouped as typeof asText) : asText
+  const text = align === 'right' ? (formatNumber as typeof asText) : asText
   const main = (row: Record<string, unknown>) => text(shown(prop ? row[prop] : as && row))
   if (!below) return main
   return (row) => [createTextVNode(main(row)), h('div', { class: 'faint lines' }, asText(row[below] || otherwise))]

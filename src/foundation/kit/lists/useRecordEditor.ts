@@ -3,8 +3,8 @@ import { t } from '../../i18n'
 import type { Answer } from '../../server/reply'
 import { $mMessage } from '../../util/toast'
 import { useWholeList, type List } from './useList'
-import { useJoined } from '../forms/useJoined'
-import { mayDelete, told, useSubmit } from '../forms/useSubmit'
+import { useMergeOnSave } from '../forms/useMergeOnSave'
+import { confirmDelete, toastOnError, useSubmit } from '../forms/useSubmit'
 
 interface Options<Row> {
   /** Reads the rows, all at once; or the paged list that they stand in. */
@@ -51,7 +51,7 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
     others.read(read && stored)
     open.value = true
   }
-  const others = useJoined<Row>(
+  const others = useMergeOnSave<Row>(
     async () => {
       const reply = await read!()
       const row = reply.data?.find(({ id }) => id === record.value.id)
@@ -95,8 +95,8 @@ export function useRecordEditor<Row extends { id?: number }>(options: Options<Ro
   )
 
   async function remove(row: Row) {
-    if (!(await mayDelete(t(said.question ?? '确定要删除吗？')))) return
-    if (!(await told(options.remove!(row)))?.ok) return
+    if (!(await confirmDelete(t(said.question ?? '确定要删除吗？')))) return
+    if (!(await toastOnError(options.remove!(row)))?.ok) return
     list.remove(row.id)
     if (said.removed) $mMessage(said.removed)
   }

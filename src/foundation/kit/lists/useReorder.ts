@@ -1,6 +1,6 @@
 import { ref, type Ref } from 'vue'
 import { t } from '../../i18n'
-import { told } from '../forms/useSubmit'
+import { toastOnError } from '../forms/useSubmit'
 
 /**
  * Rows that are put in order by dragging or with the arrow keys: `v-bind="order.row(index)"` for a row, and
@@ -28,7 +28,7 @@ export function useReorder<Row>(
   async function storeAll(stored: Row[]) {
     storing = true
     for (let next = waiting.shift(); next; next = waiting.shift()) {
-      if ((await told(store(...next)))?.ok) [, , stored] = next
+      if ((await toastOnError(store(...next)))?.ok) [, , stored] = next
       else {
         waiting.length = 0
         // Some may have come or gone meanwhile.

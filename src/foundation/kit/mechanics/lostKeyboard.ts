@@ -61,8 +61,8 @@ let isLost = false
 function find(waits = true) {
   if (!isLost || document.activeElement !== document.body) return
   for (const [layer, place] of [...places].reverse()) {
-    const isHere = !layer || isOpen(layer)
-    if (isHere && ((waits && isOff(place.at) && shown(place.at)) || returnTo(place))) return
+    const isActiveUser = !layer || isOpen(layer)
+    if (isActiveUser && ((waits && isOff(place.at) && shown(place.at)) || returnTo(place))) return
     // The next tab takes it by itself.
     if (layer?.matches('.tab-screen')) return
   }

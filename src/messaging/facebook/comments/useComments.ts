@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import { useLatest } from '@/foundation/kit'
+import { useTakeLatest } from '@/foundation/kit'
 import { getConversationMessage } from '../facebook.api'
 import type { FbCommentItem, FbContactRow } from '../facebook.types'
 
@@ -11,7 +11,7 @@ export function useComments(contact: FbContactRow) {
   const full = ref(false)
   const loading = ref(false)
   const failed = ref(false)
-  const newest = useLatest()
+  const newest = useTakeLatest()
   let last = 0
   let retry = () => load()
 

@@ -1,4 +1,4 @@
-import { useKept } from '@/foundation/kit'
+import { useRecordDraft } from '@/foundation/kit'
 
 export interface ChosenPicture {
   file: File
@@ -31,7 +31,7 @@ const empty = (): Draft => ({
 
 /** Nothing goes to the wrong partner, and nothing is lost by a look at another chat. */
 export const useDrafts = (key: () => string | undefined) =>
-  useKept(
+  useRecordDraft(
     key,
     empty,
     ({ text, leaving, pictures, documents }) => text.trim() || leaving.length || pictures.length || documents.length,

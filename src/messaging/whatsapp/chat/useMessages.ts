@@ -1,5 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { told, useLatest } from '@/foundation/kit'
+import { toastOnError, useTakeLatest } from '@/foundation/kit'
 import { WAClientManager } from '../WAClientManager'
 import { useWhatsapp } from '../useWhatsapp'
 import { getMessages, messageOf } from '../whatsapp.api'
@@ -17,7 +17,7 @@ export function useMessages(partner: () => ChatPartner | undefined) {
   const failed = ref(false)
   /** Nothing older is left. */
   const complete = ref(false)
-  const newest = useLatest()
+  const newest = useTakeLatest()
 
   /** A record that both the chat and the synchronisation bring is one message. */
   function take(records: WAMessage[]) {
@@ -71,7 +71,7 @@ export function useMessages(partner: () => ChatPartner | undefined) {
     if (messages.value.some((one) => one.id === id)) return
     const newid = replace ? '' : String(messages.value[0]?.id ?? '')
     loading.value = true
-    const reply = await newest(told(getMessages({ contactid, size: 9999, newid, oldid: String(id) })))
+    const reply = await newest(toastOnError(getMessages({ contactid, size: 9999, newid, oldid: String(id) })))
     loading.value = false
     const older = (reply?.data ?? []).map(messageOf).reverse()
     messages.value = replace ? older : [...older, ...messages.value]

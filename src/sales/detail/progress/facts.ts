@@ -1,8 +1,8 @@
 import { may, hiddenPrice, t } from '@/foundation'
 import {
   dispatchSourceFormatter,
-  grouped,
-  day,
+  formatNumber,
+  formatDate,
   unitMultiple,
   unitName,
   utils,
@@ -18,41 +18,41 @@ type Fact = [label: string, value: Numeric, hint?: string]
 
 const quantity = (amount: Numeric, of: Unit) => {
   const multiple = unitMultiple(of)
-  return `${grouped(amount)} ${unitName(of)}${multiple && ` (${multiple})`}`
+  return `${formatNumber(amount)} ${unitName(of)}${multiple && ` (${multiple})`}`
 }
 const price = ({ currency, price }: { currency: string; price: number | null }) =>
-  may('seeCosts') ? `${currency} ${grouped(price)}` : hiddenPrice
+  may('seeCosts') ? `${currency} ${formatNumber(price)}` : hiddenPrice
 
 export const soldFacts = (line: LineProgress): Fact[] => [
-  ['销售单价', `${line.currency} ${grouped(line.price)}`],
+  ['销售单价', `${line.currency} ${formatNumber(line.price)}`],
   ['数量', quantity(line.amount, line)],
-  ['总金额', grouped(utils.numMul([line.price, line.amount]))],
+  ['总金额', formatNumber(utils.numMul([line.price, line.amount]))],
 ]
 export const boughtFacts = (line: BoughtLine): Fact[] => [
   ['采购', line.purchaseCode],
   ['数量', quantity(line.count, line)],
   ['采购价', price(line)],
-  ['货好日期', day(line.huohaoDate)],
-  ['到货日期', day(line.deliverynoticeDate)],
-  ['交货期', day(line.deliveryDate)],
-  ['入库', grouped(line.batchCount)],
-  ['发货', grouped(line.dispatchCount)],
+  ['货好日期', formatDate(line.huohaoDate)],
+  ['到货日期', formatDate(line.deliverynoticeDate)],
+  ['交货期', formatDate(line.deliveryDate)],
+  ['入库', formatNumber(line.batchCount)],
+  ['发货', formatNumber(line.dispatchCount)],
 ]
 export const plannedFacts = (line: PlannedLine): Fact[] => [
   ['出运', line.waybillCode],
   ['数量', quantity(line.count, line)],
-  ['锁定库存##state', grouped(line.lockCount)],
-  ['发货', grouped(line.dispatchCount)],
+  ['锁定库存##state', formatNumber(line.lockCount)],
+  ['发货', formatNumber(line.dispatchCount)],
 ]
 export const sentFacts = (line: SentLine): Fact[] => [
-  ['数量', grouped(line.dispatchProductCount)],
+  ['数量', formatNumber(line.dispatchProductCount)],
   ['采购价', price(line)],
   ['单号', line.relatedCode, t('来源为采购时是采购单号，来源为库存时为出库单号')],
 ]
 /** The same goods by their dispatch note. */
 export const noteFacts = (line: SentLine): Fact[] => [
   ['单号', line.dispatchCode],
-  ['数量', grouped(line.dispatchProductCount)],
+  ['数量', formatNumber(line.dispatchProductCount)],
   ['来源', dispatchSourceFormatter(line)],
 ]
 

@@ -1,4 +1,4 @@
-import { $http, withLists } from '@/foundation'
+import { $http, ensureLists } from '@/foundation'
 import type { DispatchSource, Unit } from '@/foundation/util'
 
 /** What the service tells of an order's way to the customer. Quantities are in each line's own unit, dispatched ones in standard units. */
@@ -61,4 +61,9 @@ export interface SentLine extends DispatchSource {
 }
 
 export const getOrderProgress = (id: number) =>
-  withLists($http.get<OrderProgress>(`offer/getOfferDispatch?id=${id}`), 'purchaselist', 'waybilllist', 'dispatchlist')
+  ensureLists(
+    $http.get<OrderProgress>(`offer/getOfferDispatch?id=${id}`),
+    'purchaselist',
+    'waybilllist',
+    'dispatchlist',
+  )

@@ -4,10 +4,10 @@ type Asked = Record<string, Promise<Answer<unknown>> | undefined>
 type Found<Part> = Part extends Promise<{ data?: infer Data }> ? NonNullable<Data> : undefined
 
 /**
- * What a form opens with, in one answer: `together({ lists: getLists(), stored: id ? getRecord(id) : undefined })`.
+ * What a form opens with, in one answer: `combineAnswers({ lists: getLists(), stored: id ? getRecord(id) : undefined })`.
  * Whatever was asked for must be there: a form without the record that it edits would store it as a second one.
  */
-export async function together<Parts extends Asked>(
+export async function combineAnswers<Parts extends Asked>(
   parts: Parts,
 ): Promise<Answer<{ [Name in keyof Parts]: Found<Parts[Name]> }>> {
   const answers = await Promise.all(Object.values(parts))

@@ -8,7 +8,7 @@ type Filled<Fields> = Partial<Fields> | (() => Partial<Fields>)
  * What a choice has filled into a form goes with it, except where the user has typed since. One for each choice of the
  * form; `fields` may be a function, which finds the form without what the former choice had brought.
  */
-export function useBrought() {
+export function useAutofill() {
   const known = new WeakMap<object, Brought>()
 
   /** Gives what has been changed since. */
@@ -32,28 +32,28 @@ export function useBrought() {
 
   const brought = {
     /** Something else was chosen: all its `fields` are filled in. */
-    bring<Fields extends object>(record: Fields, fields: Filled<Fields>) {
+    autofill<Fields extends object>(record: Fields, fields: Filled<Fields>) {
       takeBack(record as Record<string, unknown>)
       fill(record as Record<string, unknown>, fields)
     },
     /** The same for fields that are still being read: what is typed into them until they come stays. */
-    async bringLate<Fields extends object, Name extends keyof Fields>(
+    async autofillLater<Fields extends object, Name extends keyof Fields>(
       record: Fields,
       names: Name[],
       read: () => Promise<Pick<Fields, Name> | undefined>,
     ) {
       const only = (from: Pick<Fields, Name>) =>
         Object.fromEntries(names.map((name) => [name, from[name]])) as unknown as Partial<Fields>
-      brought.bring(record, () => only(record))
+      brought.autofill(record, () => only(record))
       const found = await read()
-      if (found) brought.giveWay(record, only(found))
+      if (found) brought.fallBackTo(record, only(found))
     },
     /** `record` is the same one as `former`, read again. */
     follow(former: object, record: object) {
       known.set(toRaw(record), known.get(toRaw(former)) ?? new Map())
     },
     /** The choice is gone, and one that was made before counts again: what was typed since stays. */
-    giveWay<Fields extends object>(record: Fields, fields: Filled<Fields>) {
+    fallBackTo<Fields extends object>(record: Fields, fields: Filled<Fields>) {
       fill(record as Record<string, unknown>, fields, takeBack(record as Record<string, unknown>))
     },
   }

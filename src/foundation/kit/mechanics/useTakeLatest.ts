@@ -2,11 +2,11 @@ import { getCurrentScope, onScopeDispose } from 'vue'
 import { endingWith } from '../../server/send'
 
 /**
- * Late replies lose: `const newest = useLatest()`, then `await newest(getPeople(id))`: of several calls only the newest one
+ * Late replies lose: `const newest = useTakeLatest()`, then `await newest(getPeople(id))`: of several calls only the newest one
  * answers. What waits for an older one, or for a component that is gone, simply never goes on. One for each thing that is
- * shown; what is sent later is read through `useNeeded`.
+ * shown; what is sent later is read through `useReadsBeforeSubmit`.
  */
-export function useLatest() {
+export function useTakeLatest() {
   let newest = 0
   if (getCurrentScope()) onScopeDispose(() => newest++)
   return <T>(work: Promise<T>): Promise<T> => {
@@ -20,7 +20,7 @@ export function useLatest() {
   }
 }
 
-/** For what waits through `useLatest` or `useReading`: calls that overtake each other end together, with the newest one's answer. */
+/** For what waits through `useTakeLatest` or `useReading`: calls that overtake each other end together, with the newest one's answer. */
 export function endingTogether<Args extends unknown[], Result>(run: (...args: Args) => Promise<Result>) {
   const waiting: ((result: Result) => void)[] = []
   return (...args: Args) =>
@@ -32,9 +32,9 @@ export function endingTogether<Args extends unknown[], Result>(run: (...args: Ar
     })
 }
 
-/** `useLatest` for what only reads: it is given up when the component is gone. Never for a write. */
+/** `useTakeLatest` for what only reads: it is given up when the component is gone. Never for a write. */
 export function useReading() {
-  const newest = useLatest()
+  const newest = useTakeLatest()
   const gone = new AbortController()
   if (getCurrentScope()) onScopeDispose(() => gone.abort())
   return <T>(read: () => Promise<T>) => newest(endingWith(gone.signal, read))

@@ -2,8 +2,8 @@ import { watch } from 'vue'
 import { useRootStore } from '../../app/store'
 import { useScreenTab } from '../../app/tab'
 import type { Answer } from '../../server/reply'
-import { told } from '../forms/useSubmit'
-import { useLatest } from '../mechanics/useLatest'
+import { toastOnError } from '../forms/useSubmit'
+import { useTakeLatest } from '../mechanics/useTakeLatest'
 import type { Load } from './useLoad'
 
 /**
@@ -11,14 +11,14 @@ import type { Load } from './useLoad'
  * just made it in the settings. `take` is for lists that are kept elsewhere too, and for rates: `rebased` says that they
  * count in another base currency from now on. A form that sends one begins with `if (!(await renewed())) return`.
  */
-export function keepLists<Form extends { lists: unknown }>(
+export function keepListsFresh<Form extends { lists: unknown }>(
   form: Load<Form>,
   fetch: () => Promise<Answer<Form['lists']>>,
   take?: (lists: Form['lists'], rebased: boolean) => void,
 ) {
   const { inFront } = useScreenTab()
   const store = useRootStore()
-  const newest = useLatest()
+  const newest = useTakeLatest()
   /** The currency that the rates are counted in. */
   let base = store.basicCurrency
 
@@ -37,6 +37,6 @@ export function keepLists<Form extends { lists: unknown }>(
   })
 
   /** False if the rates of a new base currency can't be had. */
-  const renewed = async () => base === store.basicCurrency || put(told(fetch()))
+  const renewed = async () => base === store.basicCurrency || put(toastOnError(fetch()))
   return { renewed }
 }

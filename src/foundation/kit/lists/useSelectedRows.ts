@@ -12,14 +12,14 @@ type Outcome = boolean | Pick<Answer<unknown>, 'ok'>
 export type None = [text: string, type?: ToastType]
 
 /**
- * The rows that are ticked in a `ListTable` (`v-model:ticked`). An action gets them through `act`, a dialog through
- * `begin`, `about` and `@closed="end"`; without any, the user reads `none`. Once the work is done they are unticked, so that
+ * The rows that are ticked in a `ListTable` (`v-model:ticked`). An action gets them through `runOnSelected`, a dialog through
+ * `takeSelected`, `takenRows` and `@closed="releaseRows"`; without any, the user reads `none`. Once the work is done they are unticked, so that
  * the next action doesn't take them along; what was cancelled, refused or lost leaves them ticked.
  */
-export function useTicked<Row extends object>(none: None, ticked: Ref<Row[]> = shallowRef([])) {
+export function useSelectedRows<Row extends object>(none: None, ticked: Ref<Row[]> = shallowRef([])) {
   const some = ([text, type = 'warning']: None) => !!ticked.value.length || void $mMessage(text, type)
   /** The rows of the open dialog: ticks may change behind it. */
-  const about = shallowRef<Row[]>()
+  const takenRows = shallowRef<Row[]>()
 
   function untick(rows: Row[]) {
     const done = new Set(rows.map(identity))
@@ -34,19 +34,19 @@ export function useTicked<Row extends object>(none: None, ticked: Ref<Row[]> = s
 
   return {
     ticked,
-    about,
-    act: async (work: Work, otherwise = none) => some(otherwise) && carryOut(work, [...ticked.value]),
+    takenRows,
+    runOnSelected: async (work: Work, otherwise = none) => some(otherwise) && carryOut(work, [...ticked.value]),
     /** The same with rows that were taken before: ticks may have changed since. */
     carryOut,
     /** Gives the ticked rows to a dialog; false if there are none. */
-    begin(otherwise = none) {
-      about.value = some(otherwise) ? [...ticked.value] : undefined
-      return !!about.value
+    takeSelected(otherwise = none) {
+      takenRows.value = some(otherwise) ? [...ticked.value] : undefined
+      return !!takenRows.value
     },
     /** `done`: its work has closed the dialog, not the user. */
-    end(done?: boolean) {
-      if (done && about.value) untick(about.value)
-      about.value = undefined
+    releaseRows(done?: boolean) {
+      if (done && takenRows.value) untick(takenRows.value)
+      takenRows.value = undefined
     },
   }
 }

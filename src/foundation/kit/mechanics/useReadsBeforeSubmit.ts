@@ -33,12 +33,12 @@ function begin(form: Form) {
 }
 
 /**
- * What a form reads after a click and then sends: `const needed = useNeeded()`, `await needed('payee', getPayee(id))`.
- * Each `useSubmit` of this component, or of one around it, waits for it by itself. As with `useLatest`, a newer reading
+ * What a form reads after a click and then sends: `const needed = useReadsBeforeSubmit()`, `await needed('payee', getPayee(id))`.
+ * Each `useSubmit` of this component, or of one around it, waits for it by itself. As with `useTakeLatest`, a newer reading
  * of the same name overtakes the older one, which never goes on: name lines by themselves, and by `Symbol()` what nothing
  * overtakes. `needed.drop()` gives all of them up, as when a form is emptied.
  */
-export function useNeeded() {
+export function useReadsBeforeSubmit() {
   const form = getCurrentInstance()
   const newest = new Map<unknown, Reading>()
   function drop() {

@@ -3,14 +3,14 @@ import { flushPromises, mount } from '@vue/test-utils'
 import { expect, test, vi } from 'vitest'
 import { defineComponent, h } from 'vue'
 import { useSubmit } from '../forms/useSubmit'
-import { useNeeded } from './useNeeded'
+import { useReadsBeforeSubmit } from './useReadsBeforeSubmit'
 
 /** A form whose fields read in a component of their own. */
 function openForm() {
   const sent = vi.fn(async () => undefined)
-  const form = {} as ReturnType<typeof useSubmit> & { needed: ReturnType<typeof useNeeded> }
+  const form = {} as ReturnType<typeof useSubmit> & { needed: ReturnType<typeof useReadsBeforeSubmit> }
   const Fields = defineComponent(() => {
-    form.needed = useNeeded()
+    form.needed = useReadsBeforeSubmit()
     return () => null
   })
   const screen = mount(

@@ -6,7 +6,7 @@ import { deepClone } from '../../util/objects'
 import { $mMessage, $tmMessage } from '../../util/toast'
 import { bare } from './bare'
 import { joinVersions, same, type Joining } from './joinVersions'
-import { told } from './useSubmit'
+import { toastOnError } from './useSubmit'
 
 interface Options<Stored> extends Joining {
   /** What the form holds, in the shape in which the record is read. */
@@ -17,8 +17,11 @@ interface Options<Stored> extends Joining {
 
 const read = (text?: string) => text && JSON.parse(text)
 
-/** A record that is only read with others, or within another one: `part(getHeads(), (heads) => heads.find(…))`. */
-export async function part<All, Part>(answer: Promise<Answer<All>>, find: (all: All) => Part): Promise<Answer<Part>> {
+/** A record that is only read with others, or within another one: `selectData(getHeads(), (heads) => heads.find(…))`. */
+export async function selectData<All, Part>(
+  answer: Promise<Answer<All>>,
+  find: (all: All) => Part,
+): Promise<Answer<Part>> {
   const { data, ...reply } = await answer
   return { ...reply, data: data && find(data) }
 }
@@ -29,7 +32,7 @@ export async function part<All, Part>(answer: Promise<Answer<All>>, find: (all: 
  * that is new; `if (await join()) return` is the first line of saving. A form that stays open beside other screens is
  * kept up to date by `keepFresh(id, { busy, reload: refresh })`.
  */
-export function useJoined<Stored extends object>(
+export function useMergeOnSave<Stored extends object>(
   fetch: () => Promise<Answer<Stored | undefined>>,
   { mine, put, ...options }: Options<Stored>,
 ) {
@@ -94,7 +97,7 @@ export function useJoined<Stored extends object>(
     async join(): Promise<boolean> {
       turn++
       if (!was) return false
-      const reply = await told(fetch())
+      const reply = await toastOnError(fetch())
       if (!reply?.ok) return true
       if (!reply.data) {
         $mMessage('这条记录已被别人删除', 'error')

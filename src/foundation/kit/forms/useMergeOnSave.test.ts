@@ -3,7 +3,7 @@ import { ElMessageBox } from 'element-plus'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
 import { $tmMessage } from '../../util/toast'
-import { useJoined } from './useJoined'
+import { useMergeOnSave } from './useMergeOnSave'
 import { useLines } from './useLines'
 
 vi.mock('../../util/toast', () => ({ $mMessage: vi.fn(), $tmMessage: vi.fn() }))
@@ -37,7 +37,7 @@ function opened() {
     const order = ref({}) as unknown as { value: Order['order'] }
     const lines = useLines<Line>()
     const files = ref<Order['files']>([])
-    const others = useJoined(async () => ({ ok: true, data: structuredClone(service) }), {
+    const others = useMergeOnSave(async () => ({ ok: true, data: structuredClone(service) }), {
       mine: () => ({ order: order.value, lines: lines.rows, files: files.value }),
       put(stored) {
         // An empty count is none, as in most editors.

@@ -5,7 +5,7 @@ import { useScreenTab } from '../../app/tab'
  * What waits while its dialog is closed, or while another record is shown, belongs to its record: each `record` finds
  * its own again, or a `blank` one. `unsaved` tells whether one would be missed.
  */
-export function useKept<Kept extends object>(
+export function useRecordDraft<Kept extends object>(
   record: MaybeRefOrGetter<unknown>,
   blank: () => Kept,
   unsaved?: (kept: Kept) => unknown,
