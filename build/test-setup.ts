@@ -4,7 +4,7 @@ import { afterAll, afterEach, vi } from 'vitest'
 // No test draws anything, and the DOM of tests never says that a style sheet has come.
 vi.mock('@/foundation/app/controlStyles', () => ({ controlStyles: async () => {} }))
 // Nor does anybody wait at a keyboard: tables draw all rows at once.
-vi.mock('@/foundation/kit/lists/stretches', () => ({ hasTime: () => true }))
+vi.mock('@/foundation/kit/lists/timeSlices', () => ({ hasTime: () => true }))
 
 // A busy machine is slow, not wrong.
 const { waitFor } = vi

@@ -5,7 +5,7 @@ import { typedDate } from '../src/foundation/util/dates'
 import type { PushKind } from '../src/foundation/util/pushKinds'
 import { bareAddress } from '../src/foundation/util/texts'
 import { data, refuse, Refusal, type Answer, type Call } from './actions'
-import { groupsOf, plain } from './lists'
+import { groupsOf, normalized } from './lists'
 import { push } from './push'
 import { sheetFile, type Sheet, type SheetColumn } from './sheets'
 import { textIn } from './texts'
@@ -55,12 +55,12 @@ export function templateFile(name: string, columns: ImportColumn[]) {
 }
 
 /** In whatever language it is written. */
-const spellings = (name: string) => [textIn('zh', name), textIn('en', name), inBoth(name)].map(plain)
+const spellings = (name: string) => [textIn('zh', name), textIn('en', name), inBoth(name)].map(normalized)
 
 /** Finds which of some words a text is; of two that are written alike, it is the first. */
 function finder(words: readonly string[], find?: ImportColumn['find']) {
   const found = new Map(words.flatMap((word) => spellings(word).map((text) => [text, word] as const)).toReversed())
-  return (text: string) => found.get(plain(text)) ?? find?.(text)
+  return (text: string) => found.get(normalized(text)) ?? find?.(text)
 }
 
 /** As the spreadsheet shows it: without what formulas leave behind the digits, or web pages between the letters. */
@@ -100,7 +100,7 @@ async function readRows([file]: File[], columns: ImportColumn[], language: Call[
   const content = Buffer.from(await file.arrayBuffer())
   const [head = [], ...rows] = await readSheet(content).catch(() => refuse('文件无法读取，请使用模板并保存为xlsx文件'))
   const heads = head.map(textOf)
-  const places = new Map(heads.map((name, at) => [plain(name), at] as const).toReversed())
+  const places = new Map(heads.map((name, at) => [normalized(name), at] as const).toReversed())
   const known = columns.map((column) => {
     const { title, also = [], values, holds } = column
     const [read, fault] = holds ? readers[holds] : [values && finder(values(), column.find), '{}：“{}”不存在']
@@ -180,7 +180,7 @@ export async function importRows(
   const { rows: all, unknown } = await readRows(files, columns, language)
   const rows = all.filter(({ isSum }) => !whole || !isSum)
   if (unknown.length) tell(log.columns, '这些列未导入：{}', unknown.join(', '))
-  const groups = [...groupsOf(rows, ({ cells, number }) => (by && plain(cells[by])) || number).values()]
+  const groups = [...groupsOf(rows, ({ cells, number }) => (by && normalized(cells[by])) || number).values()]
   const read = ([row, ...further]: SheetRow[]) =>
     attempt(row, () => {
       if (row.fault) refuse(...row.fault)

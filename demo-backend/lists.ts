@@ -15,7 +15,7 @@ const empty = (wanted: unknown) =>
   (Array.isArray(wanted) && !wanted.length)
 
 /** What reads alike is the same text, whatever its letter case, its blanks and the width of its signs: "（集团）", "(集团)". */
-export const plain = (text: unknown) =>
+export const normalized = (text: unknown) =>
   String(text ?? '')
     .normalize('NFKC')
     .replace(/\s\s+|[^\S ]/g, ' ')
@@ -25,7 +25,7 @@ export const plain = (text: unknown) =>
 /** Letters that are none with an accent, as keyboards without them write them. */
 const letters: Record<string, string> = { ı: 'i', ø: 'o', ł: 'l', đ: 'd', ß: 'ss', æ: 'ae', œ: 'oe' }
 export const unaccented = (text: unknown) =>
-  plain(text)
+  normalized(text)
     .normalize('NFKD')
     .replace(/\p{M}/gu, '')
     .replace(/[ıøłđßæœ]/g, (letter) => letters[letter])

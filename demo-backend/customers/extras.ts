@@ -16,7 +16,7 @@ import {
   type StoredCompany,
   type StoredContact,
 } from './records'
-import { finds, samePhone, siteOf } from './known'
+import { matchesSearch, samePhone, siteOf } from './companyMatch'
 import { shownTo } from './list'
 import { shippedLastYear } from './times'
 
@@ -37,7 +37,7 @@ type Match = (company: StoredCompany, contact: Partial<StoredContact>, word: str
 
 /** How each kind of duplicate is looked for; the word comes trimmed and in lower case. */
 const duplicateKinds: Record<string, Match> = {
-  公司名: ({ name }, _, word) => finds(word, name),
+  公司名: ({ name }, _, word) => matchesSearch(word, name),
   联系人邮箱: (_, { email }, word) => text(email).toLowerCase() === word,
   联系人邮箱后缀: (_, { email }, word) =>
     text(email)
@@ -148,7 +148,7 @@ actions({
     const list = addressContacts
       .filter(({ attr, user_id }) => attr === '公开' || user_id === user.id)
       .filter(({ name, company, email, phone, department }) =>
-        finds(args.keyword, name, company, email, phone, department),
+        matchesSearch(args.keyword, name, company, email, phone, department),
       )
     return data({ list: list.map((entry) => ({ ...entry, user_cname: userName(entry.user_id) })).reverse() })
   },

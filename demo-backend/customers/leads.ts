@@ -12,9 +12,9 @@ import { importRows, templateFile, type ImportColumn } from '../imports'
 import { exported } from '../sheets'
 import { textIn } from '../texts'
 import { now } from '../time'
-import { finds, plainName, siteOf } from './known'
+import { matchesSearch, plainName, siteOf } from './companyMatch'
 import { leads, type Lead } from './records'
-import { same } from './save'
+import { isSameText } from './save'
 
 const columns: (ImportColumn & { field: keyof UnfamiliarContact })[] = [
   { title: '公司名', field: 'company_name', required: true, width: 32 },
@@ -56,7 +56,8 @@ const fault = ({ company_name, email, web }: UnfamiliarContact) => {
 }
 
 /** Countries go by their Chinese names, as lists and customers know them, however they were written. */
-const countryOf = (name = '') => countries.find(({ countryEname }) => same(countryEname, name))?.countryCname ?? name
+const countryOf = (name = '') =>
+  countries.find(({ countryEname }) => isSameText(countryEname, name))?.countryCname ?? name
 const only = ({ country, ...record }: UnfamiliarContact): UnfamiliarContact => ({
   ...Object.fromEntries(
     fields.filter((field) => field in record).map((field) => [field, record[field as keyof typeof record] ?? '']),
@@ -96,7 +97,7 @@ const words = (text?: string) =>
 /** Of two records of one company: a person by name and address, the company itself by its site, if that is known. */
 const isSame = (record: UnfamiliarContact, lead: Lead) =>
   record.contact_person || record.email
-    ? same(record.contact_person, lead.contact_person) && same(record.email, lead.email)
+    ? isSameText(record.contact_person, lead.contact_person) && isSameText(record.email, lead.email)
     : !record.web || siteOf(record.web) === siteOf(lead.web ?? '')
 
 /** Adds records one by one: none, and says so, of whom is there. */
@@ -121,7 +122,7 @@ function foundLeads(call: Call): Lead[] {
   const counts = new Map<string, number>()
   const matching = leadsOf(call.user).filter((lead) => {
     return (
-      finds(query.keyword, lead.email, lead.company_name, lead.product, lead.web) &&
+      matchesSearch(query.keyword, lead.email, lead.company_name, lead.product, lead.web) &&
       (!query.companyName || lead.company_name === query.companyName) &&
       (!query.country || (lead.country === query.country) !== (query.countryInvert === '1')) &&
       (!query.star?.length || query.star.some((star) => Number(star) === Number(lead.star || 0))) &&

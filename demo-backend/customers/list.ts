@@ -6,14 +6,14 @@ import { countries } from '../countries'
 import { firstOrders } from '../flow/facts'
 import { belonging } from '../flow/lists/conditions'
 import { offerProducts, offers, productGroups, products } from '../flow/records'
-import { groupsOf, holds, plain, within } from '../lists'
+import { groupsOf, holds, normalized, within } from '../lists'
 import { mailText } from '../mail/records'
 import { staffOf, userName } from '../people'
 import { idList, pageOf } from '../records'
 import { companyLevels, departments, type User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { contactsShown, maySee, phoneShown } from './access'
-import { finds } from './known'
+import { matchesSearch } from './companyMatch'
 import { areas, companies, contacts, scales, summaries, type StoredCompany, type StoredContact } from './records'
 import { firstDeal, lastContact, shippedLastYear } from './times'
 
@@ -79,27 +79,27 @@ export function companyFilter(
 ): (company: StoredCompany) => boolean {
   const tests: ((company: StoredCompany) => boolean)[] = []
   const text = (value: unknown, test: (company: StoredCompany, word: string) => boolean) => {
-    const word = plain(value)
+    const word = normalized(value)
     if (word) tests.push((company) => test(company, word))
   }
   const inverted = (flag: unknown, test: (company: StoredCompany) => boolean) =>
     tests.push(String(flag) === '1' ? (company) => !test(company) : test)
   const anyContact = (company: StoredCompany, word: string) =>
-    (contactsOf.get(company.id) ?? []).some((contact) => finds(word, ...contactTexts(contact)))
+    (contactsOf.get(company.id) ?? []).some((contact) => matchesSearch(word, ...contactTexts(contact)))
 
   text(query.keyword, (company, word) =>
-    finds(word, ...companyTexts(company), ...(contactsOf.get(company.id) ?? []).flatMap(contactTexts)),
+    matchesSearch(word, ...companyTexts(company), ...(contactsOf.get(company.id) ?? []).flatMap(contactTexts)),
   )
   text(query.companyInfo, ({ brand, phone, url, address, remark }, word) =>
-    finds(word, brand, phone, url, address, remark),
+    matchesSearch(word, brand, phone, url, address, remark),
   )
   text(query.contactInfo, anyContact)
-  text(query.companyCode, (company, word) => plain(company.companyCode) === word)
+  text(query.companyCode, (company, word) => normalized(company.companyCode) === word)
   for (const field of ['jinzhan', 'type', 'industry'] as const) {
-    text(query[field], (company, word) => plain(company[field]) === word)
+    text(query[field], (company, word) => normalized(company[field]) === word)
   }
   const shipped = query.scale ? shippedLastYear() : undefined
-  text(query.scale, ({ id }, word) => plain(scaleOf(shipped!.get(id))) === word)
+  text(query.scale, ({ id }, word) => normalized(scaleOf(shipped!.get(id))) === word)
   text(query.source_detail, (company, word) => holds(word, company.source_detail))
   text(query.domain, (company, word) => holds(word, company.url))
   text(query.product, (company, word) => {

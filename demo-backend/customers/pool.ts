@@ -30,7 +30,7 @@ export const logTypes = {
   undealtNoContact: 14,
 }
 
-export function log({ user }: Call, companyid: number, kind: keyof typeof logTypes, content = '') {
+export function logChange({ user }: Call, companyid: number, kind: keyof typeof logTypes, content = '') {
   companyLogs.add({ companyid, type2: logTypes[kind], content, user_id: user.id, gmt_create: now() })
 }
 
@@ -108,7 +108,7 @@ function claim(call: Call, id: number) {
   const company = pooled(call, id)
   needRoom(call.user)
   companies.save({ id, isOpen: 0, user_id: call.user.id, formerUser: 0 })
-  log(call, id, 'claimed', userName(company.formerUser))
+  logChange(call, id, 'claimed', userName(company.formerUser))
 }
 
 /** Deals outlive a customer's owner, never the customer. */
@@ -132,7 +132,7 @@ actions({
     tellOwners(call, moved, '{}已从您名下转出{}个客户：{}')
     for (const { id, user_id, shareids } of moved) {
       companies.save({ id, user_id: receiver.id, isOpen: 0, formerUser: 0, shareids: without(shareids, receiver.id) })
-      log(call, id, 'transferred', `${userName(user_id)} → ${receiver.cname}`)
+      logChange(call, id, 'transferred', `${userName(user_id)} → ${receiver.cname}`)
     }
     const done = others
       ? textIn(call.language, '成功转移{}个客户，{}个客户无权转移', list.length, others)
@@ -150,7 +150,7 @@ actions({
     tell(receiver.id, fresh, '{}将{}个客户共享给您：{}', [call.user.cname], 'customerShared')
     for (const { id, user_id, shareids } of fresh) {
       companies.save({ id, shareids: [...splitIds(shareids), receiver.id].join(',') })
-      log(call, id, 'shared', `${userName(user_id)} → ${receiver.cname}`)
+      logChange(call, id, 'shared', `${userName(user_id)} → ${receiver.cname}`)
     }
     return data(textIn(call.language, '已将{}个客户共享给{}', list.length, receiver.cname))
   },
@@ -160,7 +160,7 @@ actions({
     tellOwners(call, list, '{}已将您的{}个客户移至公海：{}')
     for (const company of list.filter(({ isOpen }) => !isOpen)) {
       fall(company)
-      log(call, company.id, 'pooled', String(call.args.remark ?? ''))
+      logChange(call, company.id, 'pooled', String(call.args.remark ?? ''))
     }
     if (others) return data(textIn(call.language, '已将{}个客户移至公海，{}个客户无权操作', list.length, others))
     return data(textIn(call.language, '已将{}个客户移至公海', list.length))

@@ -4,16 +4,16 @@ import { isAddress } from '../../src/foundation/util/texts'
 import { actions, data, done, refuse, warn, type Call } from '../actions'
 import { heedRefusal } from '../devletters/refusals'
 import { blank, parseForm } from '../flow/forms'
-import { plain } from '../lists'
+import { normalized } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { contactsShown, ownCompany, phoneShown, visibleCompany } from './access'
 import { changeCompany, emptyCompany } from './changes'
-import { finds, plainName, samePhone, siteOf } from './known'
+import { matchesSearch, plainName, samePhone, siteOf } from './companyMatch'
 import { shownTo, withNames } from './list'
-import { log, needLevelRoom, needRoom } from './pool'
+import { logChange, needLevelRoom, needRoom } from './pool'
 import { companies, contacts, contactsOf, type StoredCompany } from './records'
 import { publicSuffixes } from './validity'
 
@@ -31,7 +31,7 @@ export const emptyContact = {
 const only = (fields: string[], record: object) =>
   Object.fromEntries(Object.entries(record).filter(([field]) => fields.includes(field)))
 
-export const same = (text: unknown, other: unknown) => plain(text) === plain(other)
+export const isSameText = (text: unknown, other: unknown) => normalized(text) === normalized(other)
 
 const filled = (contact: CompanyContact) =>
   Object.entries(parseForm(emptyContact, contact)).some(
@@ -121,7 +121,7 @@ function checkFields(company: Company) {
   if (!socialsAreFine(company.socials)) refuse('参数错误')
 }
 
-export const byName = (name: unknown) => companies.find((company) => same(company.name, name))
+export const byName = (name: unknown) => companies.find((company) => isSameText(company.name, name))
 
 /** Codes of the name check: 1 free, 2 a colleague's, 3 in the public pool, 4 only alike, 5 the user's own. */
 function checkName(name: string, { user, language }: Call) {
@@ -132,7 +132,7 @@ function checkName(name: string, { user, language }: Call) {
   }
   if (taken?.user_id === user.id) return { code: 5, msg: textIn(language, '您已有此客户') }
   if (taken) return { code: 2, msg: textIn(language, '客户已存在，负责人：{}', userName(taken.user_id)) }
-  const branded = companies.find((company) => same(company.brand, name))
+  const branded = companies.find((company) => isSameText(company.brand, name))
   const alike = branded ?? companies.find((company) => plainName(company.name) === plainName(name))
   if (alike) {
     const text = branded ? '与客户{}的品牌简称相同，负责人：{}' : '与客户{}的名称相近，负责人：{}'
@@ -160,7 +160,7 @@ export function createCompany(company: Company, list: CompanyContact[], owner: n
 function update(call: Call, company: Company, list: CompanyContact[]) {
   const former = ownCompany(call, company.id)
   const { id } = former
-  const other = companies.find((one) => one.id !== id && same(one.name, company.name))
+  const other = companies.find((one) => one.id !== id && isSameText(one.name, company.name))
   if (other) refuse('客户已存在，负责人：{}', userName(other.user_id) || textIn(call.language, '公海'))
   const { accepted, fails } = checkContacts(list, id, call.language)
   // The form takes over the stored contacts, so a refused one would be lost with what the user typed.
@@ -210,7 +210,7 @@ actions({
     const { accepted, fails } = checkContacts(list, 0, call.language)
     if (fails.length && !accepted.length) return data({ code: 1, msg: '', contactfials: fails, digest: '' })
     const { id } = createCompany(company, accepted, call.user.id)
-    log(call, id, 'added')
+    logChange(call, id, 'added')
     const digest = textIn(call.language, '客户{}已保存，成功添加{}个联系人', company.name.trim(), accepted.length)
     return data({ code: 7, msg: '', contactfials: fails, digest, ...companyWithContacts(call, id) })
   },
@@ -222,14 +222,14 @@ actions({
     if (taken) refuse('客户已存在，负责人：{}', userName(taken.user_id) || textIn(call.language, '公海'))
     const { accepted, fails } = checkContacts(list, 0, call.language)
     if (fails.length) refuse('{}', fails.join('; '))
-    log(call, createCompany(company, accepted, 0).id, 'added')
+    logChange(call, createCompany(company, accepted, 0).id, 'added')
     return data(textIn(call.language, '客户{}已添加到公海', company.name.trim()))
   },
 
   'company/checkCompanyName': (call) => data(checkName(String(call.args.name ?? ''), call)),
 
   'company/matchCompanyName'({ args }) {
-    const matching = companies.filter(({ name }) => !!plain(args.name) && finds(args.name, name))
+    const matching = companies.filter(({ name }) => !!normalized(args.name) && matchesSearch(args.name, name))
     return data(matching.slice(0, 20).map(({ name }) => name))
   },
 

@@ -10,9 +10,9 @@ import { exported } from '../sheets'
 import { textIn } from '../texts'
 import { maySee } from './access'
 import { chosenCompanies, withNames } from './list'
-import { log, needLevelRoom, needRoom } from './pool'
+import { logChange, needLevelRoom, needRoom } from './pool'
 import { companies, contactsOf, summaries, wordList, type StoredCompany } from './records'
-import { byName, checkContacts, createCompany, same, storeContacts } from './save'
+import { byName, checkContacts, createCompany, isSameText, storeContacts } from './save'
 import { addSummary } from './timeline'
 import { shippedLastYear } from './times'
 
@@ -71,9 +71,9 @@ const withIds = (company: Company): Company => ({
 /** By the first of these that the other has. */
 function isSamePerson(one: CompanyContact, other: CompanyContact) {
   const field = (['email', 'name', 'phone', 'whatsapp'] as const).find((name) => other[name])
-  if (!field || !same(one[field], other[field])) return false
+  if (!field || !isSameText(one[field], other[field])) return false
   // Namesakes have telephones of their own.
-  return field !== 'name' || !one.phone || !other.phone || same(one.phone, other.phone)
+  return field !== 'name' || !one.phone || !other.phone || isSameText(one.phone, other.phone)
 }
 
 /** The customer that a row names by both its name and its code. */
@@ -81,7 +81,9 @@ function namedCompany({ user }: Call, { cells }: SheetRow): StoredCompany | unde
   const staff = staffOf(user)
   return companies.find(
     (company) =>
-      same(company.name, cells.公司名) && same(company.companyCode, cells.客户编码) && maySee(user, company, staff),
+      isSameText(company.name, cells.公司名) &&
+      isSameText(company.companyCode, cells.客户编码) &&
+      maySee(user, company, staff),
   )
 }
 
@@ -107,7 +109,7 @@ actions({
       return () => {
         for (const fail of fails) warn('{}：{}', company.name, fail)
         if (known) storeContacts(known.id, [...own, ...accepted])
-        else log(call, createCompany(company, accepted, toPool ? 0 : call.user.id).id, 'imported')
+        else logChange(call, createCompany(company, accepted, toPool ? 0 : call.user.id).id, 'imported')
         const text = known ? '{}：已有此客户，新增{}个联系人' : '{}：导入成功，{}个联系人'
         return [text, company.name, accepted.length]
       }

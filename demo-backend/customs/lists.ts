@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { SearchKind } from '../../src/customs/customs.types'
 import { readParams } from '../../src/prospecting/shared/readParams'
 import { actions, data, rawBody, refuse, type Action, type Call } from '../actions'
-import { knownCompany, plainName } from '../customers/known'
+import { knownCompany, plainName } from '../customers/companyMatch'
 import { sumOf } from '../flow/amounts'
 import { sorted, groupsOf } from '../lists'
 import { nameSearches } from '../prospecting/names'
@@ -10,7 +10,7 @@ import { pageOf } from '../records'
 import { cargo } from '../seed/tradeRecords'
 import { textIn } from '../texts'
 import { today } from '../time'
-import { answered } from './log'
+import { loggedAnswer } from './log'
 import { blacklist, trades, type StoredTrade } from './records'
 import { foundTrades, marks, periodOf, type SearchBody } from './search'
 
@@ -116,7 +116,7 @@ function list<Line extends object>(
       index,
       size,
     })
-    return answered(call, kind, { param: page.map(shownTo(call)), totalRow: total }, page.length)
+    return loggedAnswer(call, kind, { param: page.map(shownTo(call)), totalRow: total }, page.length)
   }
 }
 
@@ -169,7 +169,7 @@ const tradeList = list('DATA_DETAIL', (found) => found, withParties)
 type Field = [label: string, field: keyof StoredTrade]
 
 /** Each direction has its own customs form, which begins with whoever declares. */
-function parseForm({ EXP_IMP }: StoredTrade): [label: string, fields: Field[]][] {
+function layoutOf({ EXP_IMP }: StoredTrade): [label: string, fields: Field[]][] {
   const buyer: Field[] = [
     ['采购商', 'CONSIGNEE'],
     ['目的国/地区', 'DEST_COUNTRY_TC_KEYWORD'],
@@ -228,7 +228,7 @@ actions({
   },
 
   'LocalCustoms/getTargetField'(call) {
-    const form = parseForm(tradeOf(call))
+    const form = layoutOf(tradeOf(call))
     const groups = form.map(([label, fields]) => ({
       label,
       children: fields.map(([name, field]) => ({ label: name, field })),
@@ -237,7 +237,7 @@ actions({
   },
   'LocalCustoms/getTradeDetail'(call) {
     const { QUANTITY, QUANTITY_UNIT, WEIGHT, WEIGHT_UNIT, VALUE, VALUE_UNIT, ...trade } = tradeOf(call)
-    return answered(call, 'CUSTOMS_DETAIL', {
+    return loggedAnswer(call, 'CUSTOMS_DETAIL', {
       ...trade,
       QUANTITY: measured(QUANTITY, QUANTITY_UNIT),
       WEIGHT: measured(WEIGHT, WEIGHT_UNIT),

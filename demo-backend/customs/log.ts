@@ -32,7 +32,7 @@ export function logSearch(search: Omit<Search, 'id'>, answer: unknown) {
 }
 
 /** Customs searches answer without the envelope; each one is logged with what it gave. */
-export function answered({ user }: Call, apiName: SearchKind, content: unknown, count = 1) {
+export function loggedAnswer({ user }: Call, apiName: SearchKind, content: unknown, count = 1) {
   const answer = { data: content, msg: '' }
   logSearch({ user_id: user.id, searchDate: now(), apiName, searchResultCode: 200, count }, answer)
   return rawBody(answer)

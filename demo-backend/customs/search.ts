@@ -1,6 +1,6 @@
 import type { CustomsSearch } from '../../src/customs/customs.types'
 import { countries, countryByCode } from '../countries'
-import { plainName } from '../customers/known'
+import { plainName } from '../customers/companyMatch'
 import { regions } from '../seed/customers'
 import { trades, type StoredTrade } from './records'
 

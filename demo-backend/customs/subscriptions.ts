@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { CustomsSearch, Subscription } from '../../src/customs/customs.types'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { plainName } from '../customers/known'
+import { plainName } from '../customers/companyMatch'
 import { notify } from '../messages'
 import { staffOf } from '../people'
 import { collection, type Row } from '../records'

@@ -1,6 +1,6 @@
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
-import { knownCompany } from '../customers/known'
+import { knownCompany } from '../customers/companyMatch'
 import { holds } from '../lists'
 import { pageOf } from '../records'
 import { now } from '../time'

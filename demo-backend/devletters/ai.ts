@@ -10,7 +10,15 @@ import { users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { addSubject, freeTemplateName } from './content'
-import { bringVariable, analyses, generations, own, templates, variablesOf, type StoredGeneration } from './records'
+import {
+  bringVariable,
+  analyses,
+  generations,
+  ownRecord,
+  templates,
+  variablesOf,
+  type StoredGeneration,
+} from './records'
 import { escaped, renameTokens } from './writing'
 
 const isChinese = (text: string) => /\p{Script=Han}/u.test(text)
@@ -248,11 +256,11 @@ actions({
   'AiEmail/getGenerateRecords': (call) =>
     data(pageOfRecords(generations.by('user_id', call.user.id).map(taskRow), call)),
   'AiEmail/deleteAnalysisRecord'(call) {
-    analyses.remove(own(call, analyses, call.id).id)
+    analyses.remove(ownRecord(call, analyses, call.id).id)
     return data(call.id)
   },
   'AiEmail/deleteGenerateRecord'(call) {
-    generations.remove(own(call, generations, call.id).id)
+    generations.remove(ownRecord(call, generations, call.id).id)
     return data(call.id)
   },
 })

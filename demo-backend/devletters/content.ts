@@ -11,7 +11,7 @@ import {
   bringVariable,
   isCustomers,
   numbered,
-  own,
+  ownRecord,
   subjects,
   templates,
   values,
@@ -85,10 +85,10 @@ actions({
   'emailTemplate/postEmailSubject'(call) {
     const subject = typed(call.args.subject, '标题不能为空')
     if (!call.id) return data(subjects.add({ subject, user_id: call.user.id }))
-    return data(subjects.save({ id: own(call, subjects, call.id).id, subject }))
+    return data(subjects.save({ id: ownRecord(call, subjects, call.id).id, subject }))
   },
   'emailTemplate/delSubject'(call) {
-    subjects.remove(own(call, subjects, call.id).id)
+    subjects.remove(ownRecord(call, subjects, call.id).id)
     return done()
   },
 
@@ -103,7 +103,7 @@ actions({
       content: String(content ?? ''),
       ...(shared_state !== undefined && { shared_state }),
     }
-    const former = call.id ? own(call, templates, call.id) : undefined
+    const former = call.id ? ownRecord(call, templates, call.id) : undefined
     const others = templatesOf(call.user).filter(({ id }) => id !== former?.id)
     // Old ones that share a name can still be written on.
     const kept = fields.name === former?.name && (!fields.shared_state || !!former.shared_state)
@@ -112,7 +112,7 @@ actions({
     return data(templates.save({ id: former.id, ...fields }))
   },
   'emailTemplate/delTemplate'(call) {
-    templates.remove(own(call, templates, call.id).id)
+    templates.remove(ownRecord(call, templates, call.id).id)
     return done()
   },
   'emailTemplate/EmailTemplateSaveMine': (call) => data(copy(call, visibleTemplate(call, call.id))),
@@ -135,18 +135,18 @@ actions({
     return data(variables.add({ name: freeName(user, args.name), user_id: user.id }))
   },
   'emailTemplate/editVarName'(call) {
-    const { id } = own(call, variables, call.id)
+    const { id } = ownRecord(call, variables, call.id)
     return data(renameVariable(call.user, id, freeName(call.user, call.args.name, id)))
   },
   'emailTemplate/delVarName'(call) {
-    const { id } = own(call, variables, call.id)
+    const { id } = ownRecord(call, variables, call.id)
     values.remove(values.by('nameid', id).map((value) => value.id))
     variables.remove(id)
     return data(id)
   },
   'emailTemplate/addVariate'(call) {
     const value = String(call.args.value ?? '') || refuse('请输入变量值')
-    const nameid = own(call, variables, call.args.nameid).id
+    const nameid = ownRecord(call, variables, call.args.nameid).id
     return data(call.id ? values.save({ id: ownValue(call).id, value, nameid }) : addValue(nameid, value))
   },
   'emailTemplate/delVarValue'(call) {
@@ -165,7 +165,7 @@ actions({
 
 function ownValue(call: Call) {
   const value = values.get(call.id) ?? refuse('记录不存在或已被删除')
-  own(call, variables, value.nameid)
+  ownRecord(call, variables, value.nameid)
   return value
 }
 

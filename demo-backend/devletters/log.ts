@@ -10,9 +10,9 @@ import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { recipients } from './recipients'
-import { devlogs, own, tasks, type StoredDevlog, type StoredTask } from './records'
+import { devlogs, ownRecord, tasks, type StoredDevlog, type StoredTask } from './records'
 import { hindrance } from './sending'
-import { gone, seconds } from './tasks'
+import { recipientGone, unixNow } from './tasks'
 
 const lettersOf = ({ id }: StoredTask) => devlogs.by('task_id', id)
 
@@ -43,7 +43,7 @@ function countsOf(letters: readonly StoredDevlog[]): LetterCounts & { allCount: 
 }
 
 /** A claimed letter whose sender was closed never tells what became of it. */
-const isOnItsWay = ({ sent_status, claimed = 0 }: StoredDevlog) => sent_status === '已发送' && claimed > seconds() - 120
+const isOnItsWay = ({ sent_status, claimed = 0 }: StoredDevlog) => sent_status === '已发送' && claimed > unixNow() - 120
 
 function progressOf(task: StoredTask) {
   const letters = lettersOf(task)
@@ -62,7 +62,7 @@ const within = (day: string, [start, end]: string[]) => day >= start && day <= e
 
 function ownLetter(call: Call, id: unknown = call.id) {
   const letter = devlogs.get(id) ?? refuse('记录不存在或已被删除')
-  return { letter, task: own(call, tasks, letter.task_id) }
+  return { letter, task: ownRecord(call, tasks, letter.task_id) }
 }
 
 function removeTask(task: StoredTask) {
@@ -74,8 +74,8 @@ function removeTask(task: StoredTask) {
 function formerRecipients(call: Call) {
   const letters = call.args.ids
     ? idList(call.args.ids).map((id) => ownLetter(call, id).letter)
-    : lettersOf(own(call, tasks, call.id))
-  const task = own(call, tasks, letters[0]?.task_id ?? call.id)
+    : lettersOf(ownRecord(call, tasks, call.id))
+  const task = ownRecord(call, tasks, letters[0]?.task_id ?? call.id)
   // A lead may have become a customer.
   const known = recipients(call.user)
   const found = letters.flatMap(({ extendinfo, to }) => known(extendinfo, to) ?? [])
@@ -104,17 +104,17 @@ actions({
   },
 
   'email/opLetterTask'(call) {
-    const task = own(call, tasks, call.id)
+    const task = ownRecord(call, tasks, call.id)
     const { op } = call.args
     if (op === 'delall') removeTask(task)
     else if (op === 'suspend') tasks.save({ id: task.id, state: 1 })
-    else if (op === 'start') tasks.save({ id: task.id, state: 0, runsSince: seconds() })
+    else if (op === 'start') tasks.save({ id: task.id, state: 0, runsSince: unixNow() })
     else refuse('参数错误')
     return done()
   },
 
   'emailTemplate/getDevLetterTaskDetail'(call) {
-    const letters = lettersOf(own(call, tasks, call.id))
+    const letters = lettersOf(ownRecord(call, tasks, call.id))
     return data({ ...countsOf(letters), list: letters.map(letterRow(call)) })
   },
 
@@ -122,9 +122,9 @@ actions({
     const { letter, task } = ownLetter(call)
     if (isOnItsWay(letter)) refuse('邮件正在发送，请稍候')
     // Nobody was there whom it could have been written to.
-    const hindered = letter.content ? hindrance(letter, task) : gone
+    const hindered = letter.content ? hindrance(letter, task) : recipientGone
     if (hindered) refuse(hindered)
-    tasks.save({ id: task.id, runsSince: seconds() })
+    tasks.save({ id: task.id, runsSince: unixNow() })
     return data(letterRow(call)(devlogs.save({ id: letter.id, sent_status: '待发送', remark: '', reason: '' })))
   },
   'emailTemplate/delEmailTask'(call) {

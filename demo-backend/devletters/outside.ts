@@ -4,7 +4,7 @@ import { accounts } from '../mail/records'
 import { html, outside } from '../outside'
 import { textIn } from '../texts'
 import { devlogs, tasks } from './records'
-import { leaving, letterOf } from './sending'
+import { letterOf, outgoingHtml } from './sending'
 
 const latest = 12
 
@@ -28,7 +28,7 @@ pages({
   /** What a letter says may do nothing here. */
   'outside/letter'({ args, origin }) {
     const letter = letterOf(args.letter) ?? refuse('记录不存在或已被删除')
-    const content = localise(leaving(letter, tasks.get(letter.task_id)!), origin)
+    const content = localise(outgoingHtml(letter, tasks.get(letter.task_id)!), origin)
     const { text } = html`<!doctype html>
       <meta charset="utf-8" />
       <title>${letter.subject}</title>

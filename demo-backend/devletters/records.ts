@@ -60,7 +60,7 @@ export const analyses = collection<Owned<AnalysisRecord>>('letterAnalyses')
 export const generations = collection<StoredGeneration>('letterGenerations')
 
 /** A record that belongs to the caller. */
-export function own<T extends Row & { user_id: number }>(
+export function ownRecord<T extends Row & { user_id: number }>(
   { user }: Pick<Call, 'user'>,
   kept: Collection<T>,
   id: unknown,

@@ -4,7 +4,7 @@ import { actions, data, done, page, pages, type Call } from '../actions'
 import { addSummary } from '../customers/timeline'
 import { companies, contacts } from '../customers/records'
 import { fileOrigin } from '../files'
-import { arrive, send } from '../mail/delivery'
+import { putInMailbox, send } from '../mail/delivery'
 import { accounts, emailOf, letters, mailText } from '../mail/records'
 import { isActiveUser } from '../people'
 import { atDesk, push } from '../push'
@@ -14,7 +14,7 @@ import { now } from '../time'
 import { addressOf, recipients } from './recipients'
 import { devlogs, tasks, type StoredDevlog, type StoredTask } from './records'
 import { hasUnsubscribed, markMail, markBounced, unsubscribe } from './refusals'
-import { day, gone, seconds, unsubscribed } from './tasks'
+import { recipientGone, secondsPerDay, unixNow, unsubscribed } from './tasks'
 
 /** When a task last sent a letter. */
 const lastClaim = ({ id }: StoredTask) =>
@@ -27,7 +27,7 @@ const lastClaim = ({ id }: StoredTask) =>
 export function hindrance({ to, extendinfo }: StoredDevlog, { user_id }: StoredTask): string {
   const recipient = recipients(users.get(user_id)!)(extendinfo, to)
   if (hasUnsubscribed(to)) return unsubscribed
-  if (!recipient) return gone
+  if (!recipient) return recipientGone
   return emailOf(addressOf(recipient)) === emailOf(to) ? '' : '收件人的邮箱已更改，请重建任务'
 }
 
@@ -46,12 +46,13 @@ function dueLetter(task: StoredTask): StoredDevlog | undefined {
   const waiting = devlogs.by('task_id', task.id).filter(({ sent_status }) => sent_status === '待发送')
   const next = waiting.find((letter) => !isUnwanted(letter, task))
   const last = lastClaim(task)
-  if (next && seconds() - Math.max(task.runsSince, last) > 3 * day) return void tasks.save({ id: task.id, state: 1 })
-  return next && (!last || last + next.intervaltime <= seconds()) ? next : undefined
+  if (next && unixNow() - Math.max(task.runsSince, last) > 3 * secondsPerDay)
+    return void tasks.save({ id: task.id, state: 1 })
+  return next && (!last || last + next.intervaltime <= unixNow()) ? next : undefined
 }
 
 /** What only the recipient gets: an image that tells of his look at it, and a way out. */
-export function leaving({ content, message_id }: StoredDevlog, { isTrace, isUnsubscribe }: StoredTask) {
+export function outgoingHtml({ content, message_id }: StoredDevlog, { isTrace, isUnsubscribe }: StoredTask) {
   const trace = `<img src="${fileOrigin}/trace.gif?trace_id=${message_id}" width="1" height="1" alt="">`
   const wayOut = `<p><a href="${fileOrigin}/unsubscribe?letter=${message_id}">Unsubscribe</a></p>`
   return content + (isUnsubscribe ? wayOut : '') + (isTrace ? trace : '')
@@ -65,7 +66,7 @@ function pushDue(userId?: number) {
   )) {
     const letter = dueLetter(task)
     if (letter && atDesk(task.user_id))
-      push(task.user_id, { kind: 'letters', data: [{ ...letter, content: leaving(letter, task), timeout: 0 }] })
+      push(task.user_id, { kind: 'letters', data: [{ ...letter, content: outgoingHtml(letter, task), timeout: 0 }] })
   }
 }
 
@@ -86,7 +87,7 @@ export function deliver(message_id: string) {
   if (!task || !account) return
   send(account, {
     mode: 'normal',
-    parts: [{ type: 'text/html', content: leaving(letter, task) }],
+    parts: [{ type: 'text/html', content: outgoingHtml(letter, task) }],
     header: { subject: letter.subject, needreply: false, cmd: '', replyto: letter.replyto, message_id },
     receivers: { to: [{ email: letter.to, name: '', contactName: '' }] },
   })
@@ -94,14 +95,14 @@ export function deliver(message_id: string) {
 
 /** The service sends it itself; a customer's timeline says so. */
 function relay(letter: StoredDevlog, task: StoredTask) {
-  devlogs.save({ id: letter.id, claimed: seconds() })
+  devlogs.save({ id: letter.id, claimed: unixNow() })
   if (bounces(letter.to)) {
     markBounced(letter.to)
     return fail(letter.id, '邮箱不存在')
   }
-  const html = leaving(letter, task)
+  const html = outgoingHtml(letter, task)
   const title = { subject: letter.subject, from: letter.from, letter: letters.add({ html, files: [] }).id }
-  arrive(emailOf(letter.to), { ...title, tolist: [letter.to] })
+  putInMailbox(emailOf(letter.to), { ...title, tolist: [letter.to] })
   const { id, type } = recipientOf(letter.extendinfo)
   const contact = type === '已有客户' ? contacts.get(id) : undefined
   if (contact && companies.get(contact.company_id))
@@ -145,7 +146,7 @@ actions({
     const status: Devlog['sent_status'] = call.args.sent_status
     if (status === '已发送') {
       const goon = !!letter && dueLetter(task!)?.id === letter.id
-      if (goon) devlogs.save({ id: letter.id, sent_status: status, claimed: seconds() })
+      if (goon) devlogs.save({ id: letter.id, sent_status: status, claimed: unixNow() })
       return data({ goon })
     }
     if (letter?.sent_status === '已发送' && status === '发送成功') succeed(letter)

@@ -14,8 +14,8 @@ import { devlogs, tasks, type StoredTask } from './records'
 import { hasUnsubscribed } from './refusals'
 import { needWordings, writeLetter } from './writing'
 
-export const seconds = () => dayjs().unix()
-export const day = 24 * 3600
+export const unixNow = () => dayjs().unix()
+export const secondsPerDay = 24 * 3600
 
 const domainOf = (address: string) => address.split('@')[1]?.toLowerCase() ?? ''
 
@@ -25,7 +25,7 @@ function domainCounter() {
   const most = Number(orgset().devletterMaxSend) || 10
   const counts = new Map<string, number>()
   const count = (to: string) => counts.set(domainOf(to), (counts.get(domainOf(to)) ?? 0) + 1)
-  const since = seconds() - 3 * day
+  const since = unixNow() - 3 * secondsPerDay
   for (const { to, sent_status, claimed, task_id } of devlogs.rows) {
     const gone = sent_status === '取消发送' || sent_status === '发送失败'
     if (!gone && (claimed ?? tasks.get(task_id)?.createTime ?? 0) > since) count(to)
@@ -34,7 +34,7 @@ function domainCounter() {
 }
 
 export const unsubscribed = '收件人已退订'
-export const gone = '收件人已被删除，或已不属于您'
+export const recipientGone = '收件人已被删除，或已不属于您'
 
 type Checks = Pick<StoredTask, 'type' | 'isValid' | 'ignoreRisky'>
 
@@ -82,15 +82,15 @@ export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: Sen
     ...fieldsOf(task),
     user_id: user.id,
     state: 0,
-    createTime: seconds(),
-    runsSince: seconds(),
+    createTime: unixNow(),
+    runsSince: unixNow(),
   })
   for (const { extendinfo, to: address, intervaltime } of list) {
     const recipient = known(extendinfo, address)
     const to = recipient ? addressOf(recipient) : address
     const { refused, ...result } = check(to, task)
     const reason =
-      (!(recipient && to) && gone) ||
+      (!(recipient && to) && recipientGone) ||
       (refused && result.reason) ||
       (written.has(emailOf(to)) && '邮箱重复') ||
       (counter.isFull(to) && '此企业邮箱三天内的发信已达上限')

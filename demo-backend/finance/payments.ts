@@ -20,7 +20,7 @@ import {
   forgetApprovals,
   approversFor,
   decide,
-  handUp,
+  escalate,
   submit,
   withdraw,
   type Approval,
@@ -387,7 +387,7 @@ actions({
     return done()
   },
   'Payapply/upPayapplyApprove'(call) {
-    handUp('payapply', call.id, call.args.approveUserid, remarkOf(call), call)
+    escalate('payapply', call.id, call.args.approveUserid, remarkOf(call), call)
     return done()
   },
 

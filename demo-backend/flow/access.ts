@@ -208,7 +208,7 @@ export function seesReceipt(user: User, receipt: StoredReceipt) {
 // ---- Links
 
 /** What a document's reader may not open has no number there, and is no link. */
-export const unless = <Field extends string>(isSeen: boolean, field: Field) => (isSeen ? {} : { [field]: 0 })
+export const zeroUnless = <Field extends string>(isSeen: boolean, field: Field) => (isSeen ? {} : { [field]: 0 })
 
 /** Whoever works on a request needs the numbers of all its documents. */
 export function targetRows({ user }: Asker, request: StoredPayment) {
@@ -220,13 +220,13 @@ export function targetRows({ user }: Asker, request: StoredPayment) {
       targetType === '出运单' && waybills.get(targetid),
     ]
     const isShut = (order && !seesOffer(user, order)) || (waybill && !seesWaybill(user, waybill))
-    return { ...target, ...unless(all || !isShut, 'targetid') }
+    return { ...target, ...zeroUnless(all || !isShut, 'targetid') }
   })
 }
 export const claimRows = ({ user }: Asker, own: readonly StoredClaim[]) =>
   own.map((claim) => {
     const receipt = collects.get(claim.collectid)!
-    return { ...claimRow(claim), ...unless(seesReceipt(user, receipt), 'collectid') }
+    return { ...claimRow(claim), ...zeroUnless(seesReceipt(user, receipt), 'collectid') }
   })
 export const chargeRows = ({ user }: Asker, charges: ReturnType<typeof chargedTo>) =>
-  charges.map((charge) => ({ ...chargeRow(charge), ...unless(seesPayment(user, charge.request), 'payapplyid') }))
+  charges.map((charge) => ({ ...chargeRow(charge), ...zeroUnless(seesPayment(user, charge.request), 'payapplyid') }))

@@ -29,7 +29,7 @@ export type Progress = 0 | 1 | 2
 export const progress = (done: number, all: number): Progress =>
   done <= 0 ? progressStates.none : done < all ? progressStates.part : progressStates.all
 /** Of a whole document; lines that need nothing are as good as done. */
-export const together = (states: number[]): Progress =>
+export const combineProgress = (states: number[]): Progress =>
   states.every((state) => state === progressStates.none)
     ? progressStates.none
     : states.every((state) => state >= progressStates.all)
@@ -37,11 +37,11 @@ export const together = (states: number[]): Progress =>
       : progressStates.part
 
 /** The day so many days later. None, if somebody has typed a telephone number for them: lists must go on. */
-export function days(date: string, count: number): string {
+export function addDays(date: string, count: number): string {
   const day = new Date(date.slice(0, 10))
   day.setUTCDate(day.getUTCDate() + count)
   return Math.abs(day.getUTCFullYear()) < 10_000 ? day.toISOString().slice(0, 10) : ''
 }
 
-export const grouped = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })
-export const money = (currency: string, amount: number) => `${currency} ${grouped.format(amount)}`
+export const numberFormat = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })
+export const money = (currency: string, amount: number) => `${currency} ${numberFormat.format(amount)}`

@@ -225,7 +225,7 @@ export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refus
 }
 
 /** Leaves the decision to a superior. */
-export function handUp(kind: ApprovalKind, id: unknown, approver: unknown, remark: string, asker: Asker) {
+export function escalate(kind: ApprovalKind, id: unknown, approver: unknown, remark: string, asker: Asker) {
   const approval = openApproval(kind, id, asker)
   const { targetid } = approval
   settled(approval)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { offerTypes } from '../../src/foundation/util/stateCodes'
-import { account, addDispatch, addOrder, addPayment, addPurchase, addReceipt, addWaybill } from '../seed/documents'
+import { addDispatch, addOrder, addPayment, addPurchase, addReceipt, addWaybill, closeBooks } from '../seed/documents'
 import { boughtOf, linesOf, shippedOf } from '../seed/documents'
 import { useDemoService } from '../useDemoService'
 import * as facts from './facts'
@@ -29,7 +29,7 @@ test('each source counts what a document came to, in its own month and at its ow
   addReceipt('told too', { money: 90, registrationDate: '2019-07-01', exchangeRate: 6.4 }, [{ waybill: shipment }])
   const asked = { supplierid: 1, currency: 'USD', exchangeRate: 6.7, created: '2019-08-30 10:00:00' }
   addPayment('told', { ...asked, money: 200 }, [])
-  account(order, shipment, '2019-10-31 23:30:00')
+  closeBooks(order, shipment, '2019-10-31 23:30:00')
 
   const told = (found: facts.Fact[]) => {
     const own = found.filter(({ date }) => date.startsWith('2019'))

@@ -18,7 +18,7 @@ import {
   neededFor,
   shippedOf,
 } from '../seed/documents'
-import { follow, seedFlow } from '../seed/flow'
+import { playOrder, seedFlow } from '../seed/flow'
 import { seedOrganisation, users } from '../seed/organisation'
 import { seedProducts } from '../seed/products'
 import { seedSuppliers } from '../seed/suppliers'
@@ -281,7 +281,7 @@ test('one more order changes no other record but its ids', () => {
   fresh(() => {
     for (const area of areas) area()
     const order = addOrder('one more', { company_id: 1, gmt_create: daysAgo(90) }, [{ product_id: 2, amount: 7 }])
-    follow(order, 'one more', 90)
+    playOrder(order, 'one more', 90)
     seedFlow()
   })
   const after = new Set(rows())

@@ -422,7 +422,7 @@ export function keepBills(product_id: number) {
 }
 
 /** An order runs from now on. */
-export function begin(order: StoredOffer, asker: Pick<Call, 'user'>) {
+export function startOrder(order: StoredOffer, asker: Pick<Call, 'user'>) {
   followOrder(order, asker)
   tellBuyers(asker)
 }

@@ -2,7 +2,7 @@ import { progressStates, rebateStates } from '../../src/foundation/util/stateCod
 import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src/shipping/shipping.types'
 import { countryName } from '../countries'
 import { userName } from '../people'
-import { asWhole, cents, days, grouped, money, progress, roundFloat, sumOf, together } from './amounts'
+import { addDays, asWhole, cents, combineProgress, money, numberFormat, progress, roundFloat, sumOf } from './amounts'
 import { charged, chargedInBase, chargedTo, digests, paidWith, received, receiptState, type Language } from './cash'
 import {
   claims,
@@ -95,9 +95,9 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
     step: steps.findLastIndex((date) => waybill[date]) + 1,
     receiveMoney,
     receiveState: receiptState(paid, totalPrice, rate, waybill.receiveFinish),
-    receiveDigest: `${money(currencyEname, receiveMoney)} / ${grouped.format(totalPrice)}`,
-    needReceiveDate: payday === null || !deliveryDate ? '' : days(deliveryDate, payday),
-    dispatchState: tooMuch ? 3 : together(figures.map(({ dispatchState }) => dispatchState)),
+    receiveDigest: `${money(currencyEname, receiveMoney)} / ${numberFormat.format(totalPrice)}`,
+    needReceiveDate: payday === null || !deliveryDate ? '' : addDays(deliveryDate, payday),
+    dispatchState: tooMuch ? 3 : combineProgress(figures.map(({ dispatchState }) => dispatchState)),
     rebateStatus: rebate ? (rebates.get(rebate.rebateid)?.status ?? rebateStates.waits) : rebateStates.none,
     preRebateMoney: rebate?.money ?? sumOf(sold, (line) => line.rebate),
     payMoney: charged(charges, own),

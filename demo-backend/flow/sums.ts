@@ -6,7 +6,7 @@ import { countryName } from '../countries'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { today } from '../time'
-import { asWhole, cents, days, grouped, money, progress, roundFloat, sumOf, together } from './amounts'
+import { addDays, asWhole, cents, combineProgress, money, numberFormat, progress, roundFloat, sumOf } from './amounts'
 import { isInForce } from './books'
 import {
   charged,
@@ -131,7 +131,7 @@ export const noticed = (dispatchProductid: number) =>
 /** Counted from the last of its goods. */
 export function payDateOf({ id, payday }: StoredPurchase) {
   const [last] = purchaseProducts.by('purchaseid', id).map(({ deliveryDate }) => deliveryDate).sort().reverse() // prettier-ignore
-  return last ? days(last, payday) : ''
+  return last ? addDays(last, payday) : ''
 }
 
 export function purchaseFigures(purchase: StoredPurchase, language: Language = 'zh'): PurchaseFigures {
@@ -155,7 +155,9 @@ export function purchaseFigures(purchase: StoredPurchase, language: Language = '
       const { dispatched, stocked } = cameOf(line)
       return ((dispatched + stocked) * line.price) / (line.beishu || 1)
     }),
-    fahuoState: together(gone.map(({ line, shengyushuliang }) => progress(line.count - shengyushuliang, line.count))),
+    fahuoState: combineProgress(
+      gone.map(({ line, shengyushuliang }) => progress(line.count - shengyushuliang, line.count)),
+    ),
     invoiceState: progress(
       sumOf(dispatched, ({ id }) => invoiced(id)),
       sumOf(dispatched, ({ dispatchProductCount }) => dispatchProductCount),
@@ -294,11 +296,11 @@ export function offerLineFigures(line: StoredOfferLine): OfferLineFigures {
 const lineTotal = ({ price, amount }: Pick<OfferLine, 'price' | 'amount'>) => roundFloat(price * amount)
 
 /** Days after which an order should have been paid. */
-export const offerDue = ({ gmt_create, delivery, payday }: StoredOffer) => days(gmt_create, delivery + payday)
+export const offerDue = ({ gmt_create, delivery, payday }: StoredOffer) => addDays(gmt_create, delivery + payday)
 /** Without a number of days, nothing is ever overdue; nor is what nobody claims receipts for. */
 export function overdue(date: string, book: 'o' | 'w') {
   const most = Number(orgset().orderReveiveOverdue)
-  return claimsFor(book) && most > 0 && !!date && days(date, most) < today()
+  return claimsFor(book) && most > 0 && !!date && addDays(date, most) < today()
 }
 
 /** A label that comes and goes by itself; what is typed stands beside it. */
@@ -341,12 +343,12 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
     useTotalCost: sumOf(waybillFees.by('offer_id', id), ({ fright }) => fright),
     receiveMoney,
     receiving_state: receiptState(paid, total_money, rate, offer.receiveFinish),
-    receiveDigest: `${money(currencyEname, receiveMoney)} / ${grouped.format(total_money)}`,
+    receiveDigest: `${money(currencyEname, receiveMoney)} / ${numberFormat.format(total_money)}`,
     purchaseState:
       lines.length && !needed.length
         ? progressStates.needless
-        : together(needed.map(({ purchaseState }) => purchaseState)),
-    waybillState: together(figures.map(({ waybillCount }, at) => progress(waybillCount, lines[at].amount))),
+        : combineProgress(needed.map(({ purchaseState }) => purchaseState)),
+    waybillState: combineProgress(figures.map(({ waybillCount }, at) => progress(waybillCount, lines[at].amount))),
     payMoney: charged(charges, own),
     paydigests: digests(charges, language),
     productDigests: lines

@@ -95,7 +95,7 @@ export function receiveWaiting(account: StoredAccount, box: StoredBox): number {
 const plain = (list: Pick<MailAddress, 'name' | 'email'>[] = []) => list.map(({ name, email }) => ({ name, email }))
 
 /** Into the mailbox of a recipient who has one here. */
-export function arrive(address: string, title: NewTitle) {
+export function putInMailbox(address: string, title: NewTitle) {
   const there = accounts.find((one) => one.account.toLowerCase() === address && !one.only_send)
   if (there) receive(there, title)
 }
@@ -141,7 +141,7 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
   const kept = addTitle(account.id, sent, { ...title, tag: 'Seen', trace_id: header.message_id })
   for (const address of everybody.map(emailOf)) {
     followUp(account, 2, address, kept)
-    arrive(address, title)
+    putInMailbox(address, title)
   }
   const answered = header.cmd && titles.get(header.titleid)
   if (answered && answered.account_id === account.id) setFlag(answered, 'Answered', true)

@@ -9,7 +9,7 @@ import { actions, data } from '../actions'
 import { readsCompany } from '../customers/access'
 import { withNames } from '../customers/list'
 import { companies, companyProducts } from '../customers/records'
-import { seesPurchase, unless, worksOnOffer, worksOnWaybill } from '../flow/access'
+import { seesPurchase, worksOnOffer, worksOnWaybill, zeroUnless } from '../flow/access'
 import { roundFloat, sumOf } from '../flow/amounts'
 import { within } from '../lists'
 import {
@@ -103,7 +103,7 @@ actions({
         const followed = companyProducts.by('company_id', companyid).find((one) => one.productid === productid)
         return {
           companyid,
-          ...unless(readsCompany(user, stored), 'companyid'),
+          ...zeroUnless(readsCompany(user, stored), 'companyid'),
           companyName: own[0].waybill.companyName,
           levelName: company?.levelName ?? '',
           customerProductCode: followed?.customerProductCode ?? '',

@@ -3,13 +3,13 @@ import type { CompanyDetail, DatabaseCompany, DatabaseSearch } from '../../src/p
 import type { DatabaseQuery } from '../../src/prospecting/prospecting.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
-import { knownCompany, plainName } from '../customers/known'
+import { knownCompany, plainName } from '../customers/companyMatch'
 import { holds } from '../lists'
 import { randomBetween, randomBelow, randomItem, pickSome, random, restartRandom } from '../random'
 import { collection, pageOf, type Row } from '../records'
 import { places } from '../seed/customerNames'
 import { mineCompany } from './mining'
-import { searched } from './searches'
+import { runSearch } from './searches'
 import { siteOf } from './sites'
 
 /** A search as it was made; what its companies are to the caller is looked up whenever it is read. */
@@ -30,7 +30,7 @@ const legalForms: [short: string, long: string, codes: string][] = [
   ['LLC', 'Limited Liability Company', 'US'],
   ['Ltd', 'Limited', ''],
 ]
-const parseForm = (code: string) => legalForms.find(([, , codes]) => codes.includes(code)) ?? legalForms.at(-1)!
+const legalFormOf = (code: string) => legalForms.find(([, , codes]) => codes.includes(code)) ?? legalForms.at(-1)!
 
 const firstWords = 'Nordwall Harbour Kestrel Lindau Brightwater Ostheim Fairmont Silverbrook Altmark Redstone Westerly'
 const endings = ['', ' Group', ' Trading', ' Europe', ' Supply', ' International']
@@ -57,7 +57,7 @@ function findCompanies(type: DatabaseSearch['type'], query: Partial<DatabaseQuer
   })
   return [...known, ...invented].map(({ name, code }, index) => {
     const isKnown = index < known.length
-    const [short, long] = parseForm(code)
+    const [short, long] = legalFormOf(code)
     const own = group ?? randomItem(traders)
     const other = randomItem(traders)
     return {
@@ -92,7 +92,7 @@ const search = (type: DatabaseSearch['type']) => async (call: Call) => {
   const { keyword, country, status, sic_code, revenue, employee } = call.args
   const param = { keyword, country, status, sic_code, revenue, employee, current: Number(call.args.current) || 1 }
   if (!(type === 2 ? sic_code : keyword)) refuse('参数错误')
-  const found = await searched(call, 'hangye', () => storeSearch(call.user.id, type, param))
+  const found = await runSearch(call, 'hangye', () => storeSearch(call.user.id, type, param))
   return data(shown(call, [found])[0])
 }
 

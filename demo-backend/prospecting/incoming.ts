@@ -4,7 +4,7 @@ import type { WebsiteMessage } from '../../src/prospecting/incoming/messages.api
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countryByCode } from '../countries'
 import { readsCompany, sells } from '../customers/access'
-import { knownCompany } from '../customers/known'
+import { knownCompany } from '../customers/companyMatch'
 import { companies } from '../customers/records'
 import { among, holds, paged } from '../lists'
 import { may, staffOf, userName, worksAs } from '../people'

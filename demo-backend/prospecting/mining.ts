@@ -1,7 +1,7 @@
 import type { MinedCompany } from '../../src/prospecting/prospecting.types'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { countries } from '../countries'
-import { domainOf, knownCompany } from '../customers/known'
+import { domainOf, knownCompany } from '../customers/companyMatch'
 import { leads } from '../customers/records'
 import { validity } from '../customers/validity'
 import { holds, within } from '../lists'
@@ -9,7 +9,7 @@ import { collection, idList, pageOf, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
 import { now } from '../time'
 import { taskKind } from './queue'
-import { searched } from './searches'
+import { runSearch } from './searches'
 import { readSite, siteOf } from './sites'
 
 /** What somebody has found on a website. Mined again, it is still without the contacts that he has deleted. */
@@ -119,7 +119,7 @@ actions({
   async 'CustomerDevelop/getDomainSearch'(call) {
     const address = String(call.args.domain ?? '')
     if (!domainOf(address)) refuse('参数错误')
-    const mining = await searched(call, 'yuming', () => mine(call.user.id, address), 'contactSearch')
+    const mining = await runSearch(call, 'yuming', () => mine(call.user.id, address), 'contactSearch')
     return data({ domainsearchData: mining, ...knownOf(knownCompany(call), mining, contentOf(mining)) })
   },
 

@@ -1,11 +1,11 @@
 import type { Candidate, CompanyNameSearch } from '../../src/prospecting/prospecting.types'
 import { readParams } from '../../src/prospecting/shared/readParams'
 import { actions, data, done, refuse, type Call } from '../actions'
-import { plainName } from '../customers/known'
+import { plainName } from '../customers/companyMatch'
 import { holds, within } from '../lists'
 import { collection, pageOf, type Row } from '../records'
 import { minedCount } from './mining'
-import { searched } from './searches'
+import { runSearch } from './searches'
 import { siteAt, siteOf } from './sites'
 
 export interface StoredNameSearch extends CompanyNameSearch, Row {
@@ -84,7 +84,7 @@ actions({
   async 'CustomerDevelop/getCompanyNameSearch'(call) {
     const [name, country] = [call.args.q, call.args.gl].map((value) => String(value ?? '').trim())
     if (!name) refuse('请输入公司名称')
-    return data(await searched(call, 'gongsiming', () => searchName(call.user.id, name, country), 'companySearch'))
+    return data(await runSearch(call, 'gongsiming', () => searchName(call.user.id, name, country), 'companySearch'))
   },
 
   'CustomerDevelop/add'(call) {

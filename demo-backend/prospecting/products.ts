@@ -10,7 +10,7 @@ import { places } from '../seed/customerNames'
 import { now } from '../time'
 import { minedCount } from './mining'
 import { isInvalid } from './names'
-import { searched } from './searches'
+import { runSearch } from './searches'
 import { siteOf } from './sites'
 
 interface StoredSearch extends Row {
@@ -95,7 +95,7 @@ actions({
     const goods = String(q ?? '').trim() || refuse('产品搜索关键词无效')
     const page = Math.max(1, Math.floor(Number(index)) || 1)
     const find = () => searchGoods(call.user.id, goods, String(gl ?? '').toUpperCase(), page, !!filterWeb)
-    return data(shown(await searched(call, 'chanpinming', find, 'goodsSearch')))
+    return data(shown(await runSearch(call, 'chanpinming', find, 'goodsSearch')))
   },
   'CustomerDevelop/getProductNameSearchDetail': (call) => data(shown(ownSearch(call, call.id))),
 

@@ -30,7 +30,7 @@ function countUse(user_id: number, way: Way) {
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
 
 /** Takes a second or two, as a search of the web does. With a kind of push, the user's screens hear how far it is. */
-export async function searched<T>({ user }: Call, way: Way, find: () => T, kind?: PushKind): Promise<T> {
+export async function runSearch<T>({ user }: Call, way: Way, find: () => T, kind?: PushKind): Promise<T> {
   for (const data of [1, 2, 3]) {
     if (kind) push(user.id, { kind, data })
     await pause(400)

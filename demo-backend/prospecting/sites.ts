@@ -1,7 +1,7 @@
 import type { MinedCompany, MinedContact } from '../../src/prospecting/prospecting.types'
 import { countryName } from '../countries'
 import { contactsShown, maySee } from '../customers/access'
-import { domainOf, plainName } from '../customers/known'
+import { domainOf, plainName } from '../customers/companyMatch'
 import { companies, contactsOf, leads } from '../customers/records'
 import { random, randomBetween, randomItem, restartRandom } from '../random'
 import { collection, type Row } from '../records'

@@ -2,7 +2,7 @@ import { approvalStates } from '../../src/foundation/util/stateCodes'
 import type { PurchaseApproval } from '../../src/purchasing/purchasing.types'
 import { actions, data, done, warn, type Call } from '../actions'
 import { asWhole, sumOf } from '../flow/amounts'
-import { approvalCode, approvals, approversFor, decide, handUp, type Approval } from '../flow/approvals'
+import { approvalCode, approvals, approversFor, decide, escalate, type Approval } from '../flow/approvals'
 import { changesOf } from '../flow/changes'
 import { among, paged } from '../lists'
 import { offerProducts, purchaseProducts, purchases, type StoredPurchaseLine } from '../flow/records'
@@ -91,7 +91,7 @@ actions({
     return done()
   },
   'purchase/submitUpPurchaseApprove'(call) {
-    handUp('purchase', call.id, call.args.approveUserid, remarkOf(call), call)
+    escalate('purchase', call.id, call.args.approveUserid, remarkOf(call), call)
     return done()
   },
 })

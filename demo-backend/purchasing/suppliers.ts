@@ -15,7 +15,7 @@ import {
   type Change,
   type Stored,
 } from '../flow/records'
-import { plain } from '../lists'
+import { normalized } from '../lists'
 import { userName } from '../people'
 import { collection, type Row } from '../records'
 import { textIn } from '../texts'
@@ -59,8 +59,8 @@ export const supplierOf = (id: unknown) => suppliers.get(id) ?? refuse('供应�
 export const contactsOf = (id: number) =>
   supplierContacts.by('supplierid', id).toSorted((one, other) => one.place - other.place)
 export const supplierNamed = (name: unknown) => {
-  const wanted = plain(name)
-  return suppliers.find(({ companyName }) => plain(companyName) === wanted)
+  const wanted = normalized(name)
+  return suppliers.find(({ companyName }) => normalized(companyName) === wanted)
 }
 
 const detailOf = (supplier: Stored<Supplier>): SupplierDetail => ({

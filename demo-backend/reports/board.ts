@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { chartKinds, gridArea, type ChartCard } from '../../src/reports/board/cards'
 import { actions, data, done, page, pages, type Call } from '../actions'
-import { grouped } from '../flow/amounts'
+import { numberFormat } from '../flow/amounts'
 import { html } from '../outside'
 import { isActiveUser } from '../people'
 import { collection, type Row } from '../records'
@@ -61,7 +61,7 @@ function section({ code, ...corners }: ChartCard, owner: User, language: Call['l
                   <dd class="bars">
                     ${values.map((value) => html`<b style="width:${(100 * Math.max(0, value)) / longest}%"></b>`)}
                   </dd>
-                  ${values.map((value) => html`<dd>${grouped.format(value)}</dd>`)}`,
+                  ${values.map((value) => html`<dd>${numberFormat.format(value)}</dd>`)}`,
             )}
           </dl>`
         : html`<p>${t('暂无数据')}</p>`

@@ -8,13 +8,13 @@ import {
   approvalsOf,
   approversFor,
   decide,
-  handUp,
+  escalate,
   tellAbout,
   type Approval,
 } from '../flow/approvals'
 import { among, holds } from '../lists'
 import { redactFigures } from '../flow/goods'
-import { begin, buyersOf, shippersOf } from '../flow/moves'
+import { buyersOf, shippersOf, startOrder } from '../flow/moves'
 import { offerProducts, offers } from '../flow/records'
 import { offerFigures } from '../flow/sums'
 import { isManager, userName } from '../people'
@@ -67,7 +67,7 @@ actions({
     const state = (['passed', 'refused'] as const).find((one) => offerStepStates[one] === Number(call.args.state))
     if (!state) refuse('参数错误')
     const offer = offers.get(decide('offer', call.id, state, String(call.args.remark ?? ''), call).targetid)!
-    if (isOrder(offer) && state === 'passed') begin(offer, call)
+    if (isOrder(offer) && state === 'passed') startOrder(offer, call)
     // It may have run before.
     const lines = offerProducts.by('offer_id', offer.id)
     if (state === 'refused')
@@ -75,7 +75,7 @@ actions({
     return done()
   },
   'manager/submitUpApprove'(call) {
-    handUp('offer', call.id, call.args.approveUserid, String(call.args.remark ?? ''), call)
+    escalate('offer', call.id, call.args.approveUserid, String(call.args.remark ?? ''), call)
     return done()
   },
 })

@@ -1,6 +1,6 @@
 import type { OrderProgress } from '../../src/sales/detail/progress/progress.api'
 import { actions, data, type Call } from '../actions'
-import { seesWaybill, unless, visibleOffer } from '../flow/access'
+import { seesWaybill, visibleOffer, zeroUnless } from '../flow/access'
 import { dispatchRow, redactFigures } from '../flow/goods'
 import {
   dispatchProducts,
@@ -40,7 +40,7 @@ function progressOf(offer: StoredOffer, { user, language }: Call): OrderProgress
     waybilllist: planned.map((line) => {
       const waybill = waybills.get(line.waybillid)!
       const { id: waybillInfoid, waybillCode } = waybill
-      const link = { waybillInfoid, ...unless(seesWaybill(user, waybill), 'waybillInfoid') }
+      const link = { waybillInfoid, ...zeroUnless(seesWaybill(user, waybill), 'waybillInfoid') }
       return { ...line, ...waybillLineFigures(line), ...link, waybillCode }
     }),
     dispatchlist: planned

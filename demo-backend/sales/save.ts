@@ -8,7 +8,7 @@ import { checkBooksOpen, isInForce, valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
 import { seesFigure, visibleFigures } from '../flow/goods'
-import { begin, buyersOf, followOrder, renumberOnShipments, shippersOf } from '../flow/moves'
+import { buyersOf, followOrder, renumberOnShipments, shippersOf, startOrder } from '../flow/moves'
 import {
   bomLines,
   claims,
@@ -290,7 +290,7 @@ function handIn(offer: StoredOffer, former: Agreed | undefined, call: Call): str
   if (!stays) withdraw('offer', id)
   if (state === offerStates.waits && !stays) submit('offer', id, approver, call, note)
   else offers.save({ id, approve_state: state })
-  if (isOrder(offer) && isApproved({ approve_state: state })) (stays ? followOrder : begin)(offer, call)
+  if (isOrder(offer) && isApproved({ approve_state: state })) (stays ? followOrder : startOrder)(offer, call)
   return code
 }
 

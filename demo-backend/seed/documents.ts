@@ -632,7 +632,7 @@ export function addRebate(key: string, createTime: string, status: 0 | 1, shipme
 }
 
 /** Closes the books of an order and its shipment: the result stays as it is on that day. */
-export function account(offer: StoredOffer, waybill: StoredWaybill, time: string) {
+export function closeBooks(offer: StoredOffer, waybill: StoredWaybill, time: string) {
   const [order, shipment] = [offerFigures(offer), waybillFigures(waybill)]
   const date = day(time)
   offers.save({

@@ -19,7 +19,6 @@ import { countries } from '../countries'
 import { pickSome, random, randomBelow, randomItem, restartRandom, timeOfDay } from '../random'
 import { daysAgo } from '../time'
 import {
-  account,
   addApproval,
   addArrival,
   addDispatch,
@@ -33,6 +32,7 @@ import {
   addWaybill,
   after,
   boughtOf,
+  closeBooks,
   day,
   linesOf,
   neededFor,
@@ -113,11 +113,11 @@ function addDeal(company: StoredCompany, deal: string, yearsAgo: number) {
   )
   if (offer.approve_state === offerStates.passed)
     addApproval('offer', offer.id, [offer.user_id, manager], offer.gmt_create)
-  if (type === offerTypes.order && offer.approve_state !== offerStates.costsWait) follow(offer, key, age)
+  if (type === offerTypes.order && offer.approve_state !== offerStates.costsWait) playOrder(offer, key, age)
 }
 
 /** Purchase, arrival, shipment, dispatch, money, invoices and accounts, as far as the order's age goes. */
-export function follow(offer: StoredOffer, key: string, age: number) {
+export function playOrder(offer: StoredOffer, key: string, age: number) {
   const at = (days: number) => after(offer.gmt_create, days)
   const reached = (days: number) => (age > days ? day(at(days)) : '')
   const [ready, sailing] = [offer.delivery - 12, offer.delivery + 1]
@@ -185,7 +185,7 @@ export function follow(offer: StoredOffer, key: string, age: number) {
     }
   }
   if (age > sailing + 50) addRebate(key, at(sailing + 50), age > sailing + 80 ? 1 : 0, [waybill])
-  if (age > sailing + 72) account(offer, waybill, at(sailing + 72))
+  if (age > sailing + 72) closeBooks(offer, waybill, at(sailing + 72))
 }
 
 /** Order lines become one purchase order of their supplier, with a deposit and the rest. */
@@ -275,7 +275,7 @@ function addSpecialOrders() {
     [70, 30, 192],
   ]) {
     const credit = { company_id: 1, gmt_create: daysAgo(days, '10:30'), paymentCname: '放账60天', delivery }
-    follow(addOrder(`credit/${days}`, credit, [{ product_id: 2, amount, price: 62.5 }]), `credit/${days}`, days)
+    playOrder(addOrder(`credit/${days}`, credit, [{ product_id: 2, amount, price: 62.5 }]), `credit/${days}`, days)
   }
 
   // Fifteen cartons of four tables wait for their purchase.

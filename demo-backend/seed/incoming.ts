@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { countries, countryByCode } from '../countries'
-import { plainName } from '../customers/known'
+import { plainName } from '../customers/companyMatch'
 import { companies, contacts } from '../customers/records'
 import { productFiles } from '../flow/records'
 import { addTitle } from '../mail/delivery'

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { isOrder } from '../../src/foundation/util/stateCodes'
 import { messageCodes, type MessageKind } from '../../src/foundation/util/messageKinds'
-import { letFall } from '../customers/falls'
+import { applyPoolRules } from '../customers/poolRules'
 import { companies } from '../customers/records'
 import { subscriptionRuns } from '../customs/subscriptions'
 import { approvals, type ApprovalKind } from '../flow/approvals'
@@ -154,5 +154,5 @@ export function seedMessages() {
     for (const { id, values } of messages.filter((one) => one.id >= next))
       if (values.at(-1)! < today()) messages.save({ id, isSeen: 1 })
   }
-  letFall()
+  applyPoolRules()
 }

@@ -3,7 +3,7 @@ import { companies } from '../customers/records'
 import { countryByCode } from '../countries'
 import { saleTargets } from '../flow/records'
 import { addOrder } from './documents'
-import { follow } from './flow'
+import { playOrder } from './flow'
 
 /** Two shipments to Germany in February 2024 and one on the day after, in a time without any others. */
 export function seedPastShipments() {
@@ -28,7 +28,7 @@ export function seedPastShipments() {
       },
       [{ product_id: 5, amount, price }],
     )
-    follow(order, loaded, dayjs().diff(created, 'day'))
+    playOrder(order, loaded, dayjs().diff(created, 'day'))
   }
   const months = Array.from({ length: 12 }, () => 20000)
   saleTargets.add({ user_id: 0, department_id: 3, age: 2024, months })

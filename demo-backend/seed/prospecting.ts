@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { Candidate } from '../../src/prospecting/prospecting.types'
 import { companies, leads } from '../customers/records'
-import { domainOf } from '../customers/known'
+import { domainOf } from '../customers/companyMatch'
 import { mine, minings } from '../prospecting/mining'
 import { nameSearches, searchName } from '../prospecting/names'
 import { productSearches, searchGoods } from '../prospecting/products'

@@ -5,7 +5,7 @@ import { boards } from '../reports/board'
 import { colors } from './assortment'
 import { addSupplier } from './suppliers'
 import { addApproval, addOrder, addPayment } from './documents'
-import { follow } from './flow'
+import { playOrder } from './flow'
 import { addGoods, type Goods } from './products'
 import { thisYear } from '../time'
 
@@ -99,7 +99,7 @@ export function seedReports() {
     ...(model_number === 'BL-20' && { price: price! / 2 }),
   }))
   const order = addOrder('fair of 2023', { company_id: buyer.id, gmt_create: `${day} 10:20:00`, delivery: 45 }, lines)
-  follow(order, 'fair of 2023', dayjs().diff(day, 'day'))
+  playOrder(order, 'fair of 2023', dayjs().diff(day, 'day'))
 
   for (const user_id of [1, 2, 8, 10]) boards.add({ user_id, content: JSON.stringify(board) })
 

@@ -7,7 +7,7 @@ import { offers, products, saleTargets } from '../flow/records'
 import { rateOf } from '../flow/terms'
 import { daysAgo, thisYear } from '../time'
 import { addOrder, after, linesOf } from './documents'
-import { follow } from './flow'
+import { playOrder } from './flow'
 import { seedMessages } from './messages'
 import { seedSchedule } from './schedule'
 
@@ -54,7 +54,7 @@ function addMonth(user: number, missing: number) {
     const amount = Math.ceil(missing / 2 / rateOf('USD') / product.price! / 100) * 100
     const gmt_create = daysAgo(46 + age, '10:20')
     const given = { company_id: id, gmt_create, paymentCname: '付款交单', delivery: 45 }
-    follow(addOrder(key, given, [{ product_id: product.id, amount }]), key, 47 + age)
+    playOrder(addOrder(key, given, [{ product_id: product.id, amount }]), key, 47 + age)
   })
 }
 
@@ -70,7 +70,7 @@ function addYearBefore() {
       return { product_id, amount: Math.ceil(amount * 0.8), beishu, price }
     })
     const given = { company_id, gmt_create, paymentCname, delivery, currencyEname }
-    follow(addOrder(key, given, lines), key, dayjs().startOf('day').diff(gmt_create, 'day') + 1)
+    playOrder(addOrder(key, given, lines), key, dayjs().startOf('day').diff(gmt_create, 'day') + 1)
   }
 }
 

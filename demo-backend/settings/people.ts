@@ -2,7 +2,7 @@ import { rightCodes, roleCodes } from '../../src/foundation/session/codes'
 import type { Person } from '../../src/settings/people/people.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
-import { log } from '../customers/pool'
+import { logChange } from '../customers/pool'
 import { passOn } from '../flow/approvals'
 import { loginLogs, renewRights, setPassword, signOut, userByAccount } from '../login'
 import { departmentsBelow, poolAbove, rightNames, roleNames } from '../people'
@@ -57,7 +57,7 @@ function emptyPool(call: Call, { id, name, parent_id }: Department, reason: 'dep
   const above = poolAbove(parent_id)
   for (const company of companies.filter(({ isOpen, poolDep }) => isOpen === 1 && poolDep === id)) {
     companies.save({ id: company.id, poolDep: above })
-    log(call, company.id, reason, `${name} → ${departments.get(above)!.name}`)
+    logChange(call, company.id, reason, `${name} → ${departments.get(above)!.name}`)
   }
 }
 

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import { isOrder, progressStates } from '../../src/foundation/util/stateCodes'
 import { companies, contacts } from '../customers/records'
-import { days } from '../flow/amounts'
+import { addDays } from '../flow/amounts'
 import { isBought } from '../flow/approvals'
 import { isInForce } from '../flow/books'
 import { claimsFor } from '../flow/cash'
@@ -77,7 +77,7 @@ const rules: Rule[] = [
         .map((offer) => ({
           id: offer.id,
           values: [offer.offer_number],
-          date: days(offer.gmt_create, offer.delivery),
+          date: addDays(offer.gmt_create, offer.delivery),
           waits: () => offerFigures(offer).waybillState < progressStates.all,
         }))
     },
@@ -99,7 +99,7 @@ const rules: Rule[] = [
       waybills.by('offerUserid', userId).flatMap((waybill) => {
         const { id, waybillCode, deliveryDate, payday } = waybill
         if (payday === null || !deliveryDate) return []
-        const date = days(deliveryDate, payday)
+        const date = addDays(deliveryDate, payday)
         return {
           id,
           values: [waybillCode],

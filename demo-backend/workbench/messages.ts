@@ -1,5 +1,5 @@
 import { actions, data, done, type Call } from '../actions'
-import { letFall } from '../customers/falls'
+import { applyPoolRules } from '../customers/poolRules'
 import { refreshSubscriptions } from '../customs/subscriptions'
 import { holds, ofId, within } from '../lists'
 import { messages, readable } from '../messages'
@@ -40,7 +40,7 @@ function remind(call: Call) {
   remindOfPlans(call.user.id)
   remindOfDueDays(call.user.id)
   refreshSubscriptions(call)
-  letFall()
+  applyPoolRules()
 }
 
 actions({

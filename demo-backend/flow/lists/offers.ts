@@ -1,7 +1,7 @@
 import type { OfferQuery, OfferRow } from '../../../src/sales/sales.types'
 import { dateAgo, now, today } from '../../time'
 import { worksOnOffer } from '../access'
-import { days } from '../amounts'
+import { addDays } from '../amounts'
 import { offerNotes, offerProducts, offers, sellerOn, waybillProducts, type StoredOffer } from '../records'
 import { offerRow } from '../sums'
 import { among, inRange, hasLabel, holds, ofId, within } from '../../lists'
@@ -12,7 +12,7 @@ const ordersOf = (waybillid: number) => new Set(waybillProducts.by('waybillid', 
 
 /** A delivery that lies ahead, at most so many days. */
 const dueWithin = (count: unknown, { gmt_create, delivery }: StoredOffer) => {
-  const date = days(gmt_create, delivery)
+  const date = addDays(gmt_create, delivery)
   return !count || (date >= today() && date <= dateAgo(-Number(count)))
 }
 

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import type { MapPlace, MapSearch } from '../../../src/prospecting/map/map.api'
 import { actions, data, done, refuse, type Call } from '../../actions'
-import { plainName } from '../../customers/known'
+import { plainName } from '../../customers/companyMatch'
 import { fileOrigin, storeFile } from '../../files'
 import { random, randomBetween, randomItem, restartRandom } from '../../random'
 import { collection, pageOf, type Row } from '../../records'

@@ -45,7 +45,7 @@ export interface NoticeRecord {
 /**
  * Where the main frame draws a piece, and what it gives to it:
  * `messages` inside the message popover, with `v-model:msgsum` (unseen messages), whether it is `open`, and the event `closeDialog`;
- * `guide` in the top bar, with the groups as `menu` and the event `open` ({ group, item }, both from `menu`);
+ * `guide` in the top bar, with the groups as `popper` and the event `open` ({ group, item }, both from `popper`);
  * `assistant` floating over the screens; `background` draws nothing.
  */
 export type FramePlace = 'messages' | 'guide' | 'assistant' | 'background'

@@ -4,9 +4,9 @@ import './loginControls.css'
 import '../theme.css'
 import { isZh, loadTexts, t } from '../i18n'
 import FailedState from '../kit/details/FailedState.vue'
-import { keepKeyboard } from '../kit/mechanics/lostKeyboard'
-import { heedDrops } from '../kit/mechanics/drops'
-import { heedClicks, heedEnter, heedRows, heedTyping, markPressed, takeTyped } from '../kit/mechanics/strokes'
+import { watchFocus } from '../kit/interaction/restoreFocus'
+import { heedDrops } from '../kit/interaction/drops'
+import { heedClicks, heedEnter, heedRows, heedTyping, markPressed, takeTyped } from '../kit/interaction/strayClicks'
 import { endForgottenLogin } from '../session/session'
 import App from './App.vue'
 import type { Area } from './area'
@@ -44,7 +44,7 @@ export async function start(areas: Area[]) {
   app.use(createPinia()).use(router).mount('#app')
   for (const heed of [heedEnter, heedTyping, takeTyped, markPressed, heedClicks, heedRows]) heed()
   heedDrops()
-  keepKeyboard()
+  watchFocus()
   followDays()
 }
 

@@ -4,7 +4,7 @@ export type { DetailTab, DocumentStat, ExportSet, SortOrder, StoredFile } from '
 export { useList, useWholeList, type List, type Page, type PageQuery } from './lists/useList'
 export { default as ListTable } from './lists/ListTable.vue'
 export { default as DataTable } from './lists/DataTable.vue'
-export { submitsFromDate, typedDown } from './mechanics/enterKey'
+export { submitsFromDate, typedDown } from './interaction/enterKey'
 export { useSelectedRows, type None } from './lists/useSelectedRows'
 export { useSorting } from './lists/useSorting'
 export { columnsOf, joinLabels, RowNumber, TableGroup } from './lists/columns'
@@ -142,16 +142,16 @@ export { savingURLs, lookingFile, isBrowserSupport, isOfficeappSupport, exportDo
 export { openWithBowser } from '../server/openWithBowser'
 
 // Mechanics
-export { focusCell, focusFirst } from './mechanics/focus'
-export { lazy, lazyDialog } from './mechanics/lazy'
-export { useTakeLatest } from './mechanics/useTakeLatest'
-export { useReadsBeforeSubmit, useRefusal } from './mechanics/useReadsBeforeSubmit'
+export { focusCell, focusFirst } from './interaction/focus'
+export { lazy, lazyDialog } from './interaction/lazy'
+export { useTakeLatest } from './interaction/useTakeLatest'
+export { useReadsBeforeSubmit, useRefusal } from './interaction/useReadsBeforeSubmit'
 export {
   vContextmeun,
   openContextMenu,
   closeContextMenu,
   type MenuItem,
   type MenuOptions,
-} from './mechanics/contextMenu'
-export { vDatalazyload, vFocus, vPasteImage } from './mechanics/directives'
-export { windowSize, type Size } from './mechanics/windowSize'
+} from './interaction/contextMenu'
+export { vDatalazyload, vFocus, vPasteImage } from './interaction/directives'
+export { windowSize, type Size } from './interaction/windowSize'

@@ -1,6 +1,6 @@
 import { onBeforeUnmount, ref } from 'vue'
 import { t } from '../i18n'
-import { returnKeyboard } from '../kit/mechanics/lostKeyboard'
+import { restoreFocus } from '../kit/interaction/restoreFocus'
 import type { RequestOptions } from '../server/http'
 import { LostRequest } from '../server/send'
 
@@ -29,7 +29,7 @@ export function useAttempt() {
       if (!(failure instanceof LostRequest)) throw failure
     } finally {
       busy.value = false
-      returnKeyboard()
+      restoreFocus()
     }
   }
 

@@ -3,7 +3,7 @@ import { useRootStore } from '../../app/store'
 import { useScreenTab } from '../../app/tab'
 import type { Answer } from '../../server/reply'
 import { toastOnError } from '../forms/useSubmit'
-import { useTakeLatest } from '../mechanics/useTakeLatest'
+import { useTakeLatest } from '../interaction/useTakeLatest'
 import type { Load } from './useLoad'
 
 /**

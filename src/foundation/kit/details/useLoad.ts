@@ -1,7 +1,7 @@
 import { shallowReactive, watch, type WatchSource } from 'vue'
 import { t } from '../../i18n'
 import type { Answer } from '../../server/reply'
-import { endingTogether, useReading } from '../mechanics/useTakeLatest'
+import { endingTogether, useReading } from '../interaction/useTakeLatest'
 
 export interface Load<T = unknown> {
   data: T | undefined

@@ -1,6 +1,6 @@
 import { ElMessageBox } from 'element-plus'
 import { t } from '../../i18n'
-import { question } from '../mechanics/controls'
+import { messageBox } from '../interaction/elementPlusSelectors'
 
 interface Options {
   title?: string
@@ -23,7 +23,7 @@ export async function askText(asked: string, options: Options = {}) {
   const { title = t('提示'), confirm, value, placeholder, rows, required, fault } = options
   const start = value ?? ''
   function isTyped() {
-    const field = document.querySelector<HTMLInputElement>(`${question} :is(input, textarea)`)
+    const field = document.querySelector<HTMLInputElement>(`${messageBox} :is(input, textarea)`)
     return !!field && field.value !== start
   }
   const box = new AbortController()
@@ -33,7 +33,7 @@ export async function askText(asked: string, options: Options = {}) {
   // What is typed next replaces what stands there.
   window.addEventListener(
     'focusin',
-    ({ target }) => target instanceof HTMLInputElement && target.closest(question) && target.select(),
+    ({ target }) => target instanceof HTMLInputElement && target.closest(messageBox) && target.select(),
     heard,
   )
   const answer = await ElMessageBox.prompt(asked, title, {

@@ -23,9 +23,9 @@ const isFields = (value: unknown): value is Fields => !!value && typeof value ==
 const listed = (text: unknown) => (text ? String(text).split(',') : [])
 
 /** An emptied field is as good as one that never held anything. */
-export function same(one: unknown, other: unknown): boolean {
+export function isSameValue(one: unknown, other: unknown): boolean {
   if (!isFields(one) || !isFields(other)) return String(one || '') === String(other || '')
-  return Object.keys({ ...one, ...other }).every((key) => same(one[key], other[key]))
+  return Object.keys({ ...one, ...other }).every((key) => isSameValue(one[key], other[key]))
 }
 
 /**
@@ -46,7 +46,7 @@ export function joinVersions<Stored>(
   function join(versions: Versions, field = '', title = '', line = ''): unknown {
     const [was, now, shown, mine] = versions
     // What the form has never had isn't emptied.
-    if (same(was, now)) return mine === undefined && shown === undefined ? now : mine
+    if (isSameValue(was, now)) return mine === undefined && shown === undefined ? now : mine
     if (line && borrowed.includes(field)) return now
     // Some records have their fields' names as keys.
     const name = names?.[field] ?? fieldNames[field] ?? /^[\u4e00-\u9fff]+$/.exec(field)?.[0]
@@ -60,8 +60,8 @@ export function joinVersions<Stored>(
       // What an answer doesn't have was emptied by nobody.
       return Object.fromEntries(keys.map((key) => [key, key in now ? join(inside(key), key, title, line) : mine[key]]))
     }
-    if (same(mine, now)) return mine
-    const untouched = same(mine, shown)
+    if (isSameValue(mine, now)) return mine
+    const untouched = isSameValue(mine, shown)
     const place = (own || t('其他内容')) + line
     const text = (value: unknown) => {
       const read = texts?.[field] ? texts[field](value as never) : value
@@ -84,9 +84,9 @@ export function joinVersions<Stored>(
   /** Stored rows stand as the others have put them, unless the user has moved some himself. */
   function inOrder(rows: unknown[], [was = [], now, shown, mine]: Versions<unknown[]>) {
     const common = (some: unknown[], others: unknown[]) => some.filter((row) => find(others, row)).map(keyOf)
-    const moved = (before: unknown[]) => !same(common(before, now), common(now, before))
+    const moved = (before: unknown[]) => !isSameValue(common(before, now), common(now, before))
     if (was.some(isFields) && moved(was) && moved(mine)) came.add(t('顺序'))
-    if (!shown || !same(common(mine, shown), common(shown, mine))) return rows
+    if (!shown || !isSameValue(common(mine, shown), common(shown, mine))) return rows
     const places = new Map(now.map((row, index) => [keyOf(row) || row, index]))
     const place = (row: unknown) => places.get(keyOf(row)) ?? -1
     const stored = rows.filter((row) => place(row) >= 0).sort((one, other) => place(one) - place(other))
@@ -101,7 +101,9 @@ export function joinVersions<Stored>(
     /** Takes the one that has the same content under an id of its own. */
     const takeLike = (row: Fields) => {
       const isLike = (other: Fields) =>
-        Object.keys(row).every((key) => !row[key] || key in apart || !(key in other) || same(row[key], other[key]))
+        Object.keys(row).every(
+          (key) => !row[key] || key in apart || !(key in other) || isSameValue(row[key], other[key]),
+        )
       const at = added.findIndex((other) => isFields(other) && isLike(other))
       return at < 0 ? undefined : added.splice(at, 1)[0]
     }
@@ -115,11 +117,11 @@ export function joinVersions<Stored>(
       if (!before) return [sent && isFields(row) ? { ...row, ...(takeLike(row) as Fields) } : row]
       came.add(title)
       // Somebody has deleted it. What was edited here is kept, as a new row.
-      return same(row, first) ? [] : [{ ...(row as Fields), id: undefined }]
+      return isSameValue(row, first) ? [] : [{ ...(row as Fields), id: undefined }]
     })
     const isEdited = (row: unknown) => {
       const theirs = stored.get(row)
-      return isFields(row) && isFields(theirs) && !same({ ...row, ...apart }, { ...theirs, ...apart })
+      return isFields(row) && isFields(theirs) && !isSameValue({ ...row, ...apart }, { ...theirs, ...apart })
     }
     if (was.some((row) => !find(mine, row) && isEdited(row))) clashes.add(t('{}：你删除的行，别人修改过', title))
     const others = added.filter((row) => !find(mine, row))

@@ -8,7 +8,7 @@ import FormGrid from './FormGrid.vue'
 import LaterPart from './LaterPart.vue'
 
 const hasTime = ref(false)
-vi.mock('../lists/stretches', () => ({ hasTime: () => hasTime.value }))
+vi.mock('../lists/timeSlices', () => ({ hasTime: () => hasTime.value }))
 
 test('a form that is submitted before its lower part is drawn is checked whole', async () => {
   let submit = async () => {}

@@ -3,8 +3,8 @@ import { nextTick } from 'vue'
 import { t } from '../../i18n'
 import { typedDate } from '../../util/dates'
 import { today } from '../../util/today'
-import { menu } from '../mechanics/controls'
-import { useRefusal } from '../mechanics/useReadsBeforeSubmit'
+import { popper } from '../interaction/elementPlusSelectors'
+import { useRefusal } from '../interaction/useReadsBeforeSubmit'
 
 function show(field: HTMLInputElement, text: string) {
   if (field.value === text) return
@@ -82,7 +82,7 @@ export function typedDates({ format, former, fits, since, refuses }: Days) {
   const enterCalendar = ({ relatedTarget }: FocusEvent) =>
     listen((relatedTarget as Element | null)?.closest('.calendar'))
   const leaveCalendar = ({ target, relatedTarget }: FocusEvent) =>
-    (relatedTarget as Element | null)?.closest(menu) && mark(target as HTMLInputElement)
+    (relatedTarget as Element | null)?.closest(popper) && mark(target as HTMLInputElement)
   return {
     endFrom,
     heed({ target }: FocusEvent) {

@@ -1,5 +1,5 @@
 import { toRaw } from 'vue'
-import { same } from './joinVersions'
+import { isSameValue } from './joinVersions'
 
 type Brought = Map<string, { value: unknown; before: unknown }>
 type Filled<Fields> = Partial<Fields> | (() => Partial<Fields>)
@@ -15,7 +15,7 @@ export function useAutofill() {
   function takeBack(record: Record<string, unknown>): Brought {
     const typed: Brought = new Map()
     for (const [field, brought] of known.get(toRaw(record)) ?? []) {
-      if (same(record[field], brought.value)) record[field] = brought.before
+      if (isSameValue(record[field], brought.value)) record[field] = brought.before
       else typed.set(field, brought)
     }
     return typed

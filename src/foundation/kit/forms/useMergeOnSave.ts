@@ -4,8 +4,8 @@ import { isZh, t } from '../../i18n'
 import type { Answer } from '../../server/reply'
 import { deepClone } from '../../util/objects'
 import { $mMessage, $tmMessage } from '../../util/toast'
-import { bare } from './bare'
-import { joinVersions, same, type Joining } from './joinVersions'
+import { toRawLines } from './toRawLines'
+import { isSameValue, joinVersions, type Joining } from './joinVersions'
 import { toastOnError } from './useSubmit'
 
 interface Options<Stored> extends Joining {
@@ -45,7 +45,7 @@ export function useMergeOnSave<Stored extends object>(
   /** Whatever is read or stored meanwhile is newer than the answer to a `refresh`. */
   let turn = 0
 
-  const held = () => JSON.stringify(mine(), (_key, value) => bare(value))
+  const held = () => JSON.stringify(mine(), (_key, value) => toRawLines(value))
 
   /** Puts the user's own changes on top of what is stored now. */
   async function take(stored: Stored, joining: Joining) {
@@ -55,7 +55,7 @@ export function useMergeOnSave<Stored extends object>(
     // A text would lose the fields that others have emptied.
     const now = deepClone(stored)
     const { joined, came, clashes } = joinVersions<Stored>([before, now, first, own], joining, sent)
-    if (!same(before, now)) {
+    if (!isSameValue(before, now)) {
       shown = JSON.stringify(joinVersions([before, now, first, first], joining).joined)
       was = text
       put(joined)
@@ -86,7 +86,7 @@ export function useMergeOnSave<Stored extends object>(
       const own = ++turn
       const reply = was ? await fetch().catch(() => undefined) : undefined
       if (!reply?.data || own !== turn) return
-      const typed = !same(read(shown), read(held()))
+      const typed = !isSameValue(read(shown), read(held()))
       // What is watched he sees from now on.
       const { came, clashes } = await take(reply.data, { ...options, watched: [] })
       met.push(...clashes)

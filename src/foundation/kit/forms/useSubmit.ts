@@ -5,9 +5,9 @@ import { LostRequest } from '../../server/send'
 import { session } from '../../session/session'
 import { passingErrors } from '../../util/passingErrors'
 import { $mMessage } from '../../util/toast'
-import { returnKeyboard } from '../mechanics/lostKeyboard'
-import { paces } from '../mechanics/paces'
-import { whatIsNeeded } from '../mechanics/useReadsBeforeSubmit'
+import { restoreFocus } from '../interaction/restoreFocus'
+import { delays } from '../interaction/delays'
+import { whatIsNeeded } from '../interaction/useReadsBeforeSubmit'
 
 /**
  * Tells the user that a request was lost, and gives nothing then. For changes in place; buttons have `useSubmit`.
@@ -29,12 +29,12 @@ export async function toastOnError<T>(request: Promise<T>, onDoubt?: () => void)
 
 const writes = new Set<Promise<unknown>>()
 /** Counts as being written until it ends: whoever leaves meanwhile is asked only if it fails. */
-export function writing(ended: Promise<unknown>) {
+export function trackSave(ended: Promise<unknown>) {
   writes.add(ended)
   return ended.finally(() => writes.delete(ended))
 }
 /** Ends as soon as `stored()` holds, or when nothing is being written any more. */
-export async function written(stored: () => boolean) {
+export async function untilSaved(stored: () => boolean) {
   while (writes.size && !stored()) await Promise.race(writes).catch(() => {})
 }
 
@@ -63,7 +63,7 @@ export function useSubmit<Args extends unknown[]>(
     const record = (recordOf ?? idOf)(...args)
     const at = performance.now()
     if (running.has(record)) return void (ignored = { record, at })
-    if (ignored.record === record && at - ignored.at < paces.impatience) return
+    if (ignored.record === record && at - ignored.at < delays.impatience) return
     const act = async () => {
       const reading = whatIsNeeded(form)
       if (reading && !(await reading)) return
@@ -85,7 +85,7 @@ export function useSubmit<Args extends unknown[]>(
     } finally {
       running.delete(record)
       writes.delete(ended)
-      returnKeyboard()
+      restoreFocus()
     }
   }
   const busyWith = (record: { id?: unknown }) => running.has(record.id)

@@ -2,8 +2,8 @@ import { ElMessageBox } from 'element-plus'
 import { useScreenTab } from '../../app/tab'
 import { t } from '../../i18n'
 import { sleep } from '../../util/timing'
-import { bare } from './bare'
-import { confirmed, written } from './useSubmit'
+import { toRawLines } from './toRawLines'
+import { confirmed, untilSaved } from './useSubmit'
 
 /**
  * Guards what is typed into a form: nothing throws it away while `content()` differs from what it was at the last call
@@ -13,10 +13,10 @@ import { confirmed, written } from './useSubmit'
 export function useUnsaved(content: () => unknown) {
   // An emptied field is as good as one that never held anything, and a switch makes its own 0 of nothing.
   const state = (read = (part: unknown) => part) => JSON.stringify(content(), (_key, value) => read(value) || undefined)
-  let kept = state(bare)
+  let kept = state(toRawLines)
   const unsaved = () => state() !== kept
   useScreenTab().guard(unsaved)
-  const saved = (stored = state(bare)) => void (kept = stored)
+  const saved = (stored = state(toRawLines)) => void (kept = stored)
   return {
     unsaved,
     state: () => state(),
@@ -36,7 +36,7 @@ export const confirmDiscard = () => confirmed(t('有内容尚未保存，将会�
 /** Asks only if something would be lost: what is just being saved isn't, and its question goes once it is stored. */
 export async function confirmLeave(unsaved: () => boolean): Promise<boolean> {
   if (!unsaved()) return true
-  const stored = written(() => !unsaved()).then(() => !unsaved())
+  const stored = untilSaved(() => !unsaved()).then(() => !unsaved())
   if (await Promise.race([stored, sleep(3000)])) return true
   const answer = confirmDiscard()
   return Promise.race([answer, stored.then((yes) => (yes ? (ElMessageBox.close(), true) : answer))])

@@ -31,7 +31,7 @@ import StoredField from './StoredField.vue'
 import SuggestInput from './SuggestInput.vue'
 import TagEditor from './TagEditor.vue'
 import { useSubmit } from './useSubmit'
-import { windowSize } from '../mechanics/windowSize'
+import { windowSize } from '../interaction/windowSize'
 
 vi.mock('../../server/uploads', () => ({ delOssFile: vi.fn(async () => true), upload2oss: vi.fn() }))
 vi.mock('../../util/toast', () => ({ $tmMessage: vi.fn(), $mMessage: vi.fn() }))

@@ -4,8 +4,8 @@ import { defineComponent, h, nextTick, shallowReactive, shallowRef, type Compone
 import { expect, test, vi } from 'vitest'
 import { TableGroup, columnsOf } from './columns'
 import DataTable from './DataTable.vue'
-import { focusCell } from '../mechanics/focus'
-import { keepKeyboard } from '../mechanics/lostKeyboard'
+import { focusCell } from '../interaction/focus'
+import { watchFocus } from '../interaction/restoreFocus'
 import ListTable from './ListTable.vue'
 import { fillPrintFrame } from '../files/print'
 import { useLines } from '../forms/useLines'
@@ -36,7 +36,7 @@ test('the order that the rows come in shows at its heading; the first click turn
 })
 
 test('the keyboard goes on in the row that takes the place of a deleted, moved or settled one, and in the list at last', async () => {
-  keepKeyboard()
+  watchFocus()
   const lines = useLines<{ name: string; settled?: boolean }>(['a', 'b', 'c', 'd'].map((name) => ({ name })))
   const field = ({ row }: { row: (typeof lines.rows)[number] }) => [h('input'), !row.settled && h('button', row.name)]
   const content = () => h(TableColumn, { label: 'Name' }, { default: field })
@@ -196,7 +196,7 @@ test('of a long list only some rows are drawn, on paper all of them', async () =
   await fillPrintFrame({ contentDocument: page } as HTMLIFrameElement, table.element as HTMLElement, 'List')
   await nextTick()
   expect(page.querySelectorAll('tbody tr')).toHaveLength(400)
-  expect(table.findAll('tbody tr:not(.away)').length).toBeLessThan(40)
+  expect(table.findAll('tbody tr:not(.not-drawn)').length).toBeLessThan(40)
 })
 
 test('a row out of sight is drawn when the keyboard leads there, and stays as long as it is there', async () => {
@@ -220,7 +220,7 @@ test('a row out of sight is drawn when the keyboard leads there, and stays as lo
     attachTo: document.body,
   })
   const rows = () => table.findAll('tbody tr').map(({ element }) => element)
-  const drawn = () => rows().flatMap((row, index) => (row.matches('.away') ? [] : [index]))
+  const drawn = () => rows().flatMap((row, index) => (row.matches('.not-drawn') ? [] : [index]))
   const scrollTo = async (...near: number[]) => {
     see(
       rows().map((target, index) => ({

@@ -1,5 +1,5 @@
 import { computed, onBeforeUnmount, shallowReactive, shallowRef, type ShallowRef } from 'vue'
-import { hasTime } from './stretches'
+import { hasTime } from './timeSlices'
 
 /** What is being put on paper: the tables in it draw all their rows. */
 export const printed = shallowRef<Element>()
@@ -48,7 +48,7 @@ export function useRowsInSight(table: ShallowRef<HTMLElement | undefined>, count
         const key = keys.get(target)
         // Nothing has a height in what is put away.
         if (key === undefined || !height) continue
-        const wasDrawn = !target.matches('.away')
+        const wasDrawn = !target.matches('.not-drawn')
         if (wasDrawn) seen.push(height)
         if (isIntersecting) meet(key, 'near')
         else if (!focused.includes(target)) {

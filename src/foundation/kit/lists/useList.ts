@@ -1,6 +1,6 @@
 import { reactive, shallowReactive } from 'vue'
 import type { Answer } from '../../server/reply'
-import { endingTogether, useReading } from '../mechanics/useTakeLatest'
+import { endingTogether, useReading } from '../interaction/useTakeLatest'
 
 /** A page of records as the service sends it. */
 export interface Page<Row> {

@@ -4,7 +4,7 @@ import { expect, test, vi } from 'vitest'
 import { defineComponent, h, withDirectives } from 'vue'
 import { vPasteImage } from './directives'
 
-vi.mock('./layers', async (original) => ({ ...(await original<object>()), shown: () => true }))
+vi.mock('./layers', async (original) => ({ ...(await original<object>()), isVisible: () => true }))
 
 test('a picture is pasted, and takes no marked text away; cells of a spreadsheet go into the field as text', () => {
   const handler = vi.fn()

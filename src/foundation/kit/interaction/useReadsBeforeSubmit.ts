@@ -8,7 +8,7 @@ import {
 } from 'vue'
 import { sleep } from '../../util/timing'
 import { $tmMessage } from '../../util/toast'
-import { paces } from './paces'
+import { delays } from './delays'
 
 type Form = ComponentInternalInstance | null
 
@@ -76,7 +76,7 @@ export function useRefusal() {
   return (why?: string) => {
     if (why) $tmMessage(why, 'warning')
     const reading = begin(field)
-    setTimeout(() => reading.end(false), paces.click)
+    setTimeout(() => reading.end(false), delays.click)
   }
 }
 

@@ -28,7 +28,7 @@ export function lazy<C extends Component>(load: Load<C>): C {
           ? h(piece.value, attrs, slots)
           : failed.value
             ? h(FailedState, { piece: true, onRetry: fetch })
-            : h('i', { class: 'arriving' })
+            : h('i', { class: 'lazy-placeholder' })
     },
   }) as unknown as C
 }

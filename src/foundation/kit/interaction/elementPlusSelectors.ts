@@ -4,24 +4,24 @@
  */
 
 /** What a question or a dialog covers the page with. */
-export const cover = '.el-overlay'
-export const question = '.el-message-box'
+export const overlay = '.el-overlay'
+export const messageBox = '.el-message-box'
 /** Lists, calendars and whatever else opens beside its field or button. */
-export const menu = '.el-popper'
+export const popper = '.el-popper'
 
-export const mainButton = '.el-button--primary'
-export const redButton = '.el-button--danger'
+export const primaryButton = '.el-button--primary'
+export const dangerButton = '.el-button--danger'
 /** Removes the tag that it ends. */
-export const tagCross = '.el-tag__close'
+export const tagCloseButton = '.el-tag__close'
 
 /** A field with its frame. */
-export const framed = '.el-input'
+export const inputFrame = '.el-input'
 /** Empties the field in which it stands. */
-export const fieldCross = '.el-input__clear'
+export const inputClearButton = '.el-input__clear'
 /** Shows the password in whose field it stands. */
-export const eye = '.el-input__password'
-export const fieldName = '.el-form-item__label'
+export const passwordEye = '.el-input__password'
+export const formLabel = '.el-form-item__label'
 /** A field whose rule is broken. */
-export const faulty = '.is-error'
+export const invalidField = '.is-error'
 /** What the rule says below it. */
-export const fault = '.el-form-item__error'
+export const fieldError = '.el-form-item__error'

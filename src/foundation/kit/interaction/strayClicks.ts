@@ -1,7 +1,16 @@
-import { eye, fieldCross, framed, mainButton, menu, question, redButton, tagCross } from './controls'
+import {
+  dangerButton,
+  inputClearButton,
+  inputFrame,
+  messageBox,
+  passwordEye,
+  popper,
+  primaryButton,
+  tagCloseButton,
+} from './elementPlusSelectors'
 import { isInColumn } from './enterKey'
 import { layerOf } from './layers'
-import { paces } from './paces'
+import { delays } from './delays'
 
 /**
  * For people who are quicker than the screen. A stroke means what lay under the keyboard or the pointer when it began; by the
@@ -13,10 +22,10 @@ const hear = <Name extends keyof WindowEventMap>(name: Name, take: (event: Windo
 
 /** Whether it stands in another layer than what was pressed before. A menu is expected, and opens at once. */
 const hasCome = (element: Element, former: Element | null) =>
-  ![null, former].includes(layerOf(element)) && !element.closest(menu)
+  ![null, former].includes(layerOf(element)) && !element.closest(popper)
 
 /** What stores, opens or folds: pressed again at once, it would store twice or put away what it has shown. */
-const pressedOnce = `.link, ${mainButton}:not(.adds-line), [type=submit], [aria-haspopup], [aria-expanded]`
+const pressedOnce = `.link, ${primaryButton}:not(.adds-line), [type=submit], [aria-haspopup], [aria-expanded]`
 
 /**
  * Neither an Enter that is held down nor the second one of a double stroke presses another button, or one that stores a second
@@ -33,7 +42,7 @@ export function heedEnter() {
     // To an input method they end what is being composed, and no form or dialog hears of them.
     if (event.isComposing && ['Enter', 'Escape'].includes(event.key)) return event.stopImmediatePropagation()
     const field = event.target as HTMLElement
-    const pace = hasCome(field, layer) ? paces.click : paces.glance
+    const pace = hasCome(field, layer) ? delays.click : delays.glance
     const presses = event.key === 'Enter' || (event.key === ' ' && field.matches?.('button, [role=menuitem]'))
     const isQuick = presses && former?.key === event.key && event.timeStamp - former.timeStamp < pace
     const isRest =
@@ -46,7 +55,7 @@ export function heedEnter() {
     if (!presses || !(event.repeat || isRest) || field.matches?.('textarea, [contenteditable]')) return
     event.preventDefault()
     // Fields have uses of their own for it, as long as they submit nothing.
-    if (!field.matches(`input:not(${question} *)`)) event.stopImmediatePropagation()
+    if (!field.matches(`input:not(${messageBox} *)`)) event.stopImmediatePropagation()
   })
 }
 
@@ -57,17 +66,17 @@ export function heedTyping() {
     // Editors and the browser's own filling in send strokes without a key.
     const { key = '', timeStamp } = event
     const target = event.target as Element
-    if ([' ', 'Enter'].includes(key) && target.matches?.(`${question} button`)) {
-      if (timeStamp - typed < paces.typing) event.preventDefault()
+    if ([' ', 'Enter'].includes(key) && target.matches?.(`${messageBox} button`)) {
+      if (timeStamp - typed < delays.typing) event.preventDefault()
     }
     // Whoever types into the question itself has seen it.
-    else if (key === 'Enter' || target.matches?.(`${question} :is(input, textarea)`)) typed = -Infinity
+    else if (key === 'Enter' || target.matches?.(`${messageBox} :is(input, textarea)`)) typed = -Infinity
     else if (key.length === 1 || key === 'Process') typed = timeStamp
   })
 }
 
 /** Red is what takes something away. */
-const deleting = `button:is(.danger, ${redButton}, .remove), ${tagCross}`
+const deleting = `button:is(.danger, ${dangerButton}, .remove), ${tagCloseButton}`
 
 /**
  * A double click counts once where the second one would undo the first, and the rest of it presses nothing that has come
@@ -81,12 +90,12 @@ export function heedClicks() {
     // By the keyboard, or by the page itself.
     if (!event.detail) return
     const target = event.target as Element
-    const at = target.closest?.(`button, a, label, ${tagCross}`) ?? target
+    const at = target.closest?.(`button, a, label, ${tagCloseButton}`) ?? target
     const isSame = at === clicked
     // What goes leaves the next one's bin under the pointer, sometimes by the same element.
     const doesHarm = at.matches(deleting) || hasCome(at, layer) || (isSame && at.matches(pressedOnce))
     // Whoever clicks on at a slower pace means what he sees.
-    const pace = doesHarm && event.detail === 2 ? paces.click : paces.glance
+    const pace = doesHarm && event.detail === 2 ? delays.click : delays.glance
     const isRest = event.detail > 1 && event.timeStamp - last < pace
     last = event.timeStamp
     if (isRest && (doesHarm || !isSame)) {
@@ -120,10 +129,10 @@ export function heedRows() {
     hear(type, ({ target, timeStamp }) => (stirred = { list: listOf(target), at: timeStamp }))
   new PerformanceObserver((shifts) => {
     for (const { sources, startTime } of shifts.getEntries() as Shift[]) {
-      const pace = stirred?.list === pointed ? paces.click : paces.glance
+      const pace = stirred?.list === pointed ? delays.click : delays.glance
       const isMeant = stirred && startTime - stirred.at < pace
       if (pointed && !isMeant && sources.some(({ node }) => listOf(node) === pointed))
-        pointed.animate({ pointerEvents: ['none', 'none'] }, paces.glance)
+        pointed.animate({ pointerEvents: ['none', 'none'] }, delays.glance)
     }
   }).observe({ type: 'layout-shift' })
 }
@@ -136,7 +145,7 @@ export function takeTyped() {
   hear('pointerdown', ({ target }) => {
     const field = document.activeElement
     const choice = field?.closest('.takes-typed')
-    if (!choice || choice.contains(target as Element) || (target as Element).closest(menu)) return
+    if (!choice || choice.contains(target as Element) || (target as Element).closest(popper)) return
     field!.dispatchEvent(new CustomEvent('take-typed', { bubbles: true }))
   })
 }
@@ -147,8 +156,8 @@ const dated = '.with-calendar *, .calendar *'
  * addresses and notes, who mends one letter keeps the rest.
  */
 const short = `.marked :is(input, textarea), input:is(.number-field *, .step-field *, ${dated},
-  .stored-field *, .list-pager *, ${question} *, [type=password], [type=search],
-  ${framed}:has(${fieldCross}, ${eye}, .clear) *)`
+  .stored-field *, .list-pager *, ${messageBox} *, [type=password], [type=search],
+  ${inputFrame}:has(${inputClearButton}, ${passwordEye}, .clear) *)`
 
 /** The first press into a short value marks it, as Tab does; the next one, or one amid typing, sets the caret. */
 export function markPressed() {

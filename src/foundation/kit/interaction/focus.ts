@@ -1,5 +1,5 @@
 import { callRow } from '../lists/rowsInSight'
-import { shown } from './layers'
+import { isVisible } from './layers'
 
 /**
  * Puts the keyboard where somebody goes on typing: into the first field of what has opened, or into the one that is named.
@@ -9,7 +9,7 @@ import { shown } from './layers'
 export const fields = 'input:not([type=hidden], [type=file]), textarea, select, .editor iframe'
 /** An `EditableText` becomes a field when the keyboard comes. */
 export const editable = '.editable .text'
-export const isUsable = (field: HTMLElement) => shown(field) && !field.matches(':disabled, .list-pager *')
+export const isUsable = (field: HTMLElement) => isVisible(field) && !field.matches(':disabled, .list-pager *')
 
 /** Puts the keyboard into a field without its calendar popping open, which Escape puts away before it is drawn. */
 export function focusField(field: HTMLElement) {
@@ -18,7 +18,7 @@ export function focusField(field: HTMLElement) {
 }
 
 /** What is typed next replaces what stands there, as in any field that Tab enters. */
-export function enter(field: HTMLElement) {
+export function enterField(field: HTMLElement) {
   focusField(field)
   if (field.matches('input')) (field as HTMLInputElement).select()
 }
@@ -28,10 +28,10 @@ export function enter(field: HTMLElement) {
  * next Enter would turn.
  */
 export function focusFirst(within: HTMLElement) {
-  const all = within.querySelectorAll<HTMLElement>(`:is(${fields}):not([role=switch]), .arriving`)
+  const all = within.querySelectorAll<HTMLElement>(`:is(${fields}):not([role=switch]), .lazy-placeholder`)
   const field = [...all].find(isUsable)
-  if (!field || field.matches('.arriving')) return false
-  enter(field)
+  if (!field || field.matches('.lazy-placeholder')) return false
+  enterField(field)
   return true
 }
 

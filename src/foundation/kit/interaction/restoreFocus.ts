@@ -1,6 +1,6 @@
-import { question } from './controls'
+import { messageBox } from './elementPlusSelectors'
 import { focusField, focusFirst } from './focus'
-import { isOpen, layerOf, shown } from './layers'
+import { isOpen, isVisible, layerOf } from './layers'
 
 /**
  * For whoever works without the mouse: what has the keyboard may vanish, move or be switched off, by his own action or by an
@@ -47,7 +47,7 @@ function returnTo({ at, around, rows, spotIn }: Place) {
   const next = [...left.map(spotIn), ...left.slice(0, 1).flatMap(stops)].find(takes)
   next?.scrollIntoView({ block: 'nearest' })
   if (next) return true
-  const box = around.find((one) => shown(one) && !one.matches('tbody, table, [inert] *'))
+  const box = around.find((one) => isVisible(one) && !one.matches('tbody, table, [inert] *'))
   return !!box && ((!box.matches('.data-table') && focusFirst(box)) || takes(box.closest<HTMLElement>('[tabindex]')))
 }
 
@@ -61,21 +61,21 @@ let isLost = false
 function find(waits = true) {
   if (!isLost || document.activeElement !== document.body) return
   for (const [layer, place] of [...places].reverse()) {
-    const isActiveUser = !layer || isOpen(layer)
-    if (isActiveUser && ((waits && isOff(place.at) && shown(place.at)) || returnTo(place))) return
+    const isLayerOpen = !layer || isOpen(layer)
+    if (isLayerOpen && ((waits && isOff(place.at) && isVisible(place.at)) || returnTo(place))) return
     // The next tab takes it by itself.
     if (layer?.matches('.tab-screen')) return
   }
 }
 
 /** For the end of an action: what is still switched off, stays so. It lets go of the keyboard with the next frame. */
-export const returnKeyboard = () => requestAnimationFrame(() => setTimeout(find, 0, false))
+export const restoreFocus = () => requestAnimationFrame(() => setTimeout(find, 0, false))
 
-export function keepKeyboard() {
+export function watchFocus() {
   document.addEventListener('focusout', ({ target }) => {
     if (target === document.body) return
     const place = placeOf(target as HTMLElement)
-    const isQuestion = place.at.matches(`${question} *`)
+    const isQuestion = place.at.matches(`${messageBox} *`)
     // An answer may come so quickly that it is on again below.
     const wasOff = isOff(place.at)
     places.delete(place.layer)
@@ -83,7 +83,7 @@ export function keepKeyboard() {
     for (const layer of places.keys()) if (layer?.isConnected === false) places.delete(layer)
     // What is being removed is still there, and screens may say themselves where one goes on.
     setTimeout(() => {
-      const isGone = wasOff || !shown(place.at) || isOff(place.at) || place.hasMoved()
+      const isGone = wasOff || !isVisible(place.at) || isOff(place.at) || place.hasMoved()
       // What was lost before a question still is after it.
       isLost = isGone || (isQuestion && isLost)
       find()

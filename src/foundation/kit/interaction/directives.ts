@@ -1,6 +1,6 @@
 import type { ObjectDirective } from 'vue'
 import { focusFirst } from './focus'
-import { dialogInFront, shown } from './layers'
+import { dialogInFront, isVisible } from './layers'
 
 /** Puts the caret into the field within the element, or into the element itself, once opening animations are over. */
 export const vFocus: ObjectDirective<HTMLElement> = {
@@ -36,7 +36,7 @@ function takePaste(event: ClipboardEvent) {
   if (!picture || isText) return
   const dialog = dialogInFront()
   const takes = (element: HTMLElement) =>
-    shown(element) && !element.closest('[inert]') && (!dialog || dialog.contains(element))
+    isVisible(element) && !element.closest('[inert]') && (!dialog || dialog.contains(element))
   const taker = [...pasteHandlers].find(([element]) => takes(element))
   if (!taker) return
   // The browser would paste nothing in place of the marked text.

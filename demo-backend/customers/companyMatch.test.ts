@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
-import { finds, knownCompany } from './known'
+import { knownCompany, matchesSearch } from './companyMatch'
 import { companies, contactsOf, leads } from './records'
 
 useDemoService()
@@ -34,4 +34,4 @@ test.each([
   ['+495401796', '030 12345;05401/796', true],
   ['05401 796', '+49 (0) 5401 796', true],
   ['495401797', '+49 5401 796', false],
-])('"%s" finds "%s": %s', (wanted, text, found) => expect(finds(wanted, text)).toBe(found))
+])('"%s" finds "%s": %s', (wanted, text, found) => expect(matchesSearch(wanted, text)).toBe(found))

@@ -1,6 +1,6 @@
 import type { KnownCustomer } from '../../src/customers/customers.types'
 import type { Call } from '../actions'
-import { plain, unaccented } from '../lists'
+import { normalized, unaccented } from '../lists'
 import { staffOf } from '../people'
 import { companies, contacts, leads, type Lead, type StoredCompany } from './records'
 
@@ -32,8 +32,8 @@ export function samePhone(phones: unknown, wanted: unknown) {
 }
 
 /** Whether these texts tell of whom people look for, by words in any order or by a telephone number. */
-export function finds(wanted: unknown, ...texts: unknown[]) {
-  const [words, known] = [plain(wanted).split(' ').map(plainName), texts.map(plainName)]
+export function matchesSearch(wanted: unknown, ...texts: unknown[]) {
+  const [words, known] = [normalized(wanted).split(' ').map(plainName), texts.map(plainName)]
   return (
     words.every((word) => known.some((text) => text.includes(word))) || texts.some((text) => samePhone(text, wanted))
   )

@@ -15,7 +15,7 @@ import { h } from 'vue'
 import DateField from '../forms/DateField.vue'
 import DateRange from '../forms/DateRange.vue'
 import SuggestInput from '../forms/SuggestInput.vue'
-import * as controls from './controls'
+import * as controls from './elementPlusSelectors'
 
 test('keyboard and pointer find the controls of the library by their names', async () => {
   const items = () => h(ElDropdownMenu, () => [h(ElDropdownItem, { disabled: true }), h(ElDropdownItem)])

@@ -93,7 +93,7 @@ function dropPooled(since: Since) {
 
 let heeded = ''
 /** Customers fall into the pool by themselves, and there to the department above: once a day, and by changed rules. */
-export function letFall() {
+export function applyPoolRules() {
   const rules = JSON.stringify([today(), companyLevels.rows, poolSettings.rows])
   if (rules === heeded) return
   heeded = rules

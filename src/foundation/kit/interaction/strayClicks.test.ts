@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test, vi } from 'vitest'
-import { heedClicks, heedEnter, heedTyping, takeTyped } from './strokes'
+import { heedClicks, heedEnter, heedTyping, takeTyped } from './strayClicks'
 
 for (const heed of [heedEnter, heedTyping, takeTyped, heedClicks]) heed()
 

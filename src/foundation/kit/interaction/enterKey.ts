@@ -1,8 +1,8 @@
 import { nextTick } from 'vue'
 import { callRow } from '../lists/rowsInSight'
-import { framed } from './controls'
-import { editable, enter, fields, focusField, isUsable } from './focus'
-import { shown } from './layers'
+import { inputFrame } from './elementPlusSelectors'
+import { editable, enterField, fields, focusField, isUsable } from './focus'
+import { isVisible } from './layers'
 
 /**
  * What Enter does in a field, for whoever fills in a form without the mouse: down a table it leads to the field below, in a
@@ -24,7 +24,9 @@ export function isInColumn(field: Element) {
 async function fieldBelow(field: HTMLInputElement) {
   const placeOf = (element: Element) => [...element.parentElement!.children].indexOf(element)
   const fieldsOf = (cell: Element) =>
-    [...cell.querySelectorAll<HTMLInputElement>(`${typed}, ${editable}`)].filter((one) => !one.disabled && shown(one))
+    [...cell.querySelectorAll<HTMLInputElement>(`${typed}, ${editable}`)].filter(
+      (one) => !one.disabled && isVisible(one),
+    )
   const cell = field.closest('td')!
   const row = cell.parentElement!
   const own = fieldsOf(cell)
@@ -33,7 +35,7 @@ async function fieldBelow(field: HTMLInputElement) {
   let next = own.slice(own.indexOf(field) + 1).find(isAlike)
   const rows = row.parentElement!.children
   for (let at = placeOf(row) + 1; !next && at < rows.length; at++) {
-    if (rows[at].matches('.away')) {
+    if (rows[at].matches('.not-drawn')) {
       callRow(rows[at])
       await nextTick()
     }
@@ -89,7 +91,7 @@ export function enterNext(from: HTMLElement, within: HTMLElement) {
   const all = [...within.querySelectorAll<HTMLElement>(`${fields}, ${editable}, ${emptyPlace}`)]
   const rest = all.slice(all.indexOf(from) + 1).filter(isUsable)
   const next = rest.find(isEmptyLetter) ?? (rest.some((field) => field.matches(essential)) && rest[0])
-  if (next) enter(next)
+  if (next) enterField(next)
   return !!next
 }
 
@@ -106,7 +108,7 @@ export function submitsFromDate(event: KeyboardEvent) {
  * with what lies around the field, and Tab goes on from there.
  */
 export function restBeside(field: HTMLElement) {
-  const place = (field.closest('.editable') ?? field.closest(framed))!.parentElement!
+  const place = (field.closest('.editable') ?? field.closest(inputFrame))!.parentElement!
   place.tabIndex = -1
   place.focus({ preventScroll: true })
   place.onkeydown = ({ key, shiftKey, target }) => {
