@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { alone, root, stopWith } from './steps.mjs'
 
 /** The browser keeps logins by address, so the same port is taken again wherever it is free. */
-const usualPort = 5186
+export const usualPort = 5186
 
 export function free(port) {
   return new Promise((resolve) => {

@@ -4,8 +4,9 @@ import { build } from './build.mjs'
 import { electronProgram } from './electron.mjs'
 import { findBrowser } from './find-browser.mjs'
 import { prepare } from './prepare.mjs'
+import { ownService, servePage } from './relay.mjs'
 import { startDemoService } from './service.mjs'
-import { root, settings } from './steps.mjs'
+import { root } from './steps.mjs'
 
 const application = join(root, 'dist')
 let window = null
@@ -36,20 +37,25 @@ async function openClient(service) {
 
 await prepare()
 await build()
-const { VELMORA_BASEURL, VELMORA_DEV_SERVER } = process.env
-const installed = VELMORA_BASEURL || VELMORA_DEV_SERVER || (await settings()).baseurl
-const demo = installed ? null : await startDemoService()
+const { VELMORA_BASEURL, VELMORA_DEV_SERVER: developed } = process.env
+const service = developed && !VELMORA_BASEURL ? developed : await ownService()
+let page = service ? null : await startDemoService()
 
 function end() {
   ending = true
   window?.kill()
-  demo?.stop()
+  page?.stop()
 }
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, end)
 
-if (demo) console.log(`Demo service: ${demo.origin}  (admin@demo.example, demo1234)`)
-if (demo) console.log(`In English, in any browser: ${demo.origin}/#/en/`)
-if (demo) console.log(`The people outside, who write and answer: ${demo.origin}/outside`)
-if (await openClient(installed || demo.origin)) end()
-else console.log(`No window can be opened here. Use Velmora in any browser: ${installed || demo.origin}`)
-await demo?.ended
+if (!service) {
+  console.log(`Demo service: ${page.origin}  (admin@demo.example, demo1234)`)
+  console.log(`In English, in any browser: ${page.origin}/#/en/`)
+  console.log(`The people outside, who write and answer: ${page.origin}/outside`)
+}
+if (await openClient(service || page.origin)) end()
+else {
+  if (!developed) page ??= await servePage(service)
+  console.log(`No window can be opened here. Use Velmora in any browser: ${developed || page.origin}`)
+}
+await page?.ended

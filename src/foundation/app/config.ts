@@ -2,6 +2,8 @@
 export interface BasicInfo {
   /** Origin of the service, without a slash at the end. Empty: the origin that served the page. */
   baseurl: string
+  /** The path under which the page's own server passes requests on to `baseurl`; only `npm run serve` sets it. */
+  relay?: string
   servehost: string
   servehost2: string
   uploadhost: string
@@ -60,6 +62,12 @@ export function configure(stored: Partial<BasicInfo>) {
     officalweb,
     downloadPage: stored.downloadPage || officalweb + '/crmdownload/',
   })
+}
+
+/** Where the page reaches an address of the service, which may lie on an origin that answers no page but its own. */
+export function reachable(address: string) {
+  const { relay, baseurl } = basicinfo
+  return relay && address.startsWith(baseurl + '/') ? location.origin + relay + address.slice(baseurl.length) : address
 }
 
 export async function loadConfiguration() {

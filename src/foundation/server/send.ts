@@ -1,4 +1,4 @@
-import { basicinfo } from '../app/config'
+import { basicinfo, reachable } from '../app/config'
 import { lastInvalidation } from './lastInvalidation'
 
 export interface Progressed {
@@ -124,7 +124,7 @@ export function send<T>(
       if (failure.maybeDone) lastInvalidation.value = { lost: true }
       reject(failure)
     }
-    request.open(method, address)
+    request.open(method, reachable(address))
     request.responseType = as === 'blob' ? 'blob' : 'text'
     request.timeout = timeout ?? (as === 'blob' || body instanceof FormData ? 0 : patience)
     request.onerror = request.onabort = request.ontimeout = lose

@@ -1,0 +1,70 @@
+import { free, usualPort, wantedPort } from './service.mjs'
+import { root, settings, stopWith } from './steps.mjs'
+
+/** The address of the company's own service, without a slash at its end; nothing where the demo service is wanted. */
+export async function ownService() {
+  const address = process.env.VELMORA_BASEURL || (await settings()).baseurl
+  if (address && !/^https?:\/\/[^/]/.test(address))
+    stopWith(`The address of your service has to begin with https://, or http:// to try it: ${address}`)
+  return address.replace(/\/$/, '')
+}
+
+/** The client's settings, with those that the service has in a file of its own. */
+async function pageSettings(service) {
+  const served = await fetch(`${service}/static/basicinfo.json`, { signal: AbortSignal.timeout(3000) })
+    .then((reply) => reply.json())
+    .catch(() => ({}))
+  return { ...(await settings()), ...served, baseurl: service, relay: '/service' }
+}
+
+/**
+ * Shows the built page to the browsers of this machine. A browser lets no page read another origin's answers unless
+ * that one permits it, so this server passes the page's requests on to the service, and those of no other page.
+ */
+export async function servePage(service) {
+  const { preview } = await import('vite')
+  const port = (await wantedPort()) || ((await free(usualPort)) ? usualPort : 0)
+  const own = new Set()
+  const server = await preview({
+    root,
+    configFile: false,
+    appType: 'mpa',
+    logLevel: 'error',
+    build: { outDir: 'dist' },
+    plugins: [
+      {
+        name: 'page-settings',
+        configurePreviewServer({ middlewares }) {
+          middlewares.use('/static/basicinfo.json', async (_request, response) => {
+            response.setHeader('content-type', 'application/json')
+            response.end(JSON.stringify(await pageSettings(service)))
+          })
+        },
+      },
+    ],
+    preview: {
+      host: '127.0.0.1',
+      port,
+      cors: false,
+      proxy: {
+        '/service/': {
+          target: service,
+          changeOrigin: true,
+          ws: true,
+          rewrite: (path) => path.slice('/service'.length),
+          bypass({ headers }) {
+            const { origin, 'sec-fetch-site': site = 'same-origin' } = headers
+            if (site !== 'same-origin' || (origin && !own.has(origin))) return false
+            // Cookies are those of any server on this machine. The service sees its own page.
+            delete headers.cookie
+            delete headers.referer
+            if (origin) headers.origin = new URL(service).origin
+          },
+        },
+      },
+    },
+  })
+  const taken = server.httpServer.address().port
+  for (const host of ['127.0.0.1', 'localhost']) own.add(`http://${host}:${taken}`)
+  return { origin: `http://127.0.0.1:${taken}`, stop: () => server.close() }
+}
