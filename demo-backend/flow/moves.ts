@@ -107,19 +107,19 @@ export function moveStock(goods: StoredBatch | Goods, num: number, details: Move
 }
 
 /** An assembly is what was moved under its number: parts out of their batches, kits into a new one. */
-export const [made, used] = ['组装入库', '组装出库']
+export const [assemblyIn, assemblyOut] = ['组装入库', '组装出库']
 
 /** What a kit of an assembly costs by what its parts do. */
 function kitPrice({ purchaseCode, num }: Pick<StoredMove, 'purchaseCode' | 'num'>) {
-  const parts = stockMoves.by('purchaseCode', purchaseCode).filter(({ type }) => type === used)
+  const parts = stockMoves.by('purchaseCode', purchaseCode).filter(({ type }) => type === assemblyOut)
   return roundFloat(sumOf(parts, (part) => -part.num * warebatches.get(part.warebatchid)!.price) / num)
 }
 
 /** Gives a batch another price; kits that were made of it follow, unless somebody has priced them. */
 export function priceBatch(id: number, prices: Partial<Pick<StoredBatch, 'price' | 'rebatePrice' | 'vatrate'>>) {
-  const taken = stockMoves.by('warebatchid', id).filter(({ type }) => type === used)
+  const taken = stockMoves.by('warebatchid', id).filter(({ type }) => type === assemblyOut)
   const kits = taken.flatMap(({ purchaseCode }) => {
-    const kit = stockMoves.by('purchaseCode', purchaseCode).find(({ type }) => type === made)!
+    const kit = stockMoves.by('purchaseCode', purchaseCode).find(({ type }) => type === assemblyIn)!
     return Math.abs(warebatches.get(kit.warebatchid)!.price - kitPrice(kit)) < 0.0001 ? kit : []
   })
   const batch = warebatches.save({ id, ...prices })
@@ -255,7 +255,9 @@ function othersWait(receipt: StoredReceipt, companyId: number) {
   return collects.rows.some((one) => !claims.by('collectid', one.id).length && isAlike(one))
 }
 
-/** Money that waits to be claimed: whoever has a customer with such a payer, or orders that it may be for, hears of it. */
+/**
+ * Money that waits to be claimed: whoever has a customer with such a payer, or orders that it may be for, hears of it.
+ */
 export function tellPayers(receipt: StoredReceipt, { user }: Pick<Call, 'user'>) {
   const isRefund = receipt.money < 0
   for (const { id, name, user_id } of companies.filter((company) => paysFor(company, receipt))) {
@@ -298,7 +300,10 @@ function rememberPayer(companyId: number, payer: string): boolean {
 const payingFor = ({ offer_id, waybillid }: StoredClaim) =>
   orderOf({ offer_id })?.company_id ?? waybills.get(waybillid)?.companyid
 
-/** After a claim for the wrong customer, the next receipt of this payer is none of his business; another claim still tells that it is. */
+/**
+ * After a claim for the wrong customer, the next receipt of this payer is none of his business; another claim still
+ * tells that it is.
+ */
 function forgetPayer(claim: StoredClaim, known = (one: StoredClaim) => one !== claim) {
   const company = companies.get(payingFor(claim))
   const { payName } = collects.get(claim.collectid)!
@@ -336,7 +341,9 @@ export function undoClaim(id: unknown, asker: Pick<Call, 'user'>) {
   if (offers.get(claim.offer_id)) tellSeller(claim.offer_id, '{}{}的一笔收款已取消认领', 'paid', asker)
 }
 
-/** What a cancelled order has received and paid back is settled: in the shipments' book, too, which will never see it. */
+/**
+ * What a cancelled order has received and paid back is settled: in the shipments' book, too, which will never see it.
+ */
 export function keepCancelled(order: StoredOffer) {
   const own = groupsOf(claims.by('offer_id', order.id), ({ collectid }) => collectid)
   for (const [id, parts] of own)
@@ -431,7 +438,10 @@ export function startOrder(order: StoredOffer, asker: Pick<Call, 'user'>) {
 
 const isApprovedOrder = (offer: StoredOffer) => isOrder(offer) && isApproved(offer)
 
-/** Whoever takes an order over, as its salesperson or merchandiser, follows its shipments, unless they also carry a colleague's. */
+/**
+ * Whoever takes an order over, as its salesperson or merchandiser, follows its shipments, unless they also carry a
+ * colleague's.
+ */
 export function handShipmentsOver(former: StoredOffer) {
   const { id, user_id, mers } = offers.get(former.id)!
   for (const waybillid of new Set(waybillProducts.by('offer_id', id).map((line) => line.waybillid))) {
@@ -495,7 +505,9 @@ export function confirmCosts(offer_id: number, sent: Partial<OfferCost>[] | unde
     offers.save({ id: offer_id, approve_state: offerStates.costsConfirmed })
 }
 
-/** All costs of an order or shipment have been registered, or not yet; it may have been deleted since they were refused. */
+/**
+ * All costs of an order or shipment have been registered, or not yet; it may have been deleted since they were refused.
+ */
 export function finishCosts(kind: '订单' | '出运单', id: number, finished: boolean) {
   const documents = kind === '订单' ? offers : waybills
   if (documents.get(id)) documents.save({ id, costFinish: finished ? 1 : 0 })

@@ -25,15 +25,15 @@ import { idList } from '../records'
 import { importRows, templateFile, type ImportColumn } from '../imports'
 import { exported } from '../sheets'
 import { textIn } from '../texts'
-import { addProduct, changeProduct, isCodeTaken, readProduct, twinOf } from './save'
+import { addProduct, changeProduct, duplicateOf, isCodeTaken, readProduct } from './save'
 
-const chosen = ({ args, need }: Call) => {
+const chosenProducts = ({ args, need }: Call) => {
   need('manageProducts')
   return idList(args.ids).map((id) => products.get(id) ?? refuse('产品不存在或已被删除'))
 }
 
 const shelve = (is_del: 0 | 1, text: string) => (call: Call) => {
-  const rows = chosen(call)
+  const rows = chosenProducts(call)
   for (const { id } of rows) products.save({ id, is_del })
   return data({ msg: textIn(call.language, text, rows.length) })
 }
@@ -61,7 +61,7 @@ const columns: Column[] = [
   { title: '退税率', field: 'export_rebate_rate', holds: 'rate' },
   { title: '出口关税', field: 'export_tax_rate', holds: 'rate' },
 ]
-/** Below different groups there may be two of one name. */
+/** Two groups may share a name: then the name of the group above stands before it. */
 const groupTitle = ({ name, parentid }: ProductGroup) => {
   const above = productGroups.by('name', name).length > 1 && productGroups.get(parentid)
   return above ? `${above.name} / ${name}` : name
@@ -73,8 +73,8 @@ function groupTitleOf({ product_group_id }: Pick<Product, 'product_group_id'>) {
 const group = { title: '产品组', values: () => productGroups.rows.map(groupTitle) }
 const template = '沃岚德产品导入模板.xlsx'
 
-/** They go by the titles of exported sheets too. */
-const changes: Column[] = [
+/** The columns of a price sheet; `also` are the titles that they have in exported sheets. */
+const priceColumns: Column[] = [
   { title: '物料编码', field: 'productCode', required: true },
   { title: '销售单价', also: ['单价'], field: 'price', holds: 'number' },
   { title: '标准采购价', also: ['采购价'], field: 'purchase', holds: 'number' },
@@ -90,8 +90,8 @@ actions({
   'product/undeleteProduct': shelve(0, '已上架{}个产品'),
 
   'product/delProduct'(call) {
-    const rows = chosen(call)
-    const namesOf = (some: typeof rows) => some.map(({ cname }) => cname).join(', ')
+    const rows = chosenProducts(call)
+    const namesOf = (group: typeof rows) => group.map(({ cname }) => cname).join(', ')
     const used = rows.filter(
       ({ id }) =>
         [offerProducts, purchaseProducts, waybillProducts].some(
@@ -104,8 +104,8 @@ actions({
     const parts = rows.filter(({ id }) => bomLines.by('child_product_id', id).length)
     if (parts.length) refuse('{}是组装产品的子产品，不能删除', namesOf(parts))
     for (const { id } of rows) {
-      for (const beside of [productUnits, productDiscounts, customFieldValues, supplierProducts, companyProducts]) {
-        beside.remove((beside as typeof productUnits).by('productid', id).map((row) => row.id))
+      for (const related of [productUnits, productDiscounts, customFieldValues, supplierProducts, companyProducts]) {
+        related.remove((related as typeof productUnits).by('productid', id).map((row) => row.id))
       }
       productFiles.remove(productFiles.by('source_id', id).map((row) => row.id))
       bomLines.remove(bomLines.by('product_id', id).map((row) => row.id))
@@ -118,7 +118,7 @@ actions({
     const value = Number(call.args.value)
     if (!(value >= 0)) refuse('请输入正确的单价')
     const field = call.args.type === 'purchase' ? 'purchase' : 'price'
-    for (const product of chosen(call)) changeProduct(product, { [field]: value }, call)
+    for (const product of chosenProducts(call)) changeProduct(product, { [field]: value }, call)
     return done()
   },
 
@@ -160,7 +160,7 @@ actions({
         price_type: cells.销售单价 ? 1 : 2,
         product_group_id: productGroups.find((one) => groupTitle(one) === cells.产品组)?.id,
       })
-      if (call.args.checkRepeat === 'true' && twinOf(product)) refuse('{}已存在', product.cname)
+      if (call.args.checkRepeat === 'true' && duplicateOf(product)) refuse('{}已存在', product.cname)
       if (isCodeTaken(product)) refuse('{}已存在', product.productCode)
       return () => {
         addProduct(product, 0, call)
@@ -171,15 +171,15 @@ actions({
 
   'product/modifyProductByExcel'(call) {
     call.need('manageProducts')
-    return importRows(call, { columns: changes, ...log }, ({ cells }) => {
+    return importRows(call, { columns: priceColumns, ...log }, ({ cells }) => {
       const [product] = products.by('productCode', cells.物料编码)
       if (!product) refuse('“{}”不存在', cells.物料编码)
-      const { productCode: _, ...given } = recordOf(changes, cells)
+      const { productCode: _, ...given } = recordOf(priceColumns, cells)
       const next = readProduct({ ...product, ...given })
       return () => {
-        const moved = changes.some(({ field }) => String(next[field] ?? '') !== String(product[field] ?? ''))
-        if (moved) changeProduct(product, next, call)
-        return [moved ? '{}已修改' : '{}没有变化', product.cname]
+        const isChanged = priceColumns.some(({ field }) => String(next[field] ?? '') !== String(product[field] ?? ''))
+        if (isChanged) changeProduct(product, next, call)
+        return [isChanged ? '{}已修改' : '{}没有变化', product.cname]
       }
     })
   },

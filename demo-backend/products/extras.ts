@@ -17,15 +17,15 @@ import {
 import { currencyList, rateOf, units } from '../flow/terms'
 import type { User } from '../seed/organisation'
 import { wordedIn } from '../wording'
-import { addDiscount, addUnit, checkUnits, keepCustomValue } from './save'
+import { addDiscount, addUnit, checkUnits, saveCustomValue } from './save'
 
-/** The group and those above it. */
+/** The ids of the group and of all groups above it. */
 const groupsAbove = (id: number): number[] => {
   const group = productGroups.get(id)
   return group ? [id, ...groupsAbove(group.parentid)] : []
 }
 
-/** The fields of a group, with a product's values or those that they start with. */
+/** A group's custom fields, with the product's values or else their default values. */
 function customFieldsOf(groupId: number, productid?: number): CustomFieldValue[] {
   const groups = groupsAbove(groupId)
   const values = productid ? customFieldValues.by('productid', productid) : []
@@ -56,7 +56,10 @@ interface Part {
   quantity: number
 }
 
-/** What a kit is made of, summed up; a figure that a part lacks, or the user may not see, is left out. */
+/**
+ * A kit's prices, weights and sizes, worked out from its parts. A figure that one part lacks, or the user may not see,
+ * is left out.
+ */
 function kitFigures(parts: Part[], user: User) {
   const children = parts.map(({ product_id, quantity }) => ({
     ...productRow(productOf(product_id), user),
@@ -66,17 +69,19 @@ function kitFigures(parts: Part[], user: User) {
   const sum = (value: (child: Child) => number | null) =>
     children.some((child) => value(child) === null) ? undefined : sumOf(children, (one) => value(one)! * one.quantity)
   const money = (amount: 'price' | 'purchase', currency: 'currency' | 'purchaseCurrency') => {
-    const [{ [currency]: own }] = children
+    const [{ [currency]: kitCurrency }] = children
     const total = sum((child) =>
-      child[amount] === null || !child[currency] ? null : (child[amount] * rateOf(child[currency])) / rateOf(own),
+      child[amount] === null || !child[currency]
+        ? null
+        : (child[amount] * rateOf(child[currency])) / rateOf(kitCurrency),
     )
-    return { amount: total && roundFloat(Math.round(total * 100) / 100), currency: total && own }
+    return { amount: total && roundFloat(Math.round(total * 100) / 100), currency: total && kitCurrency }
   }
   const [price, purchase] = [money('price', 'currency'), money('purchase', 'purchaseCurrency')]
   const largest = (side: 'length' | 'width' | 'height') => Math.max(...children.map((child) => child[side] ?? 0))
   const profits = sum(({ basic_profit }) => basic_profit)
-  /** Products weigh as much as a full carton of them. */
-  const heavy = (weight: 'weight' | 'netweight') => {
+  /** A product's weight is that of a full carton. */
+  const totalWeight = (weight: 'weight' | 'netweight') => {
     const total = sum((child) => (child[weight] === null ? null : child[weight] / (child.packNum || 1)))
     return total && roundFloat(Math.round(total * 1000) / 1000)
   }
@@ -88,8 +93,8 @@ function kitFigures(parts: Part[], user: User) {
     currency: price.currency,
     basic_profit: profits && roundFloat(Math.round((profits / count) * 100) / 100),
     production_cost: sum(({ production_cost }) => production_cost),
-    weight: heavy('weight'),
-    netweight: heavy('netweight'),
+    weight: totalWeight('weight'),
+    netweight: totalWeight('netweight'),
     length: roundFloat(largest('length') * count),
     width: roundFloat(largest('width') * count),
     height: roundFloat(largest('height') * count),
@@ -109,8 +114,8 @@ actions({
       customfield: () => ({ customfields: customFieldsOf(product.product_group_id, id) }),
       bom: () => ({ bomlist: partsOf(product, user) }),
     }
-    const asked = String(args.include ?? 'main').split(',')
-    return data(Object.assign({}, ...asked.map((part) => parts[part]?.())))
+    const requested = String(args.include ?? 'main').split(',')
+    return data(Object.assign({}, ...requested.map((part) => parts[part]?.())))
   },
 
   'product/addProductUnit'({ args, need }) {
@@ -140,10 +145,12 @@ actions({
   },
   'productGroup/updateCustomFiledValue'({ args, need }) {
     const { id, is_del } = productOf(args.productid)
-    const known = customFieldValues.by('productid', id).some((one) => one.customFieldid === Number(args.customFieldid))
-    // The first values of a new product off the shelf come after it, from whoever added it.
-    if (!is_del || known) need('manageProducts')
-    keepCustomValue(args, id)
+    const hasValue = customFieldValues
+      .by('productid', id)
+      .some((one) => one.customFieldid === Number(args.customFieldid))
+    // Salespeople may add products off the shelf, and their custom values are saved right after the product.
+    if (!is_del || hasValue) need('manageProducts')
+    saveCustomValue(args, id)
     return done()
   },
 

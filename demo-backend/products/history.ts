@@ -24,11 +24,10 @@ import {
 import { userName } from '../people'
 import { textIn } from '../texts'
 
-/** This month and the eleven before it. */
+/** Where the last twelve months begin, this one included. */
 const yearStart = () => dayjs().startOf('month').subtract(11, 'month')
 
 actions({
-  /** Newest first, as are the purchases. */
   'product/getSaleHistroy'({ id, args, user }) {
     const works = worksOnOffer(user)
     const start = yearStart().format('YYYY-MM-DD')
@@ -83,7 +82,7 @@ actions({
     return data(lines.sort((one, other) => other.createTime - one.createTime))
   },
 
-  /** Who got the product between two days, and how much of it, in standard units. */
+  /** The customers to whom the product was shipped in a period; quantities are in standard units. */
   'product/getFouceCompanyWaybillData2'({ args, user }) {
     const works = worksOnWaybill(user)
     const productid = Number(args.productid)
@@ -97,22 +96,24 @@ actions({
     })
     return data(
       [...new Set(lines.map(({ waybill }) => waybill.companyid))].map((companyid): ProductBuyer => {
-        const own = lines.filter(({ waybill }) => waybill.companyid === companyid)
+        const shipped = lines.filter(({ waybill }) => waybill.companyid === companyid)
         const stored = companies.get(companyid)
         const company = stored && withNames(stored, new Map())
         const followed = companyProducts.by('company_id', companyid).find((one) => one.productid === productid)
         return {
           companyid,
           ...zeroUnless(readsCompany(user, stored), 'companyid'),
-          companyName: own[0].waybill.companyName,
+          companyName: shipped[0].waybill.companyName,
           levelName: company?.levelName ?? '',
           customerProductCode: followed?.customerProductCode ?? '',
           countryName: company?.countryName ?? '',
           last_contact: company?.last_contact ?? '',
           userName: company?.userName ?? '',
-          recentCount: sumOf(own, ({ line }) => line.count * line.beishu),
-          recentMoney: roundFloat(sumOf(own, ({ line, waybill }) => line.price * line.count * waybill.exchangeRate)),
-          waybillList: own.map(({ line: { price, count, unitCname }, waybill: { waybillCode } }) => ({
+          recentCount: sumOf(shipped, ({ line }) => line.count * line.beishu),
+          recentMoney: roundFloat(
+            sumOf(shipped, ({ line, waybill }) => line.price * line.count * waybill.exchangeRate),
+          ),
+          waybillList: shipped.map(({ line: { price, count, unitCname }, waybill: { waybillCode } }) => ({
             waybillCode,
             price,
             count,

@@ -14,7 +14,7 @@ actions({
   },
   'product/getProductOtherinfo': ({ id }) =>
     data({ piclist: filesOf(id, '图片'), attachmentlist: filesOf(id, '附件') }),
-  /** A product's oldest first; of all products those first that have just moved. */
+  /** One product's batches come oldest first; in the list of all, the latest movement comes first. */
   'product/getProStock'({ args, user }) {
     const batches = listBatches(args)
     if (!args.productid) batches.sort((one, other) => other.updateTime.localeCompare(one.updateTime))

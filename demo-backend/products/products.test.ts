@@ -25,7 +25,7 @@ test('a product is saved once under its name, with its units; a new purchase pri
   expect(await ask(sales, 'product/save', valve)).toMatch(/权限/)
 })
 
-test('salespeople add products off the shelf, with their fields, and change none', async () => {
+test("salespeople add products off the shelf, with custom fields, but can't change them", async () => {
   const { product } = await ask(sales, 'product/addProduct2', { form: { cname: '样品阀门' } })
   expect(product).toMatchObject({ cname: '样品阀门', is_del: 1 })
   const field = { productid: product.id, customFieldid: 1, value: 'CE' }
@@ -38,7 +38,7 @@ test('a kit has the prices and sizes of its parts, as far as all have them', asy
   const figures = (...ids: number[]) =>
     ask(buyer, 'product/calculateCombination', { children: ids.map((product_id) => ({ product_id, quantity: 2 })) })
   expect(await figures(1, 3)).toMatchObject({ price: 21.2, currency: 'USD', purchase: 145.6, height: 184 })
-  // Products name what a full carton weighs.
+  // A product's `weight` is that of a full carton.
   const weights = [1, 3].map((id) => products.get(id)!).map(({ weight, packNum }) => (2 * weight!) / packNum!)
   expect((await figures(1, 3)).weight).toBeCloseTo(weights[0] + weights[1], 3)
   const unpriced = products.find(({ price }) => price === null)!
@@ -49,7 +49,7 @@ test('a kit has the prices and sizes of its parts, as far as all have them', asy
   )
 })
 
-test('what has stock, stands in documents or belongs to a kit stays', async () => {
+test("a product with stock or documents, or a part of a kit, can't be deleted", async () => {
   const goods = (model: string) => products.by('model_number', model)[0]
   const remove = (model: string) => ask(buyer, `product/delProduct?ids=${goods(model).id}`)
   expect(await remove('SP-40')).toMatch(/已有库存或单据/)
@@ -97,12 +97,12 @@ test('kits take all their parts out of stock, or none', async () => {
   expect(output).toMatchObject({ num: 3, price: 332 })
   expect(sources.map(({ num }: { num: number }) => num)).toEqual([6, 1, 2, 12])
   expect((await order(sales)).output.price).toBeNull()
-  // What a part had really cost, the kits have cost, too.
+  // A corrected purchase price of a part changes the kits' cost, too.
   await ask(finance, 'ware/editPrice', { id: mugs, price: 20, vatrate: 13 })
   expect((await order(buyer)).output.price).toBe(342)
 })
 
-test('products come in by the template; prices change by material code', async () => {
+test('products are imported with the template; prices are changed by material code', async () => {
   const template = await send(buyer, '/assets/' + encodeURIComponent('沃岚德产品导入模板.xlsx'))
   const titles = (await readSheet(Buffer.from(await template.arrayBuffer())))[0].map(String)
   const upload = async (action: string, rows: string[][], fields: Record<string, string> = {}) => {
@@ -117,7 +117,7 @@ test('products come in by the template; prices change by material code', async (
   const log = ['共3条，成功1条，失败2条', '第3行：铰链已存在', '第4行：单位：“捆”不存在', '第2行：铰链导入成功']
   expect(await upload('product/importProduct', rows, { checkRepeat: 'true' })).toEqual(log)
 
-  // The second title is that of exported sheets.
+  // "采购价" is the column's title in exported sheets.
   const changes = [['物料编码', '采购价', '销售单价'], ['P1003', '31.5', '4.3'], ['P1003', '31.5'], ['P9999', '1'], ['P1003', '', '5,90']] // prettier-ignore
   expect(await upload('product/modifyProductByExcel', changes)).toEqual([
     '共4条，成功2条，失败2条',
@@ -129,7 +129,7 @@ test('products come in by the template; prices change by material code', async (
   expect(products.get(3)).toMatchObject({ purchase: 31.5, price: 4.3 })
 })
 
-test('groups stay a tree; what hangs on a deleted one moves up', async () => {
+test("a group can't be put below itself; subgroups, products and fields of a deleted group move up", async () => {
   const [outdoor, lighting, solar] = ['户外花园', '户外照明', '太阳能灯'].map(
     (name) => productGroups.by('name', name)[0],
   )
@@ -145,7 +145,7 @@ test('groups stay a tree; what hangs on a deleted one moves up', async () => {
   expect(fields.map(({ name }) => name)).toContain('色温')
 })
 
-test('groups may be kept to their departments and those above them', async () => {
+test('a product group can be restricted to departments; those above them still see its products', async () => {
   const [manager, otherSales] = [2, 4]
   const found = async (user: number) => (await ask(user, 'product/getProductList', { keyword: 'PU-200L' })).total
   expect(await found(sales)).toBe(1)

@@ -15,10 +15,10 @@ import {
 import { rateOf } from '../flow/terms'
 import { now } from '../time'
 
-/** What the service notes by itself. */
-type Noted = 'id' | 'is_del' | 'lastEditPurchaseUserid' | 'lastEditPurchaseTime' | 'gmt_create'
+/** Fields that no form sends. */
+type SetByService = 'id' | 'is_del' | 'lastEditPurchaseUserid' | 'lastEditPurchaseTime' | 'gmt_create'
 
-/** What the editor and spreadsheets write. */
+/** The fields that the editor and spreadsheets may write. */
 export const emptyProduct = {
   product_group_id: 0,
   ...blank(
@@ -34,9 +34,9 @@ export const emptyProduct = {
     'export_rebate_rate export_tax_rate minCount discount_low discount_medium discount_high cuConversion guarante_day',
     'packNum length width height weight netweight',
   ),
-} satisfies Record<Exclude<keyof Product, Noted>, unknown>
+} satisfies Record<Exclude<keyof Product, SetByService>, unknown>
 
-/** What the log of changes tells. */
+/** The names of fields in the change log. */
 const loggedFields = labelsOf(
   emptyProduct,
   {
@@ -52,36 +52,36 @@ const loggedFields = labelsOf(
   ['product_group_id'],
 )
 
-/** What the editor or a spreadsheet tells of a product. */
+/** Picks and converts the product's fields from what the editor or a spreadsheet sent. */
 export const readProduct = (sent: object) => parseForm(emptyProduct as unknown as Product, sent)
 
-/** What suppliers ask for a product counts in its purchase currency. */
+/** Suppliers' prices are kept in the product's purchase currency: converts them when it changes. */
 function convertQuotations({ id, purchaseCurrency: from }: StoredProduct, to?: string) {
   if (!from || !to || from === to) return
   for (const { id: quotation, price } of supplierProducts.by('productid', id).slice())
     if (price) supplierProducts.save({ id: quotation, price: round((price * rateOf(from)) / rateOf(to), 4) })
 }
 
-/** Stores some fields of a product, and keeps what they were and who set its purchase price. */
-export function changeProduct(former: StoredProduct, fields: Partial<Product>, { user }: Pick<Call, 'user'>) {
+/** Stores some fields of a product, logs their old values and notes who set the purchase price. */
+export function changeProduct(previous: StoredProduct, fields: Partial<Product>, { user }: Pick<Call, 'user'>) {
   const changed = Object.entries(fields).flatMap(([field, value]) => {
     const label = loggedFields[field as keyof typeof emptyProduct]
-    const [before, after] = [former[field as keyof Product], value].map((one) => String(one ?? ''))
+    const [before, after] = [previous[field as keyof Product], value].map((one) => String(one ?? ''))
     return before === after || !label ? [] : [{ label, before, after }]
   })
   if (changed.length) {
-    productChanges.add({ productid: former.id, user_id: user.id, createTime: now(), fields: changed })
+    productChanges.add({ productid: previous.id, user_id: user.id, createTime: now(), fields: changed })
   }
-  convertQuotations(former, fields.purchaseCurrency)
-  const priced = 'purchase' in fields && fields.purchase !== former.purchase
+  convertQuotations(previous, fields.purchaseCurrency)
+  const priced = 'purchase' in fields && fields.purchase !== previous.purchase
   return products.save({
     ...fields,
-    id: former.id,
+    id: previous.id,
     ...(priced && { lastEditPurchaseUserid: user.id, lastEditPurchaseTime: now() }),
   })
 }
 
-/** A new product with its code, unless it has one. */
+/** Adds a product; one without a code gets the next free one. */
 export function addProduct(fields: Omit<Product, 'id'>, is_del: 0 | 1, { user }: Pick<Call, 'user'>): StoredProduct {
   const priced = fields.purchase !== null
   return products.add({
@@ -94,8 +94,8 @@ export function addProduct(fields: Omit<Product, 'id'>, is_del: 0 | 1, { user }:
   })
 }
 
-/** Another product that goes by the same name. */
-export const twinOf = (product: Pick<Product, 'cname' | 'model_number' | 'standard' | 'market'>, id?: number) =>
+/** Another product with the same name, model, specification and market. */
+export const duplicateOf = (product: Pick<Product, 'cname' | 'model_number' | 'standard' | 'market'>, id?: number) =>
   products
     .by('cname', product.cname)
     .find(
@@ -106,28 +106,28 @@ export const twinOf = (product: Pick<Product, 'cname' | 'model_number' | 'standa
         other.market === product.market,
     )
 
-/** Documents find a product's unit by its name. */
+/** A product's units need different names: documents find the unit by its name. */
 export function checkUnits(names: string[]) {
-  const twice = names.find((name, at) => name && names.indexOf(name) !== at)
-  if (twice) refuse('此产品已有单位{}', twice)
+  const duplicate = names.find((name, at) => name && names.indexOf(name) !== at)
+  if (duplicate) refuse('此产品已有单位{}', duplicate)
 }
 
-/** Price sheets and stock-in find products by their codes. */
+/** Products need different codes: price sheets and stock-in find them by the code. */
 export const isCodeTaken = ({ productCode }: Pick<Product, 'productCode'>, id?: number) =>
   !!productCode && products.by('productCode', productCode).some((other) => other.id !== id)
 
 function store(form: { id?: unknown }, units: { cname: string }[], discounts: object[], is_del: 0 | 1, { user }: Call) {
   const fields = readProduct(form)
-  const former = products.get(form.id)
-  if (form.id && !former) refuse('产品不存在或已被删除')
+  const previous = products.get(form.id)
+  if (form.id && !previous) refuse('产品不存在或已被删除')
   checkUnits([
     fields.unitCname,
-    ...(former ? productUnits.by('productid', former.id) : units).map(({ cname }) => cname),
+    ...(previous ? productUnits.by('productid', previous.id) : units).map(({ cname }) => cname),
   ])
-  if (fields.productCode !== former?.productCode && isCodeTaken(fields, former?.id))
+  if (fields.productCode !== previous?.productCode && isCodeTaken(fields, previous?.id))
     refuse('物料编码{}已被使用', fields.productCode)
-  const stored = former ? changeProduct(former, fields, { user }) : addProduct(fields, is_del, { user })
-  if (!former) {
+  const stored = previous ? changeProduct(previous, fields, { user }) : addProduct(fields, is_del, { user })
+  if (!previous) {
     for (const unit of units) addUnit(stored.id, unit)
     for (const discount of discounts) addDiscount(stored.id, discount)
   }
@@ -144,13 +144,13 @@ export const addUnit = (productid: number, unit: object) =>
 export const addDiscount = (productid: number, row: object) =>
   productDiscounts.add({ ...parseForm({ amount: 0, discount: 0, remark: '' }, row), productid, gmt_create: now() })
 
-export function keepCustomValue(field: object, productid: number) {
+export function saveCustomValue(field: object, productid: number) {
   const { customFieldid, value } = parseForm({ customFieldid: 0, value: '' }, field)
-  const known = customFieldValues.by('productid', productid).find((one) => one.customFieldid === customFieldid)
-  customFieldValues.save({ id: known?.id, customFieldid, productid, value })
+  const stored = customFieldValues.by('productid', productid).find((one) => one.customFieldid === customFieldid)
+  customFieldValues.save({ id: stored?.id, customFieldid, productid, value })
 }
 
-const saved = (product: StoredProduct, { user }: Call) => data({ code: 1, product: productRow(product, user) })
+const savedAnswer = (product: StoredProduct, { user }: Call) => data({ code: 1, product: productRow(product, user) })
 
 actions({
   'product/save'(call) {
@@ -158,17 +158,17 @@ actions({
     const { punits, discountlist, customfields, checkRepeat, ...form } = call.args
     const product = readProduct(form)
     if (!product.cname) refuse('请输入中文名')
-    if (checkRepeat && twinOf(product, Number(form.id))) return data({ code: 2 })
+    if (checkRepeat && duplicateOf(product, Number(form.id))) return data({ code: 2 })
     const stored = store(form, punits ?? [], discountlist ?? [], 0, call)
-    for (const field of customfields ?? []) keepCustomValue(field, stored.id)
-    return saved(stored, call)
+    for (const field of customfields ?? []) saveCustomValue(field, stored.id)
+    return savedAnswer(stored, call)
   },
 
-  /** Salespeople add what a quotation needs; only changing products takes the right. */
+  /** Salespeople may add products for their quotations; changing one needs a right. */
   'product/addProduct2'(call) {
     const { punits = [], discountlist = [], form = {} } = call.args
     if (form.id) call.need('manageProducts')
     if (!form.cname) refuse('请输入中文名')
-    return saved(store(form, punits, discountlist, 1, call), call)
+    return savedAnswer(store(form, punits, discountlist, 1, call), call)
   },
 })

@@ -8,12 +8,12 @@ import { departmentNodes } from '../organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 
-/** Their counts are what the product list shows for them: what is on the shelf. */
+/** `productCount` leaves out products off the shelf, as the product list does. */
 const groupNodes = (parentid: number, above: number[] = []): ProductGroupNode[] =>
   productGroups.by('parentid', parentid).map(({ parentid: _, ...group }) => {
     const path = [group.id, ...above]
-    const within = groupsBelow(group.id).flatMap((id) => products.by('product_group_id', id))
-    const productCount = within.filter(({ is_del }) => !is_del).length
+    const groupProducts = groupsBelow(group.id).flatMap((id) => products.by('product_group_id', id))
+    const productCount = groupProducts.filter(({ is_del }) => !is_del).length
     return { ...group, pids: path.join(','), productCount, children: groupNodes(group.id, path) }
   })
 
@@ -58,13 +58,13 @@ actions({
   'productGroup/del'({ id, args, need, language }) {
     need('manageProducts', 'administer')
     const { parentid } = productGroups.get(id) ?? refuse('该记录不存在或已被删除')
-    const [below, within] = [productGroups.by('parentid', id), products.by('product_group_id', id)]
-    if ((below.length || within.length) && !Number(args.withconfirm)) {
+    const [subgroups, groupProducts] = [productGroups.by('parentid', id), products.by('product_group_id', id)]
+    if ((subgroups.length || groupProducts.length) && !Number(args.withconfirm)) {
       const question = '此产品组有{}个产品和{}个子产品组，删除后它们上移一级，确定要删除吗？'
-      return data(textIn(language, question, within.length, below.length))
+      return data(textIn(language, question, groupProducts.length, subgroups.length))
     }
-    for (const group of below) productGroups.save({ id: group.id, parentid })
-    for (const product of within) products.save({ id: product.id, product_group_id: parentid })
+    for (const group of subgroups) productGroups.save({ id: group.id, parentid })
+    for (const product of groupProducts) products.save({ id: product.id, product_group_id: parentid })
     for (const field of customFields.by('targetid', id)) customFields.save({ id: field.id, targetid: parentid })
     productGroups.remove(id)
     return done()

@@ -11,10 +11,10 @@ import { may, userName } from '../people'
 import { exported, type CellValue } from '../sheets'
 import { textIn } from '../texts'
 
-export const mayMove = ({ need }: Call) => need('manageProducts', 'followOrders', 'buy', 'addDispatches')
+export const needStockRight = ({ need }: Call) => need('manageProducts', 'followOrders', 'buy', 'addDispatches')
 export const batchOf = (id: unknown) => warebatches.get(id) ?? refuse('批次不存在')
 
-/** A list as a spreadsheet; `columns` are its titles with what stands below them. */
+/** Exports `rows` as a spreadsheet; `columns` gives each title the function for its cells. */
 const sheetOf = <Row>(call: Call, name: string, rows: Row[], columns: Record<string, (row: Row) => CellValue>) =>
   exported(
     call,
@@ -63,7 +63,7 @@ actions({
     }),
 
   'ware/outProStock'(call) {
-    mayMove(call)
+    needStockRight(call)
     for (const { id, num, remark = '', shelfNum = '' } of call.args.list ?? []) {
       if (!(Number(num) > 0)) refuse('数量必须大于0')
       moveStock(batchOf(id), -num, { remark, shelfNum, user_id: call.user.id })
@@ -71,7 +71,7 @@ actions({
     return done()
   },
   'ware/return2PurchaseProduct'(call) {
-    mayMove(call)
+    needStockRight(call)
     const batch = batchOf(call.args.batchid)
     const line = purchaseLineRow(purchaseProducts.get(call.args.purchaseProductid) ?? refuse('参数错误'))
     const count = Number(call.args.count)
@@ -85,7 +85,7 @@ actions({
   },
 
   'ware/editbatch'(call) {
-    mayMove(call)
+    needStockRight(call)
     const { id, productid } = batchOf(call.id)
     const batch = String(call.args.batch ?? '').trim()
     if (!batch) refuse('请输入批次号')

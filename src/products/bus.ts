@@ -1,9 +1,9 @@
 import type { ProductRow } from './products.types'
 
-/** What happens to products while lists show them. */
+/** Open lists follow these events. */
 declare module '@/foundation/app/bus' {
   interface BusEvents {
-    /** One was edited: what is new of it. */
+    /** A product was edited: its changed fields. */
     productSaved: Pick<ProductRow, 'id'> & Partial<ProductRow>
     productAdded: ProductRow
   }

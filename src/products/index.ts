@@ -1,7 +1,6 @@
 import { useRootStore } from '@/foundation'
 import { lazy, lazyDialog } from '@/foundation/kit'
 
-/** What other areas use of the products. */
 export type {
   LineProduct,
   ProductFile,
@@ -27,7 +26,6 @@ export const ProductGroupSelect = lazy(() => import('./picker/ProductGroupSelect
 
 export { openProduct, ProductName } from './openProduct'
 
-/** What went into a stock batch and out of it. */
 export const openStockLog = (batchId: number) =>
   useRootStore().newTabEvent({
     name: '出入库记录',

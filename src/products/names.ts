@@ -1,5 +1,5 @@
 import type { ProductRow } from './products.types'
 
-/** Both names of a product; one that has the same in both languages is named once. */
+/** A product's Chinese and English names, or only one if they are the same. */
 export const bothNames = ({ cname, ename }: Pick<ProductRow, 'cname' | 'ename'>) =>
   cname === ename ? cname : `${cname}, ${ename || '~'}`

@@ -10,7 +10,10 @@ interface ProductLine {
   materialCode?: string
 }
 
-/** In a table's cell: the product of a line (`of`), which a click opens, and quietly below it its number. */
+/**
+ * For a table cell: the product's name, which opens the product, with the material code below. `of` is a document's
+ * line.
+ */
 export const ProductName: FunctionalComponent<{ of: ProductLine }> = ({ of: line }) => [
   h(
     'button',

@@ -2,13 +2,13 @@ import { $http, form } from '@/foundation'
 import type { Page } from '@/foundation/kit'
 import type { ProductFile, ProductGroupNode, ProductQuery, ProductRow } from './products.types'
 
-/** A cleared field doesn't filter. */
-const given = <T extends object>(query: T) =>
+/** Leaves out cleared fields: they don't filter. */
+const withoutCleared = <T extends object>(query: T) =>
   Object.fromEntries(Object.entries(query).filter(([, value]) => value !== undefined && value !== null)) as Partial<T>
 
-/** The picture to look for travels as a file, everything else as one text. */
+/** The picture is sent as a file, all other conditions as one text. */
 export function getProducts({ imageFile, ...query }: ProductQuery) {
-  const body = form({ query: JSON.stringify(given(query)), ...(imageFile && { file: imageFile }) })
+  const body = form({ query: JSON.stringify(withoutCleared(query)), ...(imageFile && { file: imageFile }) })
   return $http.ask<Page<ProductRow>>('product/getProductList2', body)
 }
 
@@ -19,4 +19,7 @@ export const getProductGroups = () => $http.getList<ProductGroupNode>('ProductGr
 
 /** The products that the query's customer follows. */
 export const getFollowedProducts = (query: ProductQuery) =>
-  $http.ask<Page<ProductRow>>('product/getProductList', given({ ...query, index: 1, size: 999, imageFile: undefined }))
+  $http.ask<Page<ProductRow>>(
+    'product/getProductList',
+    withoutCleared({ ...query, index: 1, size: 999, imageFile: undefined }),
+  )

@@ -1,6 +1,6 @@
 /**
- * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
- * read. A listed row is both.
+ * Each record has two types: its stored fields (`Product`), and the figures that the service works out whenever it is
+ * read (`ProductFigures`). A listed row has both.
  */
 
 export interface Product {
@@ -86,7 +86,7 @@ export interface ProductUnit {
   createTime: string
 }
 
-/** What a larger quantity takes off the price. */
+/** A discount for larger quantities. */
 export interface ProductDiscount {
   id?: number
   productid: number
@@ -98,12 +98,12 @@ export interface ProductDiscount {
   gmt_create: string
 }
 
-/** A field that the products of a group and of those below it have besides the common ones. */
+/** An additional field for the products of a group and of its subgroups. */
 export interface CustomField {
   id?: number
   name: string
   type: '文本框' | '下拉菜单'
-  /** What it starts with. */
+  /** The default value. */
   value: string
   /** The choices, joined by "&". */
   alterValue: string | null
@@ -116,7 +116,10 @@ export interface CustomField {
   createTime: string
 }
 
-/** A custom field as a product has it; what the service knows it by goes back unchanged, whatever it is called. */
+/**
+ * A product's value of a custom field. The service adds an id of its own, under varying names: it is sent back
+ * unchanged.
+ */
 export interface CustomFieldValue extends Pick<CustomField, 'name' | 'type' | 'alterValue' | 'onlyread' | 'required'> {
   productid?: number
   value: string
@@ -137,13 +140,13 @@ export interface ProductFigures {
   /** In standard units. */
   stockCount: number
   firstimg: string
-  /** Made of parts. */
+  /** 1: a kit, made of other products. */
   is_combo: 0 | 1
-  /** What the user may see of purchase price, profit rate and processing cost. */
+  /** Whether the user may see purchase price, profit rate and processing cost. */
   purchaseVisible: boolean
   basicProfitVisible: boolean
   finishedCostVisible: boolean
-  /** When asked for with `withunit` and `withimglist`; the standard unit comes first. */
+  /** Only if the query has `withunit` or `withimglist`; the standard unit comes first. */
   unitlist?: Pick<ProductUnit, 'id' | 'cname' | 'ename' | 'beishu'>[]
   imglist?: ProductFile[]
 }
@@ -152,7 +155,7 @@ export interface ProductRow extends Product, ProductFigures {
   id: number
 }
 
-/** A part of a product that is made of others. */
+/** A part of a kit. */
 export interface BomLine {
   id?: number
   product_id: number
@@ -181,7 +184,7 @@ export interface BomRow
       | 'purchaseVisible'
     > {}
 
-/** What a kit's parts make of it; figures that can't be worked out are missing. */
+/** A kit's figures, worked out from its parts; those that can't be worked out are missing. */
 export interface KitFigures extends Partial<
   Pick<
     Product,
@@ -200,7 +203,7 @@ export interface KitFigures extends Partial<
   purchase_currency?: string
 }
 
-/** A product as the service reads it, with the parts that were asked for. */
+/** The sections of a product's detail; an answer has those that were requested. */
 export interface ProductDetail {
   product: ProductRow
   discountlist: ProductDiscount[]
@@ -215,11 +218,11 @@ export interface ProductGroup {
   key_words: string
   /** 0 at the top. */
   parentid: number
-  /** Departments that may use it. */
+  /** The departments that may use the group. */
   depidlist: number[]
 }
 
-/** A group in the tree of them all, which tells what stands above it. */
+/** A node of the group tree. */
 export interface ProductGroupNode extends Omit<ProductGroup, 'parentid'> {
   id: number
   /** The group and those above it, joined by ",". */
@@ -245,7 +248,7 @@ export interface ProductQuery {
   market?: string
   hasPic?: boolean
   hasFile?: boolean
-  /** Finds products with such a picture. */
+  /** Finds products with a similar picture. */
   imageFile?: File | null
   stock?: 'low' | 'high' | ''
   is_del?: '0' | '1' | ''
@@ -300,7 +303,7 @@ export interface StockMove {
   num: number
   shelfNum: string
   remark: string
-  /** The purchase line that they came from or went back to; 0 for none. */
+  /** The purchase line that the goods came from or went back to; 0 for none. */
   purchaseproductid: number
   supplierCompanyName: string
   /** The related document's number. */
@@ -357,10 +360,10 @@ export interface PossibleKit extends Pick<ProductRow, 'cname' | 'ename' | 'model
   max_num: number
 }
 
-/** What the parts of a kit have in stock. */
+/** A kit's parts, with their stock. */
 export interface AssemblyPreview {
   parent_product: Pick<ProductRow, 'id' | 'cname' | 'ename' | 'productCode'>
-  /** How many kits can be made of it. */
+  /** How many kits the stock allows. */
   max_num: number
   children: AssemblyPart[]
 }
@@ -382,7 +385,7 @@ export interface AssemblyRequest {
   sources: { warebatch_id: number; num: number }[]
 }
 
-/** How the kits of a batch were made. */
+/** The kits of a batch, and the parts that they were made of. */
 export interface AssemblyOrder {
   conversion_code: string
   user_name: string
@@ -399,11 +402,11 @@ export interface AssembledBatch {
   num: number
   /** Cost of one standard unit; null for users who may not see it. */
   price: number | null
-  /** Of the movement into stock or out of it. */
+  /** The stock movement's number. */
   inout_code: string
 }
 
-/** What a line of an offer, purchase or shipment keeps of its product. */
+/** The product's data as a line of an offer, purchase or shipment copies it. */
 export interface LineProduct {
   product_id: number
   productCname: string
@@ -412,7 +415,7 @@ export interface LineProduct {
   specification: string
   attribute: string
   materialCode: string
-  /** What the line counts in, and how many standard units that holds. */
+  /** The line's unit, and how many standard units are in it. */
   unitCname: string
   unitEname: string
   beishu: number

@@ -5,11 +5,11 @@ export const getPossibleKits = () => $http.getList<PossibleKit>('ware/combinatio
 export async function previewAssembly(product_id: number) {
   const path = 'ware/combProductPreview' + queryText({ product_id })
   const reply = await ensureLists($http.get<AssemblyPreview>(path), 'children')
-  // A part that is out of stock has none.
+  // `batches` is missing where a part is out of stock.
   for (const part of reply.data?.children ?? []) part.batches ??= []
   return reply
 }
 export const assemble = (request: AssemblyRequest) => $http.post('ware/combineProduct', request)
-/** Nothing for a batch that wasn't assembled. */
+/** null for a batch that wasn't assembled. */
 export const getAssemblyOrder = (warebatchId: number) =>
   $http.get<AssemblyOrder | null>('ware/assemblyDetail' + queryText({ warebatchId }))

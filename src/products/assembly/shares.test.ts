@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { assemblyFault, followKits, possibleKits, sourcesOf, takeShares, type SharedPart } from './shares'
+import { assemblyFault, fillFromFirstBatches, followKits, possibleKits, sourcesOf, type SharedPart } from './shares'
 
 const part = (cname: string, bom_quantity: number, ...usable: number[]) =>
   ({ cname, bom_quantity, batches: usable.map((usable_num, at) => ({ id: at + 1, usable_num })) }) as SharedPart
@@ -13,11 +13,13 @@ test.each([
   [-3, 0],
   ['many', 0],
   [null, 0],
-])('%j typed for the number of kits, of 40, mean %j', (typed, kits) => expect(possibleKits(typed, 40)).toBe(kits))
+])('%j typed as the number of kits, where 40 are possible, counts as %j', (typed, kits) =>
+  expect(possibleKits(typed, 40)).toBe(kits),
+)
 
-test('parts come from their first batches; with fewer kits only those from a single batch follow', () => {
+test('parts are taken from their first batches; with fewer kits only parts with a single batch follow', () => {
   const parts = [part('灯', 2, 4, 10, 9), part('绳', 0.1, 8)]
-  takeShares(parts, 3)
+  fillFromFirstBatches(parts, 3)
   expect(shares(parts)).toEqual([[4, 2, 0], [0.3]])
   expect(assemblyFault(parts, 3, 3)).toBeUndefined()
   expect(sourcesOf(parts)).toEqual([

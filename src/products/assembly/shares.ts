@@ -2,7 +2,7 @@ import { t } from '@/foundation'
 import { takeInOrder, utils, type Numeric } from '@/foundation/util'
 import type { AssemblyPart } from '../products.types'
 
-/** A part with what is taken of each of its batches. */
+/** A part of a kit; `use_num` is the quantity taken from each batch. */
 export interface SharedPart extends AssemblyPart {
   batches: (AssemblyPart['batches'][number] & { use_num?: Numeric })[]
 }
@@ -10,11 +10,10 @@ export interface SharedPart extends AssemblyPart {
 const { numAddArr, numMul } = utils
 export const needOf = ({ bom_quantity }: AssemblyPart, kits: Numeric) => numMul([bom_quantity, kits])
 
-/** A typed number of kits, as far as there can be so many. */
-export const possibleKits = (typed: Numeric, most: number) => Math.min(Math.max(Number(typed) || 0, 0), most)
+/** The typed number of kits, at most as many as possible. */
+export const possibleKits = (typed: Numeric, maxKits: number) => Math.min(Math.max(Number(typed) || 0, 0), maxKits)
 
-/** The first batches first. */
-export function takeShares(parts: SharedPart[], kits: Numeric) {
+export function fillFromFirstBatches(parts: SharedPart[], kits: Numeric) {
   for (const part of parts) {
     const usable = part.batches.map(({ usable_num }) => usable_num)
     const shares = takeInOrder(needOf(part, kits), usable)
@@ -22,7 +21,9 @@ export function takeShares(parts: SharedPart[], kits: Numeric) {
   }
 }
 
-/** A part from a single batch follows the number of kits; several batches are the user's own affair. */
+/**
+ * A part with a single batch follows the number of kits; among several batches the user divides the quantity himself.
+ */
 export function followKits(parts: SharedPart[], kits: Numeric) {
   for (const part of parts) if (part.batches.length === 1) part.batches[0].use_num = needOf(part, kits)
 }
@@ -30,10 +31,10 @@ export function followKits(parts: SharedPart[], kits: Numeric) {
 export const isCovered = (part: SharedPart, kits: Numeric) =>
   numAddArr(part.batches, ({ use_num }) => use_num) === needOf(part, kits)
 
-/** Why so many kits can't be made of these shares. */
-export function assemblyFault(parts: SharedPart[], kits: Numeric, most: number): string | undefined {
+/** Why the kits can't be assembled from these batches; undefined if they can. */
+export function assemblyFault(parts: SharedPart[], kits: Numeric, maxKits: number): string | undefined {
   if (!(Number(kits) > 0)) return t('组合数量必须大于 0')
-  if (Number(kits) > most) return t('组合数量不能超过最大可组装数量')
+  if (Number(kits) > maxKits) return t('组合数量不能超过最大可组装数量')
   for (const part of parts) {
     const name = part.cname || part.ename
     if (part.batches.some(({ use_num, usable_num }) => Number(use_num) < 0 || Number(use_num) > usable_num)) {

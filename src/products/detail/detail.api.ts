@@ -14,12 +14,12 @@ export const moveFileToTop = (id: number) =>
   $http.do<StoredProductFile>('product/toppingProductFile' + queryText({ id }))
 export const renameFile = (file: ProductFile) => $http.post('setting/updateFileName', file)
 
-// ---- What became of it
+// ---- Sales and purchases
 interface HistoryLine {
   price: number
   unitCname: string
   unitEname: string
-  /** Standard units in one of the line's. */
+  /** Standard units in one unit of the line. */
   beishu: number
 }
 export interface SaleHistoryLine extends HistoryLine {
@@ -47,7 +47,7 @@ export const getSales = (id: number, type: OfferKind) =>
 export const getPurchases = (id: number) =>
   $http.getList<PurchaseHistoryLine>('product/getPurchaseHistroy' + queryText({ id }))
 
-/** A customer who got the product. */
+/** A customer to whom the product was shipped. */
 export interface ProductBuyer {
   companyid: number
   companyName: string

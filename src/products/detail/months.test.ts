@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { lastMonths } from './months'
 
-test('a month has its own lines alone, at their average price per standard unit', () => {
+test('each month counts only its own lines, with their average price per standard unit', () => {
   const months = lastMonths(
     [
       { date: '2026-05-03 10:00:00', value: 350, quantity: 120 },

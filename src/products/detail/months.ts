@@ -8,16 +8,16 @@ export interface DatedLine {
   quantity: number
 }
 
-/** The current month and the eleven before it, with what they sold and at which average price. */
+/** The current month and the eleven before it, each with its quantity and average price. */
 export function lastMonths(lines: DatedLine[], today = new Date()) {
   const dated = lines.map((line) => ({ ...line, month: dayjs(line.date).format('YYYY-MM') }))
   return Array.from({ length: 12 }, (_, index) => {
     const month = dayjs(today)
       .startOf('month')
       .subtract(11 - index, 'month')
-    const own = dated.filter((line) => line.month === month.format('YYYY-MM'))
-    const quantity = utils.numAddArr(own, (line) => line.quantity)
-    const value = utils.numAddArr(own, (line) => line.value)
+    const monthLines = dated.filter((line) => line.month === month.format('YYYY-MM'))
+    const quantity = utils.numAddArr(monthLines, (line) => line.quantity)
+    const value = utils.numAddArr(monthLines, (line) => line.value)
     return { month: month.month() + 1, quantity, price: quantity ? utils.numDiv(value, quantity, 2) : 0 }
   })
 }

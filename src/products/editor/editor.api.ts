@@ -10,7 +10,7 @@ import type {
 } from '../products.types'
 import type { offShelf, onShelf } from './productForm'
 
-// An interface would not do as the cascader's options.
+// A type, because the tree select doesn't accept an interface as its option.
 export type Place = { label: string; children?: Place[] }
 
 export interface EditorLists {

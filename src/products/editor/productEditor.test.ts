@@ -18,13 +18,13 @@ async function openNew(product: object) {
   Object.assign(form(), product)
   return { page, form }
 }
-/** On a busy machine a message may be gone before the next form is drawn. */
+/** Looks for the message while pressing: on a busy machine it may be gone before the next form is drawn. */
 const pressAndSee = (name: string, message: string) => Promise.all([see(message), press(name)])
 
 const price = { price_type: 1, price: 5, currency: 'USD', price_term: 'FOB', VAT_rate: 13 }
 const valve = { cname: '球阀', model_number: 'B-1', unitCname: '个', market: '内销', ...price }
 
-test('while a product is saved, the other button stores no second one', async () => {
+test("while a product is being saved, the other save button doesn't store it again", async () => {
   await openNew(valve)
   vi.mocked(saveProduct).mockReturnValueOnce(new Promise(() => {}))
   await press('保存')
@@ -33,7 +33,7 @@ test('while a product is saved, the other button stores no second one', async ()
   expect(saveOffShelf).not.toHaveBeenCalled()
 })
 
-test('a product whose custom fields get lost is stored once, and the user is told', async () => {
+test('a product whose custom fields fail to be saved is stored once, and the user is told', async () => {
   const field = { name: '认证', type: '文本框', value: 'CE', alterValue: null }
   vi.mocked(getGroupFields)
     .mockRejectedValueOnce(new LostRequest('', 0))
@@ -53,7 +53,7 @@ test('a product whose custom fields get lost is stored once, and the user is tol
   expect(saveOffShelf).toHaveBeenCalledOnce()
 })
 
-test('a kit whose parts are stored later makes room for the next product', async () => {
+test('once the late parts of a new kit are stored, the form is emptied for the next product', async () => {
   const { page, form } = await openNew({ ...valve, cname: '阀门套装' })
   const part = (child_product_id: number) => ({ child_product_id, quantity: 1, sort: 1 })
   await press('配置产品 BOM')
@@ -66,7 +66,7 @@ test('a kit whose parts are stored later makes room for the next product', async
   const { id } = form()
   expect(id).toBeGreaterThan(0)
 
-  // With its parts stored but other changes waiting, it stays in the form and says that it is no new product.
+  // The parts are stored but other changes aren't: the kit stays in the form, marked as saved already.
   await press('配置产品 BOM')
   form().ename = 'Valve kit'
   page.findComponent(PartsDialog).vm.$emit('update:waiting', [])

@@ -23,7 +23,7 @@ test.each<[ProductForm, string | undefined]>([
   [{ ...fixed, discount_low: 5, discount_medium: 10, discount_high: 15 }, undefined],
 ])('%o: %s', (product, fault) => expect(faultOf({ ...product })).toBe(fault))
 
-test('discounts of 0 stay behind on the shelf only; a group is a number', () => {
+test('discounts of 0 are left out on the shelf, but not off it; a missing group is sent as 0', () => {
   const row = { productid: 0, amount: 10, remark: '', gmt_create: '' }
   const content = { product: fixed, units: [], fields: [], discounts: [{ ...row, discount: 0 }, { ...row, discount: 2 }] } // prettier-ignore
   expect(onShelf(content, true)).toMatchObject({

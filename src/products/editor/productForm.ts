@@ -1,18 +1,18 @@
 import { utils } from '@/foundation/util'
 import type { CustomFieldValue, ProductDiscount, ProductRow, ProductUnit } from '../products.types'
 
-/** Fields that nobody has touched are missing; typed numbers may be texts. */
+/** Untouched fields are missing; typed numbers may be texts. */
 export type ProductForm = Partial<ProductRow>
 
 const levels = ['discount_low', 'discount_medium', 'discount_high'] as const
 const isNumber = utils.isValidNumber
 
-/** What keeps a product off the shelf, besides empty fields. Empty discounts become 0. */
+/** Why the product can't go on the shelf, apart from empty required fields. Turns empty discounts into 0. */
 export function faultOf(product: ProductForm): string | undefined {
   const { price_type, price, basic_profit, purchase, purchaseCurrency, VAT_rate, market } = product
   if (price_type === 1 && !isNumber(price)) return '请输入正确的单价'
   if (price_type === 2) {
-    // What the user may not see is in order.
+    // Figures that the user may not see aren't checked.
     if (product.basicProfitVisible !== false && !isNumber(basic_profit)) return '请输入正确的基本利润率'
     if (product.purchaseVisible !== false && !isNumber(purchase)) return '请输入正确的标准采购价'
     if (!purchaseCurrency) return '采购币种为必填'
@@ -28,7 +28,7 @@ export function faultOf(product: ProductForm): string | undefined {
   if (low > medium || medium > high) return '低级权限不可高于高级权限'
 }
 
-/** "13%" → 13. A rate that isn't a share of the price stays as it is, for the user to see. */
+/** "13%" → 13. A rate that is no percentage, such as "3元/千克", stays a text, so that the user sees it. */
 export function rateOf(text: string | null): number {
   const rate = (text ?? '').replace('%', '').trim()
   return isNumber(rate) ? Number(rate) : (text as unknown as number)
@@ -51,7 +51,7 @@ export const onShelf = ({ product, units, discounts, fields }: ProductContent, c
   checkRepeat,
 })
 
-/** Takes no values of custom fields. */
+/** Without the custom fields: this call doesn't store them. */
 export const offShelf = ({ product, units, discounts }: ProductContent) => ({
   punits: units,
   discountlist: discounts,

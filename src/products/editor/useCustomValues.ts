@@ -5,13 +5,13 @@ import type { CustomFieldValue, ProductRow } from '../products.types'
 import { getGroupFields, getProductFields, saveFieldValue } from './editor.api'
 import type { ProductForm } from './productForm'
 
-/** The fields that a product's group adds, with its values. Those of a stored product are also written one by one. */
+/** The custom fields of the product's group, with the product's values. */
 export function useCustomValues(product: Ref<ProductForm>) {
   const fields = ref<CustomFieldValue[]>([])
   const stored = new Map<string, string>()
   const isTyped = ({ name, value }: CustomFieldValue) => (value || '') !== (stored.get(name) || '')
 
-  /** What its group adds to a new product. A stored one keeps its fields until it is saved in the other group. */
+  /** The group's fields for a new product. A stored one keeps its fields until it is saved with the other group. */
   const ofGroup = useLoad(
     async () => {
       const { id, product_group_id: chosen } = product.value
@@ -31,15 +31,14 @@ export function useCustomValues(product: Ref<ProductForm>) {
     fields,
     ofGroup,
     typed: () => fields.value.filter(isTyped),
-    /** These values are stored. */
-    keep(values = fields.value) {
+    markSaved(values = fields.value) {
       for (const { name, value } of values) stored.set(name, value)
     },
-    /** A stored product in another group has other fields. */
+    /** Reads the fields again after a stored product has changed its group. */
     async renew(product: ProductRow) {
       fields.value = (await toastOnError(getProductFields(product)))?.data ?? []
     },
-    /** Saving a product off the shelf takes none of them. */
+    /** For a product off the shelf, whose own save doesn't store custom fields. */
     write: (productid: number, values: CustomFieldValue[]) =>
       Promise.all(values.map((field) => saveFieldValue({ ...field, productid }))),
   }

@@ -5,14 +5,14 @@ import type { BomRow } from '../products.types'
 import { saveParts } from './editor.api'
 import { partsFault, storedParts } from './parts'
 
-/** What a new product is made of, until that is stored after it. */
+/** The parts of a new kit, which can be stored only after the product itself. */
 export function useWaitingParts() {
   const parts = shallowRef<BomRow[]>([])
   useScreenTab().guard(() => parts.value.length > 0)
   return {
     parts,
     fault: (id?: number) => (parts.value.length ? partsFault(parts.value, id) : undefined),
-    /** True if none waits any more. */
+    /** True if all parts are stored. */
     async store(id: number) {
       if (!parts.value.length) return true
       if ((await toastOnError(saveParts(id, storedParts(parts.value))))?.data?.code !== 1) return false

@@ -15,7 +15,7 @@ const found = (...list: ProductRow[]) => ({
 const row = (id: number) => ({ id, cname: `P${id}`, stockCount: 0 }) as ProductRow
 vi.mock('../products.api', () => ({ getProducts: vi.fn(), getFollowedProducts: vi.fn(), getProductGroups: vi.fn() }))
 
-test('the picker is there again as it was left, but finds a product that was added, and starts afresh for another customer', async () => {
+test('a reopened picker keeps its search, finds a product that was added, and is reset for another customer', async () => {
   vi.mocked(getProducts).mockImplementation(async () => found(row(1), row(2)))
   vi.mocked(getFollowedProducts).mockImplementation(async ({ company_id }) =>
     company_id === 7 ? found(row(2)) : found(),

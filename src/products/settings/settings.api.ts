@@ -11,11 +11,10 @@ export const getGroupsAndDepartments = () =>
   $http.get<{ productGroupTreeList: ProductGroupNode[]; organizationtree: Department[] }>('ProductGroup/beforeInit')
 /** With an id it changes that group. */
 export const saveGroup = (group: ProductGroup) => $http.post<ProductGroup>('ProductGroup/add', group)
-/** As long as it isn't confirmed, the answer may be a question instead. */
+/** Unless it is confirmed, the answer may be a question, and nothing is deleted. */
 export const deleteGroup = (id: number, withconfirm: 0 | 1) =>
   $http.do<string>('ProductGroup/del' + queryText({ id, withconfirm }))
 
-/** What goods are counted in. */
 export interface UnitEntry {
   id?: number
   cname: string
@@ -33,16 +32,16 @@ export type CustomFieldForm = Omit<CustomField, 'createTime'>
 export interface CustomFieldRow extends CustomField {
   groupName: string
 }
-/** Some services name its group by the path alone, from the group upwards. */
+/** Some services leave out `targetid` and send only `pids`, the ids from the group upwards. */
 type SentField = CustomFieldRow & { pids?: string }
-const ofGroup = ({ pids = '', ...field }: SentField) => ({
+const withGroupId = ({ pids = '', ...field }: SentField) => ({
   ...field,
   targetid: field.targetid ?? parseInt(pids),
 })
 
 export async function getCustomFields() {
   const reply = await $http.get<{ customfieldList: SentField[] }>('productGroup/getCustomFiledList')
-  return { ...reply, data: reply.data?.customfieldList.map(ofGroup) }
+  return { ...reply, data: reply.data?.customfieldList.map(withGroupId) }
 }
 export const saveCustomField = (field: CustomFieldForm) =>
   $http.post<CustomFieldRow>(`productGroup/${field.id ? 'updateCustomFiled' : 'addCustomFiled'}`, field)

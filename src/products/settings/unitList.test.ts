@@ -41,7 +41,7 @@ test('units are added, changed, and deleted one after the other however slow the
   expect(names()).toEqual(['组', '盏'])
 })
 
-test('who types on while an entry is being stored loses nothing, and gets back what was refused', async () => {
+test("text typed while an entry is being saved isn't lost, and a refused entry returns to the field", async () => {
   vi.mocked(getUnits).mockResolvedValue({ kind: 'data', ok: true, data: [] })
   const answers: ((ok: boolean) => void)[] = []
   vi.mocked(saveUnit).mockImplementation(async (sent) => {

@@ -7,14 +7,14 @@ export interface BatchQuery extends PageQuery {
   keyword?: string
   /** "1": only batches that hold stock. */
   haveSurplus?: '1' | '0'
-  /** 1: only batches with something to take. */
+  /** 1: only batches with usable stock. */
   haveUsableSurplus?: number
   productid?: number
   wareid?: ''
   orgid?: number
 }
 export const getBatches = (query: BatchQuery) => $http.ask<Page<StockBatchRow>>('product/getProStock', query)
-/** As it is stored by now: lists say what they were told when they were read. */
+/** The batch as it is stored now; a list's row may be out of date. */
 export const getBatch = ({ id, productid }: Pick<StockBatchRow, 'id' | 'productid'>) =>
   selectData(getBatches({ productid, index: 1, size: 9999 }), ({ list }) => list.find((batch) => batch.id === id))
 export const getMoves = (query: StockMoveQuery) => $http.ask<Page<StockMoveRow>>('ware/getProstockLog', query)

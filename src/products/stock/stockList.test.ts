@@ -6,7 +6,7 @@ import StockList from './StockList.vue'
 
 useOwnService()
 
-test('after goods were taken out their batch shows what is left, also of what a colleague took meanwhile', async () => {
+test('after goods are taken out, their batch shows the remaining stock, also if a colleague has taken some meanwhile', async () => {
   await openScreen(StockList)
   const { list } = (await getBatches({ index: 1, size: 50, haveSurplus: '1' })).data!
   const { id, batch, allNum } = list.find((one) => one.batch && one.usableNum > 100)!
