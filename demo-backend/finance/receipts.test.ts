@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import type { ClaimRow, ReceiptRow } from '../../src/finance/finance.types'
 import type { NoticeLine } from '../../src/finance/invoices/invoices.api'
+import { messageCodes } from '../../src/foundation/util/messageKinds'
 import type { OfferRow, PreReceive } from '../../src/sales/sales.types'
 import { companies } from '../customers/records'
 import { cents } from '../flow/amounts'
@@ -20,6 +21,7 @@ import {
   waybills,
 } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
+import { messages } from '../messages'
 import { addOrder, addReceipt, addWaybill, linesOf } from '../seed/documents'
 import { orgset, orgsets } from '../seed/organisation'
 import { banks } from '../flow/terms'
@@ -62,8 +64,8 @@ test("a receipt with an order's number is claimed at once, and anew once it is c
   const correct = (fields: object) => ask(finance, 'collect/addCollect', { newreceive: { ...newreceive, id: receipt.id, ...fields } }) // prettier-ignore
   const claimedFor = () => claims.by('collectid', receipt.id).map(({ offer_id, money }) => [offer_id, money])
   const right = shippedOrder('numbered anew').order
-  await correct({ money: '1500', collectCode2: right.offer_number })
-  expect(claimedFor()).toEqual([[right.id, 1500]])
+  await correct({ money: '180', collectCode2: right.offer_number })
+  expect(claimedFor()).toEqual([[right.id, 180]])
   await correct({})
   expect(claimedFor()).toEqual([[order.id, 150]])
   // What somebody has claimed himself stays his.
@@ -83,6 +85,30 @@ test("a receipt with an order's number is claimed at once, and anew once it is c
   expect(payers()).not.toMatch('Numbered Ltd')
   await ask(finance, `collect/delCollect?id=${receipt.id}`)
   expect(await listed('Numbered Ltd')).toBeUndefined()
+})
+
+test('a transfer for three orders waits for the salesperson, though it carries the number of one of them', async () => {
+  await ask(sales, 'company/addCompanyandContacts', { company: { name: 'Three orders Ltd' } })
+  const about = { company_id: companies.next - 1, gmt_create: now() }
+  const orders = [1, 2, 3].map((key) => addOrder(`${key}`, about, [{ product_id: 1, amount: 100, price: 2 }]))
+  const form = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, payName: 'Holding AG', money: 600 }
+  const waits = () =>
+    messages
+      .by('sourceid', about.company_id)
+      .filter(({ isSeen, sourceType }) => !isSeen && sourceType === messageCodes.moneyWaits)
+      .map(({ userId }) => userId)
+  const typed = { ...form, collectCode2: orders[0].offer_number }
+  await ask(finance, 'collect/addCollect', { newreceive: typed })
+  const { id, offerReceiveMoney } = await listed('Holding AG')
+  expect([offerReceiveMoney, waits()]).toEqual([0, [sales]])
+  // The number was another customer's.
+  await ask(finance, 'collect/addCollect', { newreceive: { ...typed, id, collectCode2: '' } })
+  expect(waits()).toEqual([])
+  await ask(finance, 'collect/addCollect', { newreceive: { ...typed, id } })
+  expect(waits()).toEqual([sales])
+  const targetlist = orders.map(({ id: targetid }) => ({ type: 1, targetid, money: 200 }))
+  expect(await ask(sales, 'collect/receive', { collectId: id, targetlist })).toMatchObject({ code: 1 })
+  expect(waits()).toEqual([])
 })
 
 test('a number that several orders or shipments share gives the money to none of them', async () => {
@@ -253,6 +279,36 @@ test('receipts come in by spreadsheet: all rows or none, so that a corrected one
     exchangeRate: 7.72,
     receiveAccount: account,
   })
+})
+
+test('a statement that has grown registers only what is new, whatever finance has corrected or typed meanwhile', async () => {
+  const account = banks.rows[0].account_no
+  const upload = async (...rows: [payer: string, money: number, number?: string][]) => {
+    const cells = rows.map(([payer, money, number = '']) => ['2026-05-06', 'USD', money, payer, account, number])
+    const head = ['收款日期', '币种', '金额', '付款人', '收款账号', '自定义单号']
+    const content = await writeSheet([head, ...cells]).toBuffer()
+    const body = new FormData()
+    body.append('file', new File([new Uint8Array(content)], 'receipts.xlsx'))
+    const before = collects.rows.length
+    await ask(finance, 'collect/importCollectList', body)
+    return collects.rows.length - before
+  }
+  const correct = async (payName: string, fields: object) => {
+    const row = await listed(payName)
+    expect(await ask(finance, 'collect/addCollect', { newreceive: { ...row, ...fields } })).toBe('done')
+  }
+  const typed = { registrationDate: '2026-05-06', currencyEname: 'USD', exchangeRate: 7, collectCode2: 'T-1' }
+  await ask(finance, 'collect/addCollect', { newreceive: { ...typed, payName: 'Typed Ltd', money: 70 } })
+  expect(await upload(['GROWN LTD', 10], ['GROWN LTD', 10], ['TYPED LTD', 70])).toBe(2)
+  await correct('GROWN', { payName: 'Someone else', collectCode2: 'G-1', money: 10.5 })
+  await correct('Typed Ltd', { payName: 'Typed Holding' })
+  expect(await upload(['GROWN LTD', 10, 'G-1'], ['GROWN LTD', 10], ['TYPED LTD', 70], ['GROWN LTD', 10])).toBe(1)
+  expect(await upload(['TYPED LTD', 70, 'T-2'], ['TYPED LTD', 70, 'T-3'])).toBe(1)
+
+  // Receipts of earlier versions don't know their statement.
+  const { id } = await listed('GROWN')
+  collects.save({ id, statement: undefined, collectCode2: 'G-2' })
+  expect(await upload(['GROWN LTD', 10], ['GROWN LTD', 10], ['GROWN LTD', 10])).toBe(0)
 })
 
 test('a shipment has one rebate at a time, and takes its state', async () => {

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import type { Receipt, ReceiptRow } from '../../src/finance/finance.types'
-import { claimTypes, isOrder, offerStates } from '../../src/foundation/util/stateCodes'
+import type { ReceiptRow } from '../../src/finance/finance.types'
+import { claimTypes, offerStates } from '../../src/foundation/util/stateCodes'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
 import { worksOnOffer } from '../flow/access'
@@ -8,10 +8,10 @@ import { roundFloat, sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
 import { receiptFigures } from '../flow/cash'
 import { parseForm } from '../flow/forms'
-import { groupsOf, paged } from '../lists'
+import { groupsOf, normalized, paged } from '../lists'
 import { expectedOf, listClaims, listReceipts } from '../flow/lists/finance'
-import { callPayersOff, claim, ownClaim, renamePayer, tellPayers, undoClaim } from '../flow/moves'
-import { claims, collects, offers, preReceives, waybills, type StoredReceipt } from '../flow/records'
+import { callPayersOff, claim, numberedBy, ownClaim, renamePayer, tellPayers, undoClaim } from '../flow/moves'
+import { claims, collects, offers, preReceives, type StoredReceipt } from '../flow/records'
 import { offerRow } from '../flow/sums'
 import { banks, currencyList } from '../flow/terms'
 import { importRows, templateFile, type ImportColumn } from '../imports'
@@ -33,24 +33,18 @@ export const emptyReceipt = {
   remark: '',
 }
 
-/** Part shipments inherit their order's number, and customers number as they like: what several records share names none. */
-const only = <T>(found: T[]) => (found.length === 1 ? found[0] : undefined)
-
-function register(form: Omit<Receipt, 'id' | 'collectCode' | 'user_id'>, call: Call) {
+function register(form: Omit<StoredReceipt, 'id' | 'collectCode' | 'user_id'>, call: Call) {
   const collectCode = `SK${dayjs().format('YYMMDD')}${String(collects.next).padStart(3, '0')}`
   const receipt = collects.add({ ...form, collectCode, user_id: call.user.id })
   if (!bind(receipt, call)) tellPayers(receipt, call)
 }
 
 /**
- * What nobody has claimed of a receipt that carries the number of a single order or shipment belongs to it at once, unless its
- * books are closed.
+ * Claims the rest of a receipt for the order or shipment whose number it carries, unless their books are closed. More than the
+ * document's total may be for others, too: that waits until a salesperson divides it.
  */
 function bind(receipt: StoredReceipt, call: Call) {
-  const number = receipt.collectCode2.trim()
-  if (!number) return false
-  const order = only(offers.filter((one) => isOrder(one) && [one.offer_number, one.offerCode2].includes(number)))
-  const waybill = only(waybills.filter((one) => [one.waybillCode, one.waybillCode2].includes(number)))
+  const { order, waybill } = numberedBy(receipt)
   if (order && waybill && order.company_id !== waybill.companyid) return false
   const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
   const part = (claimed: number) => ({ money: roundFloat(receipt.money - claimed), serviceMoney: 0, remark: '' })
@@ -60,7 +54,7 @@ function bind(receipt: StoredReceipt, call: Call) {
       ? [{ ...part(waybillReceiveMoney), type: claimTypes.shipment, targetid: waybill.id }]
       : []),
   ].filter(({ money }) => money)
-  return targets.length > 0 && claim(receipt.id, targets, call, true, true)
+  return targets.filter((target) => claim(receipt.id, [target], call, false, true)).length > 0
 }
 
 /** How a bank account is called wherever money arrives on it. */
@@ -71,8 +65,8 @@ function accountOf(number: string) {
   const bare = (text: string) => text.replace(/[\s-]/g, '').toLowerCase()
   const kept = (digits: string) => digits.replace(/(?<=^\d{15,})\d/g, '0')
   const isWritten = (account: string) => [account, kept(account)].includes(bare(number))
-  const account = only(banks.filter(({ account_no }) => isWritten(bare(account_no))))
-  return account && accountName(account)
+  const accounts = banks.filter(({ account_no }) => isWritten(bare(account_no)))
+  return accounts.length === 1 ? accountName(accounts[0]) : undefined
 }
 
 const templateName = '沃岚德收款导入模板.xlsx'
@@ -98,8 +92,32 @@ const importColumns: (ImportColumn & { field: keyof typeof emptyReceipt })[] = [
   { title: '备注', field: 'remark' },
 ]
 
-const likeness = ({ registrationDate, payName, currencyEname, money, collectCode2 }: typeof emptyReceipt) =>
-  [registrationDate.slice(0, 10), payName, currencyEname, money, collectCode2.trim()].filter(Boolean).join(' ')
+type StatementRow = Required<StoredReceipt>['statement']
+const titleOf = ({ registrationDate, payName, currencyEname, money }: StatementRow) =>
+  [registrationDate.slice(0, 10), payName, currencyEname, money].join(' ')
+
+/**
+ * The rows of a bank's statement whose money is registered, by an earlier import or by hand. Each row stands for one receipt,
+ * even if some are equal. Receipts without a number come last: it may have been typed later, here or in the sheet.
+ */
+function registeredRows(rows: StatementRow[]) {
+  const keyOf = (row: StatementRow) => normalized(titleOf(row))
+  const receipts = groupsOf(collects.rows, (receipt) => keyOf(receipt.statement ?? receipt))
+  const registered = new Set<StatementRow>()
+  for (const mayLackNumber of [false, true])
+    for (const row of rows.filter((row) => !registered.has(row))) {
+      const alike = receipts.get(keyOf(row)) ?? []
+      const at = alike.findIndex((receipt) => {
+        const numbers = [row, receipt.statement ?? receipt].map(({ collectCode2 }) => normalized(collectCode2))
+        return numbers[0] === numbers[1] || (mayLackNumber && numbers.includes(''))
+      })
+      if (at < 0) continue
+      const [{ id, statement = row }] = alike.splice(at, 1)
+      collects.save({ id, statement })
+      registered.add(row)
+    }
+  return registered
+}
 
 type Columns<Row> = [title: string, value: (row: Row) => CellValue][]
 const sheet = <Row>(name: string, columns: Columns<Row>, rows: Row[], call: Call) =>
@@ -163,10 +181,11 @@ actions({
     const isRevalued = receipt.currencyEname !== form.currencyEname || receipt.exchangeRate !== form.exchangeRate
     for (const claim of isRevalued ? own : bound) checkBooksOpen(claim)
 
-    const isCorrected = form.payName !== receipt.payName
+    const isRenamed = form.payName !== receipt.payName
+    const isCorrected = isRenamed || form.collectCode2 !== receipt.collectCode2
     const isRefund = form.money < 0
     for (const { id } of bound) undoClaim(id, call)
-    if (isCorrected) renamePayer(receipt, form.payName)
+    if (isRenamed) renamePayer(receipt, form.payName)
     const changed = collects.save({ ...form, id: receipt.id })
     if (isCorrected || isRefund !== receipt.money < 0) callPayersOff(receipt)
     const isRaised = Math.abs(form.money) > Math.abs(receipt.money)
@@ -180,19 +199,23 @@ actions({
   },
   'collect/importCollectList'(call) {
     call.need('account')
-    // A statement that has grown is imported again as a whole: each row stands for one receipt, even if some are equal.
-    let known: Map<string, StoredReceipt[]> | undefined
+    // A statement that has grown is imported again as a whole.
+    const statement: StatementRow[] = []
+    let registered: Set<StatementRow> | undefined
     return importRows(call, { columns: importColumns, kind: 'receiptImport', whole: true }, ({ cells }) => {
       const given = Object.fromEntries(importColumns.map(({ title, field }) => [field, cells[title] ?? '']))
       const form = parseForm(emptyReceipt, { ...given, registrationDate: cells.收款日期.slice(0, 10) })
       const currency = currencyList().find(({ ename }) => ename === form.currencyEname)!
       const country = countries.find(({ countryCname }) => countryCname === form.countryName)
       if (!form.money) refuse('请输入金额')
+      const { registrationDate, payName, currencyEname, money, collectCode2 } = form
+      const row = { registrationDate, payName, currencyEname, money, collectCode2 }
+      statement.push(row)
       return () => {
-        known ??= groupsOf(collects.rows, likeness)
-        if (known.get(likeness(form))?.pop()) refuse('{}已存在', likeness(form))
+        registered ??= registeredRows(statement)
+        if (registered.has(row)) refuse('{}已存在', titleOf(row))
         const exchangeRate = form.exchangeRate || currency.exchangeRate
-        register({ ...form, exchangeRate, countryid: country?.id ?? 0, filelist: [] }, call)
+        register({ ...form, exchangeRate, countryid: country?.id ?? 0, filelist: [], statement: row }, call)
         return ['{}导入成功', form.payName]
       }
     })

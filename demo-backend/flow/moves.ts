@@ -238,9 +238,23 @@ const separator = /[,，](?!\s*(?:co|corp|inc|ltd|limited|llc|plc|gmbh|s\.?a|lda
 const payersOf = ({ payName = '' }: Pick<StoredCompany, 'payName'>) =>
   payName.toLowerCase().split(separator).map((one) => one.trim()).filter(Boolean) // prettier-ignore
 
-/** Until the first claim, a customer's own name is all that is known. */
-function paysFor(company: StoredCompany, { payName }: StoredReceipt) {
-  const payer = payName.trim().toLowerCase()
+/** The single order and the single shipment whose number a receipt carries: customers and part shipments share some. */
+export function numberedBy({ collectCode2 }: Pick<StoredReceipt, 'collectCode2'>) {
+  const number = collectCode2.trim()
+  if (!number) return {}
+  const orders = new Set([...offers.by('offer_number', number), ...offers.by('offerCode2', number)].filter(isOrder))
+  const shipments = new Set([...waybills.by('waybillCode', number), ...waybills.by('waybillCode2', number)])
+  return {
+    order: orders.size === 1 ? [...orders][0] : undefined,
+    waybill: shipments.size === 1 ? [...shipments][0] : undefined,
+  }
+}
+
+/** Until the first claim, only the customer's own name and the number of a document tell whose money it is. */
+function paysFor(company: StoredCompany, receipt: StoredReceipt) {
+  const { order, waybill } = numberedBy(receipt)
+  if ([order?.company_id, waybill?.companyid].includes(company.id)) return true
+  const payer = receipt.payName.trim().toLowerCase()
   const names = [company.name.trim().toLowerCase(), ...payersOf(company)].filter(Boolean)
   return !!payer && names.some((one) => one.includes(payer) || payer.includes(one))
 }

@@ -92,7 +92,10 @@ export type StoredWaybill = Stored<Waybill> & HandedOver
 export type StoredWaybillLine = Stored<WaybillLine>
 export type StoredDispatchLine = Stored<DispatchLine>
 export type StoredClaim = Stored<Claim>
-export type StoredReceipt = Stored<Receipt>
+export interface StoredReceipt extends Stored<Receipt> {
+  /** The row of the bank's statement that it stands for: its own fields may have been corrected since. */
+  statement?: Pick<Receipt, 'registrationDate' | 'payName' | 'currencyEname' | 'money' | 'collectCode2'>
+}
 export type StoredPayment = Stored<PaymentRequest>
 export type StoredInvoice = Stored<Invoice>
 export type StoredProduct = Stored<Product>
@@ -170,7 +173,7 @@ export const warebatches = collection<Stored<StockBatch>>('warebatches')
 export const stockMoves = collection<Stored<StockMove>>('stockMoves')
 
 // Finance
-export const collects = collection<Stored<Receipt>>('collects')
+export const collects = collection<StoredReceipt>('collects')
 export const claims = collection<Stored<Claim>>('claims')
 export const orderOf = ({ offer_id }: Pick<StoredClaim, 'offer_id'>) =>
   offers.get(offer_id) ?? cancelledOrders.get(offer_id)
