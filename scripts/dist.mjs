@@ -31,7 +31,11 @@ async function archive() {
 
 async function makeInstaller() {
   const { baseurl, releaseFeed } = await settings()
-  if (!baseurl) stopWith('Write the origin of your service into "baseurl" of public/static/basicinfo.json first.')
+  const isSecure = (address) => /^https:\/\/[^/]/.test(address)
+  if (!isSecure(baseurl))
+    stopWith('Write the address of your service into "baseurl" of public/static/basicinfo.json first, with https://')
+  if (releaseFeed && !isSecure(releaseFeed))
+    stopWith(`Clients fetch new versions over https only: change "releaseFeed" of public/static/basicinfo.json`)
   await prepare()
   if (!(await electronProgram({ again: true })))
     stopWith('The installer needs it. ELECTRON_MIRROR can name another place to fetch it from.')
