@@ -23,7 +23,7 @@ async function install(folder) {
   const options = ['--no-audit', '--no-fund', '--loglevel=error']
   const { ok, output } = await run('npm', ['ci', ...options], {
     cwd: folder,
-    env: { PUPPETEER_SKIP_DOWNLOAD: '1', ELECTRON_SKIP_BINARY_DOWNLOAD: '1' },
+    env: { ELECTRON_SKIP_BINARY_DOWNLOAD: '1' },
   })
   if (!ok) stopWith(`${output.trim()}\nThe packages could not be installed; npm says above what it lacks.`)
 }
