@@ -12,50 +12,50 @@ const lastYear = { date: `${dateAgo(365)},${dateAgo(0)}`, destState: '全部', p
 const search = async (action: string, body: object, userId = sales) =>
   ask(userId, `LocalCustoms/${action}`, { ...lastYear, ...body })
 
-test('each number of a country is that of the list which it opens', async () => {
-  const wanted = { HS_CODE: '441919' }
+test('the numbers of a country match the lists that they open', async () => {
+  const conditions = { HS_CODE: '441919' }
   const summary = { cnt: 6, destCountryNum: 2, consigneeNum: 2, shipperNum: 2 }
-  expect((await search('searchDataResult', wanted)).data).toEqual(summary)
-  const { param } = (await search('getCountryAnalysis', { ...wanted, sort: 'cnt', order: 'desc' })).data
+  expect((await search('searchDataResult', conditions)).data).toEqual(summary)
+  const { param } = (await search('getCountryAnalysis', { ...conditions, sort: 'cnt', order: 'desc' })).data
   expect(param.map((row: Record<string, unknown>) => [row.group, row.cnt, row.consignee, row.shipper])).toEqual([
     ['中国', 5, 0, 1],
     ['德国', 4, 1, 0],
     ['西班牙', 2, 1, 0],
     ['越南', 1, 0, 1],
   ])
-  expect((await search('getProviderList', { ...wanted, ORIGIN_COUNTRY_TC: '中国' })).data).toMatchObject({
+  expect((await search('getProviderList', { ...conditions, ORIGIN_COUNTRY_TC: '中国' })).data).toMatchObject({
     totalRow: 1,
     param: [{ SHIPPER_KEYWORD: 'QINGXI BAMBOO CO LTD', cnt: 5, DEST_COUNTRY_TC_KEYWORD: 2, CONSIGNEE_KEYWORD_NUM: 2 }],
   })
 })
 
-test('a month that the period cuts is no measure for the next one', async () => {
+test('a month that is only partly in the period gives the next one no growth rate', async () => {
   const date = `${dateAgo(200).slice(0, 8)}15,${dateAgo(0)}`
   const { param } = (await search('getMarketTrend', { date, sort: 'DATE', order: 'asc' })).data
   const rates = param.map(({ cntRate }: { cntRate: number | null }) => cntRate !== null)
   expect(rates.slice(0, 4)).toEqual([false, false, true, true])
 })
 
-test('what was done with a company shows in the next search', async () => {
-  const wanted = { SHIPPER: 'qingxi' }
-  const row = async () => (await search('getProvider', wanted)).data.param[0]
+test('the next search shows that a company was blacklisted, saved as a lead or searched for on the web', async () => {
+  const conditions = { SHIPPER: 'qingxi' }
+  const row = async () => (await search('getProvider', conditions)).data.param[0]
   expect(await row()).toMatchObject({ unfamiliar: null, company: null, digged: 0, inBlackList: false })
   await ask(sales, 'Unfamiliar/addList', { contacts: [{ company_name: 'QINGXI BAMBOO CO LTD', country: '中国' }] })
   await ask(sales, 'LocalCustomsExtra/appendToBlackList?companyName=QINGXI%20BAMBOO%20CO%20LTD')
   searchName(sales, 'Qingxi Bamboo Co., Ltd', 'CN')
-  // A lead can't be taken off the blacklist, so that it doesn't hide him.
-  const known = { unfamiliar: { country: '中国' }, digged: 1, inBlackList: false, notInBlackList: true }
-  expect(await row()).toMatchObject(known)
+  // The blacklist doesn't hide leads, because they can't be taken off it.
+  const leadState = { unfamiliar: { country: '中国' }, digged: 1, inBlackList: false, notInBlackList: true }
+  expect(await row()).toMatchObject(leadState)
 })
 
-test('without the permission only what customers and messages lead to is served', async () => {
+test('without the permission, only searches from customers and messages are answered', async () => {
   const refused = { data: null, msg: '没有海关数据搜索权限' }
   expect(await search('searchData', {}, buyer)).toEqual(refused)
   expect(await search('searchDataResult', {}, buyer)).toEqual(refused)
   expect((await search('searchDataWithoutPermission', { pageSize: 20 }, buyer)).data.param).toHaveLength(20)
 })
 
-test('a subscription reports the trades of the past month at once, and ends with its 30th', async () => {
+test('a subscription reports the trades of the past month at once; a user can have 30 of them', async () => {
   const subscribe = (name: string, userId = sales) =>
     ask(userId, `LocalCustoms/subscribeNewRecord?companyName=${encodeURIComponent(name)}&originalName=`)
   const { Data: id } = await subscribe('<em>FALKENAU</em> HANDELS GMBH')
@@ -74,7 +74,7 @@ test('a subscription reports the trades of the past month at once, and ends with
   expect((await subscribe('ONE TOO MANY')).state_text).toBe('每个子账号最多可以订阅30个企业的海关数据信息')
 })
 
-test('the log covers the people whom somebody leads, with what each search gave', async () => {
+test('the log has the searches of the staff below a manager, with their answers', async () => {
   await search('getMarketTrend', { HS_CODE: '441919', sort: 'DATE', order: 'asc' }, sales2)
   const log = async (userId: number, requestUser = -1) =>
     (await ask(userId, `LocalCustoms/getSearchRecord?requestUser=${requestUser}&pageNo=1&pageSize=10`)).Data

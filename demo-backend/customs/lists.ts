@@ -14,7 +14,7 @@ import { loggedAnswer } from './log'
 import { blacklist, trades, type StoredTrade } from './records'
 import { foundTrades, marks, periodOf, type SearchBody } from './search'
 
-/** Refusals come in the answer itself. */
+/** A refusal is answered as missing data with the reason in `msg`, not as an error. */
 const permitted =
   (action: Action): Action =>
   (call) => {
@@ -24,74 +24,80 @@ const permitted =
 
 const grouped = (rows: StoredTrade[], keyOf: (trade: StoredTrade) => string) => [...groupsOf(rows, keyOf)]
 
-const different = (rows: StoredTrade[], field: keyof StoredTrade) => new Set(rows.map((trade) => trade[field])).size
+const countDifferent = (rows: StoredTrade[], field: keyof StoredTrade) =>
+  new Set(rows.map((trade) => trade[field])).size
 const valueOf = (rows: StoredTrade[]) => sumOf(rows, ({ VALUE }) => Number(VALUE))
 
 const buyersOf = (found: StoredTrade[]) =>
-  grouped(found, ({ CONSIGNEE }) => CONSIGNEE).map(([CONSIGNEE_KEYWORD, own]) => ({
+  grouped(found, ({ CONSIGNEE }) => CONSIGNEE).map(([CONSIGNEE_KEYWORD, buyerTrades]) => ({
     CONSIGNEE_KEYWORD,
-    DEST_COUNTRY_TC_KEYWORD: own[0].DEST_COUNTRY_TC_KEYWORD,
-    cnt: own.length,
-    amount: valueOf(own),
+    DEST_COUNTRY_TC_KEYWORD: buyerTrades[0].DEST_COUNTRY_TC_KEYWORD,
+    cnt: buyerTrades.length,
+    amount: valueOf(buyerTrades),
   }))
 const suppliersOf = (found: StoredTrade[]) =>
-  grouped(found, ({ SHIPPER }) => SHIPPER).map(([SHIPPER_KEYWORD, own]) => ({
+  grouped(found, ({ SHIPPER }) => SHIPPER).map(([SHIPPER_KEYWORD, supplierTrades]) => ({
     SHIPPER_KEYWORD,
-    ORIGIN_COUNTRY_TC_KEYWORD: own[0].ORIGIN_COUNTRY_TC_KEYWORD,
-    cnt: own.length,
-    amount: valueOf(own),
+    ORIGIN_COUNTRY_TC_KEYWORD: supplierTrades[0].ORIGIN_COUNTRY_TC_KEYWORD,
+    cnt: supplierTrades.length,
+    amount: valueOf(supplierTrades),
   }))
 
-/** With how many countries and partners they trade. */
+/** Companies with the number of countries and partners that they trade with. */
 const buyersWithPartners = (found: StoredTrade[]) =>
-  grouped(found, ({ CONSIGNEE }) => CONSIGNEE).map(([CONSIGNEE_KEYWORD, own]) => ({
+  grouped(found, ({ CONSIGNEE }) => CONSIGNEE).map(([CONSIGNEE_KEYWORD, buyerTrades]) => ({
     CONSIGNEE_KEYWORD,
-    cnt: own.length,
-    ORIGIN_COUNTRY_TC_KEYWORD: different(own, 'ORIGIN_COUNTRY_TC_KEYWORD'),
-    SHIPPER_KEYWORD_NUM: different(own, 'SHIPPER'),
+    cnt: buyerTrades.length,
+    ORIGIN_COUNTRY_TC_KEYWORD: countDifferent(buyerTrades, 'ORIGIN_COUNTRY_TC_KEYWORD'),
+    SHIPPER_KEYWORD_NUM: countDifferent(buyerTrades, 'SHIPPER'),
   }))
 const suppliersWithPartners = (found: StoredTrade[]) =>
-  grouped(found, ({ SHIPPER }) => SHIPPER).map(([SHIPPER_KEYWORD, own]) => ({
+  grouped(found, ({ SHIPPER }) => SHIPPER).map(([SHIPPER_KEYWORD, supplierTrades]) => ({
     SHIPPER_KEYWORD,
-    cnt: own.length,
-    DEST_COUNTRY_TC_KEYWORD: different(own, 'DEST_COUNTRY_TC_KEYWORD'),
-    CONSIGNEE_KEYWORD_NUM: different(own, 'CONSIGNEE'),
+    cnt: supplierTrades.length,
+    DEST_COUNTRY_TC_KEYWORD: countDifferent(supplierTrades, 'DEST_COUNTRY_TC_KEYWORD'),
+    CONSIGNEE_KEYWORD_NUM: countDifferent(supplierTrades, 'CONSIGNEE'),
   }))
 
-/** The trades from and to each country, its buyers and its suppliers. */
+/** Each country with the number of its trades, buyers and suppliers. */
 function countriesOf(found: StoredTrade[]) {
   const to = new Map(grouped(found, (trade) => trade.DEST_COUNTRY_TC_KEYWORD))
   const from = new Map(grouped(found, (trade) => trade.ORIGIN_COUNTRY_TC_KEYWORD))
   return [...new Set([...to.keys(), ...from.keys()])].map((group) => {
     const [bought, sold] = [to.get(group) ?? [], from.get(group) ?? []]
-    const all = [...new Set([...bought, ...sold])]
+    const countryTrades = [...new Set([...bought, ...sold])]
     return {
       group,
-      cnt: all.length,
-      amount: valueOf(all),
-      consignee: different(bought, 'CONSIGNEE'),
-      shipper: different(sold, 'SHIPPER'),
+      cnt: countryTrades.length,
+      amount: valueOf(countryTrades),
+      consignee: countDifferent(bought, 'CONSIGNEE'),
+      shipper: countDifferent(sold, 'SHIPPER'),
     }
   })
 }
 
-/** Each month with its change from the one before, in percent, if the period holds both whole and there were trades. */
+/**
+ * Each month with its change in percent from the month before: null unless both are wholly in the period and the
+ * earlier one had trades.
+ */
 function monthsOf(found: StoredTrade[], search: SearchBody) {
   const [from, to] = periodOf(search)
   const isWhole = (month: string) =>
     `${month}-01` >= from && [to, today()].every((end) => dayjs(month).endOf('month').format('YYYY-MM-DD') <= end)
-  const months = grouped(found, (trade) => trade.DATE.slice(0, 7)).map(([DATE, own]) => ({
+  const months = grouped(found, (trade) => trade.DATE.slice(0, 7)).map(([DATE, monthTrades]) => ({
     DATE,
-    cnt: own.length,
-    amount: valueOf(own),
-    consignee: different(own, 'CONSIGNEE'),
-    shipper: different(own, 'SHIPPER'),
+    cnt: monthTrades.length,
+    amount: valueOf(monthTrades),
+    consignee: countDifferent(monthTrades, 'CONSIGNEE'),
+    shipper: countDifferent(monthTrades, 'SHIPPER'),
   }))
   return months.map((month) => {
-    const before = months.find(({ DATE }) => DATE === dayjs(month.DATE).subtract(1, 'month').format('YYYY-MM'))
-    const comparable = !!before && isWhole(before.DATE) && isWhole(month.DATE)
+    const previous = months.find(({ DATE }) => DATE === dayjs(month.DATE).subtract(1, 'month').format('YYYY-MM'))
+    const comparable = !!previous && isWhole(previous.DATE) && isWhole(month.DATE)
     const rate = (field: 'cnt' | 'amount' | 'consignee' | 'shipper') =>
-      comparable && before[field] ? Math.round((1000 * (month[field] - before[field])) / before[field]) / 10 : null
+      comparable && previous[field]
+        ? Math.round((1000 * (month[field] - previous[field])) / previous[field]) / 10
+        : null
     return {
       ...month,
       cntRate: rate('cnt'),
@@ -102,13 +108,13 @@ function monthsOf(found: StoredTrade[], search: SearchBody) {
   })
 }
 
-type Shown<Line> = (line: Line) => object
+type ShowLine<Line> = (line: Line) => object
 
-/** A page of what a search gives; only what is shown is looked up. */
+/** Answers one page of a search; `showLineFor` adds its look-ups to the lines of that page alone. */
 function list<Line extends object>(
   kind: SearchKind,
   linesOf: (found: StoredTrade[], search: SearchBody) => Line[],
-  shownTo: (call: Call) => Shown<Line> = () => (line) => line,
+  showLineFor: (call: Call) => ShowLine<Line> = () => (line) => line,
 ): Action {
   return (call) => {
     const { sort, order, pageNo: index, pageSize: size } = call.args
@@ -116,26 +122,35 @@ function list<Line extends object>(
       index,
       size,
     })
-    return loggedAnswer(call, kind, { param: page.map(shownTo(call)), totalRow: total }, page.length)
+    return loggedAnswer(call, kind, { param: page.map(showLineFor(call)), totalRow: total }, page.length)
   }
 }
 
-/** What is known of a company, whether the caller has looked for it on the web, and whether he still wants to see it. */
+/**
+ * For a company's name: the customer or lead of that name, whether the caller has searched for it on the web, and
+ * whether it is on his blacklist.
+ */
 function companyStates(call: Call) {
-  const known = knownCompany(call)
+  const findCompany = knownCompany(call)
   const mined = new Set(nameSearches.by('user_id', call.user.id).map(({ keyword }) => plainName(readParams(keyword).q)))
-  const hidden = new Set(blacklist.by('user_id', call.user.id).map(({ content }) => plainName(content)))
+  const blacklisted = new Set(blacklist.by('user_id', call.user.id).map(({ content }) => plainName(content)))
   return (name: string) => {
-    const { company, unfamiliar } = known({ name })
+    const { company, unfamiliar } = findCompany({ name })
     const notInBlackList = !!(company ?? unfamiliar)
     const digged = mined.has(plainName(name)) ? 1 : 0
-    return { company, unfamiliar, digged, inBlackList: hidden.has(plainName(name)) && !notInBlackList, notInBlackList }
+    return {
+      company,
+      unfamiliar,
+      digged,
+      inBlackList: blacklisted.has(plainName(name)) && !notInBlackList,
+      notInBlackList,
+    }
   }
 }
 
 type Company = { CONSIGNEE_KEYWORD: string } | { SHIPPER_KEYWORD: string }
 
-function withStates(call: Call): Shown<Company> {
+function withStates(call: Call): ShowLine<Company> {
   const states = companyStates(call)
   const { buyer, supplier } = marks(call.args)
   return (line) => {
@@ -145,11 +160,11 @@ function withStates(call: Call): Shown<Company> {
   }
 }
 
-function withParties(call: Call): Shown<StoredTrade> {
-  const known = knownCompany(call)
+function withParties(call: Call): ShowLine<StoredTrade> {
+  const findCompany = knownCompany(call)
   const { goods, buyer, supplier } = marks(call.args)
   return ({ TRANSPORT: _, LOADING_PORT: __, DISCHARGE_PORT: ___, ...trade }) => {
-    const [consignee, shipper] = [known({ name: trade.CONSIGNEE }), known({ name: trade.SHIPPER })]
+    const [consignee, shipper] = [findCompany({ name: trade.CONSIGNEE }), findCompany({ name: trade.SHIPPER })]
     return {
       ...trade,
       GOODS_DESC: goods(trade.GOODS_DESC),
@@ -168,7 +183,7 @@ const tradeList = list('DATA_DETAIL', (found) => found, withParties)
 
 type Field = [label: string, field: keyof StoredTrade]
 
-/** Each direction has its own customs form, which begins with whoever declares. */
+/** The customs form: for an export the supplier comes first, for an import the buyer. */
 function layoutOf({ EXP_IMP }: StoredTrade): [label: string, fields: Field[]][] {
   const buyer: Field[] = [
     ['采购商', 'CONSIGNEE'],
@@ -198,16 +213,16 @@ function layoutOf({ EXP_IMP }: StoredTrade): [label: string, fields: Field[]][] 
 }
 
 const tradeOf = ({ id }: Call) => trades.get(id) ?? refuse('交易记录不存在')
-const measured = (amount: number | '', unit: string) => (amount ? `${amount} ${unit}` : '')
+const withUnit = (amount: number | '', unit: string) => (amount ? `${amount} ${unit}` : '')
 
 actions({
   'LocalCustoms/searchDataResult': permitted(({ args }) => {
     const found = foundTrades(args)
     const summary = {
       cnt: found.length,
-      destCountryNum: different(found, 'DEST_COUNTRY_TC_KEYWORD'),
-      consigneeNum: different(found, 'CONSIGNEE'),
-      shipperNum: different(found, 'SHIPPER'),
+      destCountryNum: countDifferent(found, 'DEST_COUNTRY_TC_KEYWORD'),
+      consigneeNum: countDifferent(found, 'CONSIGNEE'),
+      shipperNum: countDifferent(found, 'SHIPPER'),
     }
     return rawBody({ data: summary, msg: '' })
   }),
@@ -239,13 +254,13 @@ actions({
     const { QUANTITY, QUANTITY_UNIT, WEIGHT, WEIGHT_UNIT, VALUE, VALUE_UNIT, ...trade } = tradeOf(call)
     return loggedAnswer(call, 'CUSTOMS_DETAIL', {
       ...trade,
-      QUANTITY: measured(QUANTITY, QUANTITY_UNIT),
-      WEIGHT: measured(WEIGHT, WEIGHT_UNIT),
-      VALUE: measured(VALUE, VALUE_UNIT),
+      QUANTITY: withUnit(QUANTITY, QUANTITY_UNIT),
+      WEIGHT: withUnit(WEIGHT, WEIGHT_UNIT),
+      VALUE: withUnit(VALUE, VALUE_UNIT),
     })
   },
 
-  /** Knows the goods of the demo's records, in either language. */
+  /** Translates only the goods of the demo's records, in both directions. */
   'LocalCustoms/translate'({ args }) {
     const [english, chinese] = cargo.find((names) => names.slice(0, 2).includes(args.text)) ?? []
     const text = args.text === english ? chinese : english

@@ -12,11 +12,11 @@ interface Search extends Row {
   apiName: SearchKind
   /** 200: it succeeded. */
   searchResultCode: number
-  /** How many records it gave. */
+  /** The number of records in the answer. */
   count: number
 }
 
-/** What it answered, as JSON. */
+/** The answer to the search with the same id, as JSON. */
 interface StoredAnswer extends Row {
   searchResultContent: string
 }
@@ -31,41 +31,47 @@ export function logSearch(search: Omit<Search, 'id'>, answer: unknown) {
   if (answers.rows.length > keptAnswers) answers.remove(answers.rows[0].id)
 }
 
-/** Customs searches answer without the envelope; each one is logged with what it gave. */
+/** Answers a customs search, without the usual envelope, and logs it with its answer. */
 export function loggedAnswer({ user }: Call, apiName: SearchKind, content: unknown, count = 1) {
   const answer = { data: content, msg: '' }
   logSearch({ user_id: user.id, searchDate: now(), apiName, searchResultCode: 200, count }, answer)
   return rawBody(answer)
 }
 
-/** How often somebody searched in a month ("yyyy-MM"). */
+/** How often a user searched in a month ("yyyy-MM"). */
 export const searchCount = (userId: number, month: string) =>
   searches
     .by('user_id', userId)
     .filter(({ searchDate, searchResultCode }) => searchResultCode === 200 && searchDate.startsWith(month)).length
 
-function seenSearches({ user, args }: Call) {
+function visibleSearches({ user, args }: Call) {
   const staff = staffOf(user)
   return searches.filter(({ user_id, searchDate }) => staff.has(user_id) && within(args.start, args.end, searchDate))
 }
 
 actions({
   'LocalCustoms/getSearchStatic'(call) {
-    const seen = seenSearches(call)
+    const visible = visibleSearches(call)
     return data(
-      [...new Set(seen.map(({ user_id }) => user_id))].map((userid) => {
-        const own = seen.filter(({ user_id }) => user_id === userid)
-        const good = own.filter(({ searchResultCode }) => searchResultCode === 200)
-        const sum = good.reduce((total, { count }) => total + count, 0)
-        return { userid, user_name: userName(userid), count: good.length, sum, searchDate: own.at(-1)!.searchDate }
+      [...new Set(visible.map(({ user_id }) => user_id))].map((userid) => {
+        const userSearches = visible.filter(({ user_id }) => user_id === userid)
+        const successful = userSearches.filter(({ searchResultCode }) => searchResultCode === 200)
+        const sum = successful.reduce((total, { count }) => total + count, 0)
+        return {
+          userid,
+          user_name: userName(userid),
+          count: successful.length,
+          sum,
+          searchDate: userSearches.at(-1)!.searchDate,
+        }
       }),
     )
   },
 
   'LocalCustoms/getSearchRecord'(call) {
     const { requestUser, pageNo: index, pageSize: size } = call.args
-    const wanted = Number(requestUser)
-    const found = seenSearches(call).filter(({ user_id }) => wanted === -1 || user_id === wanted)
+    const userId = Number(requestUser)
+    const found = visibleSearches(call).filter(({ user_id }) => userId === -1 || user_id === userId)
     const { list, total } = pageOf(found.reverse(), { index, size })
     const result = list.map(({ id, user_id, searchDate, searchResultCode, apiName }) => {
       const searchResultContent = answers.get(id)?.searchResultContent ?? ''

@@ -55,7 +55,7 @@ test.each<[string, Partial<CustomsSearch>, number[]]>([
   expect(foundTrades(search).map(({ id }) => id)).toEqual(ids)
 })
 
-test('what was searched for is marked, but not a name that had to match as a whole', () => {
+test('the searched words are marked, except in a name that had to match exactly', () => {
   const { goods, buyer, supplier } = marks({ GOODS_DESC: 'solar lantern', CONSIGNEE: 'handels gmbh', SHIPPER: '' })
   expect(goods('GARDEN LANTERN, SOLAR')).toBe('GARDEN <em>LANTERN</em>, <em>SOLAR</em>')
   expect(buyer('FALKENAU HANDELS-GMBH')).toBe('FALKENAU <em>HANDELS-GMBH</em>')

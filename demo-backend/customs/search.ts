@@ -4,10 +4,10 @@ import { plainName } from '../customers/companyMatch'
 import { regions } from '../seed/customers'
 import { trades, type StoredTrade } from './records'
 
-/** The search of a customer's tab names its one exact field otherwise. */
+/** The customs tab of a customer sends its exact field as `isInputPrecise`. */
 export type SearchBody = Partial<CustomsSearch> & { isInputPrecise?: unknown }
 
-/** The statistics' regions are smaller than continents; untranslated. */
+/** The regions in the list of countries, joined to continents; untranslated. */
 const continents: [name: string, regions: string][] = [
   ['北美洲', '北美 中美洲'],
   ['南美洲', '南美'],
@@ -39,7 +39,7 @@ const values = (text: unknown) =>
     .map((value) => value.trim())
     .filter(Boolean)
 
-/** Products have ten digits, customs records eight: they match as far as the shorter one reaches. */
+/** HS codes have ten digits on products, eight in customs records: only those that both have are compared. */
 const sameHsCode = (wanted: string, code: string) => {
   const digits = wanted.replace(/\D/g, '')
   return !!digits && (code.startsWith(digits) || digits.startsWith(code))
@@ -62,11 +62,11 @@ const isForwarder = (name: string) => /\b(logistics|freight|forwarding)\b/i.test
 
 type Test = (trade: StoredTrade) => boolean
 
-/** Two conditions that belong together; an empty one doesn't count. */
-const joined = (tests: (Test | false)[], both: unknown): Test => {
-  const given = tests.filter((test) => test !== false)
-  if (!given.length) return () => true
-  return (trade) => (Number(both) === 1 ? given.every((test) => test(trade)) : given.some((test) => test(trade)))
+/** Joins two conditions by "and" if `both` is 1, else by "or"; an empty one doesn't count. */
+const joinConditions = (tests: (Test | false)[], both: unknown): Test => {
+  const filled = tests.filter((test) => test !== false)
+  if (!filled.length) return () => true
+  return (trade) => (Number(both) === 1 ? filled.every((test) => test(trade)) : filled.some((test) => test(trade)))
 }
 
 const exactFields = ({ isInputPreciseList, isInputPrecise }: SearchBody) => values(isInputPreciseList ?? isInputPrecise)
@@ -76,7 +76,7 @@ export function periodOf({ date }: SearchBody): [from: string, to: string] {
   return [from, to]
 }
 
-/** The trades that a search means, the newest first. */
+/** The trades that match a search, the newest first. */
 export function foundTrades(search: SearchBody): StoredTrade[] {
   const exact = exactFields(search)
   const [from, to] = periodOf(search)
@@ -90,14 +90,14 @@ export function foundTrades(search: SearchBody): StoredTrade[] {
 
   const tests: Test[] = [
     ({ DATE }) => DATE >= from && DATE <= to,
-    joined(
+    joinConditions(
       [
         !!goods.length && (({ GOODS_DESC }) => goods.some((test) => test(plainName(GOODS_DESC)))),
         !!codes.length && (({ HS_CODE }) => codes.some((code) => sameHsCode(code, HS_CODE))),
       ],
       search.relationFlag,
     ),
-    joined(
+    joinConditions(
       [
         !!plainName(search.CONSIGNEE) && (({ CONSIGNEE }) => buyer(plainName(CONSIGNEE))),
         !!plainName(search.SHIPPER) && (({ SHIPPER }) => supplier(plainName(SHIPPER))),
@@ -131,7 +131,7 @@ function exclusions({ goodDesc, purchase, hsCode, provider, dest, original }: Cu
   ]
 }
 
-/** Marks what was searched for; a name that had to match as a whole needs no mark. */
+/** Functions that mark the searched words in a trade's texts; names that had to match exactly aren't marked. */
 export function marks(search: SearchBody) {
   const exact = exactFields(search)
   const mark = (phrases: string[]) => {

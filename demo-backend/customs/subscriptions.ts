@@ -10,7 +10,7 @@ import { foundTrades } from './search'
 
 type StoredSubscription = Subscription & { user_id: number }
 
-/** One look at a subscription's trades. */
+/** A check of a subscription that found new trades: the period that it covered. */
 export interface Run extends Row {
   user_id: number
   companyName: string
@@ -23,7 +23,7 @@ export const subscriptions = collection<StoredSubscription>('customsSubscription
 export const subscriptionRuns = collection<Run>('customsRuns')
 const mostSubscriptions = 30
 
-/** What the client's list of a run asks for. */
+/** The trades that the client lists for a run: it sends the same conditions. */
 const newTrades = ({ companyName, requestStartTime, requestEmdTime }: Omit<Run, 'id'>) =>
   foundTrades({
     CONSIGNEE: companyName,
@@ -37,11 +37,11 @@ function refresh({ id, user_id, companyName, refreshTime }: StoredSubscription) 
   const run = { user_id, companyName, requestStartTime: refreshTime.slice(0, 10) || first, requestEmdTime: today() }
   subscriptions.save({ id, refreshTime: now() })
   if (!newTrades(run).length) return
-  const news = { text: '{}有新的海关交易记录', values: [companyName], keyword: companyName }
-  notify('customsRecords', user_id, { ...news, sourceid: subscriptionRuns.add(run).id })
+  const message = { text: '{}有新的海关交易记录', values: [companyName], keyword: companyName }
+  notify('customsRecords', user_id, { ...message, sourceid: subscriptionRuns.add(run).id })
 }
 
-/** Looks at each subscription once a month. */
+/** Checks each subscription for new trades once a month. */
 export function refreshSubscriptions({ user }: Pick<Call, 'user'>) {
   const due = dayjs().subtract(1, 'month').format('YYYY-MM-DD HH:mm:ss')
   for (const subscription of subscriptions.by('user_id', user.id)) {
@@ -49,24 +49,24 @@ export function refreshSubscriptions({ user }: Pick<Call, 'user'>) {
   }
 }
 
-const seenSubscriptions = ({ user }: Call) => {
+const visibleSubscriptions = ({ user }: Call) => {
   const staff = staffOf(user)
   return subscriptions.filter(({ user_id }) => staff.has(user_id))
 }
 
-const own = (userId: number, name: unknown) =>
+const ownSubscription = (userId: number, name: unknown) =>
   subscriptions.by('user_id', userId).find(({ companyName }) => plainName(companyName) === plainName(name))
 
 actions({
   /** The body is the list of buyers. */
   'LocalCustoms/checkSubscribe': ({ args, user }) =>
-    data(Object.fromEntries((args.list ?? []).map((name: string) => [name, own(user.id, name)?.id ?? -1]))),
+    data(Object.fromEntries((args.list ?? []).map((name: string) => [name, ownSubscription(user.id, name)?.id ?? -1]))),
 
   'LocalCustoms/subscribeNewRecord'(call) {
     const { args, user } = call
     const companyName = String(args.companyName ?? '').replace(/<[^>]*>/g, '') || refuse('参数错误')
-    const known = own(user.id, companyName)
-    if (known) return data(known.id)
+    const existing = ownSubscription(user.id, companyName)
+    if (existing) return data(existing.id)
     if (subscriptions.by('user_id', user.id).length >= mostSubscriptions)
       refuse('每个子账号最多可以订阅30个企业的海关数据信息')
     const originalName = String(args.originalName ?? '')
@@ -76,10 +76,10 @@ actions({
     return data(id)
   },
 
-  'LocalCustoms/getSubscribeList': (call) => data(seenSubscriptions(call).toReversed()),
+  'LocalCustoms/getSubscribeList': (call) => data(visibleSubscriptions(call).toReversed()),
 
   'LocalCustoms/cancelSubscribe'(call) {
-    const subscription = seenSubscriptions(call).find(({ id }) => id === Number(call.args.subId))
+    const subscription = visibleSubscriptions(call).find(({ id }) => id === Number(call.args.subId))
     subscriptions.remove((subscription ?? refuse('订阅不存在或已取消')).id)
     return done()
   },

@@ -59,9 +59,9 @@ actions({
   },
 
   'LocalCustomsExtra/getBlackList'(call) {
-    const known = knownCompany(call)
-    const own = blacklist.by('user_id', call.user.id).toReversed()
-    return data(pageOf(own, call.args).list.map((item) => ({ ...item, ...known({ name: item.content }) })))
+    const findCompany = knownCompany(call)
+    const items = blacklist.by('user_id', call.user.id).toReversed()
+    return data(pageOf(items, call.args).list.map((item) => ({ ...item, ...findCompany({ name: item.content }) })))
   },
   'LocalCustomsExtra/appendToBlackList'({ args, user }) {
     const content = text(args.companyName) || refuse('参数错误')

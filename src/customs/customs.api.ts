@@ -29,8 +29,8 @@ export interface SearchQuery extends PageQuery {
 
 type Refusable<T> = { data?: T | null; msg?: string } | null
 
-/** Searches answer without the envelope; `msg` says why there is nothing. */
-async function searched<T>(action: string, body: object, quiet = false): Promise<Reply<T>> {
+/** Searches answer without the usual envelope; if `data` is missing, `msg` has the reason. */
+async function askSearch<T>(action: string, body: object, quiet = false): Promise<Reply<T>> {
   const reply = await $http.ask<Refusable<T>>(action, body)
   if (!reply.ok) return reply
   const { data, msg: text = '' } = reply.data ?? {}
@@ -39,12 +39,12 @@ async function searched<T>(action: string, body: object, quiet = false): Promise
   return { kind: 'warned', ok: false, text }
 }
 
-/** One page of what a search gives, as far as it is to be shown. */
+/** Makes the function that reads one page of a search's rows, without those that `shown` rejects. */
 const pages =
   <Row>(action: string, shown: (row: Row) => boolean = () => true) =>
   async (search: Partial<CustomsSearch>, { index, size, sort, order }: SearchQuery): Promise<Reply<Page<Row>>> => {
     const body = { ...search, sort, order, pageNo: index, pageSize: size }
-    const reply = await searched<{ param: Row[] | null; totalRow: number }>(action, body)
+    const reply = await askSearch<{ param: Row[] | null; totalRow: number }>(action, body)
     if (!reply.ok) return reply
     const { param: list, totalRow: total = 0 } = reply.data ?? {}
     return { kind: 'data', ok: true, data: { list: (list ?? []).filter(shown), total } }
@@ -52,28 +52,28 @@ const pages =
 
 export type PageOf<Row> = ReturnType<typeof pages<Row>>
 
-/** The tab in view has already said why a search is refused. */
+/** Shows no refusal: the open tab searches at the same time and shows it already. */
 export const getSummary = (search: CustomsSearch) =>
-  searched<SearchSummary>('LocalCustoms/searchDataResult', search, true)
+  askSearch<SearchSummary>('LocalCustoms/searchDataResult', search, true)
 export const getCountries = pages<CountryRow>('LocalCustoms/getCountryAnalysis')
 export const getMonths = pages<MonthRow>('LocalCustoms/getMarketTrend')
 export const getTrades = pages<TradeRecord>('LocalCustoms/searchData')
-/** For whoever comes from a customer or a message; the search itself needs the permission. */
+/** For trades opened from a customer or a message, which need no search permission. */
 export const getTradesFreely = pages<TradeRecord>('LocalCustoms/searchDataWithoutPermission')
 
-const unlisted = ({ inBlackList }: TradingCompany) => !inBlackList
+const isShown = ({ inBlackList }: TradingCompany) => !inBlackList
 
-/** Companies by the side on which they stand. */
+/** The buyers, or the suppliers, that a search finds. */
 export const getCompanies: Record<Party, PageOf<TradingCompany>> = {
-  CONSIGNEE: pages('LocalCustoms/getPurchase', unlisted),
-  SHIPPER: pages('LocalCustoms/getProvider', unlisted),
+  CONSIGNEE: pages('LocalCustoms/getPurchase', isShown),
+  SHIPPER: pages('LocalCustoms/getProvider', isShown),
 }
 export const getCountryCompanies: Record<Party, PageOf<CountryCompany>> = {
   CONSIGNEE: pages('LocalCustoms/getPurchaseList'),
   SHIPPER: pages('LocalCustoms/getProviderList'),
 }
 
-/** Name as it came → what is known of it. */
+/** The answer's key is the name as it was sent. */
 export const getCompanyState = (name: string) =>
   $http.ask<Record<string, Pick<FoundCompany, 'digged' | 'unfamiliar'>>>('LocalCustoms/getStrangeCustomer', [name])
 
@@ -94,7 +94,7 @@ export const addToBlacklist = (companyName: string) =>
 export const removeFromBlacklist = (itemId: number) =>
   $http.do('LocalCustomsExtra/deleteBlackList' + queryText({ itemId }))
 
-/** Who bought under a name in the past year, and what. */
+/** The search for a buyer's trades in the past year. */
 const pastYear = (CONSIGNEE: string): Partial<CustomsSearch> => ({
   dataSource: '全球',
   datatype: 2,
@@ -104,7 +104,7 @@ const pastYear = (CONSIGNEE: string): Partial<CustomsSearch> => ({
 })
 export interface Purchaser extends TradingCompany {
   CONSIGNEE_KEYWORD: string
-  /** The subscription to its records, -1 without one; missing until it is known. */
+  /** The id of the subscription to the company's trades: -1 for none, missing until it has been read. */
   subscribe?: number
 }
 const purchasers = pages<Purchaser>('LocalCustoms/getPurchaseWithOutPermission')
@@ -112,14 +112,14 @@ export const getPurchasers = (name: string, query: SearchQuery) => purchasers(pa
 export const getPurchases = (name: string, query: SearchQuery) =>
   getTradesFreely({ ...pastYear(name), isInputPrecise: 2 } as Partial<CustomsSearch>, query)
 
-/** Purchaser → subscription, -1 for none. */
+/** The ids of subscriptions by purchaser, -1 for none. */
 export const checkSubscribe = (names: string[]) =>
   $http.ask<Record<string, number>>('LocalCustoms/checkSubscribe', names)
 export const subscribe = (companyName: string, originalName: string) =>
   $http.do<number>('LocalCustoms/subscribeNewRecord' + queryText({ companyName, originalName }))
 export const cancelSubscribe = (subId: number) => $http.do('LocalCustoms/cancelSubscribe' + queryText({ subId }))
 export const getSubscriptions = () => $http.getList<Subscription>('LocalCustoms/getSubscribeList')
-/** The period of a run that found new trades. */
+/** The period of the new trades that a message reports. */
 export const getExecution = (id: number) =>
   $http.get<{ requestStartTime: string; requestEmdTime: string }>('LocalCustoms/getExecution' + queryText({ id }))
 
@@ -137,7 +137,7 @@ export async function getTradeDetail({ id, EXP_IMP: type, SOURCE: source }: Trad
   if (!values.ok) return values
   return { kind: 'data', ok: true, data: { groups: groups.data?.data ?? [], values: values.data?.data ?? {} } }
 }
-/** Nothing if it can't be translated. */
+/** undefined if there is no translation. */
 export async function translateGoods(text: string): Promise<string | undefined> {
   const { data } = await $http.ask<{ success: boolean; content?: { translations?: { text: string }[] }[] }>(
     'LocalCustoms/translate',
@@ -152,6 +152,6 @@ export interface Period {
 }
 export const getSearchStatistics = (period: Period) =>
   $http.getList<SearchStatistic>('LocalCustoms/getSearchStatic' + queryText(period))
-/** `requestUser` -1: of all. */
+/** `requestUser` -1: all users. */
 export const getSearchLog = (query: Period & { requestUser: number; pageNo: number; pageSize: number }) =>
   $http.get<{ result: SearchLogEntry[]; total: number }>('LocalCustoms/getSearchRecord' + queryText(query))

@@ -1,13 +1,13 @@
 import type { KnownCustomer, UnfamiliarContact } from '@/customers'
 
-/** What the customs data is searched for. Several values are joined by commas; an empty one doesn't filter. */
+/** The conditions of a customs search. Several values are joined by commas; an empty one doesn't filter. */
 export interface CustomsSearch {
   dataSource: string
   /** 0 imports, 1 exports, 2 both. */
   datatype: 0 | 1 | 2
   HS_CODE: string
   GOODS_DESC: string
-  /** English names from the form, as the rows have them from a drill-down. */
+  /** Names of countries: in English if chosen in the form, in Chinese if taken from a row. */
   ORIGIN_COUNTRY_TC: string
   DEST_COUNTRY_TC: string
   CONSIGNEE: string
@@ -20,7 +20,7 @@ export interface CustomsSearch {
   relationFlag: 0 | 1
   /** 1: buyer and supplier must both match. */
   csRelationFlag: 0 | 1
-  /** What must match exactly: 1 goods, 2 buyer, 3 supplier. */
+  /** The fields that must match exactly: 1 goods, 2 buyer, 3 supplier. */
   isInputPreciseList: string
   /** Leaves out forwarders. */
   preciseMatching: boolean
@@ -37,10 +37,10 @@ export interface Exclusion {
   original: string
 }
 
-/** On which side of a trade a company stands, by the field of its name. */
+/** The buyer or the supplier of a trade, by the field with the name. */
 export type Party = 'CONSIGNEE' | 'SHIPPER'
 
-/** One trade as customs saw it. Texts may carry the markup of the search's hits. */
+/** One trade in the customs data. In its texts, `<em>` may mark the searched words. */
 export interface TradeRecord {
   id: number
   DATE: string
@@ -58,16 +58,16 @@ export interface TradeRecord {
   VALUE_UNIT: string
   SOURCE: string
   EXP_IMP: string
-  /** What is known of the buyer and the supplier. */
+  /** The lead or customer that the buyer or the supplier is already. */
   consigneeUnfamiliar?: UnfamiliarContact | null
   consigneeCompany?: KnownCustomer | null
   shipperUnfamiliar?: UnfamiliarContact | null
   shipperCompany?: KnownCustomer | null
 }
 
-/** What the client needs to know of a found company, whichever list it stands in. */
+/** The fields that all lists of found companies have. */
 export interface FoundCompany {
-  /** The name stands in one of the two; it may carry the markup of the search's hits. */
+  /** One of the two has the name, in which `<em>` may mark the searched words. */
   CONSIGNEE_KEYWORD?: string
   SHIPPER_KEYWORD?: string
   cnt: number
@@ -77,9 +77,9 @@ export interface FoundCompany {
   digged?: 0 | 1
   /** On the user's blacklist: the search doesn't show it. */
   inBlackList?: boolean
-  /** It can't come onto the blacklist. */
+  /** The company can't be put on the blacklist. */
   notInBlackList?: boolean
-  /** It is just being saved as a lead. */
+  /** The company is being saved as a lead at this moment. */
   savingUnfamiliar?: boolean
 }
 
@@ -90,7 +90,7 @@ export interface TradingCompany extends FoundCompany {
   amount: number
 }
 
-/** A company of one country, with how many countries and companies it trades. */
+/** A company of one country, with the number of countries and companies that it trades with. */
 export interface CountryCompany extends FoundCompany {
   DEST_COUNTRY_TC_KEYWORD?: number
   ORIGIN_COUNTRY_TC_KEYWORD?: number
@@ -193,7 +193,7 @@ export interface SearchLogEntry {
   /** 200: it succeeded. */
   searchResultCode: number
   apiName: SearchKind
-  /** What it gave, as JSON. */
+  /** The answer, as JSON. */
   searchResultContent: string
 }
 

@@ -1,7 +1,6 @@
 import { $http, useRootStore } from '@/foundation'
 import { lazy, lazyDialog } from '@/foundation/kit'
 
-/** What other areas use of the customs data. */
 export type { TradeRecord } from './customs.types'
 export {
   cancelSubscribe,
@@ -15,7 +14,7 @@ export {
 
 /** A list of trades with its pager (`list`); emits `detail` and `company` for what was clicked. */
 export const TradeTable = lazy(() => import('./trades/TradeTable.vue'))
-/** Everything that customs noted of one trade: `v-model`, `record`. */
+/** All details of one trade: `v-model`, `record`. */
 export const TradeDetailDialog = lazyDialog(() => import('./trades/TradeDetailDialog.vue'))
 
 /** Searches the customs data at once, by an HS code or by the name of the goods. */

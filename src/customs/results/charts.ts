@@ -5,14 +5,14 @@ import { plainText } from './leads'
 
 /** One of the measures that a table's chart can show. */
 export interface Dimension<Row> {
-  /** Its name, like the others here, isn't translated yet. */
+  /** Like the other names here, it is translated when the chart is drawn. */
   name: string
   /** The fields that name a row, joined by "-". */
   labels: (keyof Row)[]
   series: { name: string; field: keyof Row; unit: string; type?: 'line' }[]
   /** Shares can be shown as a pie too. */
   pie?: boolean
-  /** In the order of time, however the table is sorted. */
+  /** The field with the date, by which the bars are sorted, however the table is. */
   byDate?: keyof Row
 }
 
@@ -24,13 +24,13 @@ const labelOf =
 export function barChart<Row>(dimension: Dimension<Row>, rows: Row[]) {
   const { byDate, series } = dimension
   const time = (row: Row) => dayjs(String(row[byDate!])).valueOf()
-  const shown = byDate ? rows.toSorted((one, other) => time(one) - time(other)) : rows
+  const sortedRows = byDate ? rows.toSorted((one, other) => time(one) - time(other)) : rows
   return {
     tooltip: { trigger: 'axis' },
     legend: { data: series.map(({ name }) => t(name)) },
     xAxis: {
       type: 'category',
-      data: shown.map(labelOf(dimension)),
+      data: sortedRows.map(labelOf(dimension)),
       axisLabel: { interval: 0, rotate: 30, width: 100, overflow: 'truncate' },
     },
     yAxis: series.map(({ name, unit }) => ({
@@ -46,12 +46,12 @@ export function barChart<Row>(dimension: Dimension<Row>, rows: Row[]) {
       type,
       yAxisIndex,
       barMaxWidth: 40,
-      data: shown.map((row) => row[field]),
+      data: sortedRows.map((row) => row[field]),
     })),
   }
 }
 
-/** Of the first series alone. */
+/** Shows the first series alone. */
 export function pieChart<Row>(dimension: Dimension<Row>, rows: Row[]) {
   const [{ field }] = dimension.series
   return {

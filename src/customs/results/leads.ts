@@ -3,10 +3,10 @@ import { abstractHtmlText } from '@/foundation/util'
 import { addLeads } from '@/customers'
 import type { FoundCompany } from '../customs.types'
 
-/** Without the marks of what was searched for. */
+/** Removes the marks of the searched words. */
 export const plainText = (marked?: string) => abstractHtmlText(marked ?? '')
 
-/** In the user's language, the marks included. */
+/** Translates the text and keeps its marks. */
 export function translated(marked = '') {
   const plain = plainText(marked)
   return marked.replace(plain, () => t(plain))
@@ -15,7 +15,9 @@ export function translated(marked = '') {
 export const nameOf = ({ SHIPPER_KEYWORD, CONSIGNEE_KEYWORD }: FoundCompany) =>
   plainText(SHIPPER_KEYWORD || CONSIGNEE_KEYWORD)
 
-/** True once they are leads: those that were some already aren't counted. */
+/**
+ * Adds companies as leads; true if that succeeded. The number in the message leaves out those that were leads already.
+ */
 export async function addFound(companies: { company_name: string; country?: string }[]): Promise<boolean> {
   const found = companies.map(({ company_name, country }) => ({
     company_name,
@@ -28,14 +30,14 @@ export async function addFound(companies: { company_name: string; country?: stri
   return true
 }
 
-/** Saves the rows as leads that aren't leads yet, each of them once. */
+/** Saves rows as leads, except those that are leads already or are being saved. */
 export async function saveRows<Row extends FoundCompany>(rows: Row[], countryOf: (row: Row) => string | undefined) {
   const chosen = rows.filter((row) => nameOf(row) && !row.unfamiliar && !row.savingUnfamiliar)
   if (!chosen.length) return
   for (const row of chosen) row.savingUnfamiliar = true
   try {
     const added = await addFound(chosen.map((row) => ({ company_name: nameOf(row), country: countryOf(row) })))
-    // A colleague's customer doesn't become the user's lead to the eye.
+    // A colleague's customer isn't marked as a lead.
     const isOwn = ({ company }: Row) => !company || company.user_id === currentUser().id
     if (added) for (const row of chosen.filter(isOwn)) row.unfamiliar = {}
   } finally {

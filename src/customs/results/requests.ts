@@ -1,13 +1,16 @@
 import type { CustomsSearch, Party } from '../customs.types'
 
-/** The trades of one company within a search: its name matches exactly, and the search's other party counts too. */
+/**
+ * The search for one company's trades within a search: its name must match exactly, and a condition for the other party
+ * must match, too.
+ */
 export function tradesOf<Search extends Partial<CustomsSearch>>(search: Search, party: Party, name: string): Search {
   const exactGoods = (search.isInputPreciseList ?? '').split(',').includes('1')
   const exact = [exactGoods && '1', party === 'CONSIGNEE' ? '2' : '3'].filter(Boolean)
   return { ...search, [party]: name, csRelationFlag: 1, isInputPreciseList: exact.join() }
 }
 
-/** The buyers, or the suppliers, of one country: wherever they trade. */
+/** The search for the buyers, or the suppliers, of one country, whatever countries they trade with. */
 export const companiesIn = (search: CustomsSearch, party: Party, country: string): CustomsSearch => ({
   ...search,
   DEST_COUNTRY_TC: party === 'CONSIGNEE' ? country : '',

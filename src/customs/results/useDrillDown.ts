@@ -1,6 +1,8 @@
 import { shallowReactive } from 'vue'
 
-/** A dialog about what was clicked, its `subject`: the same one shows it again as it was left, any other begins anew. */
+/**
+ * The dialog that opens from a row (`subject`). The same row shows it again as it was left, another row gets a new one.
+ */
 export function useDrillDown<Subject extends object>() {
   const isShown = (subject: Subject) =>
     !!dialog.subject && Object.entries(subject).every(([name, value]) => Object(dialog.subject)[name] === value)
@@ -14,7 +16,7 @@ export function useDrillDown<Subject extends object>() {
       if (!isShown(subject)) Object.assign(dialog, { subject, key: dialog.key + 1 })
       dialog.open = true
     },
-    /** The next click asks anew. */
+    /** The next click gets a new dialog, which reads its data again. */
     forget: () => void Object.assign(dialog, { subject: undefined, open: false }),
   })
   return dialog

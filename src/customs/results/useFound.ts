@@ -4,8 +4,8 @@ import type { PageOf, SearchQuery } from '../customs.api'
 import type { CustomsSearch } from '../customs.types'
 
 /**
- * What a search gives, page by page; another `search` starts at page 1. If that one is refused, the rows stay together
- * with the search that they are of (`searched`): their further pages and their dialogs ask by it.
+ * The list of a search's results; another `search` starts at page 1. If that one is refused, the old rows stay, and
+ * `searched` remains the search that found them: their further pages and their dialogs use it.
  */
 export function useFound<Row extends object, Search extends Partial<CustomsSearch>>(
   search: () => Search,
@@ -25,9 +25,9 @@ export function useFound<Row extends object, Search extends Partial<CustomsSearc
   )
   watch(
     () => list.busy || list.failed,
-    (open) => open || (list.query.search = searched.value),
+    (isPending) => isPending || (list.query.search = searched.value),
     { flush: 'sync' },
   )
-  watch(search, (wanted) => list.search({ search: wanted } as Partial<typeof list.query>), { immediate: true })
+  watch(search, (next) => list.search({ search: next } as Partial<typeof list.query>), { immediate: true })
   return { list, searched }
 }

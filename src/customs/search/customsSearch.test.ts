@@ -7,18 +7,18 @@ import CustomsSearch from './CustomsSearch.vue'
 
 useOwnService()
 
-/** What has been sent to an action since. */
+/** The bodies of all requests to an action since this call. */
 function sentTo(action: string) {
   const post = vi.spyOn($http, 'post')
   return () => post.mock.calls.filter(([path]) => path === action).map(([, body]) => body as Record<string, unknown>)
 }
 
-test('each tab asks when it is first looked at, with the form as it is then', async () => {
+test('each tab searches when it is first opened, by the form as it is then', async () => {
   const page = await openScreen(CustomsSearch, { as: 'sales' })
   await press('搜索')
   await see('请填写 产品描述、HS编码、采购商、供应商 四项中的任意一项')
 
-  const asked = sentTo('LocalCustoms/getProvider')
+  const sent = sentTo('LocalCustoms/getProvider')
   await fill('HS编码', '441919')
   await press('搜索')
   expect(page.text()).toContain('2个采购商，2个供应商')
@@ -26,21 +26,21 @@ test('each tab asks when it is first looked at, with the form as it is then', as
   await press('供应商')
   await press('采购商')
   await press('供应商')
-  expect(asked().map(({ HS_CODE }) => HS_CODE)).toEqual(['9405'])
+  expect(sent().map(({ HS_CODE }) => HS_CODE)).toEqual(['9405'])
   await press('搜索')
-  expect(asked()).toHaveLength(2)
+  expect(sent()).toHaveLength(2)
 })
 
-test('a page of companies is saved once, and the blacklist takes one away', async () => {
+test('a page of companies is saved once, and a blacklisted company disappears', async () => {
   await openScreen(CustomsSearch, { as: 'sales', query: { search: true, hsCode: '441919' } })
   await press('加入黑名单', rowOf('HUERTA VERDE'))
   await press('搜索')
   expect(() => rowOf('HUERTA VERDE')).toThrow()
-  const asked = sentTo('Unfamiliar/addList')
+  const sent = sentTo('Unfamiliar/addList')
   await press('将此页全部保存')
   await see('成功添加 1 条陌生客户')
   await press('将此页全部保存')
-  expect(asked()).toHaveLength(1)
+  expect(sent()).toHaveLength(1)
 
   await press('黑名单管理')
   await press('移出黑名单', rowOf('HUERTA VERDE'))
@@ -49,9 +49,9 @@ test('a page of companies is saved once, and the blacklist takes one away', asyn
   expect(rowOf('HUERTA VERDE').textContent).toContain('存为陌生客户')
 })
 
-test('after a refused search the rows stay, and their dialogs and pages ask by the search that they are of', async () => {
+test('after a refused search the rows stay, and their dialogs and pages use the search that found them', async () => {
   const page = await openScreen(CustomsSearch, { as: 'sales', query: { search: true, hsCode: '441919' } })
-  const asked = sentTo('LocalCustoms/searchData')
+  const sent = sentTo('LocalCustoms/searchData')
   await press('FALKENAU HANDELS GMBH')
   await fill('HS编码', '9405')
   const refused = { kind: 'data', ok: true, data: { data: null, msg: '今天的搜索次数已用完' } } as const
@@ -60,21 +60,21 @@ test('after a refused search the rows stay, and their dialogs and pages ask by t
   await see('今天的搜索次数已用完')
   expect(page.text()).toContain('2个采购商，2个供应商')
   await press('FALKENAU HANDELS GMBH')
-  expect(asked()).toHaveLength(1)
+  expect(sent()).toHaveLength(1)
   await press('HUERTA VERDE SL')
-  expect(asked().map(({ HS_CODE }) => HS_CODE)).toEqual(['441919', '441919'])
+  expect(sent().map(({ HS_CODE }) => HS_CODE)).toEqual(['441919', '441919'])
   await press('搜索')
   expect(() => rowOf('HUERTA VERDE')).toThrow()
 })
 
-test('who may not search is told so once', async () => {
+test('a user without the permission is told so once', async () => {
   const page = await openScreen(CustomsSearch, { as: 'buyer', query: { search: true, goodsName: 'lantern' } })
   await see('没有海关数据搜索权限')
   expect(document.querySelectorAll('.el-message')).toHaveLength(1)
   expect(page.text()).toContain('0次交易次数')
 })
 
-test('a stored answer shows what a search gave', async () => {
+test('the log shows the answer of an earlier search', async () => {
   await openScreen(SearchLog, { as: 'manager' })
   await $http.post('LocalCustoms/getCountryAnalysis', { HS_CODE: '441919' })
   await press('查询')

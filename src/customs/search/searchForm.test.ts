@@ -7,7 +7,7 @@ import { applyTag, freshForm, isFilled, requestOf } from './searchForm'
 beforeEach(() => vi.useFakeTimers({ now: new Date(2028, 1, 29, 9) }))
 afterEach(() => vi.useRealTimers())
 
-test('a request takes the form as texts, and later edits leave it as it is', () => {
+test("a request has the form's lists as texts, and later edits of the form don't change it", () => {
   const form = freshForm()
   const request = requestOf(form)
   expect(request).toMatchObject({ date: '2027-02-28,2028-02-29', destState: '全部', isInputPreciseList: '' })

@@ -13,10 +13,10 @@ export const spans = {
 
 type Lists = 'date' | 'destState' | 'isInputPreciseList'
 
-/** A search as it is being filled in. */
+/** The search form: lists instead of joined texts, and a span or days instead of `date`. */
 export interface SearchForm extends Omit<CustomsSearch, Lists> {
   span: keyof typeof spans
-  /** Days of the user's own; without them the span counts. */
+  /** The first and last day that the user has entered; undefined: the span counts. */
   days?: string[] | null | ''
   destState: string[]
   isInputPreciseList: string[]
@@ -43,7 +43,7 @@ export const freshForm = (): SearchForm => ({
 export const periodOf = ({ span, days }: SearchForm): string[] =>
   days === undefined ? [spans[span].start(), today()] : days || []
 
-/** What must be known before anything is searched for. */
+/** A search needs at least one of these fields. */
 export const isFilled = ({ GOODS_DESC, HS_CODE, CONSIGNEE, SHIPPER }: SearchForm) =>
   !!(GOODS_DESC || HS_CODE || CONSIGNEE || SHIPPER)
 
@@ -58,7 +58,9 @@ export function requestOf(form: SearchForm): CustomsSearch {
   }
 }
 
-/** Without a tag, its fields are emptied; of the exclusions only those that the tag names change. */
+/**
+ * Fills in a tag's conditions; without a tag they are emptied. Exclusions that the tag leaves empty stay as they are.
+ */
 export function applyTag(form: SearchForm, tag?: ProductTag) {
   form.GOODS_DESC = tag?.description ?? ''
   form.HS_CODE = tag?.hscode ?? ''

@@ -5,7 +5,7 @@ type Column = [label: string, field: string, sortable?: false]
 
 export interface Kind {
   label: string
-  /** What its answers are shown under; without one they aren't. */
+  /** The title and columns of the dialog with the answer; without them the answer can't be shown. */
   title?: string
   columns?: Column[]
 }
@@ -95,7 +95,7 @@ export const kinds: Record<SearchKind, Kind> = {
 
 export type AnswerRow = Record<string, string | number | null>
 
-/** The rows of a stored answer; nothing if it can't be read. */
+/** The rows of a stored answer, or undefined if it can't be read. */
 export function readAnswer(content: string): AnswerRow[] | undefined {
   const rows = readJson<{ data?: { param?: unknown } }>(content)?.data?.param
   return Array.isArray(rows) ? rows : undefined

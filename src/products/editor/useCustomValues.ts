@@ -35,11 +35,11 @@ export function useCustomValues(product: Ref<ProductForm>) {
       for (const { name, value } of values) stored.set(name, value)
     },
     /** Reads the fields again after a stored product has changed its group. */
-    async renew(product: ProductRow) {
+    async readAgain(product: ProductRow) {
       fields.value = (await toastOnError(getProductFields(product)))?.data ?? []
     },
     /** For a product off the shelf, whose own save doesn't store custom fields. */
-    write: (productid: number, values: CustomFieldValue[]) =>
+    saveValues: (productid: number, values: CustomFieldValue[]) =>
       Promise.all(values.map((field) => saveFieldValue({ ...field, productid }))),
   }
 }
