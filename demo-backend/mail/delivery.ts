@@ -125,8 +125,8 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
     return 'success'
   }
   const body = parts.flatMap((part) => (part.type === 'text/html' ? part.content : [])).join('')
-  // Whoever else gets a copy, the letter speaks to him.
-  const addressee = to.length === 1 ? known(to[0]) : {}
+  // An open copy shows whom the letter speaks to; the reader of a hidden one would take another's name for his own.
+  const addressee = to.length === 1 && !bcc.length ? known(to[0]) : {}
   const html = fillGiven(body, addressee)
   const files = parts.flatMap((part) => (part.type === 'attachment' ? { name: part.name, url: part.url } : []))
   const title = {

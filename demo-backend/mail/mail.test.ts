@@ -67,7 +67,7 @@ it.each([
   ['5 < 6, writes <george@x.example>', '5 < 6, writes <george@x.example>'],
 ])('reads %s as a person does', (markup, text) => expect(mailText(markup)).toBe(text))
 
-it('fills in what the only person it is written to is known by, whoever gets a copy', async () => {
+it('fills in what its only recipient is known by, also in open copies, and nothing where hidden copies go out', async () => {
   const sales = await logIn('sales')
   const mail = { account_id: sales.account.id, mode: 'normal', parts: html('<p>{客户名} of {公司名}</p>') }
   const header = JSON.stringify({ subject: 'For {公司名}', cmd: '' })
@@ -81,7 +81,9 @@ it('fills in what the only person it is written to is known by, whoever gets a c
   const copied = { ...JSON.parse(to(harry)), cc: JSON.parse(to('sales2@demo.example')).to }
   const his = ['For Harbour & Pine Trading Ltd', '<p>Harry Fairley of Harbour &amp; Pine Trading Ltd</p>']
   expect(await sent(JSON.stringify(copied))).toEqual(his)
-  expect(await sent(to(harry, 'sales2@demo.example'))).toEqual(['For {公司名}', '<p>{客户名} of {公司名}</p>'])
+  const hidden = JSON.stringify({ ...JSON.parse(to(harry)), bcc: copied.cc })
+  for (const receivers of [to(harry, 'sales2@demo.example'), hidden])
+    expect(await sent(receivers)).toEqual(['For {公司名}', '<p>{客户名} of {公司名}</p>'])
 })
 
 it('delivers a mail to colleagues, answers it and counts its openings', async () => {

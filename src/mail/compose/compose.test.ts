@@ -207,7 +207,7 @@ test.each<[what: string, form: object, tokens: string[], readers: string[]]>([
   ],
   [
     'all who get a copy',
-    { to: people('a@x.example'), bcc: people('p0@x.example', 'p1@x.example'), bccShown: true },
+    { to: people('Ann<a@x.example>'), bcc: people('p0@x.example', 'p1@x.example'), bccShown: true },
     ['{公司名}', '{客户名}'],
     ['a@x.example', 'p0@x.example', 'p1@x.example'],
   ],

@@ -60,7 +60,10 @@ function knownOf({ email, name, contactName }: MailAddress, book: Suggestion[]):
   return { ...record, ...(called && { 客户名: called }) }
 }
 
-/** The tokens that somebody would read in braces, and who: variables are filled for the only person in "收件人". */
+/**
+ * The variables that recipients would read in braces, and these recipients. Variables are filled in for the only person
+ * in "收件人", unless hidden copies go to others.
+ */
 export async function openTokens({ mode, parts: [body], header, receivers }: OutgoingMail, book: Suggestion[]) {
   // What is quoted was sent before.
   const own = body.type === 'text/html' ? body.content.replace(/<blockquote[^>]*0\.5em[\s\S]*/, '') : ''
@@ -68,8 +71,7 @@ export async function openTokens({ mode, parts: [body], header, receivers }: Out
   const people = [...to, ...cc, ...bcc]
   const texts = await Promise.all(
     people.map((one) => {
-      // Whoever gets a copy reads what was filled in for the other.
-      const addressee = mode === 'single' ? one : to.length === 1 && to[0]
+      const addressee = mode === 'single' ? one : to.length === 1 && !bcc.length && to[0]
       return fillFor(addressee ? knownOf(addressee, book) : {}, header.subject + ' ' + own)
     }),
   )
