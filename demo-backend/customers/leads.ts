@@ -2,7 +2,7 @@ import type { LeadQuery, UnfamiliarContact } from '../../src/customers/customers
 import { isAddress } from '../../src/foundation/util/texts'
 import { actions, data, done, pages, refuse, type Call } from '../actions'
 import { countries } from '../countries'
-import { heedRefusal } from '../devletters/refusals'
+import { heedRefusal, marksMatch } from '../devletters/refusals'
 import { belonging } from '../flow/lists/conditions'
 import { groupsOf } from '../lists'
 import { staffOf, worksAs } from '../people'
@@ -111,9 +111,6 @@ function newcomers(call: Call) {
   }
 }
 
-/** "未知" means that nothing is known. */
-const yesNo = (value: string | undefined, wanted?: string) => !wanted || (value || '未知') === wanted
-
 function foundLeads(call: Call): Lead[] {
   const query = call.args as LeadQuery
   const positions = words(query.position)
@@ -129,9 +126,10 @@ function foundLeads(call: Call): Lead[] {
       (!query.label || lead.label === query.label) &&
       (!query.engine || lead.engine === query.engine) &&
       (!positions.length || positions.some((position) => lead.position?.toLowerCase().includes(position))) &&
-      (query.effect === '排除无效' ? lead.effect !== '无效' : yesNo(lead.effect, query.effect)) &&
-      yesNo(lead.back_email, query.back_email) &&
-      yesNo(lead.unsubscribe, query.unsubscribe) &&
+      (!query.effect ||
+        (query.effect === '排除无效' ? lead.effect !== '无效' : (lead.effect || '未知') === query.effect)) &&
+      marksMatch(lead.back_email, query.back_email) &&
+      marksMatch(lead.unsubscribe, query.unsubscribe) &&
       (!query.startdate || lead.gmt_create!.slice(0, 10) >= query.startdate) &&
       (!query.enddate || lead.gmt_create!.slice(0, 10) <= query.enddate) &&
       (!owners || owners.has(lead.user_id))

@@ -191,6 +191,18 @@ test('who has unsubscribed gets no letter, whatever becomes of his record, until
   expect(await states()).toEqual(['待发送'])
 })
 
+test('a search without the unsubscribed and the bounced finds everybody else, also the newly added', async () => {
+  const { id: company_id } = companies.by('user_id', 3)[0]
+  for (const marks of [{}, { unsubscribe: '是' }, { bounce: '是', back_email: '是' }] as const) {
+    const email = `${Object.keys(marks)[0] ?? 'new'}@alder.example`
+    leads.add({ email, ...marks, user_id: 3, gmt_create: '2027-01-01' })
+    contacts.add({ email, ...marks, company_id, place: 9 })
+  }
+  const without = { keyword: 'alder.example', unsubscribe: '否', back_email: '否', bounce: '否' }
+  for (const path of ['Unfamiliar/getlist', 'company/getContactPageList'])
+    expect(await ask(path, without)).toMatchObject({ total: 1, list: [{ email: 'new@alder.example' }] })
+})
+
 test('a letter waits for nobody who was deleted, but finds the customer that a lead has become', async () => {
   const { id, letters } = await create(mailing(['gone@larch.example', 'new@larch.example']))
   leads.remove(leads.filter(({ email }) => !!email?.endsWith('@larch.example')).map(({ id }) => id))

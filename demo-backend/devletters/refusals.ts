@@ -32,6 +32,13 @@ export function markBounced(address: string) {
   for (const { id } of withAddress(leads.rows, address)) leads.save({ id, back_email: '是' })
 }
 
+/**
+ * Filters by 退订 or 退信. An empty field is 未知, and 否 as well: who leaves out those that have unsubscribed wants
+ * everybody else.
+ */
+export const marksMatch = (mark: string | undefined, wanted?: string) =>
+  !wanted || mark === wanted || (!mark && wanted !== '是')
+
 const known = (address: string) => refusals.by('address', plain(address))
 export const hasUnsubscribed = (address: string) => known(address).length > 0
 

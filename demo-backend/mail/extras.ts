@@ -15,6 +15,7 @@ import { companies, contacts } from '../customers/records'
 import { firstDeal, lastContact } from '../customers/times'
 import { countries } from '../countries'
 import { variablesOf } from '../devletters/records'
+import { marksMatch } from '../devletters/refusals'
 import { escaped } from '../devletters/writing'
 import { isKept, keepFileUntil, removeFile } from '../files'
 import { supplierContacts, suppliers } from '../flow/records'
@@ -128,7 +129,6 @@ function contactPage(call: Call) {
   const query = call.args as ContactPageQuery
   const levels = new Set(idList(query.level))
   const exact = ['jinzhan', 'type', 'source', 'industry'] as const
-  const states = ['bounce', 'unsubscribe', 'reply'] as const
   const found = seenContacts(call).filter(({ contact, company }) => {
     const effect = contact.effect || '未知'
     return (
@@ -140,7 +140,10 @@ function contactPage(call: Call) {
       (!query.focus || (query.focus === 'yes') === hasId(company.fouceids, call.user.id)) &&
       (!query.labelid || idList(company.labelids).includes(Number(query.labelid))) &&
       (!query.isDeal || (query.isDeal === '1') === !!firstDeal(company.id)) &&
-      states.every((key) => !query[key] || (contact[key] || '未知') === query[key]) &&
+      marksMatch(contact.bounce, query.bounce) &&
+      marksMatch(contact.unsubscribe, query.unsubscribe) &&
+      // Without a mail there was nothing to answer: here an empty field isn't 否.
+      (!query.reply || (contact.reply || '未知') === query.reply) &&
       (!query.effect || (query.effect === '排除无效' ? effect !== '无效' : effect === query.effect)) &&
       (!levels.size || levels.has(company.levelid ?? 0) === (query.levelInvert !== '排除级别')) &&
       exact.every((key) => !query[key] || company[key] === query[key]) &&

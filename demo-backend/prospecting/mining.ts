@@ -4,6 +4,7 @@ import { countries } from '../countries'
 import { domainOf, knownCompany } from '../customers/companyMatch'
 import { leads } from '../customers/records'
 import { validity } from '../customers/validity'
+import { heedRefusal } from '../devletters/refusals'
 import { holds, within } from '../lists'
 import { collection, idList, pageOf, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
@@ -93,24 +94,26 @@ function saveAsLeads({ user, args }: Call, mining: StoredMining): number {
     .sort((one, other) => Number(other.level) - Number(one.level))
     .slice(0, most)
   for (const { email, name, position, phone, effect, level } of chosen) {
-    leads.add({
-      email,
-      contact_person: name,
-      position,
-      phone,
-      star: level,
-      user_id: user.id,
-      gmt_create: now(),
-      effect: effect === '未验证' ? '' : effect,
-      company_name: companyName,
-      web: mining.domain,
-      country: countries.find(({ code }) => code === countryCode.toUpperCase())?.countryCname ?? '',
-      remark: description,
-      engine: args.engine || '沃岚德智搜',
-      product: args.product ?? '',
-      label: args.label ?? '',
-      last_sendmail: '',
-    })
+    leads.add(
+      heedRefusal({
+        email,
+        contact_person: name,
+        position,
+        phone,
+        star: level,
+        user_id: user.id,
+        gmt_create: now(),
+        effect: effect === '未验证' ? '' : effect,
+        company_name: companyName,
+        web: mining.domain,
+        country: countries.find(({ code }) => code === countryCode.toUpperCase())?.countryCname ?? '',
+        remark: description,
+        engine: args.engine || '沃岚德智搜',
+        product: args.product ?? '',
+        label: args.label ?? '',
+        last_sendmail: '',
+      }),
+    )
   }
   return chosen.length
 }
