@@ -2,8 +2,10 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vi
 import type { Devlog, WrittenLetter } from '../../src/devletters/devletters.types'
 import type { TaskDetail, TaskRow } from '../../src/devletters/log/log.api'
 import type { FormerRecipients, SendingTask } from '../../src/devletters/sending/sending.api'
+import { messageCodes } from '../../src/foundation/util/messageKinds'
 import { findAction, type Call } from '../actions'
 import { companies, contacts, leads, type Lead } from '../customers/records'
+import { messages } from '../messages'
 import { emptyRecords } from '../records'
 import { seed } from '../seed'
 import { users } from '../seed/organisation'
@@ -158,10 +160,18 @@ test('a letter is claimed once, when its turn has come, and in no burst after a 
   expect(detail).toMatchObject({ successCount: 1, failCount: 1, cancelCount: 1 })
   expect(leads.find(({ email }) => email === 'a@oak.example')!.last_sendmail).toContain('2027-03-01')
   await expect(ask('email/opLetterTask', { id, op: 'delall' }, 'sales2')).rejects.toThrow()
+})
 
-  const late = await create(mailing(['d@yew.example']))
+test('a mailing that is interrupted for three days waits for its user, who is told once', async () => {
+  const { id, letters } = await create(mailing(['d@yew.example', 'e@yew.example', 'f@yew.example']))
+  const told = () =>
+    messages.by('sourceType', messageCodes.mailingPaused).map(({ values, isSeen }) => [values[1], isSeen])
+  expect(await claim(letters()[0])).toBe(true)
   pass(4 * 24 * 3600)
-  expect([await claim(late.letters()[0]), tasks.get(late.id)!.state]).toEqual([false, 1])
+  for (let attempt = 0; attempt < 2; attempt++) expect(await claim(letters()[1])).toBe(false)
+  expect(told()).toEqual([['2', 0]])
+  await ask('email/opLetterTask', { id, op: 'start' })
+  expect([await claim(letters()[1]), told()]).toEqual([true, [['2', 1]]])
 })
 
 test('who is invalid, has unsubscribed, is there twice or belongs to a company with enough letters gets none', async () => {

@@ -5,6 +5,7 @@ import type { SendCount } from '../../src/devletters/report/report.api'
 import { actions, data, done, refuse, type Call } from '../actions'
 import { ownedContacts, pageRow } from '../mail/extras'
 import { summary } from '../mail/tracing'
+import { dismissMessages } from '../messages'
 import { may, staffOf } from '../people'
 import { idList, pageOf } from '../records'
 import { users } from '../seed/organisation'
@@ -106,6 +107,7 @@ actions({
   'email/opLetterTask'(call) {
     const task = ownRecord(call, tasks, call.id)
     const { op } = call.args
+    dismissMessages('mailingPaused', task.id)
     if (op === 'delall') removeTask(task)
     else if (op === 'suspend') tasks.save({ id: task.id, state: 1 })
     else if (op === 'start') tasks.save({ id: task.id, state: 0, runsSince: unixNow() })

@@ -6,6 +6,7 @@ import { companies, contacts } from '../customers/records'
 import { fileOrigin } from '../files'
 import { putInMailbox, send } from '../mail/delivery'
 import { accounts, emailOf, letters, mailText } from '../mail/records'
+import { notify } from '../messages'
 import { isActiveUser } from '../people'
 import { atDesk, push } from '../push'
 import { users } from '../seed/organisation'
@@ -37,9 +38,17 @@ function isUnwanted(letter: StoredDevlog, task: StoredTask) {
   return !!reason
 }
 
+/** Pauses a mailing that was interrupted for too long; its user hears how many letters wait until he lets them go. */
+function pauseInterrupted({ id, user_id, name, sence }: StoredTask, waiting: number) {
+  tasks.save({ id, state: 1 })
+  const keyword = name || sence.replaceAll('douhao', ',')
+  const text = '开发信任务{}中断超过三天，已暂停，还有{}封待发。可在“发信记录”中继续发送'
+  notify('mailingPaused', user_id, { text, values: [keyword, `${waiting}`], keyword, sourceid: id })
+}
+
 /**
  * The letter whose turn it is. What a closed client or a pause has held up doesn't leave in one burst, and nothing leaves
- * in the name of somebody whose account is closed. After three days only he himself lets the rest go.
+ * in the name of somebody whose account is closed.
  */
 function dueLetter(task: StoredTask): StoredDevlog | undefined {
   if (task.state || !isActiveUser(task.user_id)) return
@@ -47,7 +56,7 @@ function dueLetter(task: StoredTask): StoredDevlog | undefined {
   const next = waiting.find((letter) => !isUnwanted(letter, task))
   const last = lastClaim(task)
   if (next && unixNow() - Math.max(task.runsSince, last) > 3 * secondsPerDay)
-    return void tasks.save({ id: task.id, state: 1 })
+    return void pauseInterrupted(task, waiting.length - waiting.indexOf(next))
   return next && (!last || last + next.intervaltime <= unixNow()) ? next : undefined
 }
 

@@ -36,6 +36,7 @@ export const messageCodes = {
   commission: 44,
   mailFailed: 45,
   lowStock: 46,
+  mailingPaused: 47,
 }
 export type MessageKind = keyof typeof messageCodes
 
