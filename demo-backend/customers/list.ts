@@ -197,7 +197,7 @@ function shareInfo(company: StoredCompany, user: User, language: 'zh' | 'en') {
 
 /** Without the formatting that mails leave in it. */
 function latestSummary(companyId: number) {
-  const own = summaries.filter(({ companyid }) => companyid === companyId)
+  const own = summaries.by('companyid', companyId)
   const last = own.reduce((last, next) => (next.email_date >= last.email_date ? next : last), own[0])
   return mailText(last?.content ?? '')
 }

@@ -4,13 +4,19 @@ import { cents } from '../flow/amounts'
 import { isInForce } from '../flow/books'
 import { shipped, sumBy } from '../flow/facts'
 import { offers } from '../flow/records'
+import { lastChat } from '../messaging/records'
 import { manualShipments, summaries } from './records'
 
-/** When somebody last wrote to a customer, met or called him; what the system notes by itself is no contact. */
-export const lastContact = (companyId: number) =>
-  summaries
+/** The last mail, call, visit or chat with a customer; entries that the system makes by itself are no contact. */
+export function lastContact(companyId: number) {
+  const chat = lastChat(companyId)
+  return summaries
     .by('companyid', companyId)
-    .reduce((last, { type, email_date }) => (type !== 4 && email_date > last ? email_date : last), '')
+    .reduce(
+      (last, { type, email_date }) => (type !== 4 && email_date > last ? email_date : last),
+      chat ? dayjs.unix(chat).format('YYYY-MM-DD HH:mm:ss') : '',
+    )
+}
 
 export const firstDeal = (companyId: number) =>
   offers

@@ -59,6 +59,18 @@ test('known numbers and messages answer with their record; strangers wait for th
   expect(await ask(sales, 'wa/getmsglist', down)).toEqual(older.slice(0, 10))
 })
 
+test('a customer with whom somebody chats counts as contacted', async () => {
+  const month = { recent_contact: '30', size: 999 }
+  const recent = async () => (await ask(sales, 'company/getCompanyList', month)).list.map(({ id }: Row) => id)
+  const known = await recent()
+  const quiet = companies.find(({ id, user_id }) => user_id === sales && !known.includes(id))!
+  contacts.add({ company_id: quiet.id, whatsapp: '+49 1705551', place: 9 })
+  const { id: contactid } = await ask(sales, 'wa/addWaContact', { waid: accountOf(sales).id, number: '491705551' })
+  expect(await recent()).toEqual(known)
+  await ask(sales, 'wa/addwamessage', { contactid, messageid: 'today', timestamp: Math.floor(Date.now() / 1000) })
+  expect((await recent()).filter((id: number) => !known.includes(id))).toEqual([quiet.id])
+})
+
 test('a colleague’s chats are in nobody else’s timeline; the number of one who has left can be taken over', async () => {
   const foreign = accountOf(sales2)
   const { number } = partners.by('waid', foreign.id)[0]

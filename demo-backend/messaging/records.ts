@@ -15,23 +15,31 @@ export const waMessages = collection<Message>('waMessages')
 export const messagesOf = (partnerId: number) =>
   [...waMessages.by('contactid', partnerId)].sort((one, other) => other.timestamp - one.timestamp || other.id - one.id)
 
+/** The chats with a customer's contacts, through whatever number these have. */
+const chatsOf = (companyId: number) =>
+  contacts.by('company_id', companyId).flatMap(({ whatsapp, name = '' }) => {
+    const number = normalizeWaNumber(whatsapp)
+    return number ? partners.by('number', number).map((partner) => ({ partner, name })) : []
+  })
+
+/** When a customer's contacts last wrote or were written to, in unix seconds; 0 without a chat. */
+export const lastChat = (companyId: number) =>
+  chatsOf(companyId).reduce((last, { partner }) => Math.max(last, partner.laststamp), 0)
+
 export interface Conversation {
   /** The last message of the day that says something, if there is one. */
   message: Message
   name: string
 }
 
-/** A customer's conversations with `staff`, one a day, through whatever number his contacts have. */
+/** A customer's conversations with `staff`, one a day. */
 export function conversationsOf(companyId: number, staff: Set<number>): Conversation[] {
   const days = new Map<string, Conversation>()
-  for (const { whatsapp, name = '' } of contacts.by('company_id', companyId)) {
-    const number = normalizeWaNumber(whatsapp)
-    for (const partner of number ? partners.by('number', number) : []) {
-      if (!staff.has(accounts.get(partner.waid)!.userid)) continue
-      for (const message of messagesOf(partner.id)) {
-        const day = `${partner.id} ${new Date(message.timestamp * 1000).toDateString()}`
-        if (!days.get(day)?.message.body) days.set(day, { message, name })
-      }
+  for (const { partner, name } of chatsOf(companyId)) {
+    if (!staff.has(accounts.get(partner.waid)!.userid)) continue
+    for (const message of messagesOf(partner.id)) {
+      const day = `${partner.id} ${new Date(message.timestamp * 1000).toDateString()}`
+      if (!days.get(day)?.message.body) days.set(day, { message, name })
     }
   }
   return [...days.values()]
