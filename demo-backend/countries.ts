@@ -11,6 +11,27 @@ const zones =
   'GS-2 SS2 ES1 LK5.5 SD2 SR-3 SJ1 SE1 CH1 SY3 TW8 TJ5 TZ3 TH7 TL9 TG0 TK13 TO13 TT-4 TN1 TR3 TM5 TC-5 TV12 UG3 UA2 ' +
   'AE4 GB0 US-5 UM-11 UY-3 UZ5 VU11 VE-4 VN7 VG-4 VI-4 WF12 EH1 YE3 ZM2 ZW2 AQ0'
 
+/** Countries whose clocks change during the year, by a city where it is always as late as in their capitals. */
+const changingClocks = {
+  'Europe/London': 'FO GB GG IE IM JE PT',
+  'Europe/Berlin': 'AD AL AT BA BE CH CZ DE DK ES FR GI HR HU IT LI LU MC ME MK MT NL NO PL RS SE SI SJ SK SM VA',
+  'Europe/Athens': 'AX BG CY EE FI GR LT LV MD RO UA',
+  'America/New_York': 'BS CA HT TC US',
+  'America/Havana': 'CU',
+  'America/Santiago': 'CL',
+  'America/Godthab': 'GL',
+  'America/Miquelon': 'PM',
+  'Atlantic/Bermuda': 'BM',
+  'Africa/Cairo': 'EG',
+  'Africa/Casablanca': 'EH MA',
+  'Asia/Beirut': 'LB',
+  'Asia/Gaza': 'PS',
+  'Asia/Jerusalem': 'IL',
+  'Australia/Sydney': 'AU',
+  'Pacific/Auckland': 'NZ',
+  'Pacific/Norfolk': 'NF',
+}
+
 /** Where the usual name in the trade differs from the locale data's. */
 const names: Record<string, [string, string]> = {
   HK: ['中国香港', 'Hong Kong'],
@@ -29,6 +50,7 @@ export interface Country {
   code: string
   countryCname: string
   countryEname: string
+  /** Hours from UTC, in standard time. */
   timeZone: number
 }
 
@@ -43,3 +65,19 @@ export const countries: Country[] = zones.split(' ').map((entry, index) => {
 
 export const countryByCode = (code: string) => countries.find((country) => country.code === code)!
 export const countryName = (id?: number) => countries[Number(id) - 1]?.countryCname ?? ''
+
+function hoursFromUtc(timeZone: string) {
+  const clock = new Date().toLocaleString('sv', { timeZone })
+  return Math.round((Date.parse(`${clock}Z`) - Date.now()) / 900_000) / 4
+}
+
+/** With the hours from UTC that clocks there show today. */
+export function countriesToday(): Country[] {
+  const hours = new Map(
+    Object.entries(changingClocks).flatMap(([city, codes]) => {
+      const now = hoursFromUtc(city)
+      return codes.split(' ').map((code) => [code, now])
+    }),
+  )
+  return countries.map((country) => ({ ...country, timeZone: hours.get(country.code) ?? country.timeZone }))
+}

@@ -3,7 +3,7 @@ import type { Orgset } from '../src/foundation/server/orgset'
 import { roleCodes } from '../src/foundation/session/codes'
 import type { DepartmentUsers } from '../src/reports/payments/payments.api'
 import { actions, data, done, openActions, refuse } from './actions'
-import { countries } from './countries'
+import { countriesToday } from './countries'
 import { changeBase } from './flow/baseCurrency'
 import { paidLately } from './finance/commissions'
 import { reportedTo } from './flow/lists/conditions'
@@ -36,7 +36,7 @@ openActions({
         textIn(language, line),
       ),
     }),
-  'config/getCountrys': () => data(countries),
+  'config/getCountrys': () => data(countriesToday()),
   'hotfix/getHotFixInfo': () =>
     data({ enable: false, versionInfo: running, patchInfo: '', patchLocation: '', patchHashCode: '' }),
 })

@@ -2,6 +2,7 @@ import { shallowRef, watch, type ShallowRef } from 'vue'
 import { useScreenTab } from '../app/tab'
 import { isZh, t } from '../i18n'
 import { roleCodes } from '../session/codes'
+import { today } from '../util/today'
 import { $mMessage } from '../util/toast'
 import { $http } from './http'
 import type { Answer } from './reply'
@@ -51,14 +52,15 @@ export type UserNode = {
 type Fetch<Option> = () => Promise<Answer<Option[]>>
 
 // Look-up lists that several areas need; an area's own ones are functions of its `api.ts`.
-let countries: Country[] | undefined
-/** Read once for the page's life; without an answer there are none. */
+let countries: Country[] = []
+let countriesReadOn = ''
+/** Read once a day, as clocks change; without an answer the list stays as it was, or empty. */
 export async function getCountries() {
-  if (!countries?.length) {
+  if (!countries.length || countriesReadOn !== today()) {
     const reply = await $http.getList<Country>('config/getCountrys').catch(() => undefined)
-    countries = reply?.data?.map(withDisplayName)
+    if (reply?.data?.length) [countries, countriesReadOn] = [reply.data.map(withDisplayName), today()]
   }
-  return { ok: true, data: countries ?? [] }
+  return { ok: true, data: countries }
 }
 export const getLevels = () => $http.getList<Level>('setting/getCompanyLevelSetList')
 export const getCompanyDict = () => $http.getList<DictionaryEntry>('setting/getCompanyDict')
