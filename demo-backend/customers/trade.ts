@@ -3,8 +3,9 @@ import { percent } from '../../src/foundation/util/decimals'
 import { isOrder, offerTypes, unfinished } from '../../src/foundation/util/stateCodes'
 import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
+import { sumOf } from '../flow/amounts'
 import { isInForce } from '../flow/books'
-import { claimRow, owedForOrder, owedForShipment, receivedInBase } from '../flow/cash'
+import { claimRow, owedForOrder, owedForShipment, receiptsOfShipment } from '../flow/cash'
 import { accounted, countOf, offered, received, shipped, type Fact } from '../flow/facts'
 import { redactFigures } from '../flow/goods'
 import { listWaybills } from '../flow/lists/waybills'
@@ -155,7 +156,7 @@ actions({
     // As the list below it: who sees a shared customer may not see all of his shipments.
     const due = listWaybills({ companyid, receiveStates: [...unfinished] }, call)
     const duePay = due.reduce((sum, waybill) => sum + owedForShipment(waybill) * waybill.exchangeRate, 0)
-    const payed = receivedInBase(waybills.by('companyid', companyid).flatMap(({ id }) => claims.by('waybillid', id)))
+    const payed = sumOf(waybills.by('companyid', companyid), (waybill) => receiptsOfShipment(waybill).inBase)
     return data({ duePay: rounded(duePay), payed: rounded(payed) })
   },
 

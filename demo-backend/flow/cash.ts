@@ -19,15 +19,21 @@ import {
   cancelledOrders,
   claims,
   collects,
+  offerCosts,
+  offerProducts,
   offers,
   orderOf,
   payapplies,
   payapplyTargets,
   purchases,
+  waybillProducts,
   waybills,
   type StoredClaim,
+  type StoredOffer,
   type StoredPayment,
   type StoredReceipt,
+  type StoredWaybill,
+  type StoredWaybillLine,
 } from './records'
 import { accountingConfigs } from './terms'
 
@@ -67,12 +73,87 @@ export function receiptState(money: number, total: number, rate: number, finish?
   return total <= 0 ? progressStates.all : progress(cents(money), cents(total))
 }
 
+// ---- Orders and shipments, of which the organisation may let only one kind claim receipts
+
+/** Whether the organisation claims receipts for orders ("o") or for shipments ("w"). */
+export const claimsFor = (book: 'o' | 'w') => orgset().reveiveTarget.includes(book)
+/** Whether a claim for an order also pays for its shipments, or the other way round: the others had none, or have none now. */
+export const countsForBoth = ({ forBoth, offer_id }: StoredClaim) => !!forBoth || !claimsFor(offer_id ? 'w' : 'o')
+
+/** An order or a shipment, as far as its receipts go. */
+interface Payable {
+  own: readonly StoredClaim[]
+  to: [currency: string, rate: number]
+  finish: Finish
+  goods(): number
+  total(): number
+}
+const orderToPay = ({ id, currencyEname, exchange_rate, receiveFinish }: StoredOffer): Payable => {
+  const goods = () => sumOf(offerProducts.by('offer_id', id), ({ price, amount }) => price * amount)
+  const total = () => roundFloat(goods() + sumOf(offerCosts.by('offer_id', id), ({ salemoney }) => salemoney))
+  return {
+    own: claims.by('offer_id', id),
+    to: [currencyEname, exchange_rate],
+    finish: receiveFinish,
+    goods,
+    total,
+  }
+}
+const shipmentToPay = ({ id, currencyEname, exchangeRate, receiveFinish, freight }: StoredWaybill): Payable => {
+  const goods = () => sumOf(waybillProducts.by('waybillid', id), ({ price, count }) => price * count)
+  return {
+    own: claims.by('waybillid', id),
+    to: [currencyEname, exchangeRate],
+    finish: receiveFinish,
+    goods,
+    total: () => roundFloat(goods() + freight),
+  }
+}
+
+/** Which part of a document, from 0 to 1, is paid by claims that count for both kinds. */
+function partPaid({ own, to, finish, total }: Payable) {
+  const shared = own.filter(countsForBoth)
+  if (!shared.length) return 0
+  const paid = paidWith(shared, to)
+  return receiptState(paid, total(), to[1], finish) === progressStates.all ? 1 : Math.max(0, paid / total())
+}
+
+/** What a document has received and what the customer has paid: by its own claims, or by those for the `others` of its goods. */
+function receiptsOf(
+  { own, to, goods, total }: Payable,
+  lines: readonly StoredWaybillLine[],
+  other: (line: StoredWaybillLine) => Payable,
+) {
+  const paidGoods = sumOf(lines, (line) => line.price * line.count * partPaid(other(line)))
+  const others = paidGoods > 0 ? total() * Math.min(1, roundFloat(paidGoods / goods())) : 0
+  const most = (claimed: number, rate = 1) => (others > 0 ? Math.max(claimed, others * rate) : claimed)
+  return {
+    receiveMoney: most(received(own, to)),
+    paid: most(paidWith(own, to)),
+    inBase: most(receivedInBase(own), to[1]),
+  }
+}
+export const receiptsOfOrder = (order: StoredOffer) =>
+  receiptsOf(orderToPay(order), waybillProducts.by('offer_id', order.id), ({ waybillid }) =>
+    shipmentToPay(waybills.get(waybillid)!),
+  )
+export const receiptsOfShipment = (waybill: StoredWaybill) =>
+  receiptsOf(shipmentToPay(waybill), waybillProducts.by('waybillid', waybill.id), ({ offer_id }) =>
+    orderToPay(offers.get(offer_id)!),
+  )
+
+/** What accounts count as received, in the base currency: what a document sells for, if its kind claims no receipts. */
+export const accountedForOrder = (order: StoredOffer) =>
+  claimsFor('o') ? receiptsOfOrder(order).inBase : orderToPay(order).total() * order.exchange_rate
+export const accountedForShipment = (waybill: StoredWaybill) =>
+  claimsFor('w') ? receiptsOfShipment(waybill).inBase : shipmentToPay(waybill).total() * waybill.exchangeRate
+
 /** What a customer still owes; below 0 he has paid too much. Once a document is settled, no rest counts. */
 const owed = (rest: number, state: Progress) => roundFloat(state === progressStates.all ? Math.min(0, rest) : rest)
-export const owedForOrder = ({ id, total_money, currencyEname, exchange_rate, receiving_state }: OfferRow) =>
-  owed(total_money - paidWith(claims.by('offer_id', id), [currencyEname, exchange_rate]), receiving_state)
-export const owedForShipment = ({ id, totalPrice, currencyEname, exchangeRate, receiveState }: WaybillRow) =>
-  owed(totalPrice - paidWith(claims.by('waybillid', id), [currencyEname, exchangeRate]), receiveState)
+export const owedForOrder = (order: OfferRow) =>
+  owed(order.total_money - receiptsOfOrder(order).paid, order.receiving_state)
+export const owedForShipment = (waybill: WaybillRow) =>
+  owed(waybill.totalPrice - receiptsOfShipment(waybill).paid, waybill.receiveState)
 
 /** What finance says of it. "Not settled" is only kept against figures that say settled, so that it follows them again. */
 export const settledBy = (settled: boolean, figures: Progress, open: number): Finish =>
@@ -148,9 +229,6 @@ export function receiptFigures({ id, money, user_id }: StoredReceipt): ReceiptFi
     waybillReceiveState: state(waybillReceiveMoney),
   }
 }
-
-/** Whether the organisation claims receipts for orders ("o") or for shipments ("w"). */
-export const claimsFor = (book: 'o' | 'w') => orgset().reveiveTarget.includes(book)
 
 /** In one of the books that the organisation uses. */
 export function waitsForClaim(receipt: Pick<ReceiptRow, 'money' | 'offerReceiveState' | 'waybillReceiveState'>) {

@@ -1,9 +1,10 @@
 import dayjs from 'dayjs'
 import { isUnderWay, offerTypes, paymentStates, type OfferKind } from '../../src/foundation/util/stateCodes'
-import { roundFloat } from './amounts'
+import { groupsOf } from '../lists'
+import { roundFloat, sumOf } from './amounts'
 import { isBought } from './approvals'
 import { isInForce } from './books'
-import { receivedInBase } from './cash'
+import { accountedForOrder, accountedForShipment, countsForBoth } from './cash'
 import {
   cameIn,
   claims,
@@ -21,6 +22,7 @@ import {
   sellerOn,
   waybillProducts,
   waybills,
+  type StoredClaim,
   type StoredOffer,
   type StoredWaybill,
 } from './records'
@@ -129,11 +131,15 @@ export interface Account extends Fact {
 
 /** Orders or shipments whose books are closed, by the day under which finance counts them. */
 export function accounted(book: 'offer_id' | 'waybillid'): Account[] {
-  const account = ({ id, accounted, accountingQueryDate: date }: StoredOffer | StoredWaybill, facts: Fact[]) => ({
+  const account = (
+    { id, accounted, accountingQueryDate: date }: StoredOffer | StoredWaybill,
+    facts: Fact[],
+    receipts: number,
+  ) => ({
     id,
     date,
     base: facts.reduce((sum, { base }) => sum + base, 0),
-    receipts: receivedInBase(claims.by(book, id)),
+    receipts,
     profit: accounted!.profit,
   })
   return book === 'offer_id'
@@ -142,14 +148,14 @@ export function accounted(book: 'offer_id' | 'waybillid'): Account[] {
         .map((offer) => ({
           ...none,
           ...aboutOffer(offer, offer.accountingQueryDate),
-          ...account(offer, offerFacts(offer, '')),
+          ...account(offer, offerFacts(offer, ''), accountedForOrder(offer)),
         }))
     : waybills
         .filter(({ accountDate }) => !!accountDate)
         .map((waybill) => ({
           ...none,
           ...aboutWaybill(waybill, waybill.accountingQueryDate),
-          ...account(waybill, waybillFacts(waybill, '')),
+          ...account(waybill, waybillFacts(waybill, ''), accountedForShipment(waybill)),
         }))
 }
 
@@ -169,10 +175,18 @@ export const dispatched = (): Fact[] =>
     }
   })
 
-/** Receipts as orders or shipments have claimed them: never add both. */
+/**
+ * Receipts as orders or shipments have claimed them: never add both. A receipt counts as the others have claimed it, if these
+ * alone can claim, or could then, and have claimed more of it.
+ */
 export const received = (book: 'offer_id' | 'waybillid'): Fact[] =>
-  claims.rows
-    .filter((claim) => claim[book])
+  [...groupsOf(claims.rows, ({ collectid }) => collectid).values()]
+    .flatMap((parts) => {
+      const own = parts.filter((claim) => claim[book])
+      const others = parts.filter((claim) => !claim[book] && countsForBoth(claim))
+      const claimed = (some: StoredClaim[]) => Math.abs(sumOf(some, ({ money }) => money))
+      return claimed(others) > claimed(own) ? others : own
+    })
     .map((claim) => ({
       ...none,
       ...(claim.offer_id

@@ -7,11 +7,11 @@ import { messages } from '../messages'
 import { salaries } from '../finance/commissions'
 import { randomBetween, randomItem, restartRandom } from '../random'
 import type { Collection, Row } from '../records'
-import { users } from '../seed/organisation'
+import { orgsets, users } from '../seed/organisation'
 import { useDemoService } from '../useDemoService'
 import { cents, roundFloat, sumOf } from './amounts'
 import { approvals, deciderOn, type ApprovalKind } from './approvals'
-import { chargedInBase, chargedTo, receiptFigures, receivedInBase } from './cash'
+import { accountedForOrder, accountedForShipment, chargedInBase, chargedTo, receiptFigures } from './cash'
 import { inStock, unitsOf, usableStock } from './goods'
 import { returnable } from './moves'
 import * as flow from './records'
@@ -20,7 +20,7 @@ import { buys, invoiced, noticed, offerFigures, purchaseFigures, profitOf, purch
 
 /**
  * Eleven people do whatever comes to their minds, and after each step all that they have written keeps the laws below. A
- * failure names its seed and its steps; `SEEDS=1,2,3` tries others.
+ * failure names its seed and its steps; `SEEDS=1,2,3` tries others, and each of the settings for receipts.
  */
 const { send } = useDemoService()
 const [admin, manager, sales, sales2, merchandiser, buyer, inspector, finance, purchasing, payer, inspector2] = [
@@ -451,14 +451,15 @@ const laws: Record<string, () => object[]> = {
     ...own(flow.waybills).filter((waybill) => {
       const sold = flow.waybillProducts.by('waybillid', waybill.id).map((line) => soldOf(line, waybill))
       const charges = chargedInBase(chargedTo(waybill.id, '出运单'))
-      const { profit } = profitOf(receivedInBase(flow.claims.by('waybillid', waybill.id)), charges, sold)
+      const { profit } = profitOf(accountedForShipment(waybill), charges, sold)
       return waybill.accounted && Math.abs(profit - waybill.accounted.profit) > 0.01
     }),
-    ...own(flow.offers).filter(({ id, accounted }) => {
+    ...own(flow.offers).filter((order) => {
+      const { id, accounted } = order
       const costs = sumOf(flow.offerProducts.by('offer_id', id), ({ accounted: sold, finishedCost, amount, beishu }) =>
         sold ? sold.purchase! + sold.duty - sold.rebate + cents(finishedCost * amount * beishu) : 0,
       )
-      const net = receivedInBase(flow.claims.by('offer_id', id)) - chargedInBase(chargedTo(id, '订单'))
+      const net = accountedForOrder(order) - chargedInBase(chargedTo(id, '订单'))
       return accounted && Math.abs(net - costs - accounted.profit) > 0.01
     }),
   ],
@@ -559,6 +560,7 @@ test.each((process.env.SEEDS ?? '1').split(','))('whatever ten people do, all su
   for (const kind of [...Object.values(flow), approvals, companies, salaries, messages])
     if (typeof kind === 'object') begin.set(kind, kind.next)
   restartRandom(`laws ${seed}`)
+  orgsets.save({ id: 1, reveiveTarget: (['w', 'oaw', 'o'] as const)[Number(seed) % 3] })
   const done: string[] = []
   while (done.length < 500) {
     done.push(randomItem([...Object.keys(steps), 'decide', 'buy', 'ship', 'dispatch']))

@@ -23,7 +23,7 @@ import { now } from '../time'
 import { cents, converted, roundFloat, sumOf } from './amounts'
 import { tellAbout, tellBuyers, tellSeller } from './approvals'
 import { checkBooksOpen, isInForce } from './books'
-import { paidWith, receiptFigures } from './cash'
+import { claimsFor, paidWith, receiptFigures } from './cash'
 import { parseForm } from './forms'
 import { usableStock } from './goods'
 import {
@@ -215,6 +215,7 @@ export function claim(
       createTime: unixNow(),
       newPayer: rememberPayer(about.companyid, receipt.payName),
       byNumber,
+      forBoth: !claimsFor(book.offer_id ? 'w' : 'o'),
     })
     // Colleagues may wait for the rest.
     const told = [about.owner, asker.user.id]
@@ -490,10 +491,11 @@ export function checkShippable(order: StoredOffer) {
   checkBooksOpen({ offer_id: order.id })
 }
 
-/** Orders that aren't on credit are paid for first, where the organisation asks for it. */
+/** Orders that aren't on credit are paid for first, where the organisation asks for it and orders claim receipts. */
 export function checkPaid(orders: StoredOffer[]) {
+  if (!claimsFor('o') || !Number(orgset().checkPayment)) return
   const unpaid = orders.find((order) => !order.payday && !offerFigures(order).receiveMoney)
-  if (unpaid && Number(orgset().checkPayment)) refuse('订单{}还没有收款，不能安排出运', unpaid.offer_number)
+  if (unpaid) refuse('订单{}还没有收款，不能安排出运', unpaid.offer_number)
 }
 
 // ---- Costs

@@ -3,9 +3,8 @@ import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src
 import { countryName } from '../countries'
 import { userName } from '../people'
 import { addDays, asWhole, cents, combineProgress, money, numberFormat, progress, roundFloat, sumOf } from './amounts'
-import { charged, chargedInBase, chargedTo, digests, paidWith, received, receiptState, type Language } from './cash'
+import { charged, chargedInBase, chargedTo, digests, receiptsOfShipment, receiptState, type Language } from './cash'
 import {
-  claims,
   dispatchProducts,
   invoiceWaybills,
   offerProducts,
@@ -79,8 +78,7 @@ export function waybillFigures(waybill: StoredWaybill, language: Language = 'zh'
   const lines = waybillProducts.by('waybillid', id)
   const figures = lines.map(waybillLineFigures)
   const totalPrice = roundFloat(freight + sumOf(figures, ({ fenxiangzongjia }) => fenxiangzongjia))
-  const receiveMoney = received(claims.by('waybillid', id), own)
-  const paid = paidWith(claims.by('waybillid', id), own)
+  const { receiveMoney, paid } = receiptsOfShipment(waybill)
   const charges = chargedTo(id, '出运单')
   const sold = lines.map((line) => soldOf(line, waybill))
   const result = waybill.accounted ?? profitOf(totalPrice * rate, chargedInBase(charges), sold)

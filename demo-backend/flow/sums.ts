@@ -14,15 +14,13 @@ import {
   chargedTo,
   claimsFor,
   digests,
-  paidWith,
-  received,
+  receiptsOfOrder,
   receiptState,
   setTo,
   type Language,
 } from './cash'
 import {
   bomLines,
-  claims,
   deliveryNoticeProducts,
   deliveryNotices,
   dispatchProducts,
@@ -321,8 +319,7 @@ export function offerFigures(offer: StoredOffer, language: Language = 'zh'): Off
   const needed = figures.filter(({ purchaseState }) => purchaseState !== progressStates.needless)
   const saleTotalCost = sumOf(costs, ({ salemoney }) => salemoney)
   const total_money = roundFloat(saleTotalCost + sumOf(lines, lineTotal))
-  const receiveMoney = received(claims.by('offer_id', id), own)
-  const paid = paidWith(claims.by('offer_id', id), own)
+  const { receiveMoney, paid } = receiptsOfOrder(offer)
   const charges = chargedTo(id, '订单')
   // What the merchandiser expects to pay counts before the first bill comes.
   const expected = sumOf(costs, ({ mermoney }) => Math.max(0, mermoney ?? 0))

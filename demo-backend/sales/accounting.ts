@@ -5,7 +5,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { chargeRows, claimRows, editableOffer, visibleOffer } from '../flow/access'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
-import { chargedInBase, chargedTo, receivedInBase } from '../flow/cash'
+import { accountedForOrder, chargedInBase, chargedTo } from '../flow/cash'
 import { parseForm } from '../flow/forms'
 import { redactCosts, redactFigures } from '../flow/goods'
 import { finishCosts } from '../flow/moves'
@@ -63,7 +63,7 @@ export const resultOf = (
   lines: readonly StoredOfferLine[] = offerProducts.by('offer_id', offer.id),
 ) =>
   profitOf(
-    receivedInBase(claims.by('offer_id', offer.id)),
+    accountedForOrder(offer),
     chargedInBase(chargedTo(offer.id, '订单')),
     lines.map((line) => soldOf(line, offer)),
   )
@@ -94,10 +94,9 @@ function costsAbove(offer: StoredOffer, lines: readonly StoredOfferLine[]) {
 }
 
 function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
-  const own = claims.by('offer_id', offer.id)
   const charges = chargedTo(offer.id, '订单')
   const lines = offerProducts.by('offer_id', offer.id)
-  const receiveMoneyRmb = cents(receivedInBase(own))
+  const receiveMoneyRmb = cents(accountedForOrder(offer))
   const { profit, margin } = offer.accounted ?? resultOf(offer, lines)
   const { purchaseAbove, freightAbove } = costsAbove(offer, lines)
   const order = {
@@ -114,7 +113,7 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
     offer: redactFigures(call.user, order),
     productlist: lines.map((line) => accountedLine(line, offer, call)),
     payapplylist: chargeRows(call, charges),
-    receivelist: claimRows(call, own),
+    receivelist: claimRows(call, claims.by('offer_id', offer.id)),
   }
 }
 

@@ -1,6 +1,6 @@
 import { actions, data, done, refuse, type Call } from '../actions'
 import { claimRows, editableOffer, visibleOffer } from '../flow/access'
-import { paidWith, settledBy } from '../flow/cash'
+import { receiptsOfOrder, settledBy } from '../flow/cash'
 import { parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
 import { expectedOf, receiptsOf } from '../flow/lists/finance'
@@ -16,10 +16,9 @@ const hint = ({ oper_date: date, isPaid }: ReturnType<typeof expectedOf>[number]
 function settle(call: Call, settled: boolean) {
   call.need('account')
   const offer = editableOffer(call, call.id)
-  const { id, currencyEname, exchange_rate } = offer
   const { receiving_state, total_money } = offerFigures({ ...offer, receiveFinish: undefined })
-  const paid = paidWith(claims.by('offer_id', id), [currencyEname, exchange_rate])
-  offers.save({ id, receiveFinish: settledBy(settled, receiving_state, total_money - paid) })
+  const open = total_money - receiptsOfOrder(offer).paid
+  offers.save({ id: offer.id, receiveFinish: settledBy(settled, receiving_state, open) })
   return done()
 }
 

@@ -4,7 +4,7 @@ import { actions, data, done, type Call } from '../actions'
 import { chargeRows, claimRows, editableWaybill, visibleWaybill } from '../flow/access'
 import { cents, roundFloat } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
-import { chargedInBase, chargedTo, paidWith, receivedInBase, settledBy } from '../flow/cash'
+import { accountedForShipment, chargedInBase, chargedTo, receiptsOfShipment, settledBy } from '../flow/cash'
 import { parseForm } from '../flow/forms'
 import { redactCosts, redactFigures } from '../flow/goods'
 import { finishCosts, followOrders } from '../flow/moves'
@@ -51,7 +51,7 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
 /** What such lines and receipts come to. */
 export const resultOf = (
   waybill: StoredWaybill,
-  receipts = receivedInBase(claims.by('waybillid', waybill.id)),
+  receipts = accountedForShipment(waybill),
   lines: readonly StoredWaybillLine[] = waybillProducts.by('waybillid', waybill.id),
 ) =>
   profitOf(
@@ -61,18 +61,18 @@ export const resultOf = (
   )
 
 function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
-  const own = claims.by('waybillid', waybill.id)
+  const receipts = accountedForShipment(waybill)
   const charges = chargedTo(waybill.id, '出运单')
   const lines = waybillProducts.by('waybillid', waybill.id)
-  const { profit, margin } = waybill.accounted ?? resultOf(waybill, receivedInBase(own), lines)
+  const { profit, margin } = waybill.accounted ?? resultOf(waybill, receipts, lines)
   return {
     waybill: {
       ...redactFigures(call.user, { ...waybillRow(waybill, call.language), profit, profitRate: margin }),
-      receiveNet: cents(receivedInBase(own) - chargedInBase(charges)),
+      receiveNet: cents(receipts - chargedInBase(charges)),
     },
     productlist: lines.map((line) => accountedLine(line, waybill, call)),
     payapplylist: chargeRows(call, charges),
-    receivelist: claimRows(call, own),
+    receivelist: claimRows(call, claims.by('waybillid', waybill.id)),
   }
 }
 
@@ -94,10 +94,9 @@ const enteredLines = (waybill: StoredWaybill, { args }: Call) =>
 function settle(call: Call, settled: boolean) {
   call.need('account')
   const waybill = editableWaybill(call, call.id)
-  const { id, currencyEname, exchangeRate } = waybill
   const { receiveState, totalPrice } = waybillFigures({ ...waybill, receiveFinish: undefined })
-  const paid = paidWith(claims.by('waybillid', id), [currencyEname, exchangeRate])
-  waybills.save({ id, receiveFinish: settledBy(settled, receiveState, totalPrice - paid) })
+  const open = totalPrice - receiptsOfShipment(waybill).paid
+  waybills.save({ id: waybill.id, receiveFinish: settledBy(settled, receiveState, open) })
   return done()
 }
 
@@ -122,7 +121,7 @@ actions({
     checkBooksOpen({ waybillid: waybill.id })
     const lines = enteredLines(waybill, call)
     for (const { id, accounted } of lines) waybillProducts.save({ id, accounted })
-    const { profit, margin } = resultOf(waybill, receivedInBase(claims.by('waybillid', waybill.id)), lines)
+    const { profit, margin } = resultOf(waybill, accountedForShipment(waybill), lines)
     waybills.save({
       id: waybill.id,
       accountDate: now(),

@@ -14,7 +14,7 @@ import { searchCount } from '../customs/log'
 import { lettersSent } from '../devletters/log'
 import { sumOf } from '../flow/amounts'
 import { waitingFor } from '../flow/approvals'
-import { receiptFigures } from '../flow/cash'
+import { claimsFor, receiptFigures } from '../flow/cash'
 import { offered, received, shipped, sumBy, type Fact } from '../flow/facts'
 import { listPayments, listReceipts } from '../flow/lists/finance'
 import { listOffers } from '../flow/lists/offers'
@@ -38,7 +38,7 @@ const quarter = () => month().month(Math.floor(dayjs().month() / 3) * 3)
 const text = (date: dayjs.Dayjs) => date.format('YYYY-MM-DD')
 interface Payment {
   date: string
-  /** In the base currency, and what of it belongs to an order by now. */
+  /** In the base currency, and what of it has been claimed by now. */
   base: number
   claimed?: number
 }
@@ -134,7 +134,12 @@ actions({
       ? received('offer_id').filter(({ user_id }) => user_id === id)
       : collects.by('user_id', id).map((receipt) => {
           const { registrationDate: date, money, exchangeRate: rate } = receipt
-          return { date, base: money * rate, claimed: receiptFigures(receipt).offerReceiveMoney * rate }
+          const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
+          return {
+            date,
+            base: money * rate,
+            claimed: (claimsFor('o') ? offerReceiveMoney : waybillReceiveMoney) * rate,
+          }
         })
     const target = (year: number, month: number) =>
       saleTargets.by('user_id', id).find(({ age }) => age === year)?.months[month - 1] ?? 0

@@ -63,6 +63,8 @@ export interface Claim {
   newPayer?: boolean
   /** The receipt's own number has claimed it. */
   byNumber?: boolean
+  /** Made while only orders, or only shipments, could claim receipts: it counts for the others too. */
+  forBoth?: boolean
 }
 
 export interface ClaimFigures {

@@ -14,6 +14,7 @@ import {
   paidWith,
   paymentRow,
   receiptFigures,
+  receiptsOfOrder,
   receiptState,
   targetCode,
   waitsForClaim,
@@ -62,7 +63,7 @@ export function expectedOf(order: OfferRow) {
   const planned = preReceives.by('offer_id', id)
   const isSettled = owedForOrder(order) <= 0
   let unplanned = Math.max(0, total_money - sumOf(planned, (one) => one.receiving_money))
-  let left = paidWith(own, [currencyEname, rate])
+  let left = receiptsOfOrder(order).paid
   // Whoever notes the balance first hasn't planned the deposit: this pays for no plan.
   const before = own.filter(({ collectid }) => planned.every(({ known }) => known.includes(collectid)))
   const open = roundFloat(unplanned - paidWith(before, [currencyEname, rate]))

@@ -16,7 +16,6 @@ import type {
 import { may, userName } from '../../people'
 import dayjs from 'dayjs'
 import {
-  claims,
   offers,
   offerProducts,
   products,
@@ -34,7 +33,7 @@ import {
   type StoredPurchaseLine,
 } from '../records'
 import { seesPurchase, seesPurchases, waitsForBuyers } from '../access'
-import { paidWith } from '../cash'
+import { receiptsOfOrder } from '../cash'
 import { productStock, redactCosts, unitsOf } from '../goods'
 import { waybillLineFigures } from '../shipments'
 import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures } from '../sums'
@@ -227,7 +226,7 @@ function waitingLine(line: StoredOfferLine): WaitingLine {
   const offer = offers.get(offer_id)!
   const product = products.get(product_id)!
   const { total_money } = offerFigures(offer)
-  const paid = paidWith(claims.by('offer_id', offer_id), [offer.currencyEname, offer.exchange_rate])
+  const { paid } = receiptsOfOrder(offer)
   const { purchaseCount } = offerLineFigures(line)
   const makers = supplierProducts.by('productid', product_id)
   const shipped = waybillProducts.by('offerProductid', id).map((one) => ({ one, ...waybillLineFigures(one) }))

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest'
+import { claimTypes } from '../../src/foundation/util/stateCodes'
+import { companies } from '../customers/records'
+import { addOrder, addReceipt, addWaybill, linesOf } from '../seed/documents'
+import { orgset, orgsets } from '../seed/organisation'
+import { now, thisYear, today } from '../time'
+import { useDemoService } from '../useDemoService'
+
+const { ask } = useDemoService()
+const [sales, merchandiser, finance] = [3, 5, 8]
+
+const choose = (reveiveTarget: 'oaw' | 'o' | 'w') => orgsets.save({ id: orgset().id, reveiveTarget })
+
+/** What the screens tell of a paid order and its shipment, which sell for 14000 and cost 9000. */
+async function told(company: number, order: number, shipment: number) {
+  const [{ offer }, { waybill }] = [
+    await ask(finance, `offer/getCheckInfo?offer_id=${order}`),
+    await ask(finance, `waybill/getCheckInfo?id=${shipment}`),
+  ]
+  const year: { offerReceiveMoney: number }[] = await ask(sales, `company/getSaleDatabyYear?id=${company}&year=${thisYear()}`) // prettier-ignore
+  const goals = await ask(sales, 'Report/getPersonalReceiveReports')
+  const credit = await ask(sales, `company/getCreditLimit?id=${company}`)
+  const { duePay } = await ask(sales, `company/receiveStat?id=${company}`)
+  return {
+    profits: [offer.total_profit_order, waybill.profit],
+    states: [offer.receiving_state, waybill.receiveState],
+    received: year.reduce((sum, { offerReceiveMoney }) => sum + offerReceiveMoney, 0),
+    goal: goals[3].money,
+    owed: [credit.usedCreditLimit, duePay],
+  }
+}
+
+test.each(['oaw', 'o', 'w'] as const)(
+  'all screens agree on a paid shipment if receipts are claimed for %s, and after that has changed',
+  async (target) => {
+    choose(target)
+    const company = companies.add({ ...companies.by('user_id', sales)[0], id: undefined, name: `Only ${target}` })
+    const before = await ask(sales, 'Report/getPersonalReceiveReports')
+    const order = addOrder(target, { company_id: company.id, gmt_create: now(), payday: 30, exchange_rate: 7 }, [
+      { product_id: 1, amount: 100, beishu: 1, price: 20, purchase: 90, rebaterate: 0, exportrate: 0, finishedCost: 0 },
+    ])
+    const shipment = addWaybill(target, { created: now() }, [{ line: linesOf(order)[0] }])
+    const open = await told(company.id, order.id, shipment.id)
+    expect(open).toMatchObject({ states: [0, 0], received: 0, owed: [14000, 14000] })
+
+    const receipt = addReceipt(target, {
+      money: 2000,
+      exchangeRate: 7,
+      currencyEname: 'USD',
+      registrationDate: today(),
+    })
+    const targetlist = [
+      ...(target.includes('o') ? [{ type: claimTypes.order, targetid: order.id, money: 2000 }] : []),
+      ...(target.includes('w') ? [{ type: claimTypes.shipment, targetid: shipment.id, money: 2000 }] : []),
+    ]
+    expect((await ask(finance, 'collect/receive', { collectId: receipt.id, targetlist })).code).toBe(1)
+    const paid = {
+      profits: [5000, 5000],
+      states: [2, 2],
+      received: 14000,
+      goal: before[3].money + 14000,
+      owed: [0, 0],
+    }
+    for (const later of [target, 'oaw', 'w', 'o'] as const) {
+      choose(later)
+      expect(await told(company.id, order.id, shipment.id), later).toEqual(paid)
+    }
+    choose('oaw')
+  },
+)
+
+test('where shipments alone claim receipts, goods leave before their order is paid', async () => {
+  const checkPayment = orgset().checkPayment
+  orgsets.save({ id: orgset().id, checkPayment: 1 })
+  const company_id = companies.by('user_id', sales)[0].id
+  const order = addOrder('cash', { company_id, gmt_create: now(), payday: 0 }, [{ product_id: 1, amount: 9, price: 2 }])
+  const line = { ...linesOf(order)[0], offerProductid: linesOf(order)[0].id, id: undefined, count: 9 }
+  const form = {
+    companyid: company_id,
+    currencyEname: 'USD',
+    offerUserid: sales,
+    exchangeRate: 7,
+    deliveryDate: today(),
+  }
+  const ship = () => ask(merchandiser, 'waybill/addWaybill', { form, list: [line], offerCodelist: [] })
+  expect(await ship()).toContain('还没有收款')
+  choose('w')
+  expect(await ship()).toBe('done')
+  choose('oaw')
+  orgsets.save({ id: orgset().id, checkPayment })
+})
