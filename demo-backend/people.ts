@@ -51,17 +51,19 @@ export const isActiveUser = (id: unknown) => users.get(id)?.state === 1
 export const worksAs = (id: unknown, role: Role) => isActiveUser(id) && users.get(id)!.roles.includes(roleCodes[role])
 
 export const merchandisers = () => users.filter(({ id }) => worksAs(id, 'merchandiser')).map(({ id }) => id)
+/** Who follows a document. Once all of its merchandisers have left, any other does, so that it isn't stuck. */
+export function followersOf(mers: string, able = merchandisers()) {
+  const own = idList(mers)
+  return own.some((id) => able.includes(id)) ? own : [...own, ...able]
+}
 
 /** Whoever sends goods without selling or following orders keeps the warehouse: he sends those of every shipment. */
 export const keepsStock = (user: User) => may(user, 'addDispatches') && !may(user, 'sell', 'followOrders')
 
-/** Whether the user follows a document. Once all of its merchandisers have left, any other does, so that it isn't stuck. */
+/** Whether the user follows a document. */
 export function followedBy({ id }: Pick<User, 'id'>) {
   const able = merchandisers()
-  return (mers: string) => {
-    const own = idList(mers)
-    return own.includes(id) || (able.includes(id) && !own.some((one) => able.includes(one)))
-  }
+  return (mers: string) => followersOf(mers, able).includes(id)
 }
 
 /** Who is to follow a document: merchandisers, and whoever follows it already. */

@@ -4,7 +4,7 @@ import { approvalStates, isUnderWay, offerStates, offerStepStates } from '../../
 import type { Call } from '../actions'
 import { refuse } from '../actions'
 import { dismissMessages, notify } from '../messages'
-import { isActiveUser, isAdmin, may, rightNames, userName, worksAs } from '../people'
+import { inCareOf, isActiveUser, isAdmin, may, rightNames, userName, worksAs } from '../people'
 import { collection, type Row } from '../records'
 import { users, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -117,7 +117,7 @@ export function tellAbout(id: number, receivers: number[], text: string, kind: M
   }
 }
 export const tellSeller = (id: number, text: string, kind: MessageKind, asker: Asker) =>
-  tellAbout(id, [offers.get(id)!.user_id], text, kind, asker)
+  tellAbout(id, [inCareOf(offers.get(id)!.user_id)], text, kind, asker)
 
 /** Goods of an order that runs from now on wait for whoever buys. */
 export function tellBuyers({ user }: Asker) {
@@ -219,7 +219,7 @@ export function decide(kind: ApprovalKind, id: unknown, state: 'passed' | 'refus
   if (kind === 'purchase' && state === 'passed') {
     const lines = purchaseProducts.by('purchaseid', targetid).map((line) => offerProducts.get(line.offerProductid))
     for (const order of new Set(lines.map((line) => line?.offer_id)))
-      if (order) tellSeller(order, '{}{}的产品已采购', 'orderBought', asker)
+      if (order) tellSeller(order, '{}{}有产品已采购', 'orderBought', asker)
   }
   return approvals.save({ id: Number(id), state, remark, approveTime: now() })
 }

@@ -16,7 +16,7 @@ import { refuse, type Call } from '../actions'
 import { companies, type StoredCompany } from '../customers/records'
 import { groupsOf } from '../lists'
 import { dismissMessages, notify } from '../messages'
-import { may, staffOf } from '../people'
+import { followersOf, inCareOf, may, staffOf } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -424,7 +424,7 @@ export function followOrder(order: StoredOffer, asker: Pick<Call, 'user'>) {
 export const buyersOf = (lines: readonly Pick<StoredOfferLine, 'id'>[]) =>
   lines
     .flatMap(({ id }) => purchaseProducts.by('offerProductid', id))
-    .map(({ purchaseid }) => purchases.get(purchaseid)!.user_id)
+    .map(({ purchaseid }) => inCareOf(purchases.get(purchaseid)!.user_id))
 
 /** Who ships them, until they are on their way. */
 export const shippersOf = (lines: readonly Pick<StoredOfferLine, 'id'>[]) =>
@@ -432,7 +432,7 @@ export const shippersOf = (lines: readonly Pick<StoredOfferLine, 'id'>[]) =>
     .flatMap(({ id }) => waybillProducts.by('offerProductid', id))
     .flatMap(({ waybillid }) => {
       const { mers, user_id, sjzyDate } = waybills.get(waybillid)!
-      return sjzyDate ? [] : [user_id, ...idList(mers)]
+      return sjzyDate ? [] : [user_id, ...followersOf(mers)]
     })
 
 /** Before a product's parts change: orders for which some have been bought keep those that they were bought by. */

@@ -9,7 +9,7 @@ import { useDemoService } from '../useDemoService'
 const { ask } = useDemoService()
 const [sales, merchandiser, finance] = [3, 5, 8]
 
-const choose = (reveiveTarget: 'oaw' | 'o' | 'w') => orgsets.save({ id: orgset().id, reveiveTarget })
+const choose = (reveiveTarget: 'oaw' | 'o' | 'w') => orgsets.save({ id: 1, reveiveTarget })
 
 /** What the screens tell of a paid order and its shipment, which sell for 14000 and cost 9000. */
 async function told(company: number, order: number, shipment: number) {
@@ -71,7 +71,7 @@ test.each(['oaw', 'o', 'w'] as const)(
 
 test('where shipments alone claim receipts, goods leave before their order is paid', async () => {
   const checkPayment = orgset().checkPayment
-  orgsets.save({ id: orgset().id, checkPayment: 1 })
+  orgsets.save({ id: 1, checkPayment: 1 })
   const company_id = companies.by('user_id', sales)[0].id
   const order = addOrder('cash', { company_id, gmt_create: now(), payday: 0 }, [{ product_id: 1, amount: 9, price: 2 }])
   const line = { ...linesOf(order)[0], offerProductid: linesOf(order)[0].id, id: undefined, count: 9 }
@@ -87,5 +87,5 @@ test('where shipments alone claim receipts, goods leave before their order is pa
   choose('w')
   expect(await ship()).toBe('done')
   choose('oaw')
-  orgsets.save({ id: orgset().id, checkPayment })
+  orgsets.save({ id: 1, checkPayment })
 })

@@ -5,11 +5,11 @@ import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data, refuse, type Call } from '../actions'
 import { visiblePurchase } from '../flow/access'
 import { roundFloat } from '../flow/amounts'
-import { approverAfter, approversFor, submit, withdraw } from '../flow/approvals'
+import { approverAfter, approversFor, submit, tellAbout, withdraw } from '../flow/approvals'
 import { valuesOf } from '../flow/books'
 import { noteChanges } from '../flow/changes'
 import { goodsForm, labelsOf, parseForm } from '../flow/forms'
-import { priceBatch } from '../flow/moves'
+import { priceBatch, shippersOf } from '../flow/moves'
 import {
   deliveryNoticeProducts,
   dispatchProducts,
@@ -28,6 +28,7 @@ import {
 } from '../flow/records'
 import { buys, offerLineFigures, partsToBuy, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { currencyList, documentNumber, orgCosts, paymentTerms, shippers } from '../flow/terms'
+import { groupsOf } from '../lists'
 import { orgset } from '../seed/organisation'
 import { isUsed } from './lists'
 import { supplierOf } from './suppliers'
@@ -242,6 +243,16 @@ function store({ stored, own, head, lines }: ReturnType<typeof check>, { args, u
   return purchase
 }
 
+/** Merchandisers who have planned the shipment of goods learn that their supplier delivers on another day. */
+function tellShippers({ own, lines }: ReturnType<typeof check>, call: Call) {
+  const moved = own.filter((line) =>
+    lines.some(({ id, deliveryDate }) => id === line.id && deliveryDate !== line.deliveryDate),
+  )
+  const ordered = moved.flatMap(({ offerProductid }) => offerProducts.get(offerProductid) ?? [])
+  for (const [order, own] of groupsOf(ordered, ({ offer_id }) => offer_id))
+    tellAbout(order, shippersOf(own), '{}{}的供应商交货期有修改，请核对出运单', 'orderChanged', call)
+}
+
 /** Lays it before its approver, unless he has agreed to the same or has it already. */
 function handIn(purchase: StoredPurchase, former: string | undefined, call: Call) {
   const { id, approveState } = purchase
@@ -269,7 +280,9 @@ actions({
     call.need('buy')
     const checked = check(call)
     const former = checked.stored && agreed(checked.stored)
+    const isBoughtAlready = checked.own.some(buys)
     const purchase = store(checked, call)
+    if (isBoughtAlready) tellShippers(checked, call)
     handIn(purchase, former, call)
     return data({ id: purchase.id })
   },

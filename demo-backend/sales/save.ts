@@ -21,8 +21,9 @@ import {
   waybillProducts,
   type StoredOffer,
   type StoredOfferLine,
+  type StoredPurchaseLine,
 } from '../flow/records'
-import { buys, offerFigures, offerLineFigures, typedLabels } from '../flow/sums'
+import { buys, offerFigures, offerLineFigures, purchaseLineFigures, typedLabels } from '../flow/sums'
 import { documentNumber, paymentTerms } from '../flow/terms'
 import { merchandisers } from '../people'
 import { orgset } from '../seed/organisation'
@@ -301,13 +302,22 @@ function concerned({ stored, own, head, lines }: Checked) {
     lines.some((now) => now.id === line.id && (isLater || valuesOf([now], ...wanted) !== valuesOf([line], ...wanted))),
   )
   const isMoved = stored && valuesOf([stored], ...delivered) !== valuesOf([head], ...delivered)
-  const recounted = own.filter((line) =>
-    lines.some(({ id, amount, beishu }) => id === line.id && amount * beishu !== line.amount * line.beishu),
+  const replanned = own.filter((line) =>
+    lines.some(
+      ({ id, amount, beishu, deliveryDate }) =>
+        id === line.id &&
+        (isLater || deliveryDate !== line.deliveryDate || amount * beishu !== line.amount * line.beishu),
+    ),
   )
+  const isComing = (line: StoredPurchaseLine) => purchaseLineFigures(line).shengyushuliang > 0
+  const unmarked =
+    stored && stored.mark !== head.mark
+      ? own.filter(({ id }) => purchaseProducts.by('offerProductid', id).some(isComing))
+      : []
   return {
-    buyers: buyersOf(changed),
+    buyers: buyersOf([...changed, ...unmarked]),
     shippers: isMoved ? shippersOf(own) : [],
-    planners: shippersOf(recounted),
+    planners: shippersOf(replanned),
   }
 }
 
@@ -320,9 +330,9 @@ actions({
     const charged = stored && offerFigures(stored).saleTotalCost
     const offer = store(checked, call)
     const code = handIn(offer, former, call)
-    tellAbout(offer.id, buyers, '{}{}的产品数量、交货期或采购备注有修改', 'orderChanged', call)
+    tellAbout(offer.id, buyers, '{}{}的产品数量、交货期、唛头或采购备注有修改', 'orderChanged', call)
     tellAbout(offer.id, shippers, '{}{}的目的地、交货或付款条件有修改，请核对出运单', 'orderChanged', call)
-    tellAbout(offer.id, planners, '{}{}的产品数量有修改，请核对出运单', 'orderChanged', call)
+    tellAbout(offer.id, planners, '{}{}的产品数量或交货期有修改，请核对出运单', 'orderChanged', call)
     if (charged !== undefined && offerFigures(offer).saleTotalCost > Math.max(0, charged))
       tellAbout(offer.id, shippersOf(checked.own), '{}{}加收了费用，请核对出运单', 'orderChanged', call)
     return data(stored ? code : { id: offer.id, code })

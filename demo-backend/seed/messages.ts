@@ -109,7 +109,7 @@ const news: [kind: MessageKind, text: string, subjects: (user: number) => Subjec
   ['plan', '提醒：{}', own.plans],
   ['notice', '新公告：{}', own.notices],
   ['paymentDecided', '付款申请{}已通过审核', own.requests],
-  ['orderBought', '订单{}的产品已采购', own.orders],
+  ['orderBought', '订单{}有产品已采购', own.orders],
   ['moneyClaimed', '{}的款项已被领取', own.customers],
   ['orderChanged', '订单{}的内容有修改', own.orders],
   ['purchaseWaits', '采购单{}等待您审核', toDecide('purchase', (id) => named('purchaseCode')(purchases.get(id)!))],

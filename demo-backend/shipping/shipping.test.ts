@@ -6,12 +6,23 @@ import { usableStock } from '../flow/goods'
 import { messages } from '../messages'
 import { offerProducts, offers, warebatches, waybills, type StoredOffer } from '../flow/records'
 import { offerFigures } from '../flow/sums'
-import { addDispatch, addOrder, addWaybill, linesOf, shippedOf } from '../seed/documents'
+import {
+  addDispatch,
+  addOrder,
+  addPurchase,
+  addStock,
+  addWaybill,
+  boughtOf,
+  linesOf,
+  neededFor,
+  shippedOf,
+} from '../seed/documents'
+import { dateAgo } from '../time'
 import { useDemoService } from '../useDemoService'
 
 const { ask } = useDemoService()
 
-const [manager, sales, sales2, merchandiser, finance] = [2, 3, 4, 5, 8]
+const [manager, sales, sales2, merchandiser, buyer, finance, chief] = [2, 3, 4, 5, 6, 8, 9]
 
 const detail = (id: number): Promise<{ waybill: WaybillRow; productlist: WaybillLineRow[] }> =>
   ask(merchandiser, `waybill/getDetailbyid?id=${id}`)
@@ -176,7 +187,8 @@ test('a change of some lines names these alone, and is told to whoever ships the
     { line: planned },
     { line: others[2] },
   ])
-  const news = () => messages.filter(({ userId, text }) => userId === merchandiser && text.includes('产品数量有修改，'))
+  const news = () =>
+    messages.filter(({ userId, text }) => userId === merchandiser && text.includes('产品数量或交货期有修改'))
   const told = async (user: number, action: string) => {
     const [{ content }] = await ask(user, action)
     return /^(?:产品|单价): (.*)$/m.exec(content)?.[1]
@@ -211,4 +223,80 @@ test('a change of some lines names these alone, and is told to whoever ships the
   expect(await told(merchandiser, `waybill/getChangeRecord?id=${waybill.id}`)).toMatch(
     /^[^;]+ × 10 \w+ → [^;]+ × 12 \w+$/,
   )
+})
+
+test('marks reach the buyer as long as goods are to come; new days, of customer and supplier, whoever has planned the shipment', async () => {
+  const sold = order('marked', 0)
+  const [line] = linesOf(sold)
+  const purchase = addPurchase('marked', { supplierid: 1, created: '2026-05-05 10:00:00' }, [neededFor(line)])
+  addWaybill('marked', { created: '2026-05-20 10:00:00' }, [{ line }])
+  const told = () =>
+    messages
+      .filter(({ sourceid, text, isSeen }) => sourceid === sold.id && !isSeen && /唛头|交货期/.test(text))
+      .map(
+        ({ userId, text }) =>
+          `${userId} ${text.includes('供应商') ? 'supplier' : text.includes('唛头') ? 'marks' : 'days'}`,
+      )
+  const news = async (act: () => Promise<unknown>) => {
+    for (const { id } of messages.filter(({ sourceid }) => sourceid === sold.id)) messages.save({ id, isSeen: 1 })
+    await act()
+    return told()
+  }
+  const edit = (fields: object) => async () => {
+    const { offer, ...rest } = await ask(sales, `offer/getOfferDetailbyid?withunit=1&id=${sold.id}`)
+    return ask(sales, 'offer/save', { ...rest, offer: { ...offer, ...fields }, approveUserid: manager })
+  }
+  const deliver = (deliveryDate: string) => async () => {
+    const { productlist, ...rest } = await ask(buyer, `purchase/getPurchaseDetail?id=${purchase.id}`)
+    const list = productlist.map((one: object) => ({ ...one, deliveryDate }))
+    return ask(buyer, 'purchase/save', { ...rest, list, approveUserid: chief })
+  }
+  expect([
+    await news(edit({ mark: 'H&P' })),
+    await news(edit({ mark: 'H&P' })),
+    await news(edit({ delivery: 77 })),
+    await news(deliver('2026-07-01')),
+    await news(deliver('2026-07-01')),
+  ]).toEqual([[`${buyer} marks`], [], [`${buyer} marks`, `${merchandiser} days`], [`${merchandiser} supplier`], []])
+  addStock(boughtOf(purchase)[0], '2026-06-01 10:00:00')
+  expect(await news(edit({ mark: 'H&P 2' }))).toEqual([])
+})
+
+test('a ship that has left without a part of its goods is told of until the figures agree', async () => {
+  const sold = order('left behind', 0)
+  const [line] = linesOf(sold)
+  const [bought] = boughtOf(
+    addPurchase('left behind', { supplierid: 1, created: '2026-05-05 10:00:00' }, [neededFor(line)]),
+  )
+  const waybill = addWaybill('left behind', { created: '2026-05-20 10:00:00' }, [{ line }])
+  const reminders = async () => {
+    const lists = [merchandiser, sales, sales2].map((user) =>
+      ask(user, 'messagecenter/getlist', { keyword: waybill.waybillCode, size: 99 }),
+    )
+    return (await Promise.all(lists)).map(
+      ({ list }) =>
+        list.filter((one: { title: string; isSeen: 0 | 1 }) => !one.isSeen && one.title.includes('少于')).length,
+    )
+  }
+  const sail = (value: string) =>
+    ask(merchandiser, 'waybill/updateTraceStep', { id: waybill.id, key: 'sjzyDate', value })
+  await sail(dateAgo(9))
+  // Nothing says that any were sent from here.
+  expect(await reminders()).toEqual([0, 0, 0])
+  const [sent] = addDispatch('left behind', { createTime: '2026-06-01 10:00:00' }, [
+    { line: shippedOf(waybill)[0], from: bought, count: 80 },
+  ])
+  expect([await reminders(), await reminders()]).toEqual([[1, 1, 0], [1, 1, 0]]) // prettier-ignore
+  await sail(dateAgo(8))
+  expect(await reminders()).toEqual([1, 1, 0])
+
+  const { waybill: stored, productlist } = await detail(waybill.id)
+  const form = { ...stored, deliveryDate: dateAgo(8) }
+  expect(await ask(merchandiser, 'waybill/editWaybill', { form, list: [{ ...productlist[0], count: 80 }] })).toBe(
+    'done',
+  )
+  expect(await reminders()).toEqual([0, 0, 0])
+  await ask(merchandiser, 'ReturnGoods/add', { data: {}, productlist: [{ dispatchProductid: sent.id, count: 5 }] })
+  expect((await detail(waybill.id)).productlist[0].dispatchCount).toBe(75)
+  expect(await reminders()).toEqual([0, 0, 0])
 })

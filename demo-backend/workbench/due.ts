@@ -2,22 +2,27 @@ import dayjs from 'dayjs'
 import type { MessageKind } from '../../src/foundation/util/messageKinds'
 import { isOrder, progressStates } from '../../src/foundation/util/stateCodes'
 import { companies, contacts } from '../customers/records'
-import { addDays } from '../flow/amounts'
+import { addDays, roundFloat, sumOf } from '../flow/amounts'
 import { isBought } from '../flow/approvals'
 import { isInForce } from '../flow/books'
 import { claimsFor } from '../flow/cash'
 import { productStock } from '../flow/goods'
 import {
+  dispatchProducts,
   offers,
   products,
   purchaseProducts,
   purchases,
+  returnGoods,
+  returnProducts,
   stockMoves,
   warebatches,
+  waybillProducts,
   waybills,
   type StoredProduct,
+  type StoredWaybill,
 } from '../flow/records'
-import { waybillFigures } from '../flow/shipments'
+import { waybillFigures, waybillLineFigures } from '../flow/shipments'
 import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { forgetReminders, messages, notify, remindsAnew } from '../messages'
 import { followedBy, may } from '../people'
@@ -38,6 +43,8 @@ interface Rule {
   /** Its last value is the day. */
   text: string
   ahead: (due: Due) => number
+  /** Days after which nobody is reminded any more: 7, unless the day is often entered late. */
+  late?: number
   of(userId: number): Due[]
 }
 
@@ -51,6 +58,25 @@ const shipmentsOf = (userId: number) => {
 }
 const purchasesOf = (userId: number) => purchases.by('user_id', userId).filter(isBought)
 const threeDays = () => 3
+
+/**
+ * Whether a ship has left without a part of the goods. Those that the customer returned later did leave; a shipment without
+ * any dispatch note may have been sent without writing one.
+ */
+function leftIncomplete({ id, sjzyDate }: StoredWaybill) {
+  const returned = (lineId: number) =>
+    sumOf(
+      dispatchProducts
+        .by('waybillProductid', lineId)
+        .flatMap((sent) => returnProducts.by('dispatchProductid', sent.id))
+        .filter(({ returngoodsid }) => returnGoods.get(returngoodsid)!.createTime.slice(0, 10) > sjzyDate),
+      ({ count }) => count,
+    )
+  const lines = waybillProducts.by('waybillid', id).map((line) => ({ ...line, ...waybillLineFigures(line) }))
+  const isMissing = ({ id, count, beishu, dispatchCount, dispatchState }: (typeof lines)[number]) =>
+    dispatchState < progressStates.all && roundFloat(dispatchCount + returned(id) / beishu) < count
+  return lines.some(({ dispatchCount }) => dispatchCount > 0) && lines.some(isMissing)
+}
 
 /** The day on which a product's stock fell below its warning level, if it is still there. */
 function lowSince({ id, stockalert }: StoredProduct) {
@@ -90,6 +116,21 @@ const rules: Rule[] = [
       shipmentsOf(userId)
         .filter(({ sjzyDate }) => !sjzyDate)
         .map(({ id, waybillCode, deliveryDate }) => ({ id, values: [waybillCode], date: deliveryDate })),
+  },
+  {
+    kind: 'shipmentDue',
+    text: '出运单{}的发货数量少于出运数量，但已于{}装运，请核对',
+    ahead: () => 0,
+    late: 30,
+    of: (userId) =>
+      shipmentsOf(userId)
+        .filter(({ sjzyDate, accountDate }) => sjzyDate && !accountDate)
+        .map((waybill) => ({
+          id: waybill.id,
+          values: [waybill.waybillCode],
+          date: waybill.sjzyDate,
+          waits: () => leftIncomplete(waybill),
+        })),
   },
   {
     kind: 'shipmentPaymentDue',
@@ -172,7 +213,7 @@ const rules: Rule[] = [
  */
 export function remindOfDueDays(userId: number) {
   const unread = messages.by('userId', userId).filter(({ isSeen }) => !isSeen)
-  for (const { kind, text, ahead, of } of rules) {
+  for (const { kind, text, ahead, late = 7, of } of rules) {
     const dues = of(userId)
     for (const { id, sourceid, values } of unread.filter((message) => message.text === text)) {
       const isOpen = (due: Due) => due.id === sourceid && due.date === values.at(-1) && due.waits?.() !== false
@@ -184,7 +225,7 @@ export function remindOfDueDays(userId: number) {
         forgetReminders([[userId, text, id, date]])
         continue
       }
-      if (!date || date < dateAgo(7) || date > dateAgo(-ahead(due))) continue
+      if (!date || date < dateAgo(late) || date > dateAgo(-ahead(due))) continue
       if (!remindsAnew(userId, text, id, date)) continue
       notify(kind, userId, { text, values: [...values, date], keyword: values[0], sourceid: id })
     }
