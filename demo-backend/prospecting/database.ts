@@ -12,14 +12,14 @@ import { mineCompany } from './mining'
 import { runSearch } from './searches'
 import { siteOf } from './sites'
 
-/** A search as it was made; what its companies are to the caller is looked up whenever it is read. */
+/** A search with the companies found then. Whether they are customers or leads is looked up whenever it is read. */
 interface StoredSearch extends DatabaseSearch, Row {
   user_id: number
 }
 
 export const databaseSearches = collection<StoredSearch>('databaseSearches')
 
-/** The database writes out what companies shorten. */
+/** Legal forms, which the database writes in full in a company's local name. */
 const legalForms: [short: string, long: string, codes: string][] = [
   ['GmbH', 'Gesellschaft mit beschränkter Haftung', 'DE AT CH'],
   ['SARL', 'Société à responsabilité limitée', 'FR BE LU'],
@@ -39,7 +39,7 @@ const capitals = (words: string) => words.replace(/(?<!\p{L})\p{Ll}/gu, (letter)
 
 const traders = industryGroups.filter(({ code }) => code.startsWith('5'))
 
-/** The same question finds the same companies: some that are known already, others that nobody has heard of. */
+/** The same query always finds the same companies: some from the seeded customers, others invented. */
 function findCompanies(type: DatabaseSearch['type'], query: Partial<DatabaseQuery>): DatabaseCompany[] {
   const { keyword = '', country = '', sic_code = '', current = 1 } = query
   const group = industryGroups.find(({ code }) => code === sic_code)
@@ -48,28 +48,28 @@ function findCompanies(type: DatabaseSearch['type'], query: Partial<DatabaseQuer
   )
   if (current > 3) return []
   const word = type === 2 ? (group?.english.match(/[A-Z][a-z]+/)?.[0] ?? 'General') : capitals(keyword.trim())
-  const near = places.filter(({ code }) => code === country || (!country && type === 1))
-  const stored = near.flatMap(({ code, companies }) => companies.map((name) => ({ name, code })))
-  const known = pickSome(type === 1 ? stored.filter(({ name }) => holds(keyword, name)) : stored, 2)
-  const invented = pickSome(type === 1 ? endings : firstWords.split(' '), 5 - known.length).map((part, index) => {
+  const nearby = places.filter(({ code }) => code === country || (!country && type === 1))
+  const stored = nearby.flatMap(({ code, companies }) => companies.map((name) => ({ name, code })))
+  const existing = pickSome(type === 1 ? stored.filter(({ name }) => holds(keyword, name)) : stored, 2)
+  const invented = pickSome(type === 1 ? endings : firstWords.split(' '), 5 - existing.length).map((part, index) => {
     const code = country || (index ? randomItem(places).code : 'DE')
     return { name: type === 1 ? word + part : `${part} ${word}`, code }
   })
-  return [...known, ...invented].map(({ name, code }, index) => {
-    const isKnown = index < known.length
+  return [...existing, ...invented].map(({ name, code }, index) => {
+    const isKnown = index < existing.length
     const [short, long] = legalFormOf(code)
-    const own = group ?? randomItem(traders)
-    const other = randomItem(traders)
+    const industry = group ?? randomItem(traders)
+    const secondIndustry = randomItem(traders)
     return {
       pid: `${code}${randomBetween(1e8, 1e9 - 1)}`,
       company_name: isKnown ? name : `${name} ${short}`,
       company_local_name: isKnown ? name : `${name} ${long}`,
       country_iso_code: index % 2 ? code : code.toLowerCase(),
       city: places.find((place) => place.code === code)?.city ?? '',
-      // The database also knows finer classes than the groups.
+      // The database also has finer codes, which aren't in the list of groups.
       ussic_core_code: {
-        [own.code]: own.english.toUpperCase(),
-        ...(random() < 0.5 && { [other.code]: other.english.toUpperCase() }),
+        [industry.code]: industry.english.toUpperCase(),
+        ...(random() < 0.5 && { [secondIndustry.code]: secondIndustry.english.toUpperCase() }),
         ...(index === 2 && { '5999': 'Miscellaneous retail stores, nec' }),
       },
       existDetail: false,
@@ -77,10 +77,10 @@ function findCompanies(type: DatabaseSearch['type'], query: Partial<DatabaseQuer
   })
 }
 
-function shown(call: Call, searches: StoredSearch[]): DatabaseSearch[] {
-  const known = knownCompany(call)
+function withMatches(call: Call, searches: StoredSearch[]): DatabaseSearch[] {
+  const findCompany = knownCompany(call)
   return searches.map(({ id, type, param, datas }) => {
-    const companies = datas.map((company) => ({ ...company, ...known({ name: company.company_name }) }))
+    const companies = datas.map((company) => ({ ...company, ...findCompany({ name: company.company_name }) }))
     return { id, type, param, datas: companies }
   })
 }
@@ -93,13 +93,13 @@ const search = (type: DatabaseSearch['type']) => async (call: Call) => {
   const param = { keyword, country, status, sic_code, revenue, employee, current: Number(call.args.current) || 1 }
   if (!(type === 2 ? sic_code : keyword)) refuse('参数错误')
   const found = await runSearch(call, 'hangye', () => storeSearch(call.user.id, type, param))
-  return data(shown(call, [found])[0])
+  return data(withMatches(call, [found])[0])
 }
 
 const ownSearch = ({ user, id }: Call) =>
   databaseSearches.by('user_id', user.id).find((one) => one.id === id) ?? refuse('参数错误')
 
-/** How the company can be reached: not every one tells all. */
+/** A company's contact details, of which some are missing. */
 function detailOf({ pid, company_name, company_local_name, country_iso_code, city }: DatabaseCompany): CompanyDetail {
   const code = country_iso_code.toUpperCase()
   const website = siteOf(company_name, code)
@@ -121,8 +121,8 @@ function detailOf({ pid, company_name, company_local_name, country_iso_code, cit
   }
 }
 
-/** Somebody has asked for the contacts of these companies, or of all. */
-function reached(search: StoredSearch, pid?: string) {
+/** Marks one company of a search, or all, as searched for contacts. */
+function markSearched(search: StoredSearch, pid?: string) {
   const datas = search.datas.map((one) => (!pid || one.pid === pid ? { ...one, existDetail: true } : one))
   databaseSearches.save({ id: search.id, datas })
 }
@@ -132,18 +132,18 @@ actions({
   'QuarnRequest/searchCompanyByParameter': search(2),
   'QuarnRequest/searchCompanyByGoodsName': search(3),
 
-  /** Searches for goods stand among those by industry. */
+  /** Type 2 also lists the searches by goods. */
   'QuarnRequest/getQuarnCompanySearchList'(call) {
     const byKeyword = Number(call.args.type) === 1
-    const own = databaseSearches.by('user_id', call.user.id).filter(({ type }) => (type === 1) === byKeyword)
-    const { list, total } = pageOf(own.toReversed(), call.args)
-    return data({ list: shown(call, list), total })
+    const ownSearches = databaseSearches.by('user_id', call.user.id).filter(({ type }) => (type === 1) === byKeyword)
+    const { list, total } = pageOf(ownSearches.toReversed(), call.args)
+    return data({ list: withMatches(call, list), total })
   },
 
   'CustomerDevelop/getQuarnCompanyDetail'(call) {
     const search = ownSearch(call)
     const company = search.datas.find(({ pid }) => pid === call.args.pid) ?? refuse('参数错误')
-    reached(search, company.pid)
+    markSearched(search, company.pid)
     return data({ data: detailOf(company), existCompany: !!knownCompany(call)({ name: company.company_name }).company })
   },
 
@@ -151,7 +151,7 @@ actions({
     const search = ownSearch(call)
     for (const { company_name, country_iso_code } of search.datas)
       mineCompany(call.user, { companyName: company_name, country: country_iso_code })
-    reached(search)
+    markSearched(search)
     return done()
   },
 })

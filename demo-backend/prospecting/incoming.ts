@@ -18,7 +18,7 @@ export const websiteMessages = collection<StoredMessage>('websiteMessages')
 export const marketInquiries = collection<StoredInquiry>('marketInquiries')
 export const fairBuyers = collection<FairBuyer & Row>('fairBuyers')
 
-const shownTo =
+const messageRow =
   ({ language }: Call) =>
   ({ country: code, city, ...message }: StoredMessage): WebsiteMessage => {
     const { countryCname, countryEname } = countryByCode(code)
@@ -26,18 +26,18 @@ const shownTo =
     return { ...message, ipAddress, reveiveUserName: userName(message.reveiveUserid) }
   }
 
-/** Who allots messages sees all of them, other salespeople see their own and those that nobody has. */
-const seenMessages = ({ user }: Call) =>
+/** Users who may allot messages see all of them, other salespeople see their own and those not yet allotted. */
+const visibleMessages = ({ user }: Call) =>
   websiteMessages.filter(
     ({ reveiveUserid }) => may(user, 'allotInquiries') || (reveiveUserid ? reveiveUserid === user.id : sells(user)),
   )
-const seenMessage = (call: Call) => seenMessages(call).find(({ id }) => id === call.id) ?? refuse('参数错误')
+const visibleMessage = (call: Call) => visibleMessages(call).find(({ id }) => id === call.id) ?? refuse('参数错误')
 
-/** An inquiry knows its customer by the buyer's address. */
+/** Adds the customer who has the buyer's mail address. */
 function withCustomer(inquiries: StoredInquiry[], call: Call) {
-  const known = knownCompany(call)
+  const findCompany = knownCompany(call)
   return inquiries.map(({ user_id, ...inquiry }) => {
-    const { company } = known({ address: inquiry.contactEmail })
+    const { company } = findCompany({ address: inquiry.contactEmail })
     const company_id = company && readsCompany(call.user, companies.get(company.id)) ? company.id : 0
     const contact = company && { company_id, company_name: company.name }
     const titleid = user_id === call.user.id ? inquiry.titleid : undefined
@@ -45,7 +45,7 @@ function withCustomer(inquiries: StoredInquiry[], call: Call) {
   })
 }
 
-function seenInquiries({ user }: Call) {
+function visibleInquiries({ user }: Call) {
   const staff = staffOf(user)
   return marketInquiries.filter(({ user_id }) => staff.has(user_id)).reverse()
 }
@@ -53,30 +53,30 @@ function seenInquiries({ user }: Call) {
 actions({
   'Unfamiliar/getWebsiteMsgList'(call) {
     const { state, distributionState } = call.args
-    const found = seenMessages(call).filter(
+    const found = visibleMessages(call).filter(
       (message) => among(state, message.state) && among(distributionState, message.reveiveUserid ? 1 : 0),
     )
-    return data(found.reverse().map(shownTo(call)))
+    return data(found.reverse().map(messageRow(call)))
   },
   'Unfamiliar/setWebsiteMsgTrash'(call) {
-    websiteMessages.save({ id: seenMessage(call).id, state: Number(call.args.state) ? 1 : 0 })
+    websiteMessages.save({ id: visibleMessage(call).id, state: Number(call.args.state) ? 1 : 0 })
     return done()
   },
   'Unfamiliar/allotWebsiteMsg'(call) {
     call.need('allotInquiries')
     const reveiveUserid = Number(call.args.reveiveUserid)
     if (!worksAs(reveiveUserid, 'sales')) refuse('请选择销售')
-    const { id } = seenMessage(call)
-    return data(shownTo(call)(websiteMessages.save({ id, reveiveUserid, allotUserid: call.user.id })))
+    const { id } = visibleMessage(call)
+    return data(messageRow(call)(websiteMessages.save({ id, reveiveUserid, allotUserid: call.user.id })))
   },
 
   'AliInquiry/getPageList'(call) {
     const { source, status } = call.args
-    const found = seenInquiries(call).filter((one) => among(source, one.source) && among(status, one.status))
+    const found = visibleInquiries(call).filter((one) => among(source, one.source) && among(status, one.status))
     return paged(withCustomer(found, call), call.args)
   },
   'AliInquiry/updateStatus'(call) {
-    const inquiry = seenInquiries(call).find(({ id }) => id === call.id) ?? refuse('参数错误')
+    const inquiry = visibleInquiries(call).find(({ id }) => id === call.id) ?? refuse('参数错误')
     const status = [0, 1, 2].find((one) => one === Number(call.args.status)) as MarketInquiry['status']
     return data(withCustomer([marketInquiries.save({ id: inquiry.id, status })], call)[0])
   },
@@ -84,7 +84,7 @@ actions({
   'Exhibition/getIndustryList': () => data([...new Set(fairBuyers.rows.map(({ industry }) => industry))]),
   'Exhibition/getPageList'(call) {
     const { country, industry, product, year } = call.args
-    const known = knownCompany(call)
+    const findCompany = knownCompany(call)
     const found = fairBuyers.filter(
       (buyer) =>
         among(country, buyer.country) &&
@@ -93,7 +93,11 @@ actions({
         among(year, buyer.collectYear),
     )
     const rows = found.map((buyer) => {
-      const { company, unfamiliar } = known({ name: buyer.company, site: buyer.website, address: buyer.contactEmail })
+      const { company, unfamiliar } = findCompany({
+        name: buyer.company,
+        site: buyer.website,
+        address: buyer.contactEmail,
+      })
       return { ...buyer, existCompany: !!company, existUnfamiliar: !!unfamiliar }
     })
     return paged(rows, call.args)

@@ -13,7 +13,10 @@ import { taskKind } from './queue'
 import { runSearch } from './searches'
 import { readSite, siteOf } from './sites'
 
-/** What somebody has found on a website. Mined again, it is still without the contacts that he has deleted. */
+/**
+ * The company and contacts that a user has found on a website. Mining it again doesn't bring back contacts that he has
+ * deleted.
+ */
 export interface StoredMining extends Row {
   user_id: number
   domain: string
@@ -28,7 +31,7 @@ export const minings = collection<StoredMining>('minedSites')
 const miningOf = (userId: number, domain: string) => minings.by('domain', domain).find((one) => one.user_id === userId)
 export const contentOf = ({ response }: StoredMining): MinedCompany => JSON.parse(response)
 
-/** Null while he hasn't mined the site. */
+/** null if the user hasn't mined the site. */
 export function minedCount(userId: number, domain: string): number | null {
   const mining = miningOf(userId, domain)
   return mining ? contentOf(mining).emails.length : null
@@ -50,13 +53,13 @@ function ownMining({ user }: Call, id: unknown): StoredMining {
   return mining?.user_id === user.id ? mining : refuse('挖掘记录不存在或已被删除')
 }
 
-export function mineQuietly({ id }: User, address: string) {
+export function mineForTask({ id }: User, address: string) {
   if (!contentOf(mine(id, address)).emails.length) refuse('没有找到联系人')
 }
-const mineSite = taskKind('批量域名挖掘客户', ({ domain }, user) => mineQuietly(user, String(domain)))
-/** Looks for a company's site by its name, and mines that: `companyName`, `country` (its code). */
+const mineSite = taskKind('批量域名挖掘客户', ({ domain }, user) => mineForTask(user, String(domain)))
+/** Finds a company's website by its name and mines it: `companyName`, `country` (its code). */
 export const mineCompany = taskKind('行业搜挖掘客户', ({ companyName, country }, user) =>
-  mineQuietly(user, siteOf(String(companyName), String(country ?? ''))),
+  mineForTask(user, siteOf(String(companyName), String(country ?? ''))),
 )
 const checkAddresses = taskKind('联系人挖掘邮箱验证', ({ id }) => {
   const mining = minings.get(id) ?? refuse('挖掘记录不存在或已被删除')
@@ -67,9 +70,13 @@ const checkAddresses = taskKind('联系人挖掘邮箱验证', ({ id }) => {
   saveContacts(mining, checked)
 })
 
-/** What is known of the company, by its name and by its site. */
-function knownOf(known: ReturnType<typeof knownCompany>, { domain }: StoredMining, { companyName }: MinedCompany) {
-  const [named, sited] = [known({ name: companyName }), known({ site: domain })]
+/** The customers and leads that match by the company's name, and by its website (`…2`). */
+function matchesOf(
+  findCompany: ReturnType<typeof knownCompany>,
+  { domain }: StoredMining,
+  { companyName }: MinedCompany,
+) {
+  const [named, sited] = [findCompany({ name: companyName }), findCompany({ site: domain })]
   return {
     company: named.company,
     unfamiliar: named.unfamiliar,
@@ -78,21 +85,22 @@ function knownOf(known: ReturnType<typeof knownCompany>, { domain }: StoredMinin
   }
 }
 
-/** Both have a value before the user has chosen any. */
-export const firstMiningSettings = { defaultSaveEmailCount: 50, defaultSaveEmailLevel: 0 }
+export const defaultMiningSettings = { defaultSaveEmailCount: 50, defaultSaveEmailLevel: 0 }
 
-/** Saves the best contacts as leads, as many as the user wants; addresses that he knows are left out. */
+/**
+ * Saves the best contacts as leads, as many as the user's settings allow, except addresses that are his leads already.
+ */
 function saveAsLeads({ user, args }: Call, mining: StoredMining): number {
-  const { defaultSaveEmailCount: most, defaultSaveEmailLevel: least } = {
-    ...firstMiningSettings,
-    ...(user.settings as Partial<typeof firstMiningSettings>),
+  const { defaultSaveEmailCount: maxCount, defaultSaveEmailLevel: minLevel } = {
+    ...defaultMiningSettings,
+    ...(user.settings as Partial<typeof defaultMiningSettings>),
   }
   const { emails, companyName, countryCode, description } = contentOf(mining)
-  const known = new Set(leads.by('user_id', user.id).map(({ email }) => email?.toLowerCase()))
+  const knownAddresses = new Set(leads.by('user_id', user.id).map(({ email }) => email?.toLowerCase()))
   const chosen = emails
-    .filter(({ email, level }) => Number(level) >= least && !known.has(email.toLowerCase()))
+    .filter(({ email, level }) => Number(level) >= minLevel && !knownAddresses.has(email.toLowerCase()))
     .sort((one, other) => Number(other.level) - Number(one.level))
-    .slice(0, most)
+    .slice(0, maxCount)
   for (const { email, name, position, phone, effect, level } of chosen) {
     leads.add(
       heedRefusal({
@@ -123,7 +131,7 @@ actions({
     const address = String(call.args.domain ?? '')
     if (!domainOf(address)) refuse('参数错误')
     const mining = await runSearch(call, 'yuming', () => mine(call.user.id, address), 'contactSearch')
-    return data({ domainsearchData: mining, ...knownOf(knownCompany(call), mining, contentOf(mining)) })
+    return data({ domainsearchData: mining, ...matchesOf(knownCompany(call), mining, contentOf(mining)) })
   },
 
   'CustomerDevelop/addValidTask'(call) {
@@ -134,10 +142,10 @@ actions({
 
   'CustomerDevelop/delDomainEmail'(call) {
     const mining = ownMining(call, call.id)
-    const gone = String(call.args.emails ?? '').split(',')
+    const deleted = String(call.args.emails ?? '').split(',')
     saveContacts(
       mining,
-      contentOf(mining).emails.filter(({ email }) => !gone.includes(email)),
+      contentOf(mining).emails.filter(({ email }) => !deleted.includes(email)),
     )
     return done()
   },
@@ -149,11 +157,11 @@ actions({
       .filter(({ domain, createTime }) => holds(keyword, domain) && within(timestart, timeend, createTime))
       .toSorted((one, other) => other.createTime - one.createTime || other.id - one.id)
     const { list, total } = pageOf(found, call.args)
-    const known = knownCompany(call)
+    const findCompany = knownCompany(call)
     const rows = list.map((mining) => {
       const content = contentOf(mining)
       const { id, domain, createTime } = mining
-      return { id, domain, createTime, data: content, ...knownOf(known, mining, content) }
+      return { id, domain, createTime, data: content, ...matchesOf(findCompany, mining, content) }
     })
     return data({ list: rows, total })
   },
@@ -173,5 +181,5 @@ actions({
     return done()
   },
 
-  'setting/getDefaultUserset': ({ user }) => data({ wasync: 0, ...firstMiningSettings, ...user.settings }),
+  'setting/getDefaultUserset': ({ user }) => data({ wasync: 0, ...defaultMiningSettings, ...user.settings }),
 })

@@ -14,7 +14,7 @@ export interface StoredNameSearch extends CompanyNameSearch, Row {
   createTime: number
 }
 
-/** A site that somebody has reported: 1 invalid, 2 yellow pages. Later searches heed it, whoever makes them. */
+/** A site that a user has reported: 1 invalid, 2 yellow pages. Reports count in all users' later searches. */
 interface Report extends Row {
   domain: string
   type: number
@@ -23,19 +23,19 @@ interface Report extends Row {
 export const nameSearches = collection<StoredNameSearch>('companyNameSearches')
 const reports = collection<Report>('reportedSites')
 const isReported = (domain: string, type: number) => reports.by('domain', domain).some((report) => report.type === type)
-/** Neither searches for names nor for goods show it any more. */
+/** Invalid sites are left out of searches by name and by goods. */
 export const isInvalid = (domain: string) => isReported(domain, 1)
 
-/** The company's own site, one of a namesake, and a directory that lists it. */
+/** The company's own website, a shop with a similar name, and a directory that lists the company. */
 function candidates(name: string, country: string): Candidate[] {
   if (plainName(name).length < 3) return []
-  const own = siteOf(name, country)
-  const shop = own.replace('.', '-shop.')
+  const companySite = siteOf(name, country)
+  const shop = companySite.replace('.', '-shop.')
   siteAt(shop, `${name} Shop`, country)
   const found: Candidate[] = [
     {
-      domain: own,
-      url: `https://www.${own}/`,
+      domain: companySite,
+      url: `https://www.${companySite}/`,
       title: `${name} – official website`,
       description: `<em>${name}</em> is an importer and distributor with its own warehouse. Contact our purchasing team.`,
     },
@@ -47,7 +47,7 @@ function candidates(name: string, country: string): Candidate[] {
     },
     {
       domain: 'trade-register.example',
-      url: `https://trade-register.example/companies/${own.split('.')[0]}`,
+      url: `https://trade-register.example/companies/${companySite.split('.')[0]}`,
       title: '',
       description: `Address, telephone and balance sheet of <em>${name}</em> and 2,400,000 other companies.`,
       type: '黄页',
@@ -73,8 +73,8 @@ function ownSearch({ user }: Call, id: unknown): StoredNameSearch {
   return search?.user_id === user.id ? search : refuse('搜索记录不存在或已被删除')
 }
 
-/** With what the mining of its confirmed site has found. */
-function listed(search: StoredNameSearch) {
+/** Adds the number of addresses that were mined on the confirmed site. */
+function searchRow(search: StoredNameSearch) {
   const { domain = '' } = search.digest ? (JSON.parse(search.digest) as Candidate) : {}
   const emailcount = minedCount(search.user_id, domain)
   return { ...search, searched: emailcount !== null, emailcount: emailcount ?? 0 }
@@ -109,7 +109,7 @@ actions({
           holds(args.keyword, readParams(keyword).q) && within(args.timestart, args.timeend, createTime),
       )
     const { list, total } = pageOf(found.toReversed(), args)
-    return data({ list: list.map(listed), total })
+    return data({ list: list.map(searchRow), total })
   },
 
   'CustomerDevelop/delCompanyNameSearchRecord'(call) {

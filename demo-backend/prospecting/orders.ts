@@ -5,19 +5,19 @@ import { chosenLeads } from '../customers/leads'
 import { contacts, contactsOf, leads } from '../customers/records'
 import { validity } from '../customers/validity'
 import { idList } from '../records'
-import { mineQuietly } from './mining'
+import { mineForTask } from './mining'
 import { taskKind } from './queue'
 import { siteOf } from './sites'
 
-// Tasks that the customers' screens order.
-const mineCustomer = taskKind('联系客户挖掘', ({ name }, user) => mineQuietly(user, siteOf(String(name))))
+// Tasks that are started in the lists of customers and leads.
+const mineCustomer = taskKind('联系客户挖掘', ({ name }, user) => mineForTask(user, siteOf(String(name))))
 const checkCustomer = taskKind('联系客户邮箱验证', ({ id }) => {
   const people = contactsOf(Number(id)).filter(({ email }) => email)
   if (!people.length) refuse('没有可以验证的邮箱')
   for (const contact of people) contacts.save({ id: contact.id, effect: validity(contact.email!).status })
 })
 const mineLead = taskKind('陌生客户挖掘', ({ web, keyword, country }, user) =>
-  mineQuietly(user, String(web || siteOf(String(keyword), String(country ?? '')))),
+  mineForTask(user, String(web || siteOf(String(keyword), String(country ?? '')))),
 )
 const checkLeads = taskKind('陌生客户邮箱验证', ({ ids }) => {
   const chosen = idList(ids).flatMap((id) => leads.get(id) ?? [])

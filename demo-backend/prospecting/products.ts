@@ -38,7 +38,7 @@ const trades = [
   ['Depot', 'Large selection of'],
 ]
 
-/** One page of the web's results for some goods. */
+/** One page of a web search for goods. */
 function sitesFor(goods: string, country: string, page: number, onlyCompanies: boolean): FoundSite[] {
   if (page > pageCount) return []
   restartRandom(`${goods} ${country} ${page}`.toLowerCase())
@@ -74,8 +74,8 @@ export function searchGoods(user_id: number, goods: string, country: string, pag
   })
 }
 
-/** As it is now: without competitors, with what has been mined since. */
-function shown({ sites, user_id, ...search }: StoredSearch): ProductSearch {
+/** A stored search without the sites of competitors, and with the numbers of contacts that were mined since. */
+function searchRow({ sites, user_id, ...search }: StoredSearch): ProductSearch {
   const competitors = new Set(rivals.by('user_id', user_id).map(({ domain }) => domain))
   const items = sites
     .filter(({ domain }) => !competitors.has(domain) && !isInvalid(domain))
@@ -95,16 +95,16 @@ actions({
     const goods = String(q ?? '').trim() || refuse('产品搜索关键词无效')
     const page = Math.max(1, Math.floor(Number(index)) || 1)
     const find = () => searchGoods(call.user.id, goods, String(gl ?? '').toUpperCase(), page, !!filterWeb)
-    return data(shown(await runSearch(call, 'chanpinming', find, 'goodsSearch')))
+    return data(searchRow(await runSearch(call, 'chanpinming', find, 'goodsSearch')))
   },
-  'CustomerDevelop/getProductNameSearchDetail': (call) => data(shown(ownSearch(call, call.id))),
+  'CustomerDevelop/getProductNameSearchDetail': (call) => data(searchRow(ownSearch(call, call.id))),
 
   'CustomerDevelop/getProductNameSearchList'({ user, args }) {
     const found = productSearches
       .by('user_id', user.id)
       .filter(({ keyword }) => holds(args.keyword, readParams(keyword).q))
     const { list, total } = pageOf(found.toReversed(), args)
-    return data({ list: list.map(shown), total })
+    return data({ list: list.map(searchRow), total })
   },
   'CustomerDevelop/delProductNameSearchRecord'(call) {
     productSearches.remove(ownSearch(call, call.id).id)

@@ -7,20 +7,22 @@ export interface StoredTask extends AutoTask, Row {
   user_id: number
 }
 
-/** Jobs that run in the background, for ten seconds or so. */
+/** Jobs in the background, which take about ten seconds. */
 export const tasks = collection<StoredTask>('autoTasks')
 
-/** What a task is about, and what its work needs to know. */
+/** A task's data: its subject, and what its work needs. */
 type Info = Record<string, unknown>
-/** Gives a remark; refuses what can't be done. */
+/** Does a task. It may return a remark; a refusal makes the task fail. */
 type Work = (info: Info, user: User) => string | void
 
-const works = new Map<TaskKind, Work>()
+const workByKind = new Map<TaskKind, Work>()
 const duration = 8000
 
-/** A kind of task: `const mineSite = taskKind('…', (info, user) => …)`, then `mineSite(user, { domain })` orders one. */
+/**
+ * A kind of task: `const mineSite = taskKind('…', (info, user) => …)`, then `mineSite(user, { domain })` orders one.
+ */
 export function taskKind(type: TaskKind, work: Work) {
-  works.set(type, work)
+  workByKind.set(type, work)
   return (user: User, info: Info) => {
     const createTime = Math.floor(Date.now() / 1000)
     tasks.add({ user_id: user.id, type, createTime, status: 0, info: JSON.stringify(info), remark: '' })
@@ -28,13 +30,13 @@ export function taskKind(type: TaskKind, work: Work) {
   }
 }
 
-/** Ends what has run long enough, also after the service was stopped meanwhile. */
+/** Carries out all tasks whose time has come, also those from before a restart. */
 export function finishTasks() {
   const due = Math.ceil((Date.now() - duration) / 1000)
   for (const { id, user_id, type, info, createTime } of tasks.filter(({ status }) => !status)) {
     if (createTime > due) continue
     try {
-      tasks.save({ id, status: 1, remark: works.get(type)!(JSON.parse(info), users.get(user_id)!) ?? '' })
+      tasks.save({ id, status: 1, remark: workByKind.get(type)!(JSON.parse(info), users.get(user_id)!) ?? '' })
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure
       tasks.save({ id, status: 2, remark: failure.message })

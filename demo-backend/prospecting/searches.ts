@@ -4,10 +4,10 @@ import type { Call } from '../actions'
 import { push } from '../push'
 import { collection, type Row } from '../records'
 
-/** Ways of finding customers, by the names under which they are counted. */
+/** Ways of searching for customers, by their names in the usage statistics. */
 export type Way = 'chanpinming' | 'hangye' | 'gongsiming' | 'yuming'
 
-/** How often somebody used one of them in a month ("yyyy-MM"). */
+/** How often a user searched in one of these ways in a month ("yyyy-MM"). */
 interface Use extends Row {
   user_id: number
   month: string
@@ -29,7 +29,10 @@ function countUse(user_id: number, way: Way) {
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
 
-/** Takes a second or two, as a search of the web does. With a kind of push, the user's screens hear how far it is. */
+/**
+ * Runs a search with the delay of a real web search, and counts it. With `kind`, the user's screens get its steps by
+ * push.
+ */
 export async function runSearch<T>({ user }: Call, way: Way, find: () => T, kind?: PushKind): Promise<T> {
   for (const data of [1, 2, 3]) {
     if (kind) push(user.id, { kind, data })

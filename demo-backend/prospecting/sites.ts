@@ -9,13 +9,13 @@ import { places } from '../seed/customerNames'
 import type { User } from '../seed/organisation'
 import { countries } from '../countries'
 
-/** A website that searches have found, so that its mining meets the same company. */
+/** A website that a search has found. It is stored, so that mining it finds the same company. */
 interface Site extends Row {
   domain: string
   name: string
   /** The country's code. */
   country: string
-  /** How many people it names. */
+  /** The number of people named on the site. */
   people: number
 }
 
@@ -23,23 +23,23 @@ export const sites = collection<Site>('foundSites')
 
 const legalForms = /\b(gmbh|co|kg|ltd|limited|llc|inc|corp|ag|bv|nv|sarl|sas|srl|spa|as|ab|oy|aps|sl|sa|pty|eg|plc)\b/g
 
-/** The site of a company that a search has found. */
+/** The website of a company: the stored one of a customer or lead, else an invented one. */
 export function siteOf(name: string, country = ''): string {
   const plain = plainName(name)
-  const known =
+  const stored =
     companies.find((company) => plainName(company.name) === plain)?.url ||
     leads.find((lead) => plainName(lead.company_name) === plain)?.web
   const words = plain.replace(/[øØ]/g, 'o').replace(/\bs r l\b|\bb v\b|\bs l\b|\ba s\b/g, '')
   const short = words.replace(legalForms, '').trim().split(/\s+/).slice(0, 3).join('-')
-  const domain = known ? domainOf(known.split(';')[0]) : `${short.replace(/[^a-z\d-]/g, '') || 'company'}.example`
+  const domain = stored ? domainOf(stored.split(';')[0]) : `${short.replace(/[^a-z\d-]/g, '') || 'company'}.example`
   siteAt(domain, name, country)
   return domain
 }
 
-/** What is known of a site; one that no search has found tells its company by its address. */
+/** A site's stored data. For a site that no search has found, they are made up, with a name from the domain. */
 export function siteAt(domain: string, name = '', country = ''): Site {
-  const known = sites.by('domain', domain)[0]
-  if (known) return known
+  const stored = sites.by('domain', domain)[0]
+  if (stored) return stored
   const customer = companies.find(({ url }) => !!url && url.split(';').some((one) => domainOf(one) === domain))
   const lead = leads.find(({ web }) => !!web && domainOf(web) === domain)
   const words = domain.split('.')[0].split('-')
@@ -71,7 +71,9 @@ const positions = [
 const verdicts = ['有效', '有效', '有效', '高风险', '无效', '无效', '未验证', '未验证', '未验证', '', '未知'] as const
 const networks = ['linkedin', 'facebook', 'instagram', 'twitter'] as const
 
-/** What a site tells of its company and of the people there; contacts of customers that the user may see are among them. */
+/**
+ * The company and people that are found on a site, among them the contacts of its customer if the user may see them.
+ */
 export function readSite(domain: string, user: User): MinedCompany {
   const { name, country, people } = siteAt(domain)
   restartRandom('people of ' + domain)
@@ -98,20 +100,22 @@ export function readSite(domain: string, user: User): MinedCompany {
     }
   })
   const customer = companies.find(({ url }) => !!url && url.split(';').some((one) => domainOf(one) === domain))
-  const all = customer ? contactsOf(customer.id) : []
-  const isSeen = customer && maySee(user, customer) && contactsShown({ user }, customer)
-  const known = (isSeen ? all : []).map(({ email = '', name = '', position = '' }): MinedContact => {
-    return {
-      email,
-      name,
-      position,
-      phone: '',
-      effect: '有效',
-      level: '5',
-      sourcePage: `https://www.${domain}/contact`,
-    }
-  })
-  const stored = new Set(all.map(({ email }) => email))
+  const customerContacts = customer ? contactsOf(customer.id) : []
+  const isVisible = customer && maySee(user, customer) && contactsShown({ user }, customer)
+  const knownPeople = (isVisible ? customerContacts : []).map(
+    ({ email = '', name = '', position = '' }): MinedContact => {
+      return {
+        email,
+        name,
+        position,
+        phone: '',
+        effect: '有效',
+        level: '5',
+        sourcePage: `https://www.${domain}/contact`,
+      }
+    },
+  )
+  const customerAddresses = new Set(customerContacts.map(({ email }) => email))
   return {
     domain,
     companyName: name,
@@ -126,6 +130,6 @@ export function readSite(domain: string, user: User): MinedCompany {
         ]
       : [],
     socialLinks: people ? { linkedin: page('linkedin', short), facebook: page('facebook', short) } : {},
-    emails: [...known, ...emails.filter(({ email }) => !stored.has(email))],
+    emails: [...knownPeople, ...emails.filter(({ email }) => !customerAddresses.has(email))],
   }
 }

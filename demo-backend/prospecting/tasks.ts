@@ -6,8 +6,8 @@ import { finishTasks, tasks } from './queue'
 actions({
   'CustomerDevelop/getAutoTaskList'({ user, args }) {
     finishTasks()
-    const own = tasks.by('user_id', user.id).filter(({ type }) => among(args.type, type))
-    return data(pageOf(own.toReversed(), args))
+    const ownTasks = tasks.by('user_id', user.id).filter(({ type }) => among(args.type, type))
+    return data(pageOf(ownTasks.toReversed(), args))
   },
 
   'CustomerDevelop/delAutoTaskList'({ user, args }) {

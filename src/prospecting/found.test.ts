@@ -16,7 +16,7 @@ import type { MinedCompany, MinedContact } from './prospecting.types'
 
 const countries = [{ id: 49, code: 'DE', countryCname: '德国', countryEname: 'Germany' }] as Country[]
 
-describe('what was found as a new customer', () => {
+describe('found companies and buyers', () => {
   const detail = { company_name: 'Nordkai', country: 'GERMANY', city: 'Hamburg', email: 'a@b.example', youtube: 'yt/x' }
   const buyer = { company: 'Ardenne', country: '德国', collectYear: 2023, source: '广交会', fox: '1', telephone: '2' }
   const inquiry = { productDesc: 'Lamp', contactName: 'Ann', contactEmail: 'ann@x.example' }
@@ -34,7 +34,7 @@ describe('what was found as a new customer', () => {
       { name: 'A', source: '网站留言', remark: 'Hi' },
       { name: 'Tom', email: 'a@b.example', phone: '' },
     ],
-    // Fields are known by their exact names.
+    // Form fields only count under their exact names.
     [fromMessage({ Company: 'A', name: 'T', email: 'x' }), { name: '' }, { name: 'T', email: '' }],
     [
       fromInquiry(inquiry as Found, { country: 'Germany' }, countries),
@@ -43,12 +43,12 @@ describe('what was found as a new customer', () => {
     ],
     [fromInquiry(inquiry as Found, { country: 'German' }, countries), { country_id: undefined, url: '' }, {}],
     [fromBuyer(buyer as Found, countries), { source: '2023广交会', phone: '1', countryName: '德国' }, { phone: '2' }],
-  ])('%#', ({ company, contacts }, wanted, contact) => {
+  ])('become new customers (%#)', ({ company, contacts }, wanted, contact) => {
     expect(company).toMatchObject(wanted)
     expect(contacts).toEqual([expect.objectContaining(contact)])
   })
 
-  test('or as a lead', () => {
+  test('become leads', () => {
     expect(leadFromDatabase({ ...detail, city: '', address: 'Kai 1', fax: ['1', '2'] })).toMatchObject({
       remark: '地址 ：Kai 1 fax：1,2',
       engine: '沃岚德智搜',
@@ -91,7 +91,7 @@ test('a mined company becomes a customer with its people', () => {
   ])
 })
 
-test('a stored customer gets only what he lacks', () => {
+test('a stored customer gets only data that he lacks, and nothing more the second time', () => {
   const stored: CompanyWithContacts = {
     company: {
       id: 3,
@@ -124,7 +124,7 @@ test('an address that a site names twice is one contact, people without an addre
   expect(fromMining({ ...site, emails: people }, countries).contacts).toHaveLength(3)
 })
 
-test('each contact becomes a lead, or the company itself', () => {
+test('each contact becomes a lead; without contacts the company itself does', () => {
   const leads = leadsFromMining(site, 'www.lantern.example', countries)
   expect(leads[0]).toMatchObject({ linkedin: site.emails[0].sourcePage, star: '4.5', country: '德国', effect: '' })
   expect(Object.values(leads[1])).not.toContain(site.emails[1].sourcePage)

@@ -7,11 +7,11 @@ import type { FairBuyer } from './incoming/fairs.api'
 import type { Buyer, MarketInquiry } from './incoming/inquiries.api'
 import type { MinedCompany, MinedContact } from './prospecting.types'
 
-/** What was found, as a customer's start or as leads. */
+/** Makes new customers (`from…`) or leads (`lead…`) of companies and buyers that were found. */
 
 const countryOf = (countries: Country[], code = '') => countries.find((one) => one.code === code.toUpperCase())
 
-/** A page on which somebody was found is his address in its network. */
+/** The social network of the page on which a person was found: the page is his profile there. */
 function networkOf(page = '') {
   if (page.includes('linkedin.com')) return 'linkedin'
   if (page.includes('facebook.com')) return 'facebook'
@@ -21,15 +21,18 @@ function networkOf(page = '') {
 
 const effectOf = ({ effect }: MinedContact) => (effect === '未验证' ? '' : effect)
 
-/** All texts, but none that is empty or there already. */
+/** The stored texts, and those found ones that are new and not empty. */
 function withNew(stored: string[], found: string[], isThere: (one: string, text: string) => boolean) {
-  const all = [...stored]
-  for (const text of found) if (text && !all.some((one) => isThere(one, text))) all.push(text)
-  return all
+  const texts = [...stored]
+  for (const text of found) if (text && !texts.some((one) => isThere(one, text))) texts.push(text)
+  return texts
 }
 const digits = (phone: string) => phone.replace(/\D/g, '')
 
-/** A mined company as a new customer, or on top of a stored one: he gets what he lacks, so that twice is as once. */
+/**
+ * A mined company as a new customer, or added to a stored one. He gets only data that he lacks, so that nothing is
+ * added twice.
+ */
 export function fromMining(found: MinedCompany, countries: Country[], stored?: CompanyWithContacts): NewCustomer {
   const { company, customerList } = stored ?? {
     company: {
@@ -45,11 +48,11 @@ export function fromMining(found: MinedCompany, countries: Country[], stored?: C
     ...Object.fromEntries(links.map(([network, address]) => [network.toLowerCase(), address])),
     ...readJson<Record<string, string>>(company.socials),
   }
-  const known = new Set(customerList.map(({ email }) => email?.trim().toLowerCase()))
-  /** A site may name an address twice; people without one are all different. */
+  const knownAddresses = new Set(customerList.map(({ email }) => email?.trim().toLowerCase()))
+  /** A site may name an address twice; people without an address all count as different. */
   const isNew = ({ email }: MinedContact) => {
     const address = email?.trim().toLowerCase()
-    return !address || (!known.has(address) && !!known.add(address))
+    return !address || (!knownAddresses.has(address) && !!knownAddresses.add(address))
   }
   return {
     stored,
@@ -71,8 +74,8 @@ export function fromMining(found: MinedCompany, countries: Country[], stored?: C
       ...customerList,
       ...found.emails.filter(isNew).map((one): CompanyContact => {
         const { email, name, position, sourcePage } = one
-        const place = sourcePage && { [networkOf(sourcePage) ?? 'other']: sourcePage }
-        return { email, name, position, effect: effectOf(one), ...place }
+        const profile = sourcePage && { [networkOf(sourcePage) ?? 'other']: sourcePage }
+        return { email, name, position, effect: effectOf(one), ...profile }
       }),
     ],
   }
@@ -91,8 +94,8 @@ export function leadsFromMining(found: MinedCompany, address: string, countries:
   return found.emails.map((one) => {
     const { email, name: contact_person, phone, position, level: star, sourcePage } = one
     const network = networkOf(sourcePage)
-    const place = network && { [network]: sourcePage }
-    return { ...company, email, contact_person, phone, position, star, effect: effectOf(one), ...place }
+    const profile = network && { [network]: sourcePage }
+    return { ...company, email, contact_person, phone, position, star, effect: effectOf(one), ...profile }
   })
 }
 
@@ -132,7 +135,7 @@ export function leadFromDatabase(found: CompanyDetail): UnfamiliarContact {
   }
 }
 
-/** The fields of a website's form are known by their exact names. */
+/** The fields of a website's form only count under these exact names. */
 export function fromMessage(fields: Record<string, string | undefined>): NewCustomer {
   const { company: name = '', Help: remark = '', mail: email = '', phone = '' } = fields
   return {

@@ -1,6 +1,5 @@
 import { lazyDialog } from '@/foundation/kit'
 
-/** What other areas use of lead discovery. */
 export type { CompanyNameSearch } from './prospecting.types'
 
 /**
@@ -8,5 +7,5 @@ export type { CompanyNameSearch } from './prospecting.types'
  * `gl`, or shows a stored search (`record`).
  */
 export const CompanySearchDialog = lazyDialog(() => import('./names/CompanySearchDialog.vue'))
-/** Whom a website names, and their addresses (`address`). */
+/** Finds the people and mail addresses on a website (`address`). */
 export const MiningDialog = lazyDialog(() => import('./mining/MiningDialog.vue'))

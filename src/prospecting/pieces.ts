@@ -1,11 +1,11 @@
 import { lazy, lazyDialog } from '@/foundation/kit'
 
-/** What one folder of this area has for the others; `index.ts` has what other areas use too. */
+/** Components that several folders of this area use; those for other areas, too, are in `index.ts`. */
 
 /**
  * Searches the global company database by keyword (`type` 1) or by industry (2), at once if it gets a `search`: its
  * fields go into the form.
  */
 export const DatabaseSearchDialog = lazyDialog(() => import('./database/DatabaseSearchDialog.vue'))
-/** What was searched for there, with the companies found, and the buttons for new searches (`type` as above). */
+/** The searches of the database so far, with their companies, and the buttons for new ones (`type` as above). */
 export const DatabaseSearchList = lazy(() => import('./database/DatabaseSearchList.vue'))

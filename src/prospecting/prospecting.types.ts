@@ -5,13 +5,13 @@ export interface FoundSite {
   domain: string
   url: string
   title: string
-  /** May carry the markup of the search's hits. */
+  /** `<em>` may mark the searched words. */
   description: string
 }
 
 /** A website that may be the company's. */
 export interface Candidate extends FoundSite {
-  /** "可能的官网", "黄页", or what else the service calls it. */
+  /** "可能的官网", "黄页", or another kind from the service. */
   type?: string
 }
 
@@ -26,7 +26,7 @@ export interface CompanyNameSearch {
   digest?: string
 }
 
-/** Somebody whom a website names. */
+/** A person who was found on a website. */
 export interface MinedContact {
   email: string
   name: string
@@ -35,11 +35,11 @@ export interface MinedContact {
   effect?: Effect | '未验证'
   /** Stars from "1" to "5", in halves. */
   level: string
-  /** Where he was found. */
+  /** The page on which the person was found. */
   sourcePage: string
 }
 
-/** What a website tells of its company. */
+/** The company's data, as found on its website. */
 export interface MinedCompany {
   companyName: string
   title: string
@@ -53,15 +53,15 @@ export interface MinedCompany {
   domain: string
 }
 
-/** What a company is already, by its name and by its site (`…2`). */
-export interface KnownTwice {
+/** The customer and the lead that match a company by its name, and by its website (`…2`). */
+export interface CompanyMatches {
   company?: KnownCustomer | null
   company2?: KnownCustomer | null
   unfamiliar?: UnfamiliarContact | null
   unfamiliar2?: UnfamiliarContact | null
 }
 
-/** What the global company database is searched for; an empty field doesn't count. */
+/** The conditions of a search in the global company database; an empty one doesn't filter. */
 export interface DatabaseQuery {
   keyword: string
   /** Codes of a country and of an industry. */
@@ -70,6 +70,6 @@ export interface DatabaseQuery {
   status: string
   revenue: string
   employee: string
-  /** The page of its answer. */
+  /** The page of results. */
   current: number
 }

@@ -10,7 +10,7 @@ import NameSearches from './records/NameSearches.vue'
 
 useOwnService()
 
-/** What has been sent to an action since. */
+/** The bodies of all requests to an action since this call. */
 function sentTo(action: string) {
   const post = vi.spyOn($http, 'post')
   return () => post.mock.calls.filter(([path]) => path === action).map(([, body]) => body as Record<string, unknown>)
@@ -21,9 +21,8 @@ async function tick(row: string) {
 }
 const text = () => document.body.textContent
 
-test('candidates are reported, and the confirmed one is mined', async () => {
+test('found websites can be reported, and the confirmed one is mined', async () => {
   await openScreen(CompanySearchDialog, { as: 'sales', props: { keyword: 'Fern & Lark', gl: 'gb' } })
-  // What is found is told by push.
   await see('fern-lark-shop.example')
   await press('上报为黄页', rowOf('fern-lark-shop.example'))
   await press('OK')
@@ -57,7 +56,7 @@ test("a colleague's customer can't be saved, an own one gets only what he lacks"
   expect(second.contacts).toHaveLength(first.contacts.length)
 })
 
-test('a customer that is stored late counts for the site that it was found on', async () => {
+test('a customer whose save takes long is shown for the site that it came from', async () => {
   await openScreen(MiningDialog, { as: 'sales', props: { address: 'fernhill-tools.example' } })
   vi.restoreAllMocks()
   const post = $http.post.bind($http)
@@ -84,7 +83,7 @@ test('a customer that is stored late counts for the site that it was found on', 
   vi.restoreAllMocks()
 })
 
-test('a batch mines what is unknown, and competitors leave the results', async () => {
+test("a batch mines only sites that weren't mined yet, and competitors leave the results", async () => {
   await openScreen(ProductSearches, { as: 'sales' })
   await press('详情', rowOf('solar lantern'))
   const sent = sentTo('CustomerDevelop/createDomainsearchTask')
@@ -107,7 +106,7 @@ test('a batch mines what is unknown, and competitors leave the results', async (
   expect(rowOf('8联系人')).toBeTruthy()
 })
 
-test('of the found contacts only those of strangers become leads', async () => {
+test('only contacts of sites that belong to no customer become leads', async () => {
   await openScreen(MinedSites, { as: 'sales' })
   await press('公海客户，点击领取', rowOf('thistledown-imports.example'))
   await press('OK')

@@ -28,7 +28,7 @@ const owners = ['Hudson', 'Maple', 'Harbor', 'Anchor', 'Union', 'Lantern', 'Brid
 const kinds = ['Supply', 'Store', 'Outlet', 'Wholesale', 'Depot', '& Sons', 'Import']
 const week = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'].map((day) => `${day}: 9:00–18:00`)
 
-/** What else is known; of some places it can't be read. */
+/** A place's further data as JSON, which is broken or missing in some places. */
 function extras(index: number) {
   if (index === 3) return '{"rating": 4.'
   if (index === 5) return ''
@@ -44,11 +44,11 @@ function extras(index: number) {
   })
 }
 
-const pages = 3
+const pageCount = 3
 
-/** The same question finds the same places around its centre. */
+/** The same search always finds the same places around its centre. */
 function findPlaces(keyword: string, latitude: number, longitude: number, page: number): MapPlace[] {
-  if (page > pages) return []
+  if (page > pageCount) return []
   restartRandom([plainName(keyword), latitude.toFixed(2), longitude.toFixed(2), page].join())
   const { code, english } = nearestTown(latitude, longitude)
   const goods = keyword.trim().replace(/^./u, (letter) => letter.toUpperCase())

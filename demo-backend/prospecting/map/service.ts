@@ -8,12 +8,12 @@ import { download, pages, rawBody } from '../../actions'
 import { holds } from '../../lists'
 import { nearestTown, towns, type Town } from './towns'
 
-/** Plays the map's tile service, and the one that knows places. */
+/** Stands in for the map's tile service and for the service that finds places. */
 
 const extent = 4096
 let index: GeoJSONVT | undefined
 
-/** The land is read and cut when somebody first looks at the map, which takes a second. */
+/** The outlines of the land. They are read with the first tile, because that takes a second. */
 function land() {
   if (!index) {
     const file = createRequire(import.meta.url).resolve('world-atlas/land-10m.json')
@@ -23,7 +23,7 @@ function land() {
   return index
 }
 
-/** Where a town lies in a tile; names reach over the edges. */
+/** A town's position in a tile, in pixels. `near`: its name may reach into the tile. */
 function place({ latitude, longitude }: Town, z: number, x: number, y: number) {
   const sine = Math.sin((latitude * Math.PI) / 180)
   const across = (longitude / 360 + 0.5) * 2 ** z - x

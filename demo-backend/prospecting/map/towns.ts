@@ -1,4 +1,7 @@
-/** From how far away a name is to be read: zoom of the map, then code of the country, names (untranslated) and position of each town. */
+/**
+ * Each line has the zoom from which its towns are named, then code of the country, names (untranslated) and position of
+ * each town.
+ */
 const table = `
 3 US New York|纽约 40.71 -74.01; GB London|伦敦 51.51 -0.13; FR Paris|巴黎 48.86 2.35; DE Berlin|柏林 52.52 13.40
 3 ES Madrid|马德里 40.42 -3.70; RU Moscow|莫斯科 55.76 37.62; CN Beijing|北京 39.90 116.41; JP Tokyo|东京 35.68 139.69
@@ -39,7 +42,7 @@ const table = `
 `
 
 export interface Town {
-  /** The zoom from which its name is shown. */
+  /** The zoom from which the town's name is shown. */
   from: number
   code: string
   english: string

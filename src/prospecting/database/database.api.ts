@@ -4,7 +4,7 @@ import type { Page, PageQuery } from '@/foundation/kit'
 import type { KnownCustomer, UnfamiliarContact } from '@/customers'
 import type { DatabaseQuery } from '../prospecting.types'
 
-/** A stored search of the global company database, with the companies of the page that it asked for. */
+/** A stored search of the global company database, with one page of companies. */
 export interface DatabaseSearch {
   id: number
   /** By keyword, by industry, by goods. */
@@ -14,7 +14,7 @@ export interface DatabaseSearch {
 }
 
 export interface DatabaseCompany {
-  /** Its id there. */
+  /** The company's id in the database. */
   pid: string
   company_name: string
   company_local_name: string
@@ -24,15 +24,15 @@ export interface DatabaseCompany {
   ussic_core_code: Record<string, string>
   company?: KnownCustomer | null
   unfamiliar?: UnfamiliarContact | null
-  /** Its details have been read, or its contacts looked for. */
+  /** The company's details have been read, or its contacts searched for. */
   existDetail: boolean
 }
 
-/** How a company can be reached. */
+/** A company's contact details. */
 export interface CompanyDetail {
   company_name: string
   company_local_name?: string
-  /** Its English name. */
+  /** The country's English name. */
   country?: string
   city?: string
   address?: string
@@ -60,7 +60,7 @@ export const searchDatabase = (type: DatabaseSearch['type'], query: DatabaseQuer
 export const getSearches = (query: PageQuery & { type: 1 | 2 }) =>
   $http.ask<Page<DatabaseSearch>>('QuarnRequest/getQuarnCompanySearchList', query)
 
-/** `id`: the search that has found it. */
+/** `id`: the search that has found the company. */
 export const getDetail = (pid: string, id: number) =>
   $http.ask<{ data: CompanyDetail; existCompany: boolean }>('CustomerDevelop/getQuarnCompanyDetail', { pid, id })
 /** Looks for the contacts of all companies of a search, in the background. */

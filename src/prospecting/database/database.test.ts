@@ -4,7 +4,7 @@ import { fill, openScreen, press, rowOf, see, useOwnService } from '@build/openS
 import { industries, industryName } from './industries'
 import DatabaseSearchDialog from './DatabaseSearchDialog.vue'
 import DatabaseSearchList from './DatabaseSearchList.vue'
-import { describe as summaryOf } from './searchParams'
+import { conditionsOf } from './searchParams'
 
 useOwnService()
 
@@ -18,7 +18,7 @@ test('industries are known by their three digits', () => {
   ])
 })
 
-test('a stored search says what it was for, codes that nobody knows included', () => {
+test("the conditions of a stored search are shown, also codes that the client doesn't have", () => {
   const germany = {
     id: 1,
     code: 'DE',
@@ -36,14 +36,14 @@ test('a stored search says what it was for, codes that nobody knows included', (
     revenue: '5',
     employee: '9',
   }
-  expect(summaryOf(param, [germany]).map((line) => line.join(' ').trim())).toEqual([
+  expect(conditionsOf(param, [germany]).map((line) => line.join(' ').trim())).toEqual([
     ...['lamp', '国家地区: 德国 ~ Germany', '经营状态: Status unknown', '行业: 9999', '页数: 2'],
     ...['营收范围: 50000-*', '员工人数范围: 9'],
   ])
-  expect(summaryOf({ keyword: '', country: '' }, [germany])).toEqual([])
+  expect(conditionsOf({ keyword: '', country: '' }, [germany])).toEqual([])
 })
 
-test('a company that a keyword finds becomes a lead, and the start of a customer', async () => {
+test('a company found by keyword can be saved as a lead and as a customer', async () => {
   await openScreen(DatabaseSearchDialog, {
     as: 'sales',
     props: { type: 1, search: { keyword: 'Nordlicht Tools', country: 'DE' } },
@@ -63,11 +63,11 @@ test('an industry is needed for a search', async () => {
   await openScreen(DatabaseSearchList, { as: 'sales2', props: { type: 2 } })
   await press('行业搜')
   await press('搜索')
-  const told = () => [...document.querySelectorAll('.el-message')].map(({ textContent }) => textContent)
-  await vi.waitFor(() => expect(told()).toContain('请选择行业'))
+  const messages = () => [...document.querySelectorAll('.el-message')].map(({ textContent }) => textContent)
+  await vi.waitFor(() => expect(messages()).toContain('请选择行业'))
 })
 
-test('a search whose dialog was closed shows among the others all the same', async () => {
+test('a search appears in the list even if its dialog was closed before the answer', async () => {
   await openScreen(DatabaseSearchList, { as: 'sales2', props: { type: 1 } })
   await press('公司名搜')
   await fill('关键词', 'Kestrel')
@@ -76,7 +76,7 @@ test('a search whose dialog was closed shows among the others all the same', asy
   await see('Kestrel Trading')
 })
 
-test('a stored search runs again, and its companies are looked into all at once', async () => {
+test('a stored search can be run again, and all its companies mined at once', async () => {
   await openScreen(DatabaseSearchList, { as: 'sales2', props: { type: 2 } })
   await press('搜索', rowOf('行业: 五金店'))
   await press('批量挖掘')

@@ -8,5 +8,5 @@ export const industries: readonly { code: string; name: string }[] = industryGro
 
 const names = new Map(industries.map(({ code, name }) => [code, name]))
 
-/** Nothing for a code that isn't a group's. */
+/** undefined for a code that isn't in the list of groups. */
 export const industryName = (code: string) => names.get(code)

@@ -30,8 +30,8 @@ const labelIn = (options: { label: string; value: string }[], code: unknown) =>
 export const countryByCode = (countries: Country[], code = '') =>
   countries.find((country) => country.code === code.toUpperCase())
 
-/** What was searched for, line by line; the keyword needs no label. */
-export function describe(param: Partial<DatabaseQuery>, countries: Country[]): [label: string, value: string][] {
+/** A search's conditions, one for each line; the keyword has no label. */
+export function conditionsOf(param: Partial<DatabaseQuery>, countries: Country[]): [label: string, value: string][] {
   const { keyword, country, status, sic_code, current, revenue, employee } = param
   const lines: [string, unknown, string?][] = [
     ['', keyword],

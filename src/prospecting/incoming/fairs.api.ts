@@ -5,7 +5,7 @@ import type { Page, PageQuery } from '@/foundation/kit'
 export interface FairBuyer {
   id?: number
   company: string
-  /** Its Chinese name. */
+  /** The country's Chinese name. */
   country: string
   contactName: string
   contactEmail: string

@@ -10,7 +10,7 @@ useOwnService()
 const messageOf = (text: string) =>
   [...document.querySelectorAll('article')].find((one) => one.textContent!.includes(text))!
 
-test('a message is marked as spam and back, allotted only to somebody, and becomes a customer', async () => {
+test('a message is marked as spam and back, is only allotted once a salesperson is chosen, and becomes a customer', async () => {
   const page = await openScreen(WebsiteMessages, { as: 'manager' })
   await press('标记为垃圾', messageOf('Casa Brisa'))
   expect(messageOf('Casa Brisa').textContent).toContain('已标记为垃圾')
@@ -22,14 +22,14 @@ test('a message is marked as spam and back, allotted only to somebody, and becom
   expect(page.findAll('article')).toHaveLength(5)
 })
 
-test('who allots no messages sees his own and those that nobody has', async () => {
+test('a salesperson sees his own messages and those not yet allotted', async () => {
   const page = await openScreen(WebsiteMessages, { as: 'sales' })
   expect(page.text()).toContain('Alderfield Garden Centres')
   expect(page.text()).not.toContain('Ruth Alder')
   expect(page.text()).not.toContain('分配状态')
 })
 
-test('an inquiry leads to its customer, or to a new one; data that nobody can read stay away', async () => {
+test("an inquiry leads to its customer or to a new one; unreadable data of the buyer aren't shown", async () => {
   const page = await openScreen(MarketInquiries, { as: 'sales' })
   expect(rowOf('Harbour & Pine Trading Ltd').textContent).not.toContain('客户建档')
   expect(page.text()).not.toContain('companyName=')

@@ -1,7 +1,7 @@
 import { $http } from '@/foundation'
 import type { Page, PageQuery } from '@/foundation/kit'
 
-/** What a buyer asks for on a marketplace. */
+/** A buyer's inquiry on a marketplace. */
 export interface MarketInquiry {
   id: number
   /** The marketplace's Chinese name. */
@@ -14,13 +14,13 @@ export interface MarketInquiry {
   message: string
   contactName: string
   contactEmail: string
-  /** The customer whose contact this is. */
+  /** The customer to whom the buyer belongs. */
   contact?: { company_id: number; company_name: string } | null
   /** JSON of a `Buyer`. */
   other: string
   /** The marketplace's page for replies. */
   replyUrl: string
-  /** The mail that it came in, for whose mailbox that is. */
+  /** The mail with the inquiry; only for the owner of its mailbox. */
   titleid?: number
   createTime: string
   userName: string

@@ -1,22 +1,22 @@
 import { $http, roleCodes } from '@/foundation'
 
-/** What a visitor has left in a form of the organisation's website. */
+/** A message from a form on the company's website. */
 export interface WebsiteMessage {
   id: number
   /** JSON of an object: name of the field → value. */
   content: string
   createTime: string
   ip: string
-  /** Where that address is. */
+  /** The country and city of the IP address. */
   ipAddress: string
   /** 1: spam. */
   state: 0 | 1
-  /** The salesperson who looks after it. */
+  /** The salesperson to whom the message is allotted. */
   reveiveUserid?: number | ''
   reveiveUserName?: string
-  /** Chosen, but not yet allotted. */
+  /** The salesperson who is chosen in the list, but not yet stored. */
   willReceiveUserid?: number | ''
-  /** Who has allotted it. */
+  /** The user who has allotted the message. */
   allotUserid?: number
 }
 
@@ -30,6 +30,6 @@ export const getMessages = (query: MessageQuery) => $http.askList<WebsiteMessage
 export const markMessage = (message: WebsiteMessage) => $http.post('Unfamiliar/setWebsiteMsgTrash', message)
 export const allotMessage = (message: WebsiteMessage) =>
   $http.post<WebsiteMessage>('Unfamiliar/allotWebsiteMsg', message)
-/** Whom messages can be allotted to. */
+/** The salespeople to whom messages can be allotted. */
 export const getReceivers = () =>
   $http.askList<{ id: number; name: string }>('user/getUserList', { isSub: 0, includeRoles: `${roleCodes.sales}` })

@@ -3,21 +3,21 @@ import { getCountries, getOptions, useSubmit, type Country } from '@/foundation/
 import type { NewCustomer } from '@/customers'
 
 /**
- * For a `NewCustomerDialog` that begins with what came in (`from`). Whoever closes it and comes back to the same record
- * finds what he has typed, or the customer that he has saved. `of` tells what a stored customer came from.
+ * The state of a `NewCustomerDialog` that is filled from a received record. Closed and opened again for the same record,
+ * it still has the typed texts, or the customer that was saved. `sourceOf` is the record that a customer was made from.
  */
 export function useNewCustomer<Found extends object>(startOf: (found: Found, countries: Country[]) => NewCustomer) {
   const start = shallowRef<NewCustomer>()
-  const founds = new WeakMap<NewCustomer, Found>()
-  const of = (begun: NewCustomer) => founds.get(begun)
+  const sources = new WeakMap<NewCustomer, Found>()
+  const sourceOf = (newCustomer: NewCustomer) => sources.get(newCustomer)
   const open = ref(false)
   const { submit: begin } = useSubmit(async (found: Found) => {
-    if (!start.value || of(start.value) !== found) {
-      const begun = startOf(found, await getOptions(getCountries))
-      founds.set(begun, found)
-      start.value = begun
+    if (!start.value || sourceOf(start.value) !== found) {
+      const newCustomer = startOf(found, await getOptions(getCountries))
+      sources.set(newCustomer, found)
+      start.value = newCustomer
     }
     open.value = true
   })
-  return { of, start, open, begin }
+  return { sourceOf, start, open, begin }
 }

@@ -12,7 +12,7 @@ interface Raw {
   photos?: { image?: string }[]
 }
 
-/** What the map's source tells of a place besides its address. */
+/** A place's further data, such as rating, hours and photos; empty if they can't be read. */
 export function readExtras({ rawJson }: Pick<MapPlace, 'rawJson'>) {
   const raw = (typeof rawJson === 'string' ? readJson<Raw>(rawJson) : (rawJson as Raw | undefined)) ?? {}
   return {

@@ -18,11 +18,11 @@ export interface MapPlace extends Point {
   description?: string
   /** Address of a picture. */
   thumb?: string
-  /** JSON, or what it says: see `readExtras`. */
+  /** JSON, or its parsed object: see `readExtras`. */
   rawJson?: string | object
-  /** Its contacts have been looked for. */
+  /** The place's contacts have been searched for. */
   dig?: boolean
-  /** That needs no word to the service. */
+  /** The service isn't told when the place's contacts are searched for. */
   noDigDetail?: boolean
 }
 
@@ -38,7 +38,7 @@ interface Found {
   recordsId: number
 }
 
-/** The centre counts, whatever part of the map is in sight. */
+/** The service searches around the centre, whatever part of the map is in sight: a fixed zoom will do. */
 const zoom = 11
 
 export const searchPlaces = (key: string, { latitude, longitude }: Point) =>
@@ -55,8 +55,11 @@ export async function getMapSearches({ index }: PageQuery) {
 }
 export const deleteMapSearch = (recordId: number) => $http.delete(`googleMap/deleteRecord?recordId=${recordId}`)
 
-/** Has the service look for a place's contacts. */
+/** Tells the service that a place's contacts are searched for. */
 export const digPlace = (detailId: number) => $http.do(`googleMap/digDetail?detailId=${detailId}`)
-/** Gives the number under which a place is found on WhatsApp, if the service knows better: nobody waits long for that. */
+/**
+ * The place's number on WhatsApp, if the service has a better one than `areaCodePhone`. The chat opens without it after
+ * five seconds.
+ */
 export const submitPhone = (query: { phone: string; areaCodePhone: string } & Point) =>
   $http.get<string>('googleMap/submitPhoneAreaCode' + queryText(query), { timeout: 5000 })

@@ -8,7 +8,7 @@ import { mapSession } from './mapSession'
 
 useOwnService()
 
-test('places are found around the centre, looked at, and kept with their search', async () => {
+test('places are found around the centre, can be opened, and are stored with their search', async () => {
   const opened = vi.spyOn(window, 'open').mockReturnValue(null)
   const page = await openScreen(MapSearch, { as: 'sales' })
   Object.assign(basicinfo, { mapService: '/outside/map', mapKey: '', whatsappChat: 'https://chat.example/' })
@@ -19,7 +19,7 @@ test('places are found around the centre, looked at, and kept with their search'
   const flights = vi.spyOn(Leaflet.prototype, 'flyTo')
   await press('搜索')
   await see('+1 (')
-  // Also to where the next search is made already: the map may have been dragged away.
+  // The map flies even if the centre is the same: it may have been dragged away.
   expect(flights).toHaveBeenCalledOnce()
   const pins = page.findAll('.place-pin')
   expect(pins).toHaveLength(8)
@@ -48,7 +48,7 @@ test('places are found around the centre, looked at, and kept with their search'
   await see('加载更多')
   expect(mapSession.centre).toMatchObject({ latitude: 53.55 })
 
-  // A place that was typed, but not chosen.
+  // The location was typed, but no suggestion chosen: the first one counts.
   await fill('搜索位置', 'Paris')
   await press('搜索')
   await see('+33 (')

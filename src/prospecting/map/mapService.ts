@@ -1,7 +1,7 @@
 import { basicinfo } from '@/foundation'
 import type { Point } from './map.api'
 
-/** The outside service that knows places by name and by position. Without it, or its answer, nothing is known. */
+/** The external service that finds places by name and by position. If it is missing or fails, there are no results. */
 
 interface Address {
   freeformAddress?: string
@@ -10,9 +10,9 @@ interface Address {
 
 async function ask<Answer>(path: string, query: Record<string, string>): Promise<Partial<Answer>> {
   if (!basicinfo.mapService) return {}
-  const given = new URLSearchParams({ 'api-version': '1.0', 'subscription-key': basicinfo.mapKey ?? '', ...query })
+  const params = new URLSearchParams({ 'api-version': '1.0', 'subscription-key': basicinfo.mapKey ?? '', ...query })
   try {
-    const reply = await fetch(`${basicinfo.mapService}${path}?${given}`, { signal: AbortSignal.timeout(10_000) })
+    const reply = await fetch(`${basicinfo.mapService}${path}?${params}`, { signal: AbortSignal.timeout(10_000) })
     return reply.ok ? await reply.json() : {}
   } catch (failure) {
     console.warn(failure)

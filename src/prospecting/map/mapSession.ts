@@ -1,7 +1,7 @@
 import { shallowReactive } from 'vue'
 import type { MapPlace, Point } from './map.api'
 
-/** A search and the places that are known of it. */
+/** A search and its places, as far as they have been loaded. */
 export interface FoundPlaces {
   id: number
   places: MapPlace[]
@@ -13,8 +13,8 @@ interface MapSession {
   current?: FoundPlaces
 }
 
-const fresh = (): MapSession => ({ centre: { latitude: 40.7, longitude: -74 }, current: undefined })
+const initial = (): MapSession => ({ centre: { latitude: 40.7, longitude: -74 }, current: undefined })
 
-/** What the map's next screen begins with; it ends with the user. */
-export const mapSession = shallowReactive(fresh())
-export const endMapSession = () => void Object.assign(mapSession, fresh())
+/** The state that the map's next screen begins with; it is reset when the user changes. */
+export const mapSession = shallowReactive(initial())
+export const endMapSession = () => void Object.assign(mapSession, initial())

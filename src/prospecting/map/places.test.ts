@@ -11,7 +11,7 @@ test.each([
   ['', 'US', ''],
 ])('the number %s in %s is %s', (phone, country, full) => expect(withCallingCode(phone, country)).toBe(full))
 
-test('what a place tells besides is read as far as it can be', () => {
+test('the further data of a place are read; missing and broken JSON counts as empty', () => {
   const hours = { operating_hours: { weekday_text: ['Mon: 9–18', 'Tue: 9–18'] } }
   expect(readExtras({ rawJson: JSON.stringify({ ...hours, photos: [{ image: 'a' }, {}] }) })).toMatchObject({
     hours: 'Mon: 9–18; Tue: 9–18',

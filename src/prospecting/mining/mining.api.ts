@@ -1,5 +1,5 @@
 import { $http, queryText } from '@/foundation'
-import type { KnownTwice } from '../prospecting.types'
+import type { CompanyMatches } from '../prospecting.types'
 
 export interface MiningRecord {
   id: number
@@ -9,14 +9,16 @@ export interface MiningRecord {
 }
 
 export const mineSite = (domain: string) =>
-  $http.get<KnownTwice & { domainsearchData: MiningRecord }>('CustomerDevelop/getDomainSearch' + queryText({ domain }))
+  $http.get<CompanyMatches & { domainsearchData: MiningRecord }>(
+    'CustomerDevelop/getDomainSearch' + queryText({ domain }),
+  )
 
-/** Orders a task that checks the addresses of a mined site. */
+/** Starts a task that checks the addresses of a mined site. */
 export const checkAddresses = ({ id: target, domain }: MiningRecord) =>
   $http.do('CustomerDevelop/addValidTask' + queryText({ target, domain }))
 
 export const deleteAddresses = (id: number, emails: string[]) =>
   $http.post('CustomerDevelop/delDomainEmail', { id, emails: emails.join() })
 
-/** Orders a task for each site. */
+/** Starts a task for each site. */
 export const mineSites = (data: string[]) => $http.post('CustomerDevelop/createDomainsearchTask', { data })

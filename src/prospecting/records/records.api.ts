@@ -1,8 +1,8 @@
 import { $http, type Userset } from '@/foundation'
 import type { Page, PageQuery } from '@/foundation/kit'
-import type { CompanyNameSearch, KnownTwice, MinedCompany } from '../prospecting.types'
+import type { CompanyMatches, CompanyNameSearch, MinedCompany } from '../prospecting.types'
 
-/** Days are "yyyy-MM-dd"; the keyword narrows names, or domains. */
+/** Days are "yyyy-MM-dd"; the keyword filters by name, or by domain. */
 export interface RecordQuery extends PageQuery {
   keyword: string
   timestart: string
@@ -18,14 +18,14 @@ export const freshQuery = (size: number): RecordQuery => ({
 })
 
 export interface NameSearchRow extends CompanyNameSearch {
-  /** The confirmed website has been mined, and has so many addresses. */
+  /** Whether the confirmed website has been mined, and the number of addresses found there. */
   searched: boolean
   emailcount: number
   /** Unix seconds. */
   createTime: number
 }
 
-export interface MinedSiteRow extends KnownTwice {
+export interface MinedSiteRow extends CompanyMatches {
   id: number
   domain: string
   data: MinedCompany
@@ -40,7 +40,7 @@ export const deleteNameSearch = (id: number) => $http.do(`CustomerDevelop/delCom
 export const getMinedSites = (query: RecordQuery) =>
   $http.ask<Page<MinedSiteRow>>('CustomerDevelop/getDomainSearchList', query)
 export const deleteMinedSite = (id: number) => $http.do(`CustomerDevelop/delDomainSearchRecord?id=${id}`)
-/** Without an `engine` they get the service's own source. The answer is how many were added. */
+/** Answers how many leads were added. Without an `engine` their source is the service itself. */
 export const saveAsLeads = (ids: number[], more: { product: string; label: string; engine: string }) =>
   $http.post<number>('CustomerDevelop/save2uUnfam', { ids: ids.join(), ...more })
 

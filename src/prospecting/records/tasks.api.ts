@@ -18,7 +18,7 @@ export interface AutoTask {
   createTime: number
   /** Running, done, failed. */
   status: 0 | 1 | 2
-  /** JSON of what it is about. */
+  /** The task's subject, as JSON. */
   info: string
   remark: string
 }

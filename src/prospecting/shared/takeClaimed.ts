@@ -1,8 +1,11 @@
 import type { KnownCustomer } from '@/customers'
-import type { KnownTwice } from '../prospecting.types'
+import type { CompanyMatches } from '../prospecting.types'
 
-/** A customer who was found by name and by site stands there twice: claimed once, he is the user's in both places. */
-export function takeClaimed(known: KnownTwice, now?: KnownCustomer | null) {
-  if (known.company?.id === now?.id) known.company = now
-  if (known.company2?.id === now?.id) known.company2 = now
+/**
+ * A customer that matches by name and by website is shown twice: when he is claimed in one place, the other changes,
+ * too.
+ */
+export function takeClaimed(matches: CompanyMatches, claimed?: KnownCustomer | null) {
+  if (matches.company?.id === claimed?.id) matches.company = claimed
+  if (matches.company2?.id === claimed?.id) matches.company2 = claimed
 }

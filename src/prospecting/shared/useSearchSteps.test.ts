@@ -12,7 +12,7 @@ vi.mock('@/foundation', () => ({
 /** The newest listener is the first, and may keep a message from the others. */
 const say = (data: number) => listeners.some((hear) => hear({ kind: 'companySearch', data }) === true)
 
-test('two searches of a kind show each its own steps, though the messages name none', async () => {
+test("two searches of the same kind show their own steps, though the messages don't name the search", async () => {
   const ends: (() => void)[] = []
   const request = () => new Promise<void>((end) => ends.push(end))
   const [closed, open] = [1, 2].map(() => effectScope().run(() => useSearchSteps('companySearch'))!)

@@ -3,13 +3,13 @@ import { emitBusEvent, pushReady, useSocketObserver, type PushKind } from '@/fou
 
 declare module '@/foundation/app/bus' {
   interface BusEvents {
-    /** A search of the web has ended, its dialog may be closed: it stands in the list of its kind. */
+    /** A web search has ended, perhaps after its dialog was closed: lists of searches read it. */
     webSearchEnded: void
   }
 }
 
 interface Search {
-  /** As the service tells how far it is. */
+  /** The kind of push message that tells the search's steps. */
   kind: PushKind
   step: number
 }
@@ -17,11 +17,14 @@ interface Search {
 /** Searches under way, the oldest first, also those whose dialog was closed: their messages still come. */
 const running = new Set<Search>()
 
-/** The messages name no search. Each goes through the steps one by one, so that the one right behind is meant. */
+/**
+ * The messages don't name their search. Each search takes the steps one by one, so a message is for the one that is
+ * closest behind.
+ */
 function advance(kind: PushKind, step: number) {
   const behind = [...running].filter((search) => search.kind === kind && search.step < step)
-  const [meant] = behind.sort((one, other) => other.step - one.step)
-  if (meant) meant.step = step
+  const [next] = behind.sort((one, other) => other.step - one.step)
+  if (next) next.step = step
 }
 
 /**

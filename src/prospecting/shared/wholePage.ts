@@ -1,2 +1,2 @@
-/** The page of the web's results that is asked for: 1 for an emptied field. */
+/** The typed page as a whole number; 1 for an emptied field. */
 export const wholePage = (typed: number | null) => Math.floor(typed ?? 1) || 1

@@ -1,15 +1,16 @@
 import { useSubmit } from '@/foundation/kit'
 
 /**
- * For a list's field that shows at once what was chosen: `turn(row, value)`. Several choices are stored one after the
- * other, so that the last one holds; after a refusal, or without an answer, the list shows what is stored.
+ * Changes a field of a list's row, shows the choice at once and stores it in the background: `change(row, value)`.
+ * Several choices are stored one after the other, so that the last one counts; if one fails, the list is read again.
  */
-export function useTurned<Row extends object, Key extends keyof Row>(
+export function useInstantChoice<Row extends object, Key extends keyof Row>(
   list: { reload(): Promise<unknown> },
   key: Key,
   store: (row: Row) => Promise<{ ok: boolean }>,
 ) {
-  // Each choice counts as a record of its own: none waits for a click that comes later.
+  // `useSubmit` ignores a second call for the same record while the first one runs. Each choice has its own object, so
+  // all are stored.
   const { submit } = useSubmit(
     async (sent: Row) => {
       let stored = false
