@@ -3,7 +3,7 @@ import { offerTypes } from '../../src/foundation/util/stateCodes'
 import { companies } from '../customers/records'
 import { sumOf } from '../flow/amounts'
 import { offered, received } from '../flow/facts'
-import { claims, collects, type StoredOffer } from '../flow/records'
+import { claims, collects, offers, type StoredOffer } from '../flow/records'
 import { randomBetween, randomItem, restartRandom } from '../random'
 import { addOrder } from '../seed/documents'
 import { users } from '../seed/organisation'
@@ -39,6 +39,15 @@ const handOver = ({ id: offerids }: StoredOffer, activeuserid: number) =>
 const pay = async (userid: number, year: number, month: number): Promise<number> =>
   (await ask(finance, 'Salary/add', { userid, year, month, type: 5 })).allMoney / 7
 
+const open = ({ id }: StoredOffer) => ask(finance, `offer/clearCheckInfo?id=${id}`)
+async function close(order: StoredOffer, actual_purchase: number) {
+  await open(order)
+  const { productlist } = await ask(finance, `offer/getCheckInfo?offer_id=${order.id}`)
+  const bought = { actual_purchase, rebateMoney: 0, actual_export_tax_rate: 0 }
+  const lines = productlist.map((line: object) => ({ ...line, ...bought }))
+  expect(await ask(finance, 'offer/account', { id: order.id, productlist: lines })).toBe('done')
+}
+
 test('what came in after the wages is in the next ones, and stays with whoever sold it', async () => {
   const order = newOrder('leaver')
   at('2031-11-28T10:00')
@@ -58,6 +67,7 @@ test('what came in after the wages is in the next ones, and stays with whoever s
   )
   users.save({ id: sales, state: 1 })
   expect([await pay(sales, 2032, 1), await pay(sales, 2031, 12), await pay(sales2, 2031, 12)]).toEqual([20, 3, 0])
+  at('2032-02-04T10:00')
   expect([await pay(sales2, 2032, 1), await pay(sales, 2032, 1), await pay(sales, 2032, 2)]).toEqual([5000, 20, 0])
   const brought = (userid: number) =>
     sumOf(received('offer_id'), ({ user_id, date, base }) => (user_id === userid && date > '2031-11' ? base / 7 : 0))
@@ -90,6 +100,68 @@ test('an order that was written for a colleague is his, once he has it on its fi
   at('2031-01-06T09:00')
   await handOver(order, sales)
   expect(seller()).toBe(sales2)
+})
+
+test('the next wages have what a profit has lost or gained since its books were closed anew, once', async () => {
+  const profit = async (month: number): Promise<number> =>
+    (await ask(finance, 'Salary/add', { userid: sales, year: 2046, month, type: 4 })).allMoney
+  at('2046-07-10T10:00')
+  const [order, next] = [newOrder('closed anew'), newOrder('closed later')]
+  for (const one of [order, next]) await earn(one, 1000)
+  await close(order, 2)
+  at('2046-08-03T10:00')
+  expect(await profit(7)).toBe(6800)
+  await close(order, 12)
+  at('2046-09-10T10:00')
+  await close(next, 40)
+  // August has nothing to give back of.
+  at('2046-11-03T10:00')
+  expect([await profit(8), await profit(9), await profit(10)]).toEqual([0, 2000, 0])
+  await close(order, 2)
+  expect([await profit(11), await profit(11), await profit(7), await profit(9)]).toEqual([1000, 1000, 6800, 2000])
+  // While books are open, nobody knows what they will say.
+  await open(order)
+  at('2046-12-31T10:00')
+  expect(await profit(12)).toBe(0)
+  await close(order, 2)
+  for (const value of ['USD', 'CNY']) {
+    await ask(admin, 'setting/updateOrgset', { key: 'basicCurrency', value })
+    expect(await profit(12)).toBe(0)
+  }
+})
+
+test('a claim that is undone after the base currency has changed is taken off in the new one', async () => {
+  const change = (value: string) => ask(admin, 'setting/updateOrgset', { key: 'basicCurrency', value })
+  const reckon = async (month: number) => 7 * (await pay(sales, 2047, month))
+  at('2047-03-10T10:00')
+  const order = newOrder('base currency')
+  const wrong = await earn(order, 100)
+  expect(await reckon(3)).toBe(700)
+  await change('USD')
+  at('2047-04-10T10:00')
+  await undo(wrong)
+  await ask(finance, 'collect/addCollect', { newreceive: { ...about(), exchangeRate: 1, money: 300 } })
+  await claim(collects.next - 1, order, 300)
+  const april = await reckon(4)
+  await change('CNY')
+  expect(Math.round(april / 10)).toBe(20)
+})
+
+test('wages are for months that have begun; who has left gets basic pay up to his last one', async () => {
+  at('2048-01-04T10:00')
+  const wage = { userid: sales2, type: 5, baseSalary: 5000, level1Rate: 2 }
+  expect(await ask(finance, 'Salary/add', { ...wage, year: 2048, month: 12 })).toMatch('还没有开始')
+  const proposed = async () => (await ask(finance, 'salary/getLastRecord', { userid: sales2 })).baseSalary
+  const reckon = (year: number, month: number) => ask(finance, 'Salary/add', { ...wage, year, month })
+  await reckon(2047, 12)
+  at('2048-01-20T10:00')
+  await ask(admin, 'setting/updateUserState', { userid: sales2, state: 0 })
+  at('2048-02-04T10:00')
+  const before = await proposed()
+  await reckon(2048, 1)
+  expect([before, await proposed()]).toEqual([5000, 0])
+  await ask(admin, 'setting/updateUserState', { userid: sales2, state: 1 })
+  expect(await proposed()).toBe(5000)
 })
 
 test.each([1, 2, 3])(
@@ -128,6 +200,51 @@ test.each([1, 2, 3])(
     const paid = salaries.filter(({ year }) => year >= start && year <= start + 1)
     expect(sumOf(paid, ({ allMoney = 0 }) => allMoney)).toBeCloseTo(
       sumOf(claims.filter(isOwn), ({ money }) => money * 7),
+      1,
+    )
+  },
+)
+
+test.each([1, 2, 3])(
+  'wages come to the profits of closed books, however often these are closed: year %d',
+  async (seed) => {
+    restartRandom(`profits ${seed}`)
+    const start = 2050 + 3 * seed
+    const people = [sales, sales2]
+    at(`${start}-01-02T10:00`)
+    const orders = [1, 2, 3, 4].map((one) => newOrder(`${seed} closed ${one}`))
+    for (const order of orders) await earn(order, 1000)
+    const reckon = (userid: number, year: number, month: number) =>
+      ask(finance, 'Salary/add', { userid, year, month, type: 4 })
+    for (let month = 1; month <= 12; month++) {
+      for (const day of ['05', '12', '19', '26']) {
+        at(`${start}-${String(month).padStart(2, '0')}-${day}T10:00`)
+        const order = randomItem(orders)
+        await randomItem([
+          () => close(order, randomItem([1, 12.34, 90])),
+          () => close(order, randomItem([5, 33.33])),
+          () => open(order),
+          () => handOver(order, randomItem(people)),
+          () => reckon(randomItem(people), start, randomBetween(1, month)),
+        ])()
+      }
+      if (month === 1 || randomBetween(1, 4) > 1) for (const userid of people) await reckon(userid, start, month)
+    }
+    // Enough for all that is to be given back.
+    for (const [index, userid] of people.entries()) {
+      at(`${start + 1}-01-0${5 + index}T10:00`)
+      const order = newOrder(`${seed} last ${index}`)
+      await handOver(order, userid)
+      at(`${start + 1}-01-0${5 + index}T11:00`)
+      await earn(order, 9000)
+      orders.push(order)
+    }
+    at(`${start + 1}-02-05T10:00`)
+    for (const order of orders) await close(order, 7)
+    for (const month of [1, 2]) for (const userid of people) await reckon(userid, start + 1, month)
+    const paid = salaries.filter(({ year }) => year >= start && year <= start + 1)
+    expect(sumOf(paid, ({ allMoney = 0 }) => allMoney)).toBeCloseTo(
+      sumOf(orders, ({ id }) => offers.get(id)!.accounted!.profit),
       1,
     )
   },

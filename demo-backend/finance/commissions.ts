@@ -22,6 +22,7 @@ import { groupsOf } from '../lists'
 import { notify } from '../messages'
 import { userName } from '../people'
 import { collection, type Row } from '../records'
+import { users } from '../seed/organisation'
 import { exported, type CellValue } from '../sheets'
 import { now, today } from '../time'
 
@@ -50,10 +51,23 @@ interface Entry extends Row {
   collectid?: number
   money?: number
   exchangeRate?: number
+  profit?: number
+  total_profit_order?: number
+  [shown: string]: unknown
 }
 
 /** With what it is worth in the base currency. */
 type Counted = [worth: number, entry: Entry]
+
+/** Shipments and orders with closed books, and their profit. */
+function shipmentProfit(shipment: StoredWaybill): Counted {
+  const { id, waybillCode, accountingQueryDate, profit } = waybillRow(shipment)
+  return [profit, { id, waybillCode, accountingQueryDate, profit }]
+}
+function orderProfit(order: StoredOffer): Counted {
+  const { id, offer_number, accountingQueryDate, total_profit_order } = offerRow(order)
+  return [total_profit_order, { id, offer_number, accountingQueryDate, total_profit_order }]
+}
 
 /**
  * Whatever a commission type counts of what somebody has sold, profits from closed books alone, with what the sheet shows.
@@ -65,12 +79,7 @@ function performance({ type, userid }: typeof salaryForm, isDue: (time: string |
     offers.by('type', offerTypes.order).filter((order) => isInForce(order) && isOwn(order, timeOf(order)))
   switch (type) {
     case 1:
-      return waybills
-        .filter((one) => !!one.accountDate && isOwn(one, one.accountingQueryDate))
-        .map((one) => {
-          const { id, waybillCode, accountingQueryDate, profit } = waybillRow(one)
-          return [profit, { id, waybillCode, accountingQueryDate, profit }]
-        })
+      return waybills.filter((one) => !!one.accountDate && isOwn(one, one.accountingQueryDate)).map(shipmentProfit)
     case 2:
       return claims
         .filter((claim) => isOwn(waybills.get(claim.waybillid), claim.createTime, cameIn(claim)))
@@ -86,10 +95,7 @@ function performance({ type, userid }: typeof salaryForm, isDue: (time: string |
           return [totalPrice * exchangeRate, { id, waybillCode, createTime, totalPrice, exchangeRate }]
         })
     case 4:
-      return orders(({ check_date, accountingQueryDate }) => check_date && accountingQueryDate).map((one) => {
-        const { id, offer_number, accountingQueryDate, total_profit_order } = offerRow(one)
-        return [total_profit_order, { id, offer_number, accountingQueryDate, total_profit_order }]
-      })
+      return orders(({ check_date, accountingQueryDate }) => check_date && accountingQueryDate).map(orderProfit)
     case 5:
       return claims
         .filter((claim) => {
@@ -132,6 +138,9 @@ function monthOfDay(date: string | number) {
   return monthOf({ year: day.year(), month: day.month() + 1 })
 }
 
+/** Earlier versions have reckoned months of the coming year by mistake: those rows wait for their time. */
+const hasBegun = (salary: Pick<StoredSalary, 'year' | 'month'>) => monthOf(salary) <= monthOfDay(today())
+
 /** What each commission type counts. */
 const counts = ['', 'shipment', 'shipment claim', 'shipment', 'order', 'order claim', 'order']
 const entriesOf = ({ allMoneyDetail }: StoredSalary): Entry[] => JSON.parse(String(allMoneyDetail))
@@ -154,6 +163,38 @@ function undone(others: StoredSalary[], most: number): Counted[] {
   })
 }
 
+/** What the books of a shipment or order say now: nothing once it is deleted, undefined until they are closed again. */
+function profitNow(type: number, id: number): number | undefined {
+  const [shipment, order] = [type === 1 && waybills.get(id), type === 4 && offers.get(id)]
+  if (shipment) return shipment.accountDate ? shipmentProfit(shipment)[0] : undefined
+  if (order) return order.check_date ? orderProfit(order)[0] : undefined
+  return 0
+}
+
+/**
+ * Profits of books that were closed anew since earlier wages had them: a wage gets what they have grown by. It gives back what
+ * they have shrunk by, but no more than it has; the next ones give the rest.
+ */
+function closedAnew(form: typeof salaryForm, others: StoredSalary[], previous: StoredSalary | undefined, most: number) {
+  if (![1, 4].includes(form.type)) return []
+  const field = form.type === 1 ? 'profit' : 'total_profit_order'
+  const profitIn = (entry: Entry) => entry[field] ?? 0
+  // A change of the base currency converts a wage's sum, but not the profits behind it: these can't be compared any more.
+  const alike = others.filter(
+    (one) => one.type === form.type && cents(sumOf(entriesOf(one), profitIn)) === cents(one.allMoney ?? 0),
+  )
+  const earlier = [...alike.filter((one) => monthOf(one) < monthOf(form)), ...(previous ? [previous] : [])]
+  const wanted = new Set(earlier.flatMap(entriesOf).map(({ id }) => id))
+  let left = Math.max(0, most)
+  return [...groupsOf(alike.flatMap(entriesOf), ({ id }) => id)].flatMap(([id, had]): Counted[] => {
+    const profit = wanted.has(id) ? profitNow(form.type, id) : undefined
+    if (profit === undefined) return []
+    const difference = Math.max(-left, cents(profit - sumOf(had, profitIn)))
+    left += Math.min(0, difference)
+    return difference ? [[difference, { ...had[0], [field]: difference }]] : []
+  })
+}
+
 /**
  * The months whose deals a wage counts: its own, and from the first wage to the last one before it, as money may be claimed
  * after its month's wage. A month right before it that has none yet still gets its own.
@@ -172,7 +213,7 @@ function dueIn(form: typeof salaryForm, own: StoredSalary[]) {
 /** One record for each person and month. What another wage has counted stays there, whoever has it and whatever its day is by now. */
 export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
   const former = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))
-  const others = salaries.filter(({ id }) => id !== former?.id)
+  const others = salaries.filter((one) => one.id !== former?.id && hasBegun(one))
   const counted = new Set(others.flatMap(countedBy))
   const own = others.filter(({ userid }) => userid === form.userid)
   const documents = performance(form, dueIn(form, own)).filter(
@@ -180,7 +221,7 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
   )
   const worthOf = () => sumOf(documents, ([worth]) => worth)
   const alike = own.filter(({ type }) => counts[type] === counts[form.type])
-  documents.push(...undone(alike, worthOf()))
+  documents.push(...undone(alike, worthOf()), ...closedAnew(form, own, former, worthOf()))
   const allMoney = cents(worthOf())
   const commissionMoney = commissionOf(allMoney, form)
   return salaries.save({
@@ -209,14 +250,20 @@ actions({
   },
   'salary/getLastRecord'({ args, need }) {
     need('account')
-    const own = salaries.by('userid', Number(args.userid)).toSorted((one, other) => monthOf(other) - monthOf(one))
-    return own[0] ? data(withName(own[0])) : done()
+    const paid = salaries.by('userid', Number(args.userid)).filter(hasBegun)
+    const [last] = paid.toSorted((one, other) => monthOf(other) - monthOf(one))
+    if (!last) return done()
+    // Who has left still gets commission, but no basic pay after that month.
+    const { state, leftOn = '' } = users.get(last.userid)!
+    const isGone = !state && !(leftOn && monthOf(last) < monthOfDay(leftOn))
+    return data(withName({ ...last, ...(isGone && { baseSalary: 0, otherMoney: 0, otherMoneyDetail: '' }) }))
   },
   'Salary/add'({ args, need, user }) {
     need('account')
     const form = parseForm(salaryForm, args)
     if (!userName(form.userid)) refuse('请选择销售')
     if (!form.type) refuse('请选择提成类型')
+    if (!hasBegun(form)) refuse('{}年{}月还没有开始，请检查年份', form.year, form.month)
     const former = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))
     const salary = computeSalary(form, user.cname)
     const { id: sourceid, year, month, userid } = salary

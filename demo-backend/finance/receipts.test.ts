@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { readSheet } from 'read-excel-file/node'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import writeSheet from 'write-excel-file/node'
 import type { ClaimRow, ReceiptRow } from '../../src/finance/finance.types'
 import type { NoticeLine } from '../../src/finance/invoices/invoices.api'
@@ -374,7 +374,12 @@ test.each([
   expect(commissionOf(amount, tiers)).toBe(commission)
 })
 
+/** Only months that have begun have wages. */
+const startIn2032 = () => void vi.useFakeTimers({ now: new Date('2032-01-05T09:00'), toFake: ['Date'] })
+afterEach(() => void vi.useRealTimers())
+
 test('an order that changes hands, or its day, is in one wage', async () => {
+  startIn2032()
   const { order } = shippedOrder('handed over')
   const pay = async (userid: number, month: number) => {
     const { allMoneyDetail } = await ask(finance, 'Salary/add', { userid, year: 2026, month, type: 6 })
@@ -388,6 +393,7 @@ test('an order that changes hands, or its day, is in one wage', async () => {
 })
 
 test('money that is claimed anew is in one wage: later ones have only what is more', async () => {
+  startIn2032()
   const { order } = shippedOrder('claimed anew')
   const newreceive = {
     registrationDate: today(),

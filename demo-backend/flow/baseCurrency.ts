@@ -86,6 +86,11 @@ export function changeBase(code: string) {
   for (const [records, fields] of counted)
     for (const { id, ...row } of [...records.rows])
       records.save({ id, ...Object.fromEntries(fields.map((field) => [field, inNew(row[field])])) })
+  // By these rates, the next wage takes off what was undone.
+  const inNewRate = (key: string, value: unknown) =>
+    ['exchangeRate', 'exchange_rate'].includes(key) ? divided(value, unit, 9) : value
+  for (const { id, allMoneyDetail } of [...salaries.rows])
+    salaries.save({ id, allMoneyDetail: JSON.stringify(JSON.parse(String(allMoneyDetail)), inNewRate) })
   for (const { id } of [...offerProducts.rows]) offerProducts.save({ id, purchaseCurrency: code })
   // Without a currency of its own, a price counts in the base currency.
   for (const { id, currency, purchaseCurrency } of [...products.rows])

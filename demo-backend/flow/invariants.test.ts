@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { messageCodes } from '../../src/foundation/util/messageKinds'
 import { covered, leftOf } from '../../src/foundation/util/decimals'
 import { isApproved, offerStates } from '../../src/foundation/util/stateCodes'
@@ -556,11 +556,15 @@ const laws: Record<string, () => object[]> = {
   ],
 }
 
+afterEach(() => void vi.useRealTimers())
+
 test.each((process.env.SEEDS ?? '1').split(','))('whatever ten people do, all sums agree: seed %s', async (seed) => {
   for (const kind of [...Object.values(flow), approvals, companies, salaries, messages])
     if (typeof kind === 'object') begin.set(kind, kind.next)
   restartRandom(`laws ${seed}`)
   orgsets.save({ id: 1, reveiveTarget: (['w', 'oaw', 'o'] as const)[Number(seed) % 3] })
+  // The months of its receipts and wages have begun.
+  vi.useFakeTimers({ now: new Date('2030-02-20T09:00'), toFake: ['Date'] })
   const done: string[] = []
   while (done.length < 500) {
     done.push(randomItem([...Object.keys(steps), 'decide', 'buy', 'ship', 'dispatch']))

@@ -27,6 +27,8 @@ export interface User extends Row {
   auths: number[]
   /** 1: may log in. */
   state: 0 | 1
+  /** When the account was closed, "yyyy-MM-dd". */
+  leftOn?: string
   /** How many customers he may hold; empty: any number. */
   maxCompany: number | ''
   /** Merchandisers of a salesperson, ids joined by commas. */

@@ -158,10 +158,10 @@ actions({
   },
   'setting/updateUserState'({ args, user, need }) {
     need('administer')
-    const { id } = wanted(args.userid)
+    const { id, leftOn = today() } = wanted(args.userid)
     const state = Number(args.state) === 1 ? 1 : 0
     if (!state && id === user.id) refuse('不能停用自己的账号')
-    users.save({ id, state })
+    users.save({ id, state, leftOn: state ? undefined : leftOn })
     if (!state) signOut(id)
     handOn(id)
     return done()
