@@ -9,7 +9,8 @@ vi.mock('./commissions.api', { spy: true })
 
 test('wages are reckoned one after the other without waiting, and what is typed meanwhile isn’t stored yet', async () => {
   await openScreen(CommissionSheet, { as: 'finance' })
-  await choose('月', `${((new Date().getMonth() + 5) % 12) + 1}`)
+  await choose('年份', `${new Date().getFullYear() - 1}`)
+  await choose('月', '6')
   await press('搜索')
   await press('新增全部')
   const [, first, second] = document.querySelectorAll<HTMLElement>('tbody tr')
