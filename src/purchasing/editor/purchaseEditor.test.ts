@@ -21,7 +21,7 @@ test('an order isn’t stored with the former supplier while the name of another
   const page = await open()
   await fill('采购单号', 'RENAMED')
   await fill('供应商', '某某厂')
-  await page.find('.supplier input').trigger('take-typed')
+  await page.find('.supplier input').trigger('focusout')
   await press('修改')
   await see('“某某厂”未从列表中选择')
   const stored = (await open()).findAll('input').map(({ element }) => element.value)

@@ -66,7 +66,7 @@ test('whoever stores the form right after Enter stores the supplier that it take
   await form.find('input').trigger('focus')
   await form.find('input').trigger('keydown', { key: 'Enter', code: 'Enter' })
   await vi.waitFor(() => expect(getSuppliers).toHaveBeenLastCalledWith({ keyword: '恒沃' }))
-  await form.find('input').trigger('take-typed')
+  await form.find('input').trigger('focusout')
   await form.find('button').trigger('click')
   await flushPromises()
   answer()
@@ -75,7 +75,7 @@ test('whoever stores the form right after Enter stores the supplier that it take
 
   found.data.list.push({ ...supplier, id: 3 })
   await form.find('input').trigger('keydown', { key: 'Enter', code: 'Enter' })
-  await form.find('input').trigger('take-typed')
+  await form.find('input').trigger('focusout')
   answer()
   await vi.waitFor(() => expect(steps.at(-1)).toBe('left 永康恒沃公司'))
 })
@@ -86,8 +86,6 @@ test.each([
   ['恒沃', 'click', 'left 恒沃'],
   ['永康恒沃', 'click', 'picked 1'],
   ['无此厂', 'Tab', 'left 无此厂'],
-  // What was still being composed only comes then.
-  ['恒沃', 'blur', 'left 恒沃'],
 ])('"%s", left by a %s: %s', async (text, way, expected) => {
   const suppliers = ['永康恒沃', '永康恒沃杯业', '永康拓野'].map((companyName, id) => ({ id: id + 1, companyName }))
   const fits = { 恒沃: suppliers.slice(0, 1), 永康恒沃: suppliers.slice(0, 2), 永康: suppliers }[text] ?? []
@@ -103,6 +101,6 @@ test.each([
   await field.find('input').trigger('focus')
   await field.find('input').setValue(text)
   if (way === 'Tab') await field.find('input').trigger('keydown', { key: 'Tab' })
-  else await field.find('input').trigger(way === 'blur' ? way : 'take-typed')
+  else await field.find('input').trigger('focusout')
   await vi.waitFor(() => expect(steps).toEqual([expected]))
 })

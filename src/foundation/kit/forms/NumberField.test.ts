@@ -74,7 +74,6 @@ test('a key that stands in no number leaves what is marked', async () => {
 
 test.each<[string, (input: DOMWrapper<HTMLInputElement>) => unknown]>([
   ['was typed', (input) => input.setValue('1.234,56').then(() => input.trigger('blur'))],
-  ['keeps the keyboard', (input) => input.setValue('1.234,56').then(() => input.trigger('take-typed'))],
   ['was pasted', ({ element }) => element.dispatchEvent(new InputEvent('beforeinput', { data: 'USD 12.50' }))],
 ])('what is no number and %s holds back the click that follows, not the next one', async (_name, enter) => {
   const store = vi.fn(async () => undefined)

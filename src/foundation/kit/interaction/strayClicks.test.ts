@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
-import { expect, test, vi } from 'vitest'
-import { heedClicks, heedEnter, heedTyping, takeTyped } from './strayClicks'
+import { expect, test } from 'vitest'
+import { heedClicks, heedEnter, heedTyping } from './strayClicks'
 
-for (const heed of [heedEnter, heedTyping, takeTyped, heedClicks]) heed()
+for (const heed of [heedEnter, heedTyping, heedClicks]) heed()
 
 test('an Enter that is held down, or struck twice, presses no second button', () => {
   document.body.innerHTML = '<button></button><button></button><input /><textarea></textarea>'
@@ -91,18 +91,4 @@ test('the Enter and the Escape of an input method reach no form', () => {
   for (const key of ['a', 'Enter', 'Escape'])
     field.dispatchEvent(new KeyboardEvent('keydown', { key, isComposing: true, bubbles: true }))
   expect(heard).toEqual(['a'])
-})
-
-test('a press elsewhere takes what was typed into a choice, as Tab does', () => {
-  document.body.innerHTML = '<div class="takes-typed"><input /></div><div class="el-popper"></div><button></button>'
-  const field = document.querySelector('input')!
-  const heard = vi.fn()
-  field.addEventListener('take-typed', heard)
-  const press = (target: Element) => target.dispatchEvent(new Event('pointerdown', { bubbles: true }))
-  field.focus()
-  press(field)
-  press(document.querySelector('.el-popper')!)
-  expect(heard).not.toHaveBeenCalled()
-  press(document.querySelector('button')!)
-  expect(heard).toHaveBeenCalledOnce()
 })

@@ -137,19 +137,6 @@ export function heedRows() {
   }).observe({ type: 'layout-shift' })
 }
 
-/**
- * What was typed into a choice or a number counts for whoever presses a button next, as it does by Tab: the field hears
- * `take-typed`, if it stands in a `takes-typed`. The button may store it, so that no field takes a guess; a number may not even lose the keyboard by it.
- */
-export function takeTyped() {
-  hear('pointerdown', ({ target }) => {
-    const field = document.activeElement
-    const choice = field?.closest('.takes-typed')
-    if (!choice || choice.contains(target as Element) || (target as Element).closest(popper)) return
-    field!.dispatchEvent(new CustomEvent('take-typed', { bubbles: true }))
-  })
-}
-
 const dated = '.with-calendar *, .calendar *'
 /**
  * Short values are replaced more often than corrected, and so is what stands there as a proposal (`marked`). In names,
