@@ -6,7 +6,7 @@ import { countries } from '../countries'
 import { worksOnOffer } from '../flow/access'
 import { roundFloat, sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
-import { receiptFigures } from '../flow/cash'
+import { claimsFor, receiptFigures } from '../flow/cash'
 import { parseForm } from '../flow/forms'
 import { groupsOf, normalized, paged } from '../lists'
 import { expectedOf, listClaims, listReceipts } from '../flow/lists/finance'
@@ -49,8 +49,8 @@ function bind(receipt: StoredReceipt, call: Call) {
   const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
   const part = (claimed: number) => ({ money: roundFloat(receipt.money - claimed), serviceMoney: 0, remark: '' })
   const targets = [
-    ...(order && !order.check_date ? [{ ...part(offerReceiveMoney), type: claimTypes.order, targetid: order.id }] : []),
-    ...(waybill && !waybill.accountDate
+    ...(order && claimsFor('o') && !order.check_date ? [{ ...part(offerReceiveMoney), type: claimTypes.order, targetid: order.id }] : []),
+    ...(waybill && claimsFor('w') && !waybill.accountDate
       ? [{ ...part(waybillReceiveMoney), type: claimTypes.shipment, targetid: waybill.id }]
       : []),
   ].filter(({ money }) => money)

@@ -77,8 +77,15 @@ export function receiptState(money: number, total: number, rate: number, finish?
 
 /** Whether the organisation claims receipts for orders ("o") or for shipments ("w"). */
 export const claimsFor = (book: 'o' | 'w') => orgset().reveiveTarget.includes(book)
-/** Whether a claim for an order also pays for its shipments, or the other way round: the others had none, or have none now. */
-export const countsForBoth = ({ forBoth, offer_id }: StoredClaim) => !!forBoth || !claimsFor(offer_id ? 'w' : 'o')
+/**
+ * Which part of a claim, from 0 to 1, counts for the other kind of documents too: all of it, if these can't claim, or couldn't
+ * then, less what they have claimed of the same receipt.
+ */
+export function sharedPart({ forBoth, offer_id, collectid }: StoredClaim) {
+  if (!forBoth && claimsFor(offer_id ? 'w' : 'o')) return 0
+  const others = claims.by('collectid', collectid).filter((claim) => !claim.offer_id === !!offer_id)
+  return Math.max(0, 1 - sumOf(others, ({ money }) => money) / collects.get(collectid)!.money)
+}
 
 /** An order or a shipment, as far as its receipts go. */
 interface Payable {
@@ -110,27 +117,28 @@ const shipmentToPay = ({ id, currencyEname, exchangeRate, receiveFinish, freight
   }
 }
 
-/** Which part of a document, from 0 to 1, is paid by claims that count for both kinds. */
+/** Which part of a document, from 0 to 1, is paid by claims that count for the other kind too. */
 function partPaid({ own, to, finish, total }: Payable) {
-  const shared = own.filter(countsForBoth)
-  if (!shared.length) return 0
-  const paid = paidWith(shared, to)
-  return receiptState(paid, total(), to[1], finish) === progressStates.all ? 1 : Math.max(0, paid / total())
+  const paid = sumOf(own, (claim) => {
+    const part = sharedPart(claim)
+    return part && part * paidWith([claim], to)
+  })
+  if (!paid) return 0
+  return receiptState(paid, total(), to[1], finish) === progressStates.all ? 1 : paid / total()
 }
 
-/** What a document has received and what the customer has paid: by its own claims, or by those for the `others` of its goods. */
+/** What a document has received and what the customer has paid: by its own claims, and by others for the same goods. */
 function receiptsOf(
   { own, to, goods, total }: Payable,
   lines: readonly StoredWaybillLine[],
   other: (line: StoredWaybillLine) => Payable,
 ) {
   const paidGoods = sumOf(lines, (line) => line.price * line.count * partPaid(other(line)))
-  const others = paidGoods > 0 ? total() * Math.min(1, roundFloat(paidGoods / goods())) : 0
-  const most = (claimed: number, rate = 1) => (others > 0 ? Math.max(claimed, others * rate) : claimed)
+  const others = paidGoods && total() * Math.min(1, roundFloat(paidGoods / goods()))
   return {
-    receiveMoney: most(received(own, to)),
-    paid: most(paidWith(own, to)),
-    inBase: most(receivedInBase(own), to[1]),
+    receiveMoney: roundFloat(received(own, to) + others),
+    paid: roundFloat(paidWith(own, to) + others),
+    inBase: receivedInBase(own) + others * to[1],
   }
 }
 export const receiptsOfOrder = (order: StoredOffer) =>
@@ -231,11 +239,15 @@ export function receiptFigures({ id, money, user_id }: StoredReceipt): ReceiptFi
 }
 
 /** In one of the books that the organisation uses. */
-export function waitsForClaim(receipt: Pick<ReceiptRow, 'money' | 'offerReceiveState' | 'waybillReceiveState'>) {
-  const { money, offerReceiveState, waybillReceiveState } = receipt
+export function waitsForClaim({ id, money, offerReceiveMoney, waybillReceiveMoney }: ReceiptRow) {
+  const own = claims.by('collectid', id)
+  const isOpen = (book: 'offer_id' | 'waybillid', claimed: number) => {
+    const shared = sumOf(own, (claim) => (claim[book] ? 0 : sharedPart(claim) * claim.money))
+    return progress(Math.abs(roundFloat(claimed + shared)), Math.abs(money)) < progressStates.all
+  }
   const open =
-    (claimsFor('o') && offerReceiveState < progressStates.all) ||
-    (claimsFor('w') && waybillReceiveState < progressStates.all)
+    (claimsFor('o') && isOpen('offer_id', offerReceiveMoney)) ||
+    (claimsFor('w') && isOpen('waybillid', waybillReceiveMoney))
   return !!money && open
 }
 

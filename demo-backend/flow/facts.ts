@@ -1,10 +1,9 @@
 import dayjs from 'dayjs'
 import { isUnderWay, offerTypes, paymentStates, type OfferKind } from '../../src/foundation/util/stateCodes'
-import { groupsOf } from '../lists'
-import { roundFloat, sumOf } from './amounts'
+import { roundFloat } from './amounts'
 import { isBought } from './approvals'
 import { isInForce } from './books'
-import { accountedForOrder, accountedForShipment, countsForBoth } from './cash'
+import { accountedForOrder, accountedForShipment, sharedPart } from './cash'
 import {
   cameIn,
   claims,
@@ -22,7 +21,6 @@ import {
   sellerOn,
   waybillProducts,
   waybills,
-  type StoredClaim,
   type StoredOffer,
   type StoredWaybill,
 } from './records'
@@ -175,27 +173,17 @@ export const dispatched = (): Fact[] =>
     }
   })
 
-/**
- * Receipts as orders or shipments have claimed them: never add both. A receipt counts as the others have claimed it, if these
- * alone can claim, or could then, and have claimed more of it.
- */
+/** Receipts as orders or shipments have claimed them: never add both. */
 export const received = (book: 'offer_id' | 'waybillid'): Fact[] =>
-  [...groupsOf(claims.rows, ({ collectid }) => collectid).values()]
-    .flatMap((parts) => {
-      const own = parts.filter((claim) => claim[book])
-      const others = parts.filter((claim) => !claim[book] && countsForBoth(claim))
-      const claimed = (some: StoredClaim[]) => Math.abs(sumOf(some, ({ money }) => money))
-      return claimed(others) > claimed(own) ? others : own
-    })
-    .map((claim) => ({
-      ...none,
-      ...(claim.offer_id
-        ? aboutOffer(orderOf(claim)!, cameIn(claim))
-        : aboutWaybill(waybills.get(claim.waybillid)!, cameIn(claim))),
-      id: claim.id,
-      date: dayOf(claim.createTime),
-      base: claim.money * collects.get(claim.collectid)!.exchangeRate,
-    }))
+  claims.rows.flatMap((claim) => {
+    const part = claim[book] ? 1 : sharedPart(claim)
+    if (!part) return []
+    const about = claim.offer_id
+      ? aboutOffer(orderOf(claim)!, cameIn(claim))
+      : aboutWaybill(waybills.get(claim.waybillid)!, cameIn(claim))
+    const base = part * claim.money * collects.get(claim.collectid)!.exchangeRate
+    return { ...none, ...about, id: claim.id, date: dayOf(claim.createTime), base }
+  })
 
 /** What payment requests ask for, or what has been paid: their own amounts, as their items may name one sum twice. */
 export const payments = (paid: boolean): Fact[] =>

@@ -23,7 +23,7 @@ import { now } from '../time'
 import { cents, converted, roundFloat, sumOf } from './amounts'
 import { tellAbout, tellBuyers, tellSeller } from './approvals'
 import { checkBooksOpen, isInForce } from './books'
-import { claimsFor, paidWith, receiptFigures } from './cash'
+import { claimsFor, receiptFigures, receiptsOfOrder, receiptsOfShipment } from './cash'
 import { parseForm } from './forms'
 import { usableStock } from './goods'
 import {
@@ -154,13 +154,12 @@ function claimed({ type, targetid }: ClaimTarget) {
   if (Number(type) === claimTypes.shipment) {
     const waybill = waybills.get(targetid) ?? refuse('出运单不存在或已被删除')
     const { waybillCode: code, currencyEname, exchangeRate: rate, offerUserid: owner, companyid } = waybill
-    const rest =
-      waybillFigures(waybill).totalPrice - paidWith(claims.by('waybillid', waybill.id), [currencyEname, rate])
+    const rest = waybillFigures(waybill).totalPrice - receiptsOfShipment(waybill).paid
     return { code, currencyEname, rate, owner, companyid, rest }
   }
   const offer = offers.get(targetid) ?? refuse('订单不存在或已被删除')
   const { offer_number: code, currencyEname, exchange_rate: rate, user_id: owner, company_id: companyid } = offer
-  const rest = offerFigures(offer).total_money - paidWith(claims.by('offer_id', offer.id), [currencyEname, rate])
+  const rest = offerFigures(offer).total_money - receiptsOfOrder(offer).paid
   return { code, currencyEname, rate, owner, companyid, rest }
 }
 

@@ -30,40 +30,54 @@ async function told(company: number, order: number, shipment: number) {
   }
 }
 
-test.each(['oaw', 'o', 'w'] as const)(
-  'all screens agree on a paid shipment if receipts are claimed for %s, and after that has changed',
-  async (target) => {
-    choose(target)
-    const company = companies.add({ ...companies.by('user_id', sales)[0], id: undefined, name: `Only ${target}` })
+type Target = Parameters<typeof choose>[0]
+const settings: Target[] = ['oaw', 'o', 'w']
+
+/** Whoever claims receipts does so for the kinds of documents that the company has chosen, as long as they wait. */
+async function claimAll(target: Target, order: number, shipment: number, receipts: { id: number; money: number }[]) {
+  const { list } = await ask(sales, 'collect/getCollectList2', { role: 'sale', size: 9999 })
+  for (const { id: collectId, money } of receipts) {
+    const row = list.find((one: { id: number }) => one.id === collectId)
+    const targetlist = [
+      ...(target.includes('o')
+        ? [{ type: claimTypes.order, targetid: order, money: money - row?.offerReceiveMoney }]
+        : []),
+      ...(target.includes('w') && shipment
+        ? [{ type: claimTypes.shipment, targetid: shipment, money: money - row?.waybillReceiveMoney }]
+        : []),
+    ].filter((one) => one.money > 0)
+    if (targetlist.length) expect((await ask(finance, 'collect/receive', { collectId, targetlist })).code).toBe(1)
+  }
+}
+
+test.each(settings.flatMap((first) => settings.map((then) => [first, then] as const)))(
+  'all screens agree on a paid shipment, and go on doing so, where receipts are claimed for %s, after its deposit for %s',
+  async (then, first) => {
+    choose(first)
+    const name = `${first} ${then}`
+    const company = companies.add({ ...companies.by('user_id', sales)[0], id: undefined, name })
     const before = await ask(sales, 'Report/getPersonalReceiveReports')
-    const order = addOrder(target, { company_id: company.id, gmt_create: now(), payday: 30, exchange_rate: 7 }, [
+    const order = addOrder(name, { company_id: company.id, gmt_create: now(), payday: 30, exchange_rate: 7 }, [
       { product_id: 1, amount: 100, beishu: 1, price: 20, purchase: 90, rebaterate: 0, exportrate: 0, finishedCost: 0 },
     ])
-    const shipment = addWaybill(target, { created: now() }, [{ line: linesOf(order)[0] }])
-    const open = await told(company.id, order.id, shipment.id)
-    expect(open).toMatchObject({ states: [0, 0], received: 0, owed: [14000, 14000] })
+    const receive = (money: number) =>
+      addReceipt(`${name} ${money}`, { money, exchangeRate: 7, currencyEname: 'USD', registrationDate: today() })
+    const deposit = receive(600)
+    await claimAll(first, order.id, 0, [deposit])
+    choose(then)
+    const { id } = addWaybill(name, { created: now() }, [{ line: linesOf(order)[0] }])
+    const receipts = [deposit, receive(1400)]
 
-    const receipt = addReceipt(target, {
-      money: 2000,
-      exchangeRate: 7,
-      currencyEname: 'USD',
-      registrationDate: today(),
-    })
-    const targetlist = [
-      ...(target.includes('o') ? [{ type: claimTypes.order, targetid: order.id, money: 2000 }] : []),
-      ...(target.includes('w') ? [{ type: claimTypes.shipment, targetid: shipment.id, money: 2000 }] : []),
-    ]
-    expect((await ask(finance, 'collect/receive', { collectId: receipt.id, targetlist })).code).toBe(1)
-    const paid = {
-      profits: [5000, 5000],
-      states: [2, 2],
-      received: 14000,
-      goal: before[3].money + 14000,
-      owed: [0, 0],
-    }
-    for (const later of [target, 'oaw', 'w', 'o'] as const) {
+    for (const later of [then, ...settings]) {
       choose(later)
-      expect(await told(company.id, order.id, shipment.id), later).toEqual(paid)
+      await claimAll(later, order.id, id, receipts)
+      expect(await told(company.id, order.id, id), later).toEqual({
+        profits: [5000, 5000],
+        states: [2, 2],
+        received: 14000,
+        goal: before[3].money + 14000,
+        owed: [0, 0],
+      })
     }
     choose('oaw')
   },
