@@ -88,8 +88,9 @@ function failing(path: string) {
 
 /** Whoever only logs in and reads has entered nothing. */
 const isReading = (path: string, { op }: Call['args']) =>
-  /^(api\/(auth\/login|messagecenter\/.*)|email\/get_mail_content|outside\/graph\/.*\/subscribed_apps)$/i.test(path) ||
-  op === 'seen'
+  /^(api\/(auth\/login|messagecenter\/(get|set|delMsg).*)|email\/get_mail_content|outside\/graph\/.*\/subscribed_apps)$/i.test(
+    path,
+  ) || op === 'seen'
 
 /** An action that refuses or warns may have done a part of its work: that stays, unlike what one did that fails. */
 async function outcome(run: Action, call: Call) {

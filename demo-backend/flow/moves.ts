@@ -10,13 +10,14 @@ import {
   type ClaimType,
 } from '../../src/foundation/util/stateCodes'
 import { covered } from '../../src/foundation/util/decimals'
+import { messageCodes } from '../../src/foundation/util/messageKinds'
 import type { StockBatch, StockMove } from '../../src/products/products.types'
 import type { OfferCost } from '../../src/sales/sales.types'
 import { refuse, type Call } from '../actions'
 import { companies, type StoredCompany } from '../customers/records'
 import { groupsOf } from '../lists'
-import { dismissMessages, notify } from '../messages'
-import { followersOf, inCareOf, may, staffOf } from '../people'
+import { dismissMessages, messages, notify, type CenterMessage } from '../messages'
+import { followersOf, inCareOf, isActiveUser, may, staffOf } from '../people'
 import { idList } from '../records'
 import { orgset, type User } from '../seed/organisation'
 import { now } from '../time'
@@ -217,7 +218,7 @@ export function claim(
       forBoth: !claimsFor(book.offer_id ? 'w' : 'o'),
     })
     // Colleagues may wait for the rest.
-    const told = [about.owner, asker.user.id]
+    const told = [inCareOf(about.owner), asker.user.id]
     if (!othersWait(receipt, about.companyid))
       dismissMessages(
         'moneyWaits',
@@ -281,9 +282,19 @@ export function tellPayers(receipt: StoredReceipt, { user }: Pick<Call, 'user'>)
       const { receiving_state, receiveMoney } = offerFigures(offer)
       return (isRefund ? receiveMoney > 0 : receiving_state < progressStates.all) ? offer.user_id : []
     })
-    for (const seller of new Set(sellers.length ? sellers : [user_id]))
+    for (const seller of new Set((sellers.length ? sellers : [user_id]).map(inCareOf)))
       if (seller && seller !== user.id)
         notify('moneyWaits', seller, { text: waitingText(receipt), values: [name], keyword: '', sourceid: id })
+  }
+}
+
+/** When somebody leaves, his leader is told of the money that still waits to be claimed. */
+export function passMoneyOn(userId: number) {
+  if (isActiveUser(userId)) return
+  const waiting = ({ isSeen, sourceType }: CenterMessage) => !isSeen && sourceType === messageCodes.moneyWaits
+  for (const message of messages.by('userId', userId).filter(waiting)) {
+    messages.save({ id: message.id, isSeen: 1 })
+    notify('moneyWaits', inCareOf(userId), message)
   }
 }
 

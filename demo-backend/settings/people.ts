@@ -4,6 +4,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { companies } from '../customers/records'
 import { logChange } from '../customers/pool'
 import { passOn } from '../flow/approvals'
+import { passMoneyOn } from '../flow/moves'
 import { loginLogs, renewRights, setPassword, signOut, userByAccount } from '../login'
 import { departmentsBelow, poolAbove, rightNames, roleNames } from '../people'
 import { passInspectionsOn } from '../purchasing/arrivals'
@@ -64,6 +65,7 @@ function emptyPool(call: Call, { id, name, parent_id }: Department, reason: 'dep
 /** What waited for somebody waits for those who can do it now. */
 function handOn(id: number) {
   passOn(id)
+  passMoneyOn(id)
   passInquiriesOn(id)
   passInspectionsOn(id)
 }

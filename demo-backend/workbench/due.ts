@@ -25,7 +25,7 @@ import {
 import { waybillFigures, waybillLineFigures } from '../flow/shipments'
 import { offerFigures, payDateOf, purchaseFigures, purchaseLineFigures } from '../flow/sums'
 import { forgetReminders, messages, notify, remindsAnew } from '../messages'
-import { followedBy, may } from '../people'
+import { followedBy, inCareOf, isActiveUser, may } from '../people'
 import { orgset, users } from '../seed/organisation'
 import { dateAgo, today } from '../time'
 import { lastDue } from './plans'
@@ -49,7 +49,8 @@ interface Rule {
 }
 
 function concerns(id: number) {
-  const follows = followedBy({ id })
+  // What a merchandiser who has left was following is followed by others.
+  const follows = isActiveUser(id) ? followedBy({ id }) : () => false
   return ({ mers }: { mers: string }, ...people: number[]) => people.includes(id) || follows(mers)
 }
 const shipmentsOf = (userId: number) => {
@@ -189,7 +190,7 @@ const rules: Rule[] = [
     text: '产品{}的库存自{}起低于预警值',
     ahead: () => 0,
     of: (userId) =>
-      may(users.get(userId)!, 'manageProducts', 'addDispatches')
+      isActiveUser(userId) && may(users.get(userId)!, 'manageProducts', 'addDispatches')
         ? products.rows.map((product) => ({ id: product.id, values: [product.cname], date: lowSince(product) }))
         : [],
   },
@@ -208,13 +209,14 @@ const rules: Rule[] = [
 ]
 
 /**
- * Whatever falls due for a user within the next days; a day that nobody was there to be told of comes late. What is done
- * by now, or has moved, no longer counts as unread.
+ * Whatever falls due within the next days for a user, or for people who have left and whom he led. A day that nobody was there
+ * to be told of comes late. What is done by now, or has moved, no longer counts as unread.
  */
 export function remindOfDueDays(userId: number) {
   const unread = messages.by('userId', userId).filter(({ isSeen }) => !isSeen)
+  const people = users.filter(({ id }) => inCareOf(id) === userId)
   for (const { kind, text, ahead, late = 7, of } of rules) {
-    const dues = of(userId)
+    const dues = people.flatMap(({ id }) => of(id))
     for (const { id, sourceid, values } of unread.filter((message) => message.text === text)) {
       const isOpen = (due: Due) => due.id === sourceid && due.date === values.at(-1) && due.waits?.() !== false
       if (!dues.some(isOpen)) messages.save({ id, isSeen: 1 })

@@ -11,7 +11,7 @@ import { dateAgo, now, today } from '../time'
 import { useDemoService } from '../useDemoService'
 
 const { ask } = useDemoService()
-const [admin, sales, sales2, buyer, finance, purchasing] = [1, 3, 4, 6, 8, 9]
+const [admin, manager, sales, sales2, buyer, finance, purchasing] = [1, 2, 3, 4, 6, 8, 9]
 
 interface Message {
   title: string
@@ -164,4 +164,22 @@ test('money of a new customer, and money that went back, waits for his salespers
   expect(await about()).toContain(paid)
   await ask(finance, `collect/delCollect?id=${collects.rows.at(-1)!.id}`)
   expect(await about()).not.toContain(paid)
+})
+
+test('money and due days of who has left are told to his leader', async () => {
+  const { id } = companies.add({ ...ownCustomer(), id: undefined, name: 'Leaver Imports', payName: '' })
+  const about = { company_id: id, gmt_create: dateAgo(28) + ' 09:00:00', delivery: 30 }
+  const order = addOrder('of a leaver', about, [{ product_id: 1, amount: 10, price: 5 }])
+  const newreceive = { registrationDate: today(), currencyEname: 'USD', exchangeRate: 7, payName: 'Leaver Imports' }
+  const register = (money: number) => ask(finance, 'collect/addCollect', { newreceive: { ...newreceive, money } })
+  const heard = async () => (await unread(manager, 'Leaver Imports')).length + (await unread(manager, order.offer_number)).length // prettier-ignore
+  const setState = (state: 0 | 1) => ask(admin, 'setting/updateUserState', { userid: sales, state })
+  await register(20)
+  expect(await heard()).toBe(0)
+  await setState(0)
+  expect(await heard()).toBe(2)
+  await register(-5)
+  expect(await heard()).toBe(3)
+  await setState(1)
+  expect(await unread(manager, order.offer_number)).toEqual([])
 })
