@@ -33,13 +33,13 @@ test('accounts and chats of colleagues can’t be taken over', async () => {
   expect(accountOf(sales2).status).toBe(1)
 })
 
-test('known numbers and messages answer with their record; strangers wait for the user’s leave', async () => {
+test('known numbers and messages answer with their record; strangers are stored only if the user synchronises all contacts', async () => {
   const { id: waid } = accountOf(sales)
   const [known] = partners.by('waid', waid)
   expect((await ask(sales, 'wa/addWaContact', { waid, number: `00${known.number}` })).id).toBe(known.id)
   await ask(sales, 'setting/updateUserset?key=wasync&value=1')
   expect(await call(sales, 'wa/addWaContact', { waid, number: '4912345' })).toMatchObject({ state_code: 1, Data: null })
-  // Also one whose chat was stored before keeps it to himself now.
+  // A stranger whose chat was stored before isn't synchronised any more, either.
   const stranger = partners.add({ ...known, id: undefined, number: '4900' })
   const { meid } = accountOf(sales)
   expect((await ask(sales, 'wa/comparisonWaContact2', { number: meid })).map(({ id }: Row) => id)).not.toContain(
@@ -71,11 +71,11 @@ test('a customer with whom somebody chats counts as contacted', async () => {
   expect((await recent()).filter((id: number) => !known.includes(id))).toEqual([quiet.id])
 })
 
-test('a colleague’s chats are in nobody else’s timeline; the number of one who has left can be taken over', async () => {
+test('a colleague’s chats are in nobody else’s timeline; the account of a user who has left can be taken over', async () => {
   const foreign = accountOf(sales2)
   const { number } = partners.by('waid', foreign.id)[0]
-  const all = new Set([sales, sales2])
-  const silent = companies.find(({ id, user_id }) => user_id === sales && !conversationsOf(id, all).length)!
+  const bothUsers = new Set([sales, sales2])
+  const silent = companies.find(({ id, user_id }) => user_id === sales && !conversationsOf(id, bothUsers).length)!
   const { company_id } = contacts.add({ company_id: silent.id, whatsapp: number, place: 9 })
   expect(conversationsOf(company_id, new Set([sales2])).length).toBeGreaterThan(0)
   expect(conversationsOf(company_id, new Set([sales]))).toEqual([])

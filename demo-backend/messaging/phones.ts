@@ -6,7 +6,10 @@ import { backOutside, html, outside } from '../outside'
 import { collection, type Row } from '../records'
 import { textIn } from '../texts'
 
-/** WhatsApp's own world, of which the service learns only through the client: phones, their chats and WhatsApp Web. */
+/**
+ * WhatsApp's own records of phones and their chats, for the page that stands in for WhatsApp Web. The service learns of
+ * them only through the client.
+ */
 export interface Phone extends Row {
   number: string
   name: string
@@ -18,7 +21,7 @@ export interface Phone extends Row {
 export interface PhoneChat {
   number: string
   name: string
-  /** Hides the number from WhatsApp Web. */
+  /** An id that hides the number from WhatsApp Web. */
   lid?: string
   group?: true
   messages: PhoneMessage[]
@@ -36,49 +39,52 @@ export interface PhoneMessage {
 export const phones = collection<Phone>('phones')
 const phoneOf = (number: unknown) => phones.by('number', String(number))[0] ?? refuse('账号不存在')
 
-/** An open WhatsApp Web, known by its login code, and what it hasn't heard yet. */
+/** An open WhatsApp Web page, with the events that it hasn't fetched yet. */
 interface OpenPage {
   number: string
   events: object[]
   answer?: (event: object) => void
 }
 
-const open = new Map<string, OpenPage>()
+/** By login code. */
+const openPages = new Map<string, OpenPage>()
 
-function tell(shown: OpenPage, event: object) {
-  if (shown.answer) shown.answer(event)
-  else shown.events.push(event)
+function sendEvent(webPage: OpenPage, event: object) {
+  if (webPage.answer) webPage.answer(event)
+  else webPage.events.push(event)
 }
 
-/** A page that has gone asks no more, and stops waiting by itself. */
-const waiting = () => [...open.values()].filter(({ number, answer }) => !number && answer).at(-1)
+/**
+ * The page that shows a login code and waits for its scan. A closed page sends no more requests, so its wait runs out.
+ */
+const pageWithCode = () => [...openPages.values()].filter(({ number, answer }) => !number && answer).at(-1)
 
 const login = ({ number, name, chats }: Phone) => ({ login: { account: { number, name }, chats } })
 
 function nextEvent({ args }: Call): Answer | Promise<Answer> {
   const ref = String(args.ref)
-  const known = open.get(ref)
-  const shown: OpenPage = known ?? { number: String(args.number ?? ''), events: [] }
-  open.set(ref, shown)
-  if (!known && shown.number) {
-    const phone = phoneOf(shown.number)
+  const known = openPages.get(ref)
+  const webPage: OpenPage = known ?? { number: String(args.number ?? ''), events: [] }
+  openPages.set(ref, webPage)
+  if (!known && webPage.number) {
+    const phone = phoneOf(webPage.number)
     return rawBody(phone.linked ? login(phone) : { removed: true })
   }
-  const event = shown.events.shift()
+  const event = webPage.events.shift()
   if (event) return rawBody(event)
   return new Promise((resolve) => {
     const answer = (next: object) => {
       clearTimeout(limit)
-      shown.answer = undefined
+      webPage.answer = undefined
       resolve(rawBody(next))
     }
     const limit = setTimeout(answer, 10_000, {}).unref()
-    shown.answer = answer
+    webPage.answer = answer
   })
 }
 
-/** Keeps a message; a number that never wrote before gets a chat. */
-function keep(phone: Phone, number: string, message: PhoneMessage) {
+/** Stores a message in the chat with a number; a new number gets a chat. */
+function storeMessage(phone: Phone, number: string, message: PhoneMessage) {
   const known = phone.chats.find((chat) => chat.number === number) ?? { number, name: number, messages: [] }
   const chat = { ...known, messages: [...known.messages, message] }
   phones.save({ id: phone.id, chats: [chat, ...phone.chats.filter((one) => one.number !== number)] })
@@ -97,7 +103,7 @@ pages({
   'outside/whatsapp/next': nextEvent,
 
   'outside/whatsapp/sent'({ args: { number, to, id, type, t, text } }) {
-    keep(phoneOf(number), String(to), { id, type, t, text: text ?? '', fromMe: true })
+    storeMessage(phoneOf(number), String(to), { id, type, t, text: text ?? '', fromMe: true })
     return rawBody({})
   },
 
@@ -108,11 +114,11 @@ pages({
 
   'outside/whatsapp/scan'({ args }) {
     const phone = phoneOf(args.number)
-    const shown = waiting()
-    if (shown) {
-      shown.number = phone.number
+    const webPage = pageWithCode()
+    if (webPage) {
+      webPage.number = phone.number
       phones.save({ id: phone.id, linked: true })
-      tell(shown, login(phone))
+      sendEvent(webPage, login(phone))
     }
     return backOutside()
   },
@@ -120,7 +126,7 @@ pages({
   'outside/whatsapp/unlink'({ args }) {
     const phone = phoneOf(args.number)
     phones.save({ id: phone.id, linked: false })
-    for (const shown of open.values()) if (shown.number === phone.number) tell(shown, { removed: true })
+    for (const webPage of openPages.values()) if (webPage.number === phone.number) sendEvent(webPage, { removed: true })
     return backOutside()
   },
 
@@ -129,13 +135,14 @@ pages({
     const text = String(args.text ?? '').trim()
     if (text) {
       const message = { id: newId(), text, fromMe: false, t: seconds() }
-      const { messages: _messages, ...chat } = keep(phone, String(args.from), message)
-      for (const shown of open.values()) if (shown.number === phone.number) tell(shown, { chat, message })
+      const { messages: _messages, ...chat } = storeMessage(phone, String(args.from), message)
+      for (const webPage of openPages.values())
+        if (webPage.number === phone.number) sendEvent(webPage, { chat, message })
     }
     return backOutside()
   },
 
-  /** A browser of this machine in the place of the one that WhatsApp logins download. */
+  /** The browser that a WhatsApp login downloads: here a script that starts this machine's own browser. */
   'outside/edgedl/chrome/chrome-for-testing/146.0.7680.31/linux64/chrome-linux64.zip'() {
     // The last argument lets the processes be found by the program's path, as those of the real build are.
     const script = `#!/bin/sh\nexec "${findBrowser()}" "$@" --started-as="$0"\n`
@@ -145,7 +152,7 @@ pages({
 
 outside('WhatsApp手机', ({ language }) => {
   const t = (text: string) => textIn(language, text)
-  const code = waiting()
+  const code = pageWithCode()
   const post = (action: string, number: string, fields: object) =>
     html`<form method="post" action="/outside/whatsapp/${action}">
       <input type="hidden" name="number" value="${number}" />${fields}

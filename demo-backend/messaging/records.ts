@@ -27,12 +27,12 @@ export const lastChat = (companyId: number) =>
   chatsOf(companyId).reduce((last, { partner }) => Math.max(last, partner.laststamp), 0)
 
 export interface Conversation {
-  /** The last message of the day that says something, if there is one. */
+  /** The last message of the day with a text, if there is one. */
   message: Message
   name: string
 }
 
-/** A customer's conversations with `staff`, one a day. */
+/** A customer's conversations with `staff`, one for each day. */
 export function conversationsOf(companyId: number, staff: Set<number>): Conversation[] {
   const days = new Map<string, Conversation>()
   for (const { partner, name } of chatsOf(companyId)) {

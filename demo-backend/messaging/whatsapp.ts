@@ -10,15 +10,18 @@ import { companyLevels, type User } from '../seed/organisation'
 import { now } from '../time'
 import { accounts, messagesOf, partners, waMessages, type Account, type Message } from './records'
 
-const seenAccounts = (user: User) => {
+const visibleAccounts = (user: User) => {
   const staff = staffOf(user)
   return accounts.filter(({ userid }) => staff.has(userid))
 }
 
-/** The number of somebody who has left goes to whoever logs in with it next: all who see it may. */
+/**
+ * Whether the account's user has left the company: then any user who sees the account takes it over by logging in with
+ * its number.
+ */
 const isFree = ({ userid }: Account) => !isActiveUser(userid)
 
-const shownAccount =
+const accountRow =
   ({ user }: Pick<Call, 'user'>) =>
   (account: Account) => ({
     ...account,
@@ -31,7 +34,7 @@ function visibleAccount({ user }: Call, id: unknown) {
   return staffOf(user).has(account.userid) ? account : refuse('您没有权限执行此操作')
 }
 
-/** Only the user of an account writes into its chats. */
+/** The account, if the caller may write into its chats: it is his own, or becomes it because its user has left. */
 function ownAccount({ user }: Call, account?: Account) {
   if (!account) refuse('账号不存在')
   if (account.userid === user.id) return account
@@ -39,13 +42,13 @@ function ownAccount({ user }: Call, account?: Account) {
   return accounts.save({ id: account.id, userid: user.id })
 }
 
-function seenPartner(call: Call, id: unknown) {
+function visiblePartner(call: Call, id: unknown) {
   const partner = partners.get(id) ?? refuse('记录不存在或已被删除')
   visibleAccount(call, partner.waid)
   return partner
 }
 
-/** The customers' contacts with a number, as far as the caller may see them; those of the public pool are nobody's. */
+/** Customers' contacts with a WhatsApp number, as far as the caller may see them, without the public pool. */
 function customerContacts({ user }: Call) {
   const staff = staffOf(user)
   return contacts.rows.flatMap(({ id, whatsapp, name = '', company_id }) => {
@@ -70,8 +73,11 @@ function leadContacts({ user }: Call) {
     }))
 }
 
-/** Whose chats are kept. Who has chosen only customers' keeps private ones to himself, also those stored before. */
-function keeps(call: Call): (number: string) => boolean {
+/**
+ * Tells for a number whether its chat is synchronised. If the user has chosen customers only, other chats are private,
+ * also those stored before.
+ */
+function syncFilter(call: Call): (number: string) => boolean {
   if (Number(call.user.settings.wasync) !== 1) return () => true
   const known = [...customerContacts(call), ...leadContacts(call)].map(({ whatsapp }) => normalizeWaNumber(whatsapp))
   const numbers = new Set(known)
@@ -85,11 +91,11 @@ function withQuoted(message: Message): StoredMessage {
 }
 
 function findMessages({ contactid, newid, oldid, keyword, startDate, endDate, hasfile }: MessageQuery) {
-  const all = messagesOf(Number(contactid))
-  const placeOf = (id?: string) => all.findIndex((one) => one.id === Number(id))
-  const end = oldid ? placeOf(oldid) + 1 : all.length
+  const messages = messagesOf(Number(contactid))
+  const placeOf = (id?: string) => messages.findIndex((one) => one.id === Number(id))
+  const end = oldid ? placeOf(oldid) + 1 : messages.length
   const day = ({ timestamp }: Message) => dayjs.unix(timestamp).format('YYYY-MM-DD')
-  return all.slice(newid ? placeOf(newid) + 1 : 0, end).filter((message) => {
+  return messages.slice(newid ? placeOf(newid) + 1 : 0, end).filter((message) => {
     if (!holds(keyword, message.body)) return false
     if (Number(hasfile) && !message.fileurl) return false
     return (!startDate || day(message) >= startDate) && (!endDate || day(message) <= endDate)
@@ -101,7 +107,7 @@ const messageFields =
 
 actions({
   'wa/beforeInit': (call) =>
-    data({ userset: call.user.settings, wauserlist: seenAccounts(call.user).map(shownAccount(call)) }),
+    data({ userset: call.user.settings, wauserlist: visibleAccounts(call.user).map(accountRow(call)) }),
 
   'wa/getWaContactlist'(call) {
     const account = visibleAccount(call, call.id)
@@ -116,7 +122,7 @@ actions({
     const known = accounts.by('meid', meid)[0]
     if (known && known.userid !== user.id && !isFree(known)) refuse('他人已绑定此whatsapp账号')
     const fresh = { meid, name: String(args.name ?? ''), headimg: '', createTime: now() }
-    return data(shownAccount(call)(accounts.save({ ...(known ?? fresh), status: 0, userid: user.id })))
+    return data(accountRow(call)(accounts.save({ ...(known ?? fresh), status: 0, userid: user.id })))
   },
 
   'wa/updateAccountStatus'(call) {
@@ -124,17 +130,17 @@ actions({
     return done()
   },
 
-  /** The partner with this number among the accounts that the caller sees. */
+  /** The chat partner with this number in an account that the caller sees, preferably his own. */
   'wa/getWacontant'({ args, user }) {
-    const ids = new Set(seenAccounts(user).map(({ id }) => id))
+    const ids = new Set(visibleAccounts(user).map(({ id }) => id))
     const found = partners.by('number', normalizeWaNumber(args.number)).filter(({ waid }) => ids.has(waid))
     return data(found.find(({ waid }) => accounts.get(waid)?.userid === user.id) ?? found[0])
   },
 
   'wa/comparisonWaContact2'(call) {
     const account = ownAccount(call, accounts.by('meid', normalizeWaNumber(call.args.number))[0])
-    const kept = keeps(call)
-    return data(partners.by('waid', account.id).filter(({ number }) => kept(number)))
+    const isSynchronised = syncFilter(call)
+    return data(partners.by('waid', account.id).filter(({ number }) => isSynchronised(number)))
   },
 
   'wa/addWaContact'(call) {
@@ -142,7 +148,7 @@ actions({
     const { id: waid } = ownAccount(call, accounts.get(args.waid))
     const number = normalizeWaNumber(args.number)
     if (!number) refuse('参数错误')
-    if (!keeps(call)(number)) return data(null)
+    if (!syncFilter(call)(number)) return data(null)
     const known = partners.by('waid', waid).find((one) => one.number === number)
     if (known) return data(known)
     const laststamp = Number(args.laststamp) || 0
@@ -151,7 +157,7 @@ actions({
 
   'wa/getmsglist'(call) {
     const query = call.args as MessageQuery
-    seenPartner(call, query.contactid)
+    visiblePartner(call, query.contactid)
     const found = findMessages(query)
     const size = Number(query.size) || 50
     const start = (Math.max(Number(query.index) || 1, 1) - 1) * size
@@ -160,10 +166,10 @@ actions({
 
   'wa/addwamessage'(call) {
     const { args } = call
-    const partner = seenPartner(call, args.contactid)
+    const partner = visiblePartner(call, args.contactid)
     ownAccount(call, accounts.get(partner.waid))
     if (!args.messageid) refuse('参数错误')
-    if (!keeps(call)(partner.number)) return data(null)
+    if (!syncFilter(call)(partner.number)) return data(null)
     const known = waMessages.by('messageid', String(args.messageid)).find((one) => one.contactid === partner.id)
     if (known) return data(withQuoted(known))
     const fields = Object.fromEntries(messageFields.map((name) => [name, args[name] ?? '']))
@@ -172,19 +178,19 @@ actions({
     return data(withQuoted(message))
   },
 
-  /** How much each account has written and received. */
+  /** The numbers of messages and partners of each account in a period. */
   'wa/getMessageCount'({ args, user }) {
     const range = { startDate: args.startDate, endDate: args.endDate, size: 0 }
     return data(
-      seenAccounts(user).map((account) => {
-        const own = partners.by('waid', account.id)
-        const found = own.flatMap(({ id }) => findMessages({ ...range, contactid: id }))
+      visibleAccounts(user).map((account) => {
+        const accountPartners = partners.by('waid', account.id)
+        const found = accountPartners.flatMap(({ id }) => findMessages({ ...range, contactid: id }))
         const [sent, received] = [1, 0].map((fromMe) => found.filter((one) => one.fromMe === fromMe))
         const people = (some: Message[]) => new Set(some.map(({ contactid }) => contactid)).size
         return {
           userName: userName(account.userid),
           number: account.meid,
-          cac: own.length,
+          cac: accountPartners.length,
           smc: sent.length,
           scc: people(sent),
           rmc: received.length,

@@ -14,7 +14,7 @@ import {
   tokens,
   type Page,
 } from '../messaging/facebook/records'
-import { hear } from '../messaging/facebook/service'
+import { receiveComment } from '../messaging/facebook/service'
 import { storeFile } from '../files'
 import { daysAgo } from '../time'
 import { picture } from './whatsapp'
@@ -42,7 +42,7 @@ function addPost(page: Page, hours: number, message: string, threads: Thread[] =
     const [words, drawn] = text.split(' [picture]')
     const photo = drawn === undefined ? '' : storeFile('balcony.svg', picture('#f2a65a', '#3d6f8e', 640, 480))
     const key = `${postKey.split('_')[1]}_${newKey()}`
-    hear(comments.add({ key, postKey, parentKey, fromKey, message: words, time: hoursAgo(since), photo }))
+    receiveComment(comments.add({ key, postKey, parentKey, fromKey, message: words, time: hoursAgo(since), photo }))
     for (const answer of answers) write(answer, key)
   }
   for (const thread of threads) write(thread)

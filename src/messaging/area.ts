@@ -1,7 +1,7 @@
 import type { Area } from '@/foundation/app/area'
-import { endings } from './endings'
+import { cleanups } from './cleanups'
 
-const end = () => endings.forEach((ending) => ending())
+const endSession = () => cleanups.forEach((cleanUp) => cleanUp())
 
 export const messaging: Area = {
   screens: [
@@ -9,6 +9,6 @@ export const messaging: Area = {
     { route: 'fbmessage', title: 'Facebook', load: () => import('./facebook/FacebookInbox.vue') },
   ],
   frame: { background: () => import('./whatsapp/AutoLogin.vue') },
-  userChanged: end,
-  loggedOut: end,
+  userChanged: endSession,
+  loggedOut: endSession,
 }

@@ -1,7 +1,5 @@
 import { lazyDialog } from '@/foundation/kit'
 
-/** What other areas use of WhatsApp and Facebook. */
-
 /**
  * The WhatsApp chat with a customer's contact (`contact`), or the conversation of a day (`day`, from an entry of the
  * timeline); says so if there is none, and emits `closed`.

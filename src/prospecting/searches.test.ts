@@ -37,7 +37,7 @@ test('found websites can be reported, and the confirmed one is mined', async () 
   await see('请先点击确认网址')
 })
 
-test("a colleague's customer can't be saved, an own one gets only what he lacks", async () => {
+test("a colleague's customer can't be saved, and the user's own gets only data that he lacks", async () => {
   await openScreen(MiningDialog, { as: 'sales', props: { address: 'wrenfold-garden.example' } })
   await see('同事客户')
   expect(text()).not.toContain('保存至')

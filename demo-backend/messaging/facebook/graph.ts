@@ -17,7 +17,7 @@ import {
   type Member,
   type Page,
 } from './records'
-import { hear } from './service'
+import { receiveComment } from './service'
 
 class GraphFailure extends Error {
   readonly code: number
@@ -35,7 +35,7 @@ const unknown = (id: string): never =>
     `Unsupported request. Object with ID '${id}' does not exist, cannot be loaded due to missing permissions, or does not support this operation.`,
   )
 
-/** A page's token is its manager's with the page's key behind it, and ends with that. */
+/** A page's token is its manager's token with the page's key appended, so both expire together. */
 const pageToken = (userToken: string, { key }: Page) => `${userToken}.${key}`
 
 interface Holder {
@@ -56,15 +56,15 @@ function holderOf({ args }: Call): Holder {
   return { token, member, page }
 }
 
-/** Whatever belongs to a page answers to that page's token alone. */
+/** The page whose token was sent. Everything on a page needs that page's own token. */
 function pageOf(call: Call, key?: string): Page {
   const { page } = holderOf(call)
   if (!page || page.key !== key) fail(10, '(#10) This endpoint requires a token of the page itself.')
   return page
 }
 
-/** A page of a list, with the address of the next one. */
-function listed<T extends Row & { key: string }>(call: Call, edge: string, rows: T[], show: (row: T) => object) {
+/** One page of a list, with the address of the next one. */
+function listPage<T extends Row & { key: string }>(call: Call, edge: string, rows: T[], show: (row: T) => object) {
   const { path: _path, after, fields: _fields, ...query } = call.args
   const limit = Number(query.limit) || 25
   const start = rows.findIndex(({ key }) => key === after) + 1
@@ -83,7 +83,7 @@ const authorOf = (key: string, page: Page) => {
   return author && { id: author.key, name: author.name }
 }
 
-function shownMessage({ key, time, message, own, personKey }: ChatMessage) {
+function messageRow({ key, time, message, own, personKey }: ChatMessage) {
   const person = byKey(people, personKey)!
   const page = byKey(fbPages, person.pageKey)!
   const [from, to] = own ? [page, person] : [person, page]
@@ -91,7 +91,7 @@ function shownMessage({ key, time, message, own, personKey }: ChatMessage) {
   return { id: key, created_time: time, message, from: named(from), to: { data: [named(to)] } }
 }
 
-/** The comment with all that answers it. */
+/** Removes a comment with all answers below it. */
 export function removeComment({ id, key }: Comment) {
   comments.by('parentKey', key).forEach(removeComment)
   comments.remove(id)
@@ -104,7 +104,7 @@ export function addComment(fields: Pick<Comment, 'postKey' | 'parentKey' | 'from
     time: graphTime(),
     photo: '',
   })
-  hear(comment)
+  receiveComment(comment)
   return comment
 }
 
@@ -120,31 +120,31 @@ function commentsOf(call: Call, id: string, page: Page) {
     created_time: time,
     from: authorOf(fromKey, page),
   })
-  return { ...listed(call, `${id}/comments`, found, show), summary: { total_count: found.length, can_comment: true } }
+  return { ...listPage(call, `${id}/comments`, found, show), summary: { total_count: found.length, can_comment: true } }
 }
 
-/** What can be asked of a post or a comment. */
+/** Answers a request about a post or a comment. */
 function ofNode(call: Call, id: string, edge: string) {
   const comment = byKey(comments, id)
   const post = byKey(posts, comment?.postKey ?? id) ?? unknown(id)
   const page = pageOf(call, post.pageKey)
   const { method, args } = call
-  const asked = `${method} ${edge}`
-  if (asked === 'GET comments') return commentsOf(call, id, page)
-  if (asked === 'POST comments') {
+  const request = `${method} ${edge}`
+  if (request === 'GET comments') return commentsOf(call, id, page)
+  if (request === 'POST comments') {
     if (!args.message) fail(100, '(#100) Param message must be a non-empty string')
     return {
       id: addComment({ postKey: post.key, parentKey: comment?.key ?? '', fromKey: page.key, message: args.message })
         .key,
     }
   }
-  if (asked === 'POST likes') return { success: true }
-  if (asked === 'DELETE ') {
+  if (request === 'POST likes') return { success: true }
+  if (request === 'DELETE ') {
     if (comment) removeComment(comment)
     else posts.remove(post.id)
     return { success: true }
   }
-  if (asked !== 'GET ') unknown(id)
+  if (request !== 'GET ') unknown(id)
   return {
     id,
     created_time: (comment ?? post).time,
@@ -157,26 +157,26 @@ function ofNode(call: Call, id: string, edge: string) {
 function ofPage(call: Call, id: string, edge: string) {
   const page = pageOf(call, id)
   const { args } = call
-  const asked = `${call.method} ${edge}`
-  if (asked === 'POST subscribed_apps') {
+  const request = `${call.method} ${edge}`
+  if (request === 'POST subscribed_apps') {
     fbPages.save({ id: page.id, subscribed: true })
     return { success: true }
   }
-  if (asked === 'GET posts')
-    return listed(call, `${id}/posts`, latest(posts.by('pageKey', id)), ({ key, message, time }) => ({
+  if (request === 'GET posts')
+    return listPage(call, `${id}/posts`, latest(posts.by('pageKey', id)), ({ key, message, time }) => ({
       id: key,
       message,
       created_time: time,
     }))
-  if (asked === 'POST feed') {
+  if (request === 'POST feed') {
     if (!args.message) fail(100, '(#100) Missing message or attachment')
     return { id: posts.add({ key: `${id}_${newKey()}`, pageKey: id, message: args.message, time: graphTime() }).key }
   }
-  if (asked === 'GET conversations') {
+  if (request === 'GET conversations') {
     const person = people.by('pageKey', id).find(({ key }) => key === args.user_id)
     return { data: person && chatMessages.by('personKey', person.key).length ? [{ id: 't_' + person.key }] : [] }
   }
-  if (asked === 'POST messages') {
+  if (request === 'POST messages') {
     const person = people.by('pageKey', id).find(({ key }) => key === args.recipient?.id)
     if (!person) fail(100, '(#100) No matching user found')
     if (!args.message?.text) fail(100, '(#100) Invalid message data')
@@ -189,7 +189,7 @@ function ofPage(call: Call, id: string, edge: string) {
     }
     return { recipient_id: person.key, message_id: chatMessages.add(message).key }
   }
-  if (asked !== 'GET ') unknown(id)
+  if (request !== 'GET ') unknown(id)
   const { name, category, about, followers: followers_count } = page
   return { id, name, category, about, followers_count, link: `https://www.facebook.com/${id}` }
 }
@@ -198,14 +198,14 @@ function ofConversation(call: Call, id: string, edge: string) {
   const person = byKey(people, id.slice(2)) ?? unknown(id)
   pageOf(call, person.pageKey)
   const rows = latest(chatMessages.by('personKey', person.key))
-  const messages = listed(call, `${id}/messages`, rows, ({ key, time }) => ({ id: key, created_time: time }))
+  const messages = listPage(call, `${id}/messages`, rows, ({ key, time }) => ({ id: key, created_time: time }))
   return edge === 'messages' ? messages : { id, messages }
 }
 
 function ofMessage(call: Call, id: string) {
   const message = byKey(chatMessages, id) ?? unknown(id)
   pageOf(call, byKey(people, message.personKey)!.pageKey)
-  return shownMessage(message)
+  return messageRow(message)
 }
 
 function answer(call: Call): object {
@@ -223,7 +223,7 @@ function answer(call: Call): object {
   const { member, page, token } = holderOf(call)
   if (page || member.key !== id) unknown(id)
   const managed = fbPages.filter(({ managers }) => managers.includes(id))
-  return listed(call, path, managed, (one) => ({
+  return listPage(call, path, managed, (one) => ({
     id: one.key,
     name: one.name,
     category: one.category,

@@ -5,7 +5,7 @@ import { push } from '../../push'
 import { textIn } from '../../texts'
 import { addComment } from './graph'
 import { byKey, chatMessages, comments, fbPages, graphTime, members, newKey, people, posts, tokens } from './records'
-import { announce, isAwaited, keepToken } from './service'
+import { isAwaited, pushMessage, storeToken } from './service'
 
 const tokenNotify = '/token/tokenNotify'
 /** Codes of the login dialog, each good for one token. */
@@ -33,7 +33,7 @@ const plainPage = ({ language }: Call, title: string, content: unknown) =>
   )
 
 pages({
-  /** The login dialog: whoever tries the client chooses who he is on Facebook. */
+  /** The login dialog, in which the client's user chooses one of the Facebook users. */
   'outside/facebook/v16.0/dialog/oauth'(call) {
     const { args, origin, language } = call
     if (args.redirect_uri !== origin + tokenNotify) refuse('参数错误')
@@ -54,7 +54,7 @@ pages({
     const userid = Number(JSON.parse(String(args.state)).userid)
     if (!isAwaited(userid)) refuse('授权已失效，请在客户端重新连接')
     const { text } = tokens.add({ text: 'EAA' + randomBytes(24).toString('hex'), memberKey })
-    keepToken(userid, text)
+    storeToken(userid, text)
     push(userid, { kind: 'facebookLogin', msg: text })
     return plainPage(call, textIn(language, '授权成功'), html`<p>${textIn(language, '可以关闭此页面，回到客户端')}</p>`)
   },
@@ -82,7 +82,7 @@ pages({
     )
   },
 
-  /** On the newest post of the page that he knows. */
+  /** Adds a person's comment to the newest post of his page. */
   'outside/facebook/comment'({ args }) {
     const person = byKey(people, String(args.person)) ?? refuse('参数错误')
     const post = posts.by('pageKey', person.pageKey).at(-1)
@@ -95,7 +95,7 @@ pages({
     const person = byKey(people, String(args.person)) ?? refuse('参数错误')
     const message = String(args.text ?? '').trim()
     const fields = { key: 'm_' + newKey(), personKey: person.key, own: false, message, time: graphTime() }
-    if (message) announce(chatMessages.add(fields))
+    if (message) pushMessage(chatMessages.add(fields))
     return backOutside()
   },
 })
@@ -106,7 +106,7 @@ outside('Facebook', ({ language }) => {
     ({ key, name, pageKey }) => html`<option value="${key}">${name} · ${byKey(fbPages, pageKey)?.name}</option>`,
   )
   const nameOf = (key: string) => (byKey(people, key) ?? byKey(fbPages, key))?.name
-  const written = [
+  const entries = [
     ...comments.rows.slice(-6).map(({ time, fromKey, message }) => ({ time, name: nameOf(fromKey), message })),
     ...chatMessages.rows.slice(-6).map(({ time, own, personKey, message }) => ({
       time,
@@ -116,7 +116,7 @@ outside('Facebook', ({ language }) => {
       message,
     })),
   ]
-  const recent = written.sort((one, other) => one.time.localeCompare(other.time)).slice(-6)
+  const recent = entries.sort((one, other) => one.time.localeCompare(other.time)).slice(-6)
   return html`<form method="post" action="/outside/facebook/comment">
       <select name="person" aria-label="${t('谁在Facebook上写')}">
         ${options}

@@ -3,12 +3,12 @@ import type { FbHistoryComment, FbPageStatistics, FbServerUser } from '../../../
 import { fileOrigin } from '../../files'
 import { collection, type Row } from '../../records'
 
-/** Facebook's own world. Its records know each other by their `key`, as Facebook's ids are texts. */
+/** Facebook's own records. They refer to each other by `key`, because Facebook's ids are texts. */
 interface Node extends Row {
   key: string
 }
 
-/** Somebody who can let the client work on his pages. */
+/** A Facebook user who can authorise the client to manage his pages. */
 export interface Member extends Node {
   name: string
 }
@@ -20,11 +20,11 @@ export interface Page extends Node {
   followers: number
   /** Keys of members. */
   managers: string[]
-  /** The service hears of what is written there. */
+  /** The service is told of new comments on the page. */
   subscribed: boolean
 }
 
-/** Somebody who writes on a page; on another one he has another key. */
+/** A person who writes on a page; on another page the same person has another key. */
 export interface Person extends Node {
   name: string
   pageKey: string
@@ -38,9 +38,9 @@ export interface Post extends Node {
 
 export interface Comment extends Node {
   postKey: string
-  /** The comment that it answers; empty for one on the post. */
+  /** The comment that this one answers; empty for a comment on the post. */
   parentKey: string
-  /** A person or the page; empty for an author who hides. */
+  /** A person or the page; empty if the author is hidden. */
   fromKey: string
   message: string
   time: string
@@ -49,7 +49,7 @@ export interface Comment extends Node {
 
 export interface ChatMessage extends Node {
   personKey: string
-  /** By the page. */
+  /** Written by the page. */
   own: boolean
   message: string
   time: string
@@ -71,12 +71,12 @@ export const tokens = collection<Token>('fbTokens')
 export const byKey = <T extends Node>(rows: { by(field: 'key', key: string): readonly T[] }, key: string) =>
   rows.by('key', key)[0] as T | undefined
 
-/** Facebook's form of a moment. */
+/** A time in Facebook's format. */
 export const graphTime = (date: string | Date = new Date()) => new Date(date).toISOString().replace(/\.\d+Z$/, '+0000')
 export const newKey = () => String(randomInt(1e14, 2e14))
 export const linkOf = (postKey: string) => `${fileOrigin}/outside/facebook/posts/${postKey}`
 
-/** What the service has heard of that world. */
+/** A comment that the service has been told of. */
 export interface KnownComment extends FbHistoryComment, Row {
   photo: string
   replyed: boolean
@@ -88,7 +88,7 @@ export interface Contact extends Row {
   fbContactName: string
   fromPage: string
   fromPageName: string
-  /** 0: nobody yet. */
+  /** The user in charge; 0: none yet. */
   ownerUserId: number
 }
 

@@ -23,8 +23,8 @@ import {
   type KnownComment,
 } from './records'
 
-/** A comment that the service learns of, from Facebook or from the client's walk through the history. */
-export function keepComment(found: FbHistoryComment, photo = '') {
+/** Stores a comment that Facebook has sent, or the client's import of the pages' history. */
+export function storeComment(found: FbHistoryComment, photo = '') {
   if (knownComments.by('commentId', found.commentId).length) return
   knownComments.add({ ...found, photo, replyed: false, thumbUp: false })
   const answered = found.commentToId && knownComments.by('commentId', found.commentToId)[0]
@@ -34,15 +34,15 @@ export function keepComment(found: FbHistoryComment, photo = '') {
     fbContacts.add({ fbUserId, fbContactName, fromPage, fromPageName, ownerUserId: 0 })
 }
 
-/** Facebook tells of a new comment. */
-export function hear(comment: Comment) {
+/** Facebook sends a new comment. */
+export function receiveComment(comment: Comment) {
   const post = byKey(posts, comment.postKey)!
   const page = byKey(fbPages, post.pageKey)!
   const selfComment = comment.fromKey === page.key
   const author = selfComment ? page : byKey(people, comment.fromKey)
   if (!page.subscribed || !author) return
   const answered = byKey(comments, comment.parentKey)
-  keepComment(
+  storeComment(
     {
       pageId: page.key,
       pageName: page.name,
@@ -62,8 +62,8 @@ export function hear(comment: Comment) {
   )
 }
 
-/** Facebook tells of a message that somebody has written to a page: whoever works on it hears at once. */
-export function announce({ personKey, key }: ChatMessage) {
+/** Facebook sends a message to a page: the users who manage the page get a push. */
+export function pushMessage({ personKey, key }: ChatMessage) {
   const page = byKey(fbPages, byKey(people, personKey)!.pageKey)!
   for (const { userid, token } of keptTokens.rows) {
     const member = tokens.by('text', token)[0]?.memberKey
@@ -72,17 +72,19 @@ export function announce({ personKey, key }: ChatMessage) {
   }
 }
 
-/** Until when a user's login to Facebook is awaited: its answer names him, which anybody could. */
+/**
+ * Until when each user's Facebook login is awaited. The login's answer only names the user, which anybody could forge.
+ */
 const awaited = new Map<number, number>()
 
-/** Whether he has asked for it a moment ago; good for one answer. */
+/** Whether the user has just started a Facebook login; true for one answer only. */
 export function isAwaited(userid: number) {
   const until = awaited.get(userid) ?? 0
   awaited.delete(userid)
   return until > Date.now()
 }
 
-export function keepToken(userid: number, token: string) {
+export function storeToken(userid: number, token: string) {
   keptTokens.remove(keptTokens.by('userid', userid).map(({ id }) => id))
   if (token) keptTokens.add({ userid, token })
 }
@@ -91,7 +93,7 @@ const newestFirst = (rows: readonly KnownComment[]) =>
   [...rows].sort((one, other) => other.creatTime.localeCompare(one.creatTime) || other.id - one.id)
 const local = (time: string) => dayjs(time).format('YYYY-MM-DD HH:mm:ss')
 
-function shownContact(contact: Contact): FbContactRow {
+function contactRow(contact: Contact): FbContactRow {
   const written = newestFirst(knownComments.by('fromUserId', contact.fbUserId))
   return {
     ...contact,
@@ -102,7 +104,7 @@ function shownContact(contact: Contact): FbContactRow {
   }
 }
 
-const shownComment = (comment: KnownComment): FbCommentItem => ({
+const commentRow = (comment: KnownComment): FbCommentItem => ({
   commentId: comment.commentId,
   commentFormUserName: comment.fromUsername,
   commentTime: local(comment.creatTime),
@@ -120,8 +122,8 @@ const shownComment = (comment: KnownComment): FbCommentItem => ({
 const knownComment = (id: unknown) => knownComments.by('commentId', String(id))[0] ?? refuse('记录不存在或已被删除')
 const onPage = <T>(rows: T[], page: unknown) => rows.slice((Math.max(Number(page) || 1, 1) - 1) * 10).slice(0, 10)
 
-/** What the pages have heard and said is for those who sell. */
-const inbox = (entries: Actions) =>
+/** `actions` for salespeople and their managers only. */
+const salesActions = (entries: Actions) =>
   actions(
     Object.fromEntries(
       Object.entries(entries).map(([name, run]) => [
@@ -134,25 +136,25 @@ const inbox = (entries: Actions) =>
     ),
   )
 
-inbox({
+salesActions({
   'facebook/getPreservedToken': ({ user }) => data(keptTokens.by('userid', user.id)[0]?.token),
 
   /** The client gives up the former connection before it asks for a new one. */
   'facebook/revokeToken'({ user }) {
-    keepToken(user.id, '')
+    storeToken(user.id, '')
     awaited.set(user.id, Date.now() + 600_000)
     return done()
   },
 
   'facebook/getPresentContactList'({ args }) {
-    const rows = fbContacts.rows.map(shownContact).filter(({ updateTime }) => updateTime)
+    const rows = fbContacts.rows.map(contactRow).filter(({ updateTime }) => updateTime)
     rows.sort((one, other) => other.updateTime.localeCompare(one.updateTime))
     return data({ list: onPage(rows, args.page), count: rows.length })
   },
 
   'facebook/getConversationMessage'({ args: { fbUserId, page } }) {
     const talk = knownComments.filter((one) => [one.fromUserId, one.commentToUserId].includes(String(fbUserId)))
-    return data(onPage(newestFirst(talk).map(shownComment), page))
+    return data(onPage(newestFirst(talk).map(commentRow), page))
   },
 
   'facebook/getUserInfo'({ args: { fbUser: facebookUserId } }) {
@@ -163,7 +165,7 @@ inbox({
 
   'facebook/getCommentById'({ args }) {
     const found = knownComments.by('commentId', String(args.commentId))[0]
-    return data(found && shownComment(found))
+    return data(found && commentRow(found))
   },
 
   'facebook/collectComment'({ args, user }) {
@@ -191,11 +193,11 @@ inbox({
 
   'facebook/updateHistoryComment'({ args, origin }) {
     const found = args as FbHistoryComment
-    keepComment({ ...found, link: found.link.replace(origin, fileOrigin) })
+    storeComment({ ...found, link: found.link.replace(origin, fileOrigin) })
     return done()
   },
 
-  // Nobody looks at more than Facebook's own records of a page.
+  // The pages' details aren't stored: no screen shows them.
   'facebook/updatePage': () => done(),
 
   'facebook/getPageStaticInfo': ({ args }) => data(pageStatistics.by('facebookPageId', String(args.facebookId)).at(-1)),

@@ -24,10 +24,10 @@ export const getUserInfo = (fbUser: string) => $http.get<FbServerUser>('facebook
 
 const comment = (commentId: string) => queryText({ commentId })
 export const getCommentById = (id: string) => $http.get<FbCommentItem | null>('facebook/getCommentById' + comment(id))
-/** The comment's author becomes the user's. */
+/** Puts the user in charge of the comment's author. */
 export const collectComment = (id: string) => $http.do('facebook/collectComment' + comment(id))
 export const thumbUpComment = (id: string) => $http.do('facebook/thumbUpComment' + comment(id))
-/** The page has answered it. */
+/** Tells the service that the page has answered the comment. */
 export const commentComment = (id: string) => $http.do('facebook/commentComment' + comment(id))
 export const deleteComment = (id: string) => $http.delete('facebook/deleteComment' + comment(id))
 export const updateHistoryContact = (found: FbHistoryComment) => $http.post('facebook/updateHistoryComment', found)

@@ -1,6 +1,6 @@
 import type { GraphPageDetail } from './graph/graph.types'
 
-/** Somebody who has commented on a page: one line for each person and page. */
+/** A person who has commented on a page; one row for each person and page. */
 export interface FbContactRow {
   id: number
   fbUserId: string
@@ -12,7 +12,7 @@ export interface FbContactRow {
   updateTime: string
   fromPage: string
   fromPageName: string
-  /** Who takes care of him; nothing or 0: nobody yet. */
+  /** The user in charge of the person; null or 0: none yet. */
   ownerUserId: number | null
   domianName: string
 }
@@ -25,17 +25,17 @@ export interface FbCommentItem {
   photo: string | null
   video: string | null
   isReply: boolean
-  /** The comment that it answers. */
+  /** The comment that this one answers. */
   refid: string
   /** Answered, and liked, by the page. */
   replyed: boolean
   thumbUp: boolean
   canComment: boolean
-  /** Of the post. */
+  /** The post's address. */
   link: string
 }
 
-/** What the service knows of a person. */
+/** A person's profile, as the service has it. */
 export interface FbServerUser {
   facebookUserId: string
   facebookUserName: string
@@ -44,11 +44,11 @@ export interface FbServerUser {
   education: string
   website?: string
   updateTime?: string
-  /** Nothing but the name has come yet. */
+  /** Only the name is known yet. */
   needSync: boolean
 }
 
-/** A comment as the walk through the pages' history tells it to the service. */
+/** A comment as the import of the pages' history sends it to the service. */
 export interface FbHistoryComment {
   pageId: string
   pageName: string
@@ -57,18 +57,18 @@ export interface FbHistoryComment {
   content: string
   creatTime: string
   isReply: boolean
-  /** The comment that it answers; empty for one on the post. */
+  /** The comment that this one answers; empty for a comment on the post. */
   refId: string
   link: string
   fromUserId: string
   fromUsername: string
-  /** By the page itself, and then to whom. */
+  /** Written by the page itself; then `commentTo…` tells the comment and the person that it answers. */
   selfComment: boolean
   commentToId?: string
   commentToUserId?: string
 }
 
-/** A page as the service keeps it. */
+/** A page as it is sent to the service. */
 export interface FbPageRecord extends Pick<GraphPageDetail, 'link' | 'location' | 'phone'> {
   fbUserId: string
   pageId: string
@@ -103,7 +103,7 @@ export interface FbPageStatistics {
   commentsFromYesterday: number
   commentsToday: number
   mostCommentsCount: number
-  /** Its address; empty where no post has comments. */
+  /** The address of that post; empty if no post has comments. */
   mostCommentsPost: string
   updateDate: string
 }

@@ -13,7 +13,7 @@ Object.assign(basicinfo, { graphApi: '/outside/graph', facebookLogin: 'https://l
 const open = (as = 'admin') => openScreen(FacebookInbox, { as })
 const comments = () => document.querySelectorAll('article')
 
-test('who has authorised nothing reads, and learns what to do first', async () => {
+test('without an authorisation the user can read, and is told what to do first', async () => {
   const page = await open('sales')
   expect(page.text()).toContain('Offline')
   await see('Not Authorized. Click "Facebook Authorization" to Authorize')
@@ -41,7 +41,7 @@ test('a comment is answered by its own page, whichever is current', async () => 
   expect(rowOf('Yuki Tanaka').textContent).toMatch(/0.*Velmora Lighting.*Claimed/)
 })
 
-test("what Facebook refuses is said in its words, stays typed, and isn't told to the service", async () => {
+test("a refusal by Facebook is shown in its words, the answer stays typed, and the service isn't told", async () => {
   await open()
   await press('Emre Aydin')
   await press('Reply')
@@ -57,7 +57,7 @@ test("what Facebook refuses is said in its words, stays typed, and isn't told to
   expect(rowOf('Emre Aydin').textContent).toMatch(/1.*Pending/)
 })
 
-test('a comment that is liked says so, and one that is deleted is gone', async () => {
+test('a liked comment is marked, and a deleted one is gone', async () => {
   await open()
   await press('Diego Alvarez')
   await press('Like')
@@ -67,7 +67,7 @@ test('a comment that is liked says so, and one that is deleted is gone', async (
   expect(document.querySelector('tbody')!.textContent).not.toContain('Diego Alvarez')
 })
 
-test("the walk through the pages' history brings who had written before the service was told", async () => {
+test("the import of the pages' history adds people who had written before the service was told of comments", async () => {
   const page = await open()
   expect(page.text()).toContain('共 14 条')
   await useFacebook().getHistoryContact()
@@ -76,7 +76,7 @@ test("the walk through the pages' history brings who had written before the serv
   expect(page.text()).toContain('共 17 条')
 })
 
-test('the pages are counted once the user has agreed', async () => {
+test('the statistics of the pages are counted after the user has agreed', async () => {
   await open()
   await press('Check Page Statistics')
   await see('There is no Data Here. Please click sync button')
@@ -96,7 +96,7 @@ test('a conversation grows at both ends, holds each message once, and reads the 
   await press('Messenger')
   const shown = () => [...document.querySelectorAll('[data-message]')]
   const texts = () => shown().map((one) => one.querySelector('.bubble')?.textContent)
-  // Nothing has a height here: whatever is older comes by itself.
+  // Elements have no height in this test, so the list loads all older messages by itself.
   await vi.waitFor(() => expect(shown()).toHaveLength(64))
   expect(read.mock.calls[0][0]).toBe(shown().at(-1)!.getAttribute('data-message'))
   await fill('输入Messenger消息', 'Here are the sizes.')
@@ -110,7 +110,7 @@ test('a conversation grows at both ends, holds each message once, and reads the 
   expect(page.find('.messenger').exists()).toBe(false)
 })
 
-test('somebody of another page is answered after a change to it', async () => {
+test('a person from another page can be answered after a change to that page', async () => {
   const page = await open()
   await press('第 2 页')
   await press('Noah Smith')
@@ -130,7 +130,7 @@ test('a new authorisation leaves nothing of the former one', async () => {
   await press('Authorize New Account')
   expect(page.text()).toContain('Offline')
   expect(useFacebook()).toMatchObject({ serverToken: '', pageList: [], currentPage: undefined })
-  const asked = new URL(String(opened.mock.lastCall![0]))
-  expect(asked.origin + asked.pathname).toBe('https://login.example/v16.0/dialog/oauth')
-  expect(JSON.parse(asked.searchParams.get('state')!)).toEqual({ userid: 1, callback: 'test' })
+  const loginAddress = new URL(String(opened.mock.lastCall![0]))
+  expect(loginAddress.origin + loginAddress.pathname).toBe('https://login.example/v16.0/dialog/oauth')
+  expect(JSON.parse(loginAddress.searchParams.get('state')!)).toEqual({ userid: 1, callback: 'test' })
 })

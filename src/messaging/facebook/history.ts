@@ -3,12 +3,12 @@ import type { FbHistoryComment } from './facebook.types'
 import type { FacebookSDK } from './graph/FacebookSDK'
 import type { GraphAuthor, GraphComment, GraphPage } from './graph/graph.types'
 
-interface Walk {
+interface Import {
   token: string
   userId: string
-  /** Says how far it has come. */
-  tell: (message: string) => void
-  goesOn: () => boolean
+  /** Shows the progress. */
+  report: (message: string) => void
+  mayContinue: () => boolean
 }
 
 interface Post {
@@ -16,16 +16,19 @@ interface Post {
   link: string
 }
 
-/** Goes through all comments of all posts of all pages, one after the other; what can't be read is passed over. */
-export async function walkHistory(sdk: FacebookSDK, { token, userId, tell, goesOn }: Walk) {
-  /** What answers `comment`, or the post itself, and what answers that. */
+/**
+ * Sends all comments on all posts of all pages to the service, one after the other; posts and comments that can't be
+ * read are left out.
+ */
+export async function importHistory(sdk: FacebookSDK, { token, userId, report, mayContinue }: Import) {
+  /** Imports the answers to `comment`, or to the post itself, with all answers below them. */
   async function processComment(page: GraphPage, post: Post, comment?: GraphComment): Promise<void> {
     const node = comment ?? post
     const found = await sdk.loadNodeComments(page.access_token, node.id)
     let answered: { id: string; from?: GraphAuthor } | undefined = comment
     for (const { id, from, message, created_time } of (found.success && found.data) || []) {
-      if (!goesOn()) return
-      // Its author is hidden.
+      if (!mayContinue()) return
+      // The author is hidden.
       if (!from) continue
       const record: FbHistoryComment = {
         pageId: page.id,
@@ -57,14 +60,14 @@ export async function walkHistory(sdk: FacebookSDK, { token, userId, tell, goesO
     return node.success ? node : undefined
   }
 
-  tell('Start fetching contact')
+  report('Start fetching contact')
   const pages = await sdk.getPageToken(token, userId)
   for (const page of (pages.success && pages.data) || []) {
-    tell(`Fetching page "${page.name}"`)
+    report(`Fetching page "${page.name}"`)
     const posts = await sdk.getPagePosts(page.access_token, page.id)
     for (const [index, { id }] of ((posts.success && posts.data) || []).entries()) {
-      if (!goesOn()) return
-      tell(`Fetching NO.${index + 1} post from Page "${page.name}" `)
+      if (!mayContinue()) return
+      report(`Fetching NO.${index + 1} post from Page "${page.name}" `)
       const link = await sdk.loadPostLink(page.access_token, id)
       await processComment(page, { id, link: (link.success && link.permalink_url) || '' })
     }

@@ -20,7 +20,7 @@ test.each([
   expect(counted.filter(([, count]) => count).map(([name]) => name)).toEqual(windows.split(' ').filter(Boolean))
 })
 
-test("Facebook's form of a time is understood", () => {
+test("times in Facebook's format are understood", () => {
   const now = dayjs()
   const time = now.toISOString().replace(/\.\d+Z$/, '+0000')
   expect(countTimes([time], now).today).toBe(1)

@@ -7,7 +7,7 @@ import type { GraphNode, GraphPage } from './graph/graph.types'
 export function countTimes(times: string[], now = dayjs()) {
   const today = now.startOf('day')
   const yesterday = today.subtract(1, 'day')
-  // On a Sunday the week before it counts as the last one.
+  // On a Sunday, this week is that day alone, and last week the six days before it.
   const thisWeek = today.subtract(Math.max(today.day() - 1, 0), 'day')
   const lastWeek = today.subtract(today.day() + 6, 'day')
   const count = (test: (time: dayjs.Dayjs) => boolean) =>
@@ -22,21 +22,21 @@ export function countTimes(times: string[], now = dayjs()) {
 
 const timeOf = ({ created_time }: GraphNode) => created_time
 
-/** The figures of a page; nothing if Facebook didn't give all of them. */
+/** The statistics of a page; undefined if Facebook has refused a part of them. */
 export async function countPage(sdk: FacebookSDK, page: GraphPage): Promise<FbPageStatistics | undefined> {
   const { id, name, access_token } = page
   const posts = await sdk.getPagePosts(access_token, id)
   if (!posts.success) return
   const commentTimes: string[] = []
-  let most = { id: '', count: 0 }
+  let mostCommented = { id: '', count: 0 }
   for (const post of posts.data) {
     const comments = await sdk.loadNodeCommentsStream(access_token, post.id)
     if (!comments.success) return
     commentTimes.push(...comments.data.map(timeOf))
-    if (comments.data.length >= most.count) most = { id: post.id, count: comments.data.length }
+    if (comments.data.length >= mostCommented.count) mostCommented = { id: post.id, count: comments.data.length }
   }
-  const link = most.count ? await sdk.loadPostLink(access_token, most.id) : undefined
-  const [postTimes, written] = [posts.data.map(timeOf), commentTimes].map((times) => countTimes(times))
+  const link = mostCommented.count ? await sdk.loadPostLink(access_token, mostCommented.id) : undefined
+  const [postTimes, commentCounts] = [posts.data.map(timeOf), commentTimes].map((times) => countTimes(times))
   return {
     facebookPageId: id,
     pageName: name,
@@ -45,11 +45,11 @@ export async function countPage(sdk: FacebookSDK, page: GraphPage): Promise<FbPa
     thisWeekPost: postTimes.thisWeek,
     postFromYesterday: postTimes.yesterday,
     postsToday: postTimes.today,
-    lastWeekComments: written.lastWeek,
-    thisWeekComments: written.thisWeek,
-    commentsFromYesterday: written.yesterday,
-    commentsToday: written.today,
-    mostCommentsCount: most.count,
+    lastWeekComments: commentCounts.lastWeek,
+    thisWeekComments: commentCounts.thisWeek,
+    commentsFromYesterday: commentCounts.yesterday,
+    commentsToday: commentCounts.today,
+    mostCommentsCount: mostCommented.count,
     mostCommentsPost: (link?.success && link.permalink_url) || '',
     updateDate: dayjs().format('YYYY-MM-DD HH:mm'),
   }

@@ -1,12 +1,12 @@
 import { defineStore } from 'pinia'
 import { $tmMessage, basicinfo } from '@/foundation'
 import { toastOnError } from '@/foundation/kit'
-import { endings } from '../endings'
+import { cleanups } from '../cleanups'
 import { getPageStaticInfo, getPreservedToken, revokeToken, savePageStatistics, updatePage } from './facebook.api'
 import type { FbPageRecord, FbPageStatistics } from './facebook.types'
 import { FacebookSDK } from './graph/FacebookSDK'
 import type { GraphAuthor, GraphPage, GraphPageDetail } from './graph/graph.types'
-import { walkHistory } from './history'
+import { importHistory } from './history'
 import { countPage } from './statistics'
 
 export const sdk = new FacebookSDK()
@@ -16,31 +16,31 @@ const tokenEnded = 190
 const facebookOptions = () => ({ appId: basicinfo.facebookAppId, version: 'v16.0', proxy: '' })
 
 /**
- * The Facebook login of the user, his pages and what is known of them. What was begun with one token ends with it: a
- * revocation, another login or another user leave nothing of it.
+ * The user's Facebook login, his pages and their statistics. Actions remember the token with which they begin, and drop
+ * their answers if it has changed meanwhile: by a revocation, another login or another user.
  */
 export const useFacebook = defineStore('facebook', {
   state: () => ({
     /** The Facebook user's token, which the service keeps for him. */
     serverToken: '',
     loginState: false,
-    /** Finding out whether he is logged in. */
+    /** The stored login is being checked. */
     connecting: false,
     facebookUser: { id: '', name: '' } as GraphAuthor,
     pageList: [] as GraphPage[],
     defaultPageIndex: 0,
-    /** Counted figures, one record a page; nothing until the service has been asked for the stored ones. */
+    /** One record for each page; undefined until the stored ones have been read. */
     pageStatics: undefined as FbPageStatistics[] | undefined,
     syncStatistics: false,
-    /** The walk through the pages' history, and how far it has come. */
+    /** Whether the pages' history is being imported, and the progress. */
     loadingState: false,
     loadingMessage: '',
   }),
 
   getters: {
-    /** A list that has become shorter begins at its first page. */
+    /** The first page, if the chosen one is no longer in the list. */
     currentPage: ({ pageList, defaultPageIndex }): GraphPage | undefined => pageList[defaultPageIndex] ?? pageList[0],
-    /** The page that acts where a person has come from it. */
+    /** The page with this id, which answers the people who wrote on it; else the current page. */
     pageFor(): (pageId: string) => GraphPage | undefined {
       return (pageId) => this.pageList.find(({ id }) => id === pageId) ?? this.currentPage
     },
@@ -48,7 +48,7 @@ export const useFacebook = defineStore('facebook', {
 
   actions: {
     initFacebookClient() {
-      endings.add(end)
+      cleanups.add(reset)
       sdk.initClientWithOptions(facebookOptions()).onFailure = () =>
         $tmMessage('Facebook request failed,please do it again.', 'warning')
     },
@@ -56,12 +56,12 @@ export const useFacebook = defineStore('facebook', {
     /** Logs in with the token that the service has kept. */
     async start() {
       this.initFacebookClient()
-      const former = this.serverToken
+      const tokenBefore = this.serverToken
       this.connecting = true
       try {
         const reply = await toastOnError(getPreservedToken())
         // A new login, or a revocation, is newer than this answer.
-        if (this.serverToken !== former) return
+        if (this.serverToken !== tokenBefore) return
         if (reply?.data) return await this.logIn(reply.data)
         this.forget()
         if (!reply?.ok) return
@@ -80,7 +80,7 @@ export const useFacebook = defineStore('facebook', {
         this.facebookUser = user
         return this.getPageList()
       }
-      // Whatever else went wrong, the token may be as good as before.
+      // After any other error, the token may still be valid.
       if (user.info.code !== tokenEnded) return
       $tmMessage('Authorization expired，please Auth again', 'warning', 5000)
       await this.revokeToken()
@@ -123,16 +123,16 @@ export const useFacebook = defineStore('facebook', {
       await toastOnError(revokeToken())
     },
 
-    /** The figures that were counted last. */
+    /** Reads the stored statistics. */
     async readStatistics() {
       const { serverToken: token, pageList, pageStatics: before } = this
       const stored = await Promise.all(pageList.map(({ id }) => toastOnError(getPageStaticInfo(id))))
-      // They may have been counted anew meanwhile.
+      // The statistics may have been counted anew meanwhile.
       if (stored.length && this.serverToken === token && this.pageStatics === before)
         this.pageStatics = stored.flatMap((reply) => reply?.data ?? [])
     },
 
-    /** Counts all pages anew; each shows as soon as it is ready. */
+    /** Counts the statistics of all pages anew; each page shows as soon as it is ready. */
     async countStatistics() {
       const { serverToken: token, pageList } = this
       this.pageStatics = []
@@ -147,16 +147,16 @@ export const useFacebook = defineStore('facebook', {
       this.syncStatistics = false
     },
 
-    /** Tells the service of every comment that the pages have ever got. */
+    /** Sends all comments that the pages have ever got to the service. */
     async getHistoryContact() {
       const { serverToken: token, facebookUser } = this
       this.loadingState = true
-      const tell = (message: string) => (this.loadingMessage = message)
-      const goesOn = () => this.serverToken === token
+      const report = (message: string) => (this.loadingMessage = message)
+      const mayContinue = () => this.serverToken === token
       try {
-        await toastOnError(walkHistory(sdk, { token, userId: facebookUser.id, tell, goesOn }))
+        await toastOnError(importHistory(sdk, { token, userId: facebookUser.id, report, mayContinue }))
       } finally {
-        tell('Complete')
+        report('Complete')
         this.loadingState = false
       }
     },
@@ -190,4 +190,4 @@ const recordOf = (page: GraphPageDetail, fbUserId: string): FbPageRecord => {
   }
 }
 
-const end = () => useFacebook().$reset()
+const reset = () => useFacebook().$reset()

@@ -5,7 +5,7 @@ import { WhatsappClient } from './client'
 import { ChatNumbers } from './numbers'
 import { Synchronisation } from './sync'
 import { useWhatsapp } from './useWhatsapp'
-import { endings } from '../endings'
+import { cleanups } from '../cleanups'
 import type { WAMessage } from './whatsapp.types'
 import { withTimeout } from './withTimeout'
 
@@ -27,7 +27,7 @@ export interface ManagerEvents {
   downloadProgress: [percent: number]
   /** An account is bound to the login. */
   bound: []
-  /** The login belongs to nobody here, and has ended. */
+  /** The number can't be bound to the user, so the login has ended. */
   refused: []
   synchronised: []
 }
@@ -37,7 +37,7 @@ type Callback<Name extends keyof ManagerEvents> = (...values: ManagerEvents[Name
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
 const warn = (failure: unknown) => console.warn(failure)
 
-/** After these a login is over, without an account. */
+/** After these events, no account is logged in. */
 const failures = [
   'no-auth',
   'auth-expired',
@@ -54,7 +54,7 @@ export class WAClientManager {
   static getInstance = () => (this.#instance ??= new WAClientManager())
 
   private constructor() {
-    endings.add(() => this.leave())
+    cleanups.add(() => this.leave())
     if (isDesktop) ipcRendererApi.on('whatsapp-free', () => this.startAutoLogin())
   }
 
@@ -63,13 +63,13 @@ export class WAClientManager {
   sync?: Synchronisation
   readonly #listeners = new Map<string, ((...values: never[]) => void)[]>()
   #autoLogin?: Promise<void>
-  /** The login under way; the next one, a cancel and the user's leaving end it. */
+  /** The running login. It is aborted by the next one, by a cancel, and when the user leaves. */
   #attempt = new AbortController()
   #syncTimer?: ReturnType<typeof setInterval>
   #readyTimer?: ReturnType<typeof setTimeout>
   #downloadSubscriptions: (() => void)[] = []
 
-  /** Gives the function that ends the listening. */
+  /** Returns the function that removes the listener. */
   on<Name extends keyof ManagerEvents>(event: Name, callback: Callback<Name>) {
     const others = () => this.#listeners.get(event) ?? []
     this.#listeners.set(event, [...others(), callback as (...values: never[]) => void])
@@ -97,9 +97,9 @@ export class WAClientManager {
     return reply?.status === 200
   }
 
-  /** Goes on with the user's own login of the last time, if there is one. A run under way serves every caller. */
+  /** Logs in with the user's own stored session, if there is one. While it runs, further calls do nothing. */
   startAutoLogin() {
-    // A login under way is left alone: a code stays good until it is scanned or given up.
+    // A running login isn't disturbed: its code stays valid until it is scanned or cancelled.
     if (!isDesktop || this.#autoLogin || ['auto', 'qr'].includes(useWhatsapp().login)) return
     const run = this.#autoLoginImpl()
       .catch(warn)
@@ -119,12 +119,12 @@ export class WAClientManager {
     if (!reachable) return this.emit('no-auth')
     if (this.client?.account && (await this.isActive())) return this.#ready(this.client, true)
     await this.destroy()
-    const own = `client-${currentUser().id}`
+    const clientId = `client-${currentUser().id}`
     const stored =
-      localStorage.getItem('clientId') === own && electronApi.sync.fs.exists(this.authPath + `session-${own}`)
+      localStorage.getItem('clientId') === clientId && electronApi.sync.fs.exists(this.authPath + `session-${clientId}`)
     if (attempt.aborted) return
     if (!stored) return this.emit('no-auth')
-    const ended = (['ready', 'qr', 'auth-expired', 'auth-timeout', 'disconnected'] as const).map((event) =>
+    const subscriptions = (['ready', 'qr', 'auth-expired', 'auth-timeout', 'disconnected'] as const).map((event) =>
       this.on(event, () => stopWatching()),
     )
     const watchdog = setTimeout(() => {
@@ -133,13 +133,13 @@ export class WAClientManager {
     }, 240_000)
     const stopWatching = () => {
       clearTimeout(watchdog)
-      ended.forEach((stop) => stop())
+      subscriptions.forEach((stop) => stop())
     }
     attempt.addEventListener('abort', stopWatching)
-    await this.#initClient(own, true, attempt)
+    await this.#initClient(clientId, true, attempt)
   }
 
-  /** Another window may have got the login meanwhile. */
+  /** Takes the connection back if another window has got it meanwhile. */
   takeBack() {
     if (useWhatsapp().login === 'elsewhere') this.startAutoLogin()
   }
@@ -155,11 +155,11 @@ export class WAClientManager {
     this.#autoLogin = undefined
     useWhatsapp().$patch({ wauser: null, login: '' })
     await this.destroy()
-    // The browser of a login that has begun meanwhile stays.
+    // If another login has begun meanwhile, its browser mustn't be ended.
     if (this.#attempt === cancelled) await chromeAPI.chekWhatsAppProcess()
   }
 
-  /** False: the browser for it is missing. */
+  /** Answers false if the browser for the login is missing. */
   async startQrLogin(clientId: string) {
     const attempt = this.#begin()
     const store = useWhatsapp()
@@ -208,8 +208,8 @@ export class WAClientManager {
   async #initClient(clientId: string, autoLogin: boolean, attempt: AbortSignal) {
     for (const isLast of [false, true]) {
       const client: WhatsappClient = new WhatsappClient(clientId, (event) => {
-        // What a client tells that has been replaced or ended changes nothing.
-        if (this.client === client) this.#heed(client, event, autoLogin)
+        // Events of a client that was replaced or ended are ignored.
+        if (this.client === client) this.#handleEvent(client, event, autoLogin)
       })
       this.client = client
       const end = await client.start().catch((failure) => (warn(failure), 'failed' as const))
@@ -229,7 +229,7 @@ export class WAClientManager {
     }
   }
 
-  #heed(client: WhatsappClient, event: WhatsappEvent, autoLogin: boolean) {
+  #handleEvent(client: WhatsappClient, event: WhatsappEvent, autoLogin: boolean) {
     switch (event.kind) {
       case 'qr':
         if (!autoLogin) return this.emit('qr', event.code)
@@ -257,7 +257,7 @@ export class WAClientManager {
     }
   }
 
-  /** Authenticated, but never ready: the next login begins with a code. */
+  /** Ends a login that was authenticated but didn't get ready in time; the next one begins with a code. */
   async #endUnready(client: WhatsappClient) {
     if (this.client !== client) return
     await client.call('logout', true).catch(warn)
@@ -333,7 +333,7 @@ export class WAClientManager {
 
   isActive = async () => (await this.client?.call('state').catch(() => '')) === 'CONNECTED'
 
-  /** The user has gone, and nothing of his goes on; his login stays on the machine. */
+  /** Ends everything when the user leaves; his session stays stored on the machine. */
   leave() {
     this.#attempt.abort()
     this.destroy().catch(warn)

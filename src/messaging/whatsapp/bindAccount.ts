@@ -5,12 +5,14 @@ import { useWhatsapp } from './useWhatsapp'
 import { addAccount, getStart, updateAccountStatus } from './whatsapp.api'
 import type { WaUser } from './whatsapp.types'
 
-/** Kept on the machine, the login would be refused once more in place of every new code. */
+/**
+ * Deletes the stored session. Otherwise each further login would use it and be refused again, without showing a code.
+ */
 const forget = (client: WhatsappClient) => client.call('logout').catch((failure) => console.warn(failure))
 
 /**
- * The user's account with the number that has logged in; a new number gets one. Nothing: it is somebody else's, or the
- * service refuses it. Only who scans the code himself enables a disabled account again.
+ * The user's account with the number that has logged in; a new number gets one. undefined: the number belongs to another
+ * user, or the service refuses it. A disabled account is enabled again only by a login with a code.
  */
 export async function bindAccount(
   client: WhatsappClient,
@@ -26,7 +28,7 @@ export async function bindAccount(
     const known = store.accounts.find((account) => account.meid === meid)
     if (!known) {
       const { data } = await addAccount({ meid, name: client.account?.name || currentUser().cname })
-      if (data) store.keep(data)
+      if (data) store.putAccount(data)
       else await forget(client)
       return data
     }
@@ -43,7 +45,7 @@ export async function bindAccount(
     }
     if (!(await updateAccountStatus({ ...known, status: 0 })).ok) return
     const enabled: WaUser = { ...known, status: 0 }
-    store.keep(enabled)
+    store.putAccount(enabled)
     return enabled
   } catch (failure) {
     console.warn(failure)

@@ -4,16 +4,16 @@ import type { WhatsappAccount, WhatsappCalls, WhatsappEvent } from '@/host/chann
 
 /** The page's end of a WhatsApp client, which itself runs in the host. */
 export class WhatsappClient {
-  /** There when the client is ready. */
+  /** Set when the client is ready. */
   account?: WhatsappAccount
   readonly clientId: string
   readonly #run = Util.guid()
   readonly #stopListening: () => void
 
-  constructor(clientId: string, heed: (event: WhatsappEvent) => void) {
+  constructor(clientId: string, onEvent: (event: WhatsappEvent) => void) {
     this.clientId = clientId
     const listener = ({ run, ...event }: WhatsappEvent & { run: string }) => {
-      if (run === this.#run) heed(event)
+      if (run === this.#run) onEvent(event)
     }
     ipcRendererApi.on('whatsapp', listener)
     this.#stopListening = () => ipcRendererApi.off('whatsapp', listener)

@@ -14,11 +14,11 @@ test.each([
   ['000123', '123'],
   ['12-3', '12-3'],
   [undefined, ''],
-])('the service knows %s as %s', (written, known) => expect(normalizeWaNumber(written)).toBe(known))
+])('the number %s is stored as %s', (written, known) => expect(normalizeWaNumber(written)).toBe(known))
 
 const card = 'BEGIN:VCARD\nVERSION:3.0\nN:;Ann;;;\nFN:Ann\nitem1.TEL;waid=441:+44 1\nEND:VCARD'
 
-test('contact cards give names and numbers; one of another shape ends the list', () => {
+test('contact cards give names and numbers; a card in another format ends the list', () => {
   expect(cardEntries([card, card.replaceAll('\n', '\r\n'), 'BEGIN:VCARD\nEND:VCARD', card])).toBe('Ann441,Ann441')
 })
 
@@ -43,15 +43,15 @@ test.each<[string, Partial<WhatsappMessage>, object, object]>([
   ['a link without a picture', { links, title: 'Shop' }, { type: 'product2' }, { links, title: 'Shop' }],
   ['a poll', { type: 'poll_creation', pollName: 'Finish?', pollOptions }, {}, { pollName: 'Finish?', pollOptions }],
   ['a place', { type: 'location', location: 'Ningbo' }, { body: 'Ningbo' }, {}],
-  ['what was taken back', { type: 'revoked' }, { body: '已撤回' }, {}],
-  ['what nobody knows', { type: 'order' }, { body: '' }, {}],
-])('%s is kept', async (_case, given, fields, extra) => {
+  ['a revoked message', { type: 'revoked' }, { body: '已撤回' }, {}],
+  ['an unknown type', { type: 'order' }, { body: '' }, {}],
+])('%s is converted', async (_case, given, fields, extra) => {
   const record = await handleMessage({} as WhatsappClient, { ...plain, ...given })
   expect(record).toMatchObject(fields)
   expect(JSON.parse(record!.rawData)).toEqual(extra)
 })
 
-test('a picture that can’t be fetched isn’t kept; one of an unknown kind is, without its file', async () => {
+test('a picture that can’t be loaded isn’t stored; one of an unknown type is, without its file', async () => {
   const call = vi.fn<() => Promise<unknown>>(async () => undefined)
   const picture = { ...plain, type: 'image', hasMedia: true, caption: 'Lantern' }
   expect(await handleMessage({ call } as unknown as WhatsappClient, picture)).toBeUndefined()

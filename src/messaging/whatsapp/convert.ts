@@ -6,7 +6,7 @@ import type { MessageExtra, NewMessage } from './whatsapp.types'
 
 const withMedia = ['audio', 'ptt', 'image', 'video', 'document', 'sticker']
 
-/** Name and number of each contact card; one of another shape ends the list. */
+/** Name and number of each contact card; a card in another format ends the list. */
 export function cardEntries(cards: string[]) {
   const entries: string[] = []
   for (const card of cards) {
@@ -18,7 +18,10 @@ export function cardEntries(cards: string[]) {
   return entries.join(',')
 }
 
-/** Voice messages have no name; without one, a type that nobody knows can't be stored. */
+/**
+ * Voice messages have no file name, so they get one by their type. Without a name, a file of an unknown type can't be
+ * stored.
+ */
 function fileOf({ data, mimetype, filename }: WhatsappMedia) {
   const extension = Util.getMinetype().find(([, type]) => type === mimetype)?.[0]
   const name = filename || (extension && `${Util.guid()}.${extension}`)
@@ -32,13 +35,13 @@ async function uploadFile(media: WhatsappMedia): Promise<Partial<NewMessage>> {
     const [{ url, name, size }] = await upload2oss([file], undefined, 'whatsapp')
     return { filename: name, fileurl: url, filesize: size, mimetype: media.mimetype }
   } catch (failure) {
-    // What was written with it is kept all the same.
+    // The message's text is stored even if its file isn't.
     console.warn(failure)
     return {}
   }
 }
 
-/** A message as the service keeps it; nothing when its media can't be had. */
+/** A message as it is sent to the service; undefined if its media can't be loaded. */
 export async function handleMessage(client: WhatsappClient, message: WhatsappMessage): Promise<NewMessage | undefined> {
   const { type, timestamp, fromMe, body, hasQuotedMsg, quotedMsgid, links, title, description } = message
   const extra: MessageExtra = quotedMsgid ? { quotedMsgid } : {}
@@ -77,7 +80,7 @@ export async function handleMessage(client: WhatsappClient, message: WhatsappMes
     case 'location':
       return finished({ body: message.location ?? '' })
     case 'revoked':
-      // Kept in this language: untranslated.
+      // Stored in Chinese: untranslated.
       return finished({ body: '已撤回' })
     default:
       return finished({ body: '' })

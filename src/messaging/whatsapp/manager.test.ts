@@ -10,7 +10,7 @@ import type { StoredMessage, WaContact, WaUser } from './whatsapp.types'
 import { useWhatsapp } from './useWhatsapp'
 import { WAClientManager, type ManagerEvents } from './WAClientManager'
 
-/** The host, as far as the page sees it: it notes what is asked, and tells what a test wants. */
+/** A fake host: it records the calls, and sends the events that a test wants. */
 const host = vi.hoisted(() => {
   const listeners = new Map<string, Set<(value: unknown) => void>>()
   const played = {
@@ -106,9 +106,9 @@ test('two automatic logins are one, and bind the account once', async () => {
 })
 
 test.each<[string, () => void]>([
-  ['nobody has logged in', () => localStorage.removeItem('clientId')],
-  ['it was somebody else', () => localStorage.setItem('clientId', 'client-4')],
-  ['the login was deleted', () => (host.stored = false)],
+  ['there was no login before', () => localStorage.removeItem('clientId')],
+  ['another user had logged in', () => localStorage.setItem('clientId', 'client-4')],
+  ['the session was deleted', () => (host.stored = false)],
   ['WhatsApp is out of reach', () => vi.mocked(fetch).mockRejectedValue(new TypeError())],
 ])('no browser starts by itself when %s', async (_case, prepare) => {
   prepare()
@@ -124,7 +124,7 @@ test('a login that is cancelled while the network is tried starts nothing', asyn
   expect([browsers(), heard]).toEqual([0, []])
 })
 
-test('who cancels a login and asks for a code at once gets it', async () => {
+test('a login with a code works right after another one was cancelled', async () => {
   manager.startAutoLogin()
   await settle()
   const detect = vi.spyOn(window.chromeAPI!, 'detectChromium').mockResolvedValue(found)
@@ -133,12 +133,12 @@ test('who cancels a login and asks for a code at once gets it', async () => {
   await manager.startQrLogin('client-3')
   await settle(1000)
   detect.mockRestore()
-  // Nothing ends the browser any more, nor does the former login's time run out.
+  // The cancel doesn't end the new browser, nor does the former login's time limit.
   await settle(240_000)
   expect([host.asked.at(-1), browsers(), heard]).toEqual(['whatsapp-start', 2, []])
 })
 
-test('a code stays good, whatever would log in by itself meanwhile', async () => {
+test('a code stays valid while an automatic login is tried', async () => {
   const detect = vi.spyOn(window.chromeAPI!, 'detectChromium').mockResolvedValue(found)
   await manager.startQrLogin('client-3')
   detect.mockRestore()
@@ -150,7 +150,7 @@ test('a code stays good, whatever would log in by itself meanwhile', async () =>
   expect([browsers(), heard]).toEqual([1, ['qr', 'bound']])
 })
 
-test('a stored login that wants a code has expired; the code is nobody’s', async () => {
+test('a stored session that asks for a code has expired, and the code isn’t shown', async () => {
   manager.startAutoLogin()
   await settle()
   host.tell({ kind: 'qr', code: 'x' })
@@ -165,7 +165,7 @@ test.each<[WhatsappStart[], string[], number]>([
   [['timeout'], ['launch-timeout'], 1],
   [['failed'], ['auth-expired'], 1],
   [['cancelled'], [], 1],
-])('a start that ends as %j is told as %j', async (starts, told, count) => {
+])('a start that ends with %j emits %j', async (starts, told, count) => {
   host.starts = [...starts]
   manager.startAutoLogin()
   await settle(1400)
@@ -186,7 +186,7 @@ test('a login that never gets ready ends, and the next one begins with a code', 
   expect(heard).toEqual(['auth-timeout', 'auth-expired'])
 })
 
-test('what a replaced client tells changes nothing', async () => {
+test('events of a replaced client are ignored', async () => {
   manager.startAutoLogin()
   await settle()
   const [former] = host.runs
@@ -211,9 +211,9 @@ test.each<[string, Partial<WaUser>, boolean]>([
   await settle()
   expect([heard, manager.client, useWhatsapp().wauser]).toEqual([['refused'], undefined, null])
   expect(host.asked).not.toContain('chats')
-  // The next login by code gets a new one.
+  // Without its session, the next login shows a code.
   expect(host.asked.includes('logout')).toBe(forgotten)
-  // Of a disabled account one is told once, not at every start.
+  // The user is told once that the account is disabled, not at every start.
   expect(localStorage.getItem('clientId')).toBe(changes.status ? null : 'client-3')
 })
 
@@ -250,20 +250,20 @@ async function logIn() {
   return stored
 }
 
-test('a refused comparison creates nobody', async () => {
+test('a refused comparison creates no partners', async () => {
   vi.mocked(api.comparePartners).mockResolvedValue(refused)
   await logIn()
   expect(api.addPartner).not.toHaveBeenCalled()
 })
 
-test('what came in before an answer is stored, and nothing twice', async () => {
+test('a message that came in before its answer is stored, too, and none is stored twice', async () => {
   const stored = await logIn()
   expect(vi.mocked(api.comparePartners).mock.lastCall).toEqual([[{ number: '44', name: 'Ann' }], '8613'])
   const question = message({ id: 'question', timestamp: 6 })
   const reply = message({ id: 'reply', timestamp: 7, fromMe: true })
   host.calls.messages = () => [message({ id: 'old' }), question, reply]
   host.tell({ kind: 'message', message: question })
-  // The chat stores what it has sent at once.
+  // The chat stores its own messages at once.
   await manager.sync!.store(reply, 7)
   host.tell({ kind: 'message', message: reply })
   await settle(2500)
@@ -280,7 +280,7 @@ test('messages of one second keep their order, however long a picture takes', as
   expect(stored.map(({ messageid }) => messageid)).toEqual(['old', 'picture', 'caption'])
 })
 
-test('everything ends with its user; his login stays on the machine', async () => {
+test('a logout ends everything, but the session stays on the machine', async () => {
   await logIn()
   messaging.loggedOut!()
   await settle()
@@ -291,7 +291,7 @@ test('everything ends with its user; his login stays on the machine', async () =
   expect(host.asked).toHaveLength(asked)
 })
 
-test('of several things to send, those that didn’t leave come back; each is stored under whom it went to', async () => {
+test('items that couldn’t be sent are returned; each sent one is stored under its receiver', async () => {
   const stored = await logIn()
   const sent: string[] = []
   host.calls.contact = () => ({ id: '44@c.us', name: 'Ann', isMe: false, isMyContact: true, isUser: true })
@@ -330,7 +330,7 @@ test('of several things to send, those that didn’t leave come back; each is st
   expect(document.body.textContent).toContain('WhatsApp已离线，请重新登陆')
 })
 
-test('what no record takes is shown all the same; a browser that hangs blocks nobody for good', async () => {
+test('a message that can’t be stored is shown all the same; a hanging browser blocks a chat only for a while', async () => {
   await logIn()
   const [ann, bob] = ['44', '45'].map((number) => ({ key: number, name: '', number, known: { 客户名: 'Ann' } }))
   const said: string[] = []
@@ -360,7 +360,7 @@ test('what no record takes is shown all the same; a browser that hangs blocks no
   expect(useWhatsapp().talkOf(bob)).toMatchObject({ busy: false, doubtful: true })
 })
 
-test('from another account than the chat’s, the user is asked, and the chat stays the other’s', async () => {
+test('before sending from another account than the chat’s the user is asked, and the chat stays with its account', async () => {
   await logIn()
   host.calls.contact = (id) => ({ id, name: '', isMe: false, isMyContact: true, isUser: true })
   host.calls.send = () => message({ id: 'elsewhere', body: 'Hi', fromMe: true })

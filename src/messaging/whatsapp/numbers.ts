@@ -8,16 +8,16 @@ export const normalizeWaNumber = (number?: string | number | null) =>
     .replace(/^00/, '')
     .replace(/^0/, '')
 
-/** Ids are a number and "@c.us", or a "lid" that hides it. */
+/** An id is the number with "@c.us", or a "lid" that hides the number. */
 const numberInId = (id = '') => (id.endsWith('@c.us') ? normalizeWaNumber(id.slice(0, -5)) : '')
 
-export interface Known {
+export interface NumberInfo {
   /** Empty: WhatsApp hides it. */
   number: string
   contact?: WhatsappContact
 }
 
-/** Steps that are tried in turn: one that fails gives nothing. */
+/** For lookups that are tried in turn: a failure counts as no result. */
 const attempt = <Result>(step: Promise<Result>) =>
   step.catch((failure: unknown) => {
     console.warn(failure)
@@ -27,7 +27,7 @@ const attempt = <Result>(step: Promise<Result>) =>
 /** Finds numbers behind ids and chats behind numbers. */
 export class ChatNumbers {
   readonly #client: WhatsappClient
-  /** Of whatever was looked up before. */
+  /** The ids of numbers that were looked up before. */
   readonly #ids = new Map<string, string>()
 
   constructor(client: WhatsappClient) {
@@ -66,7 +66,7 @@ export class ChatNumbers {
     return false
   }
 
-  async getNumberInfoByChat({ id }: Pick<WhatsappChat, 'id'>): Promise<Known> {
+  async getNumberInfoByChat({ id }: Pick<WhatsappChat, 'id'>): Promise<NumberInfo> {
     const contact = await attempt(this.#client.call('contact', id))
     const number = numberInId(id) || numberInId((await attempt(this.#idsOf(id)))?.pn)
     if (number) this.#ids.set(number, id)

@@ -1,17 +1,17 @@
 import type { WhatsappChat, WhatsappMessage } from '@/host/channels'
 import type { WhatsappClient } from './client'
 import { handleMessage } from './convert'
-import { isPersonal, type ChatNumbers, type Known } from './numbers'
+import { isPersonal, type ChatNumbers, type NumberInfo } from './numbers'
 import { addMessage, addPartner, comparePartners, getMessages, messageOf } from './whatsapp.api'
 import type { WAMessage, WaContact } from './whatsapp.types'
 import { withTimeout } from './withTimeout'
 
-interface Entry extends Known {
+interface Entry extends NumberInfo {
   chat: WhatsappChat
   name: string
 }
 
-const unwritten = ['e2e_notification', 'notification_template']
+const systemTypes = ['e2e_notification', 'notification_template']
 
 /** Keeps the service's copy of an account's chats up to date. */
 export class Synchronisation {
@@ -20,9 +20,11 @@ export class Synchronisation {
   readonly #accountId: number
   #partners: WaContact[] = []
   #flight?: Promise<void>
-  /** What the chat pane and the synchronisation both want to store is converted and sent once. */
+  /** By message id: the chat and the synchronisation may both store a message, but it is converted and sent once. */
   readonly #stored = new Map<string, Promise<WAMessage | undefined>>()
-  /** Messages of one second are told apart by the order in which they were stored. */
+  /**
+   * Messages of the same second are listed in the order in which they were stored, so each waits for the one before.
+   */
   #second?: { of: string; stored: Promise<unknown> }
 
   constructor(client: WhatsappClient, numbers: ChatNumbers, accountId: number) {
@@ -31,7 +33,7 @@ export class Synchronisation {
     this.#accountId = accountId
   }
 
-  /** Whoever comes while a pass runs waits for that one. */
+  /** A call during a synchronisation waits for that one. */
   getAllRecord(): Promise<void> {
     return (this.#flight ??= this.#getAllRecord2()
       .catch((failure: unknown) => console.warn(failure))
@@ -49,7 +51,7 @@ export class Synchronisation {
       entries.map(({ number, name }) => ({ number, name })),
       own,
     )
-    // Taken for an empty list, a refusal would create everybody once more.
+    // A refusal mustn't count as an empty list, or all partners would be created again.
     if (!compared.ok) return
     this.#partners = compared.data ?? []
     for (const entry of entries) {
@@ -72,7 +74,7 @@ export class Synchronisation {
       isDel: false,
       laststamp: chat.timestamp ?? 0,
     }).catch((failure: unknown) => void console.warn(failure))
-    // What he writes from now on is stored at once.
+    // From now on, messages of this partner are stored at once.
     if (reply?.data) this.#partners.push(reply.data)
     return reply?.data ?? undefined
   }
@@ -84,7 +86,7 @@ export class Synchronisation {
     return this.#partnerOf(known.number) ?? this.createWaContact({ ...known, chat, name: known.contact?.name ?? '' })
   }
 
-  /** Stores what is newer than the newest stored message, and `created` whatever the service has. */
+  /** Stores the messages that are newer than the newest stored one, and `created` in any case. */
   async #storeChat(partner: WaContact, chat: WhatsappChat, created?: WhatsappMessage): Promise<WAMessage[]> {
     const stored: WAMessage[] = []
     try {
@@ -92,10 +94,10 @@ export class Synchronisation {
       const isNewer = !newest || chat.timestamp > newest.timestamp
       const last = isNewer ? await this.#client.call('messages', chat.id, 500) : []
       const fresh = last.slice(last.findIndex(({ id }) => id === newest?.messageid) + 1)
-      // An answer written before it came in would hide it.
+      // If a later answer is stored already, `created` isn't among the newer messages.
       if (created && !fresh.some(({ id }) => id === created.id)) fresh.unshift(created)
       for (const message of fresh) {
-        if (unwritten.includes(message.type)) continue
+        if (systemTypes.includes(message.type)) continue
         const record = await withTimeout(this.store(message, partner.id)).catch((failure) => console.warn(failure))
         if (record) stored.push(record)
       }
@@ -105,7 +107,7 @@ export class Synchronisation {
     return stored
   }
 
-  /** The stored record of a message; nothing for one that can't be converted. */
+  /** Stores a message and returns its record; undefined if it can't be converted. */
   store(message: WhatsappMessage, contactid: number): Promise<WAMessage | undefined> {
     const known = this.#stored.get(message.id)
     if (known) return known
@@ -118,13 +120,13 @@ export class Synchronisation {
       return reply?.data && messageOf(reply.data)
     })()
     this.#stored.set(message.id, storing)
-    // What failed may be tried again.
+    // A failed message may be tried again.
     const forget = () => this.#stored.delete(message.id)
     this.#second = { of: second, stored: storing.then((record) => record || forget(), forget) }
     return storing
   }
 
-  /** Stores what is new in the chat of a message that has just been created. */
+  /** Stores the new messages in the chat of a message that has just been created. */
   async getRecordByMsg(message: WhatsappMessage): Promise<WAMessage[]> {
     const chat = await this.#client.call('chat', message.chatId)
     const { number } = await this.#numbers.getNumberInfoByMsg(message)

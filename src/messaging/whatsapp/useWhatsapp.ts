@@ -2,29 +2,29 @@ import { defineStore } from 'pinia'
 import { normalizeWaNumber } from './numbers'
 import type { WAMessage, WaContact, WaUser } from './whatsapp.types'
 
-/** What is under way with somebody, whichever list he was chosen from. */
+/** The state of sending to a number, whichever list the partner was chosen from. */
 interface Talk {
   busy: boolean
-  /** What was sent last got no answer. */
+  /** The last message got no answer, so it may have been sent or not. */
   doubtful: boolean
-  /** The account from which he is written to on purpose, though his chat is another one's. */
+  /** The account from which the user has agreed to send, though the chat belongs to another one. */
   from?: number
-  /** His chat, since something was sent to him. */
+  /** The stored partner, known since the first message was sent. */
   contact?: WaContact
-  /** What has reached him and isn't among the stored messages of his chat. */
+  /** Sent messages that couldn't be stored in the chat. */
   sent: WAMessage[]
 }
 
-type Somebody = { number: string }
+type WithNumber = { number: string }
 
-/** What the manager tells of itself; screens and the chat read it. */
+/** The state of the WhatsApp connection: written by `WAClientManager`, read by screens and chats. */
 export const useWhatsapp = defineStore('whatsapp', {
   state: () => ({
     /** The logged-in account. */
     wauser: null as WaUser | null,
-    /** Those that the user may see. */
+    /** The accounts that the user may see. */
     accounts: [] as WaUser[],
-    /** The login under way: by the stored session or by a code. "elsewhere": another window has it. */
+    /** The running login: by the stored session or by a code. "elsewhere": another window has the connection. */
     login: '' as '' | 'auto' | 'qr' | 'elsewhere',
     syncing: false,
     /** By number. */
@@ -33,17 +33,17 @@ export const useWhatsapp = defineStore('whatsapp', {
   getters: {
     talkOf:
       ({ talks }) =>
-      (somebody?: Somebody): Talk | undefined =>
-        talks[normalizeWaNumber(somebody?.number)],
+      (partner?: WithNumber): Talk | undefined =>
+        talks[normalizeWaNumber(partner?.number)],
   },
   actions: {
-    /** Takes over an account's newest record, or a new account. */
-    keep(account: WaUser) {
+    /** Replaces an account's record, or adds a new account. */
+    putAccount(account: WaUser) {
       const at = this.accounts.findIndex(({ id }) => id === account.id)
       if (at < 0) this.accounts.push(account)
       else this.accounts[at] = account
     },
-    talkWith({ number }: Somebody): Talk {
+    talkWith({ number }: WithNumber): Talk {
       const key = normalizeWaNumber(number)
       this.talks[key] ??= { busy: false, doubtful: false, sent: [] }
       return this.talks[key]

@@ -40,12 +40,12 @@ export interface NewPartner extends Pick<WaContact, 'waid' | 'number' | 'name' |
   isMyContact: boolean
   isUser: boolean
 }
-/** Known numbers answer with their stored partner; nothing for one that the user doesn't synchronise. */
+/** Answers the stored partner if the number is known, and null if the user doesn't synchronise it. */
 export const addPartner = (partner: NewPartner) => $http.post<WaContact | null>('wa/addWaContact', partner)
 
 /** Newest first. */
 export const getMessages = (query: MessageQuery) => $http.ask<StoredMessage[] | null>('wa/getmsglist', query)
-/** A message that is known already answers with its stored record. */
+/** Answers the stored record if the message is known already. */
 export const addMessage = (message: NewMessage & { contactid: number }) =>
   $http.post<StoredMessage>('wa/addwamessage', message)
 

@@ -1,7 +1,7 @@
 /** A WhatsApp account bound to a user of the service. */
 export interface WaUser {
   id: number
-  /** Its number, normalised. */
+  /** The account's number, normalised. */
   meid: string
   name: string
   userName: string
@@ -12,10 +12,10 @@ export interface WaUser {
   headimg: string
 }
 
-/** Somebody with whom an account has a chat. */
+/** A chat partner of an account. */
 export interface WaContact {
   id: number
-  /** The account. */
+  /** The account's id. */
   waid: number
   number: string
   name: string
@@ -46,7 +46,7 @@ export interface WaUnfamiliarContact {
   user_id: number
 }
 
-/** What a message has beside its text and its file. */
+/** Further data of a message, besides its text and its file. */
 export interface MessageExtra {
   quotedMsgid?: string
   title?: string
@@ -87,9 +87,9 @@ export interface MessageQuery {
   contactid: number
   size: number
   index?: number
-  /** Only older ones than this. */
+  /** Only messages that are older than the one with this id. */
   newid?: string
-  /** Down to this one, and with it. */
+  /** Back to the message with this id, inclusive. */
   oldid?: string
   keyword?: string
   startDate?: string

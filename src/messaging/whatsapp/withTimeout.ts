@@ -1,7 +1,7 @@
-/** Nobody answered in time; what was asked for may still be done. */
+/** There was no answer in time; the work may still be done later. */
 export class NoAnswer extends Error {}
 
-/** The work isn't stopped; it may still end later. */
+/** Stops waiting after the time limit, but doesn't stop the work. */
 export function withTimeout<Result>(work: Promise<Result>, milliseconds = 30_000): Promise<Result> {
   let timer: ReturnType<typeof setTimeout>
   const limit = new Promise<never>((_resolve, reject) => {

@@ -8,7 +8,7 @@ const pageSize = 10
 /** A person's comments on a page and its answers, newest first, read page by page. */
 export function useComments(contact: FbContactRow) {
   const comments = shallowRef<FbCommentItem[]>([])
-  const full = ref(false)
+  const isComplete = ref(false)
   const loading = ref(false)
   const failed = ref(false)
   const newest = useTakeLatest()
@@ -24,10 +24,10 @@ export function useComments(contact: FbContactRow) {
       if (ok) {
         const found = data ?? []
         comments.value = join(found)
-        // Below a first page that was only read again, others may still stand.
+        // After a refresh of the first page, further pages may still be listed below it.
         if (page > 1 || comments.value.length === found.length) {
           last = page
-          full.value = found.length < pageSize
+          isComplete.value = found.length < pageSize
         }
       }
     } catch {
@@ -36,12 +36,12 @@ export function useComments(contact: FbContactRow) {
     loading.value = false
   }
 
-  /** Begins anew. */
+  /** Reads the list again from its first page. */
   const load = () => read(1, (found) => found)
 
   return {
     comments,
-    full,
+    isComplete,
     loading,
     failed,
     load,
@@ -49,12 +49,12 @@ export function useComments(contact: FbContactRow) {
 
     more: () =>
       read(last + 1, (found) => {
-        // What has come in meanwhile moves the others on: some are here already.
+        // New comments have moved the others on, so the next page may repeat some.
         const known = new Set(comments.value.map(({ commentId }) => commentId))
         return [...comments.value, ...found.filter(({ commentId }) => !known.has(commentId))]
       }),
 
-    /** Shows what has changed elsewhere; whoever had read further down keeps his place. */
+    /** Reads the first page again and keeps the further ones below it. */
     refresh: () =>
       read(1, (found) => {
         const end = comments.value.findIndex(({ commentId }) => commentId === found[pageSize - 1]?.commentId)

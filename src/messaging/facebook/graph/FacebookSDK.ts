@@ -16,14 +16,14 @@ const detailFields =
   'username,website,instagram_business_account,phone,contact_address'
 
 /**
- * What the client asks of Facebook, each by its name. A "node" is a post or a comment. Look at the result's `success`:
- * nothing rejects but what people would read twice, when nobody knows whether it has arrived.
+ * The client's requests to Facebook. A "node" is a post or a comment. A failed request is answered with `success: false`;
+ * only a post, comment or message whose answer got lost rejects, because it may have been published.
  */
 export class FacebookSDK {
   fb?: GraphClient
   private http?: GraphHttp
 
-  /** Comes first, and gives what carries the requests. */
+  /** Must be called first; returns the object that sends the requests. */
   initClientWithOptions(options: Partial<GraphOptions>) {
     this.fb = new GraphClient(options)
     return (this.http = this.fb.createHttpClient())
@@ -33,13 +33,14 @@ export class FacebookSDK {
     return new Promise<GraphResult<T>>((resolve) => this.fb!.api(path, method, params, resolve))
   }
 
-  /** Done twice, it is as if it were done once. */
+  /** For requests that do no harm if they are sent twice. */
   private async ask<T = object>(method: 'get' | 'post' | 'delete', path: string, params: object = {}) {
     const result = await this.request<T>(method, path, params)
     if (!result.success && result.info.lost) this.http!.onFailure?.(result.info)
     return result
   }
 
+  /** For texts that people would read twice. */
   private async publish<T = object>(path: string, params: object) {
     const result = await this.request<T>('post', path, params)
     if (!result.success && result.info.lost) throw result.info.lost
@@ -59,7 +60,7 @@ export class FacebookSDK {
     return this.ask<GraphPageDetail>('get', pageId, { appid, access_token, fields: detailFields })
   }
 
-  /** The service then hears of the page's comments. */
+  /** Has Facebook tell the service of the page's comments. */
   subscribeApp(access_token: string, pageId: string) {
     return this.ask('post', `${pageId}/subscribed_apps`, { subscribed_fields: 'feed', access_token })
   }
@@ -85,7 +86,7 @@ export class FacebookSDK {
     return this.ask<GraphList<GraphComment>>('get', `${nodeId}/comments`, params)
   }
 
-  /** What answers the node itself. */
+  /** The direct answers to the node. */
   loadNodeComments(token: string, nodeId: string) {
     return this.comments(token, nodeId, 'toplevel')
   }

@@ -5,7 +5,7 @@ export interface GraphOptions {
   accessToken: string | null
   appId: string | null
   appSecret: string | null
-  /** Made of secret and token whenever one of them is set. */
+  /** Computed from secret and token whenever one of them is set. */
   appSecretProof: Promise<string> | null
   beta: boolean
   version: string
@@ -57,9 +57,9 @@ export class FacebookApiException extends Error {
   }
 }
 
-/** What carries the requests of one client. */
+/** Sends the requests of one client. */
 export class GraphHttp {
-  /** Hears of every request that fails, so that it can be repeated: not of those that may have been done. */
+  /** Called for every failed request that can be repeated, so not for writes that may have been done. */
   onFailure?: (failure: GraphError) => void
 
   async request(method: string, address: string, body?: unknown): Promise<object> {
@@ -81,7 +81,7 @@ function graphError(lost: unknown, writes: boolean) {
     const { message, code } = JSON.parse(lost.answer).error
     return new GraphError(message, code)
   } catch {
-    // No answer, or one of something in between.
+    // No answer, or the answer of a proxy in between.
     const text = lost.status ? `HTTP ${lost.status}` : 'no answer'
     return new GraphError(text, undefined, writes && lost.maybeDone ? lost : undefined)
   }
@@ -98,9 +98,9 @@ interface Request {
 const methods = ['get', 'post', 'delete', 'put']
 
 /**
- * Asks Facebook's Graph API: `api('me/', 'get', { fields: 'name' }, callback)`, everything behind the path in any order.
- * Failed requests answer too, with `success` false. Its methods are those that
- * the service documents, whether or not a screen calls them yet.
+ * A client for Facebook's Graph API: `api('me/', 'get', { fields: 'name' }, callback)`, where the arguments after the path
+ * may come in any order. Failed requests are answered, too, with `success: false`. The class has all methods that the
+ * service documents, although screens don't call all of them.
  */
 export class GraphClient {
   private readonly record: GraphOptions
@@ -114,7 +114,7 @@ export class GraphClient {
     if (options) this.options(options)
   }
 
-  /** Comes before the first request. */
+  /** Must be called before the first request. */
   createHttpClient() {
     return (this.http = new GraphHttp())
   }
@@ -144,18 +144,18 @@ export class GraphClient {
       void sent.then(request.callback as (result: GraphResult) => void)
       return
     }
-    const { Promise: Wanted } = this.record
-    return new Wanted((resolve, reject) => {
-      void sent.then((result) => (isSound(result) ? resolve(result) : reject(new FacebookApiException(result))))
+    const { Promise: PromiseClass } = this.record
+    return new PromiseClass((resolve, reject) => {
+      void sent.then((result) => (isSuccess(result) ? resolve(result) : reject(new FacebookApiException(result))))
     })
   }
 
-  /** As `api`, with a callback that gets a failure first. */
+  /** `api` with a callback whose first argument is the failure or null. */
   napi(path: string, ...given: unknown[]) {
     const callback = given.find((one) => typeof one === 'function') as ErrorFirst
     const others = given.filter((one) => one !== callback)
     this.api(path, ...others, (result: GraphResult) =>
-      isSound(result) ? callback(null, result) : callback(new FacebookApiException(result)),
+      isSuccess(result) ? callback(null, result) : callback(new FacebookApiException(result)),
     )
   }
 
@@ -209,8 +209,8 @@ export class GraphClient {
     }
 
     const versioned = /^v\d+\.\d+\//.test(path) ? path : `${record.version}/${path}`
-    const [place, asked] = versioned.split(/\?(.*)/s)
-    const query = new URLSearchParams(asked)
+    const [place, ownQuery] = versioned.split(/\?(.*)/s)
+    const query = new URLSearchParams(ownQuery)
     const writes = method === 'post' || method === 'put'
     const { access_token, appsecret_proof, ...content } = given
     for (const [name, value] of Object.entries(writes ? { access_token, appsecret_proof } : given)) {
@@ -229,7 +229,7 @@ export class GraphClient {
   }
 }
 
-const isSound = (result?: object) => !!result && !('error' in result)
+const isSuccess = (result?: object) => !!result && !('error' in result)
 
 const textOf = (value: unknown) => (value === null ? '' : typeof value === 'string' ? value : JSON.stringify(value))
 
@@ -247,14 +247,14 @@ function readArguments(path: string, given: unknown[]): Request {
   return { path: path.replace(/^\//, ''), method, params, callback }
 }
 
-/** A file, alone or with what it should be called. */
+/** A file with the name under which it is sent. */
 interface NamedFile {
   value: Blob
   options?: { filename?: string }
 }
 const isNamedFile = (value: unknown): value is NamedFile => (value as NamedFile | null)?.value instanceof Blob
 
-/** Files make a form of it. */
+/** The content as it is; as a form if it has files. */
 function bodyOf(content: Parameters): object {
   const fields = Object.entries(content).filter(([, value]) => value !== undefined)
   if (!fields.some(([, value]) => value instanceof Blob || isNamedFile(value))) {
@@ -270,7 +270,7 @@ function bodyOf(content: Parameters): object {
   return form
 }
 
-/** By it Facebook knows that whoever holds the token knows the application's secret too. */
+/** Proves to Facebook that the sender of the token knows the application's secret. */
 async function proofOf(token: string, secret: string) {
   const [key, text] = [secret, token].map((one) => new TextEncoder().encode(one))
   const hmac = { name: 'HMAC', hash: 'SHA-256' }

@@ -6,7 +6,7 @@ import { LostRequest } from '@/foundation'
 import { FacebookSDK } from './FacebookSDK'
 import { FacebookApiException, GraphClient, type GraphOptions } from './GraphClient'
 
-let asked: { call: string; body: string }
+let received: { call: string; body: string }
 let reply: [status: number, body: string]
 
 const server = createServer(async (request, response) => {
@@ -16,7 +16,7 @@ const server = createServer(async (request, response) => {
   if (request.method === 'OPTIONS') return response.end()
   const parts: Buffer[] = []
   for await (const part of request) parts.push(part)
-  asked = { call: `${request.method} ${request.url}`, body: String(Buffer.concat(parts)) }
+  received = { call: `${request.method} ${request.url}`, body: String(Buffer.concat(parts)) }
   if (!reply[0]) return response.destroy()
   response.writeHead(reply[0], { 'content-type': 'application/json' }).end(reply[1])
 })
@@ -57,30 +57,30 @@ test.each<[given: [string, ...unknown[]], call: string, body?: object | string]>
 ])('%j asks for %s', async (given, call, body) => {
   const result = await new Promise((resolve) => clientOf().api(...given, resolve))
   expect(result).toEqual({ id: '1', success: true })
-  expect(asked.call).toBe(call)
-  expect(asked.body && JSON.parse(asked.body)).toEqual(body ?? '')
+  expect(received.call).toBe(call)
+  expect(received.body && JSON.parse(received.body)).toEqual(body ?? '')
 })
 
-test('files travel as a form', async () => {
+test('files are sent as a form', async () => {
   const source = { value: new File(['x'], 'a.png') }
   await clientOf().api('1/photos', 'post', { message: 'hi', source, access_token: 'T' })
-  expect(asked.call).toBe('POST /v16.0/1/photos?access_token=T')
-  expect(asked.body).toMatch(/name="message"[^]+hi[^]+name="source"; filename=/)
+  expect(received.call).toBe('POST /v16.0/1/photos?access_token=T')
+  expect(received.body).toMatch(/name="message"[^]+hi[^]+name="source"; filename=/)
 })
 
 test('the token and its proof come from the client, where a request has none', async () => {
   const client = clientOf({ appSecret: 'secret', accessToken: 'T' })
   await client.api('me')
   const proof = '655096119561f9b0a776ff33acee7583c6d7d243b4e68b2a9bcbf3c6d1071786'
-  expect(asked.call).toBe(`GET /v16.0/me?access_token=T&appsecret_proof=${proof}`)
-  const own = asked.call
+  expect(received.call).toBe(`GET /v16.0/me?access_token=T&appsecret_proof=${proof}`)
+  const firstCall = received.call
   await client.withAccessToken('other').api('me')
-  expect(asked.call).toContain('access_token=other')
+  expect(received.call).toContain('access_token=other')
   await clientOf({ appSecret: 'secret' }).api('me', { access_token: 'T' })
-  expect(asked.call).toBe(own)
+  expect(received.call).toBe(firstCall)
 })
 
-test("a failure answers in Facebook's words, is told to the owner, and its address to nobody", async () => {
+test("a failure has Facebook's message and calls onFailure; the token in its address is never logged", async () => {
   reply = [400, '{"error":{"message":"(#10) Not your page","code":10}}']
   const log = vi.spyOn(console, 'debug')
   const client = clientOf()
@@ -92,7 +92,7 @@ test("a failure answers in Facebook's words, is told to the owner, and its addre
   expect(JSON.stringify([log.mock.calls, result])).not.toContain('hidden')
 })
 
-test('what people would read twice rejects when its answer is lost; a question is simply asked again', async () => {
+test('a post, comment or message rejects when its answer is lost; a lost read is only reported', async () => {
   reply = [0, '']
   const sdk = new FacebookSDK()
   const onFailure = vi.fn()
@@ -104,21 +104,21 @@ test('what people would read twice rejects when its answer is lost; a question i
   expect(onFailure).toHaveBeenCalledOnce()
 })
 
-test('an answer that holds an error rejects, or comes first', async () => {
+test("an answer with an error rejects, or is the callback's first argument", async () => {
   reply = [200, '{"error":{"message":"no"}}']
   await expect(clientOf().api('1')).rejects.toThrow(FacebookApiException)
   const failure = await new Promise((resolve) => clientOf().napi('1', resolve))
   expect(failure).toMatchObject({ name: 'FacebookApiException', response: { error: { message: 'no' } } })
 })
 
-test('wrong arguments raise before anything is asked', () => {
+test('wrong arguments throw before a request is sent', () => {
   const client = clientOf()
   expect(() => client.api(1 as never)).toThrow('Path is of type number, not string')
   expect(() => client.api('1', {}, {})).toThrow('Invalid argument passed to FB.api(): [object Object]')
   expect(() => client.api('1', 'patch')).toThrow('Invalid method passed to FB.api(): patch')
 })
 
-test('the address of the login dialog; options that a child takes over', () => {
+test('a child client takes over the options, and builds the address of the login dialog', () => {
   const client = clientOf({ scope: 'a,b' })
   expect(() => client.getLoginUrl()).toThrow('client_id required')
   const child = client.extend({ appId: '9' })

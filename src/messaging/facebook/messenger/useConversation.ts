@@ -4,12 +4,12 @@ import { sdk } from '../useFacebook'
 
 type Reference = Pick<GraphNode, 'id'>
 
-/** Its content comes by itself, later. */
+/** The content is read later, by a request of its own. */
 export interface ConversationMessage extends Reference {
   content?: GraphMessage
 }
 
-/** What a person and a page have written to each other in Messenger; each message is read by itself. */
+/** The Messenger conversation between a person and a page. */
 export function useConversation(facebookId: string, page: () => GraphPage | undefined) {
   /** Oldest first. */
   const messages = shallowRef<ConversationMessage[]>([])
@@ -22,8 +22,11 @@ export function useConversation(facebookId: string, page: () => GraphPage | unde
     if (found.success) message.content = found
   }
 
-  /** Begins to read them in this order. A message may come twice: by its answer and by the service. */
-  function fresh(found: Reference[]) {
+  /**
+   * Entries for the messages that aren't listed yet; their contents are read in this order. A message may come twice:
+   * when it is sent, and by push.
+   */
+  function newEntries(found: Reference[]) {
     const added = found
       .filter(({ id }) => !messages.value.some((one) => one.id === id))
       .map(({ id }) => shallowReactive<ConversationMessage>({ id }))
@@ -31,12 +34,12 @@ export function useConversation(facebookId: string, page: () => GraphPage | unde
     return added
   }
 
-  /** The newest come first, and are in sight first on a slow line. */
+  /** Facebook lists the newest first, so their contents are read first, too: they are in view. */
   function addOlder({ data, paging }: GraphList<Reference>) {
-    messages.value = [...fresh(data).reverse(), ...messages.value]
+    messages.value = [...newEntries(data).reverse(), ...messages.value]
     next = paging?.next
   }
-  const push = (id: string) => (messages.value = [...messages.value, ...fresh([{ id }])])
+  const push = (id: string) => (messages.value = [...messages.value, ...newEntries([{ id }])])
 
   return {
     messages,
@@ -62,13 +65,13 @@ export function useConversation(facebookId: string, page: () => GraphPage | unde
     async older() {
       if (!next || loadingPrevious.value) return
       loadingPrevious.value = true
-      // It names Facebook's origin, and whatever version answered.
+      // The address begins with Facebook's origin and API version, which the client adds itself.
       const found = await sdk.getUrl(next.replace(/^.*?\/v\d+\.\d+\//, ''))
       if (found.success) addOlder(found)
       loadingPrevious.value = false
     },
 
-    /** True once it has reached him. */
+    /** True if the message has been sent. */
     async send(text: string) {
       const content = { recipient: { id: facebookId }, messaging_type: 'RESPONSE', message: { text } }
       const sent = await sdk.postDataToUrl(`${page()?.id}/messages?access_token=${token()}`, content)

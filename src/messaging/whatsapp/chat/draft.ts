@@ -2,14 +2,14 @@ import { useRecordDraft } from '@/foundation/kit'
 
 export interface ChosenPicture {
   file: File
-  /** The picture itself, or one out of the video. */
+  /** The address of the picture, or of a frame of the video. */
   picture: string
 }
 
-/** What has been prepared for somebody and not sent yet. */
+/** Texts and files for a partner that aren't sent yet. */
 export interface Draft {
   text: string
-  /** Texts on their way. */
+  /** Texts that are being sent. */
   leaving: string[]
   pictures: ChosenPicture[]
   caption: string
@@ -29,7 +29,7 @@ const empty = (): Draft => ({
   documents: [],
 })
 
-/** Nothing goes to the wrong partner, and nothing is lost by a look at another chat. */
+/** One draft for each partner: nothing goes to the wrong one, and nothing is lost when another chat is opened. */
 export const useDrafts = (key: () => string | undefined) =>
   useRecordDraft(
     key,

@@ -1,32 +1,34 @@
 import type { Known } from '@/devletters'
 import type { WaContact, WaCustomerContact, WaUnfamiliarContact } from '../whatsapp.types'
 
-/** Whose chat is shown. */
+/** The person whose chat is shown. */
 export interface ChatPartner {
-  /** Kind and id. */
+  /** The list (1 friends, 2 customers, 3 leads) and the id there. */
   key: string
   name: string
-  /** By which his chat is found; as somebody has written it. */
+  /** The number by which the chat is found, as it was typed. */
   number: string
-  /** Whose messages are shown. A customer's contact or a lead has one from the first message on. */
+  /**
+   * The stored partner, to whom the messages belong. A customer's contact or a lead has none before the first message.
+   */
   waContact?: WaContact
-  /** What variables in a text to him say. */
+  /** The values of variables in texts to this person. */
   known?: Known
 }
 
-/** Of people who haven't saved a name, WhatsApp gives the number. */
-const called = (name?: string, company?: string): Known => ({
+/** A name without letters isn't used: WhatsApp gives the number where there is no name. */
+const variablesOf = (name?: string, company?: string): Known => ({
   ...(name && /\p{L}/u.test(name) && { 客户名: name }),
   ...(company && { 公司名: company }),
 })
 
-/** `record`: whose number it is among customers and leads. */
+/** `record`: the customer's contact or lead with the same number. */
 export const friend = (contact: WaContact, record?: ChatPartner): ChatPartner => ({
   key: `1-${contact.id}`,
   name: contact.name || contact.number,
   number: contact.number,
   waContact: contact,
-  known: { ...called(contact.name), ...record?.known },
+  known: { ...variablesOf(contact.name), ...record?.known },
 })
 
 type Customer = Pick<WaCustomerContact, 'id' | 'name' | 'whatsapp'> & { companyName?: string }
@@ -35,7 +37,7 @@ export const customerContact = ({ id, name, whatsapp, companyName }: Customer, w
   name: name || whatsapp,
   number: waContact?.number ?? whatsapp,
   waContact,
-  known: called(name, companyName),
+  known: variablesOf(name, companyName),
 })
 
 export const lead = (
@@ -46,5 +48,5 @@ export const lead = (
   name: contact_person || company_name || whatsapp,
   number: waContact?.number ?? whatsapp,
   waContact,
-  known: called(contact_person, company_name),
+  known: variablesOf(contact_person, company_name),
 })

@@ -1,4 +1,4 @@
-const shown = (video: HTMLVideoElement, event: string) =>
+const eventOf = (video: HTMLVideoElement, event: string) =>
   new Promise<void>((resolve, reject) => {
     video.addEventListener(event, () => resolve(), { once: true })
     video.addEventListener('error', () => reject(new Error('the video could not be read')), { once: true })
@@ -16,14 +16,14 @@ export function saturationOf(pixels: Uint8ClampedArray) {
   return pixels.length ? sum / (pixels.length / 4) : 0
 }
 
-/** The first whole second of a video whose picture is colourful enough stands for it; for a grey one, its beginning. */
+/** A still picture for a video: the first full second that is colourful enough, or else the beginning. */
 export async function getBestPoster(address: string, threshold: number): Promise<string | undefined> {
   const video = Object.assign(document.createElement('video'), {
     crossOrigin: 'anonymous',
     preload: 'auto',
     muted: true,
   })
-  const loaded = shown(video, 'loadeddata')
+  const loaded = eventOf(video, 'loadeddata')
   video.src = address
   await loaded
   const canvas = Object.assign(document.createElement('canvas'), { width: video.videoWidth, height: video.videoHeight })
@@ -31,7 +31,7 @@ export async function getBestPoster(address: string, threshold: number): Promise
   const end = Number.isFinite(video.duration) ? video.duration : 0
   let first: string | undefined
   for (let second = 0; second <= end; second++) {
-    const seeked = shown(video, 'seeked')
+    const seeked = eventOf(video, 'seeked')
     video.currentTime = second
     await seeked
     context.drawImage(video, 0, 0)

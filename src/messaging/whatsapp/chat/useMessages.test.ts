@@ -9,7 +9,7 @@ import { useMessages } from './useMessages'
 
 vi.mock('../whatsapp.api', { spy: true })
 
-test('what was searched in one conversation never shows under a partner without one', async () => {
+test('messages that were read for one partner never show under another one without a conversation', async () => {
   setActivePinia(createPinia())
   const message = {
     id: 7,

@@ -9,17 +9,17 @@ import type { ChatPartner } from './partner'
 const pageSize = 50
 const inOrder = (one: WAMessage, other: WAMessage) => one.timestamp - other.timestamp || one.id - other.id
 
-/** The stored messages of a partner, oldest first, with whatever comes in while they are shown. */
+/** The stored messages of a partner, oldest first, with those that come in meanwhile. */
 export function useMessages(partner: () => ChatPartner | undefined) {
   const messages = shallowRef<WAMessage[]>([])
   const contactId = computed(() => partner()?.waContact?.id ?? 0)
   const loading = ref(false)
   const failed = ref(false)
-  /** Nothing older is left. */
+  /** No older messages are left to load. */
   const complete = ref(false)
   const newest = useTakeLatest()
 
-  /** A record that both the chat and the synchronisation bring is one message. */
+  /** Adds messages of this chat, each once: the chat and the synchronisation may both bring it. */
   function take(records: WAMessage[]) {
     const known = new Set(messages.value.map(({ messageid }) => messageid))
     const fresh = records.filter(({ contactid, messageid }) => contactid === contactId.value && !known.has(messageid))
@@ -40,7 +40,7 @@ export function useMessages(partner: () => ChatPartner | undefined) {
     try {
       const query = { contactid: contactId.value, size: pageSize, newid: String(oldest?.id ?? '') }
       const { data } = await newest(getMessages(query))
-      // After a long absence, more has come in than one page: what lies between is read from here on.
+      // None of the newest page is known, so messages are missing in between: start again with this page.
       const known = new Set(messages.value.map(({ id }) => id))
       if (!oldest && data?.length === pageSize && !data.some(({ id }) => known.has(id))) messages.value = []
       if (data && (oldest || !messages.value.length)) complete.value = data.length < pageSize
@@ -52,21 +52,21 @@ export function useMessages(partner: () => ChatPartner | undefined) {
     loading.value = false
   }
 
-  function begin() {
+  function reset() {
     messages.value = []
     complete.value = !contactId.value
     loading.value = failed.value = false
     if (contactId.value) void read()
-    // What was asked for the partner before isn't his.
+    // Drops the answer that is still coming for the former partner.
     else void newest(Promise.resolve())
   }
-  watch([() => partner()?.key, contactId], begin, { immediate: true })
+  watch([() => partner()?.key, contactId], reset, { immediate: true })
 
   const older = () => {
     if (!loading.value && !complete.value) void read(messages.value[0])
   }
 
-  /** Loads whatever lies between the loaded messages and an older one; `contactid` may be that of a chat without partner. */
+  /** Loads all messages between the loaded ones and an older one; `contactid` may be that of a chat without partner. */
   async function loadDownTo({ id, contactid }: Pick<WAMessage, 'id' | 'contactid'>, replace = false) {
     if (messages.value.some((one) => one.id === id)) return
     const newid = replace ? '' : String(messages.value[0]?.id ?? '')

@@ -15,18 +15,17 @@ export async function mediaOf(file: Blob, filename?: string): Promise<WhatsappMe
   return { mimetype: file.type || 'application/octet-stream', data: address.slice(address.indexOf(',') + 1), filename }
 }
 
-/** Nothing where it can't be had, as the user has been told. */
+/** undefined if it can't be loaded; then the user has been told. */
 type Content = WhatsappContent | undefined | void
 
-/** Files take their time. */
-const patienceFor = ({ media }: WhatsappContent) => (media ? 300_000 : 30_000)
+const timeLimitFor = ({ media }: WhatsappContent) => (media ? 300_000 : 30_000)
 
 const contentText = ({ text, media, caption }: WhatsappContent) =>
   text ?? [media?.filename, caption].filter(Boolean).join('\n')
 
 /**
- * Sends through the logged-in account and stores what was sent, under the partner to whom it went. `partner`: whose chat
- * is shown.
+ * Sends messages through the logged-in account and stores them under the partner to whom they went. `partner`: the one
+ * whose chat is shown, perhaps another one by then.
  */
 export function useSending(partner: () => ChatPartner | undefined, stored: (message: WAMessage) => void) {
   const manager = WAClientManager.getInstance()
@@ -46,15 +45,18 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
     }
   }
 
-  /** Shown here until the synchronisation brings it: nobody writes it again. */
+  /** Shows a message that couldn't be stored until the synchronisation brings it, or the user would write it again. */
   function showSent(to: ChatPartner, { id, timestamp }: WhatsappMessage, content: WhatsappContent) {
     const { sent } = store.talkWith(to)
     const rest = { type: 'chat', fromMe: 1, hasQuotedMsg: 0, contactid: 0 } as const
     sent.push({ ...rest, id: -1 - sent.length, messageid: id, timestamp, body: contentText(content) })
   }
 
-  /** The chat of another account stays as it is; what has left from this one is stored in its own. */
-  async function keep(to: ChatPartner, chat: WhatsappChat, sent: WhatsappMessage, content: WhatsappContent) {
+  /**
+   * Stores a sent message. If the partner's chat belongs to another account, it goes to the chat of the account that
+   * has sent it.
+   */
+  async function storeSent(to: ChatPartner, chat: WhatsappChat, sent: WhatsappMessage, content: WhatsappContent) {
     const { sync } = manager
     try {
       const isOwn = to.waContact?.waid === store.wauser?.id
@@ -71,15 +73,21 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
     showSent(to, sent, content)
   }
 
-  /** What his record fills is filled; undefined: he would read a variable, and the user has thought better of it. */
-  async function wordsFor({ known = {} }: ChatPartner, written: string) {
+  /**
+   * Fills the text's variables from the partner's record. undefined: some have no value, and the user doesn't want to
+   * send them as they are.
+   */
+  async function fillVariables({ known = {} }: ChatPartner, written: string) {
     const { text, open } = await fillFor(known, written)
     const question = t('{}没有内容可以替换，收件人会原样看到。仍要发送吗？', open.join(' '))
     return !open.length || (await confirmed(question)) ? text : undefined
   }
 
-  /** From another number than the one of his chat, a stranger would write to him. */
-  async function maySend(to: ChatPartner) {
+  /**
+   * Asks before a message is sent from another account than the chat's, whose number the partner may not know, or
+   * perhaps for the second time.
+   */
+  async function confirmSender(to: ChatPartner) {
     const talk = store.talkWith(to)
     const { wauser } = store
     const other = to.waContact && wauser && to.waContact.waid !== wauser.id && talk.from !== wauser.id
@@ -93,8 +101,9 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
   }
 
   /**
-   * Sends one after the other, with the text that goes along, and gives those that didn't leave. Undefined: nothing could
-   * be sent at all, and the user knows why.
+   * Sends the items one after the other and returns those that weren't sent. undefined: nothing could be sent at all, and
+   * the user has been told why. `written` is the text or caption; `begin`, which panels give, is called before the first
+   * item is sent.
    */
   async function send<Item>(
     to: ChatPartner,
@@ -104,7 +113,7 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
     begin?: () => void,
   ): Promise<Item[] | undefined> {
     const talk = store.talkWith(to)
-    // What stands in a panel stays there; anything else waits its turn.
+    // While another message is being sent, files stay in their panel; texts wait.
     while (talk.busy) {
       if (begin) return
       await utils.sleep(100)
@@ -120,20 +129,20 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
         return void $mMessage('当前号码是登录账号本身，不能发送会话', 'error')
       const chat = await withTimeout(numbers.getChatByNumber(number))
       if (!chat) return void $tmMessage(t('您的WhatsApp中没有号码为{}的联系人', number), 'error', 3000)
-      const text = await wordsFor(to, written)
-      if (text === undefined || !(await maySend(to))) return
+      const text = await fillVariables(to, written)
+      if (text === undefined || !(await confirmSender(to))) return
       begin?.()
       for (const [index, item] of items.entries()) {
         try {
           const content = await contentOf(item, index, text)
           if (!content) return items.slice(index)
           const leaving = client.call('send', chat.id, content)
-          // Also one that leaves after all, when nobody waits for it any more.
+          // The message may be sent after the time limit: store it then, too.
           leaving.then(
-            (sent) => sent && void keep(to, chat, sent, content),
+            (sent) => sent && void storeSent(to, chat, sent, content),
             () => undefined,
           )
-          if (!(await withTimeout(leaving, patienceFor(content)))) throw new Error('not sent')
+          if (!(await withTimeout(leaving, timeLimitFor(content)))) throw new Error('not sent')
         } catch (failure) {
           console.warn(failure)
           talk.doubtful = failure instanceof NoAnswer
@@ -143,7 +152,7 @@ export function useSending(partner: () => ChatPartner | undefined, stored: (mess
       }
       return []
     } catch (failure) {
-      // Nothing has left yet.
+      // Nothing has been sent yet.
       console.warn(failure)
       $mMessage('发送失败', 'error')
     } finally {

@@ -6,7 +6,7 @@ import { useWhatsapp } from '../useWhatsapp'
 import { getContactLists, type ContactLists } from '../whatsapp.api'
 import type { WAMessage, WaContact, WaCustomerContact, WaUnfamiliarContact } from '../whatsapp.types'
 
-/** One line of a list: whom it opens, and what the lists know of each other. */
+/** A row of a list: the partner whose chat it opens, and the records with the same number in the other lists. */
 export interface Listed {
   partner: ChatPartner
   title: string
@@ -16,18 +16,18 @@ export interface Listed {
   friend?: WaContact
   customer?: WaCustomerContact
   lead?: WaUnfamiliarContact
-  /** What the search looks through. */
+  /** The texts in which the search looks. */
   texts: string[]
 }
 
 export type ListName = 'friends' | 'customers' | 'leads'
 type Lists = Record<ListName, Listed[]>
 
-/** The first one with a number counts; numbers are compared as they are written. */
+/** The rows by their numbers, as they are written; of several rows with one number, the first counts. */
 const byNumber = <Row>(rows: Row[], numberOf: (row: Row) => string) =>
   new Map([...rows].reverse().map((row) => [numberOf(row), row]))
 
-const known = (customer?: WaCustomerContact, one?: WaUnfamiliarContact) =>
+const recordPartner = (customer?: WaCustomerContact, one?: WaUnfamiliarContact) =>
   customer ? customerContact(customer) : one && lead(one)
 
 function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
@@ -36,14 +36,16 @@ function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
   const customers = byNumber(cl2, ({ whatsapp }) => whatsapp)
   const leads = byNumber(cl3, ({ whatsapp }) => whatsapp)
   const isOther = ({ whatsapp, companyid }: WaCustomerContact) => customers.get(whatsapp)!.companyid !== companyid
-  /** Texts to somebody who buys for several companies name none of them. */
+  /** Numbers that belong to contacts of several companies: texts to them fill in no company. */
   const shared = new Set(cl2.filter(isOther).map(({ whatsapp }) => whatsapp))
   const recordOf = (number: string) =>
-    shared.has(number) ? undefined : known(customers.get(number), leads.get(number))
-  /** Whose number is written differently has got his chat by the first message to him. */
+    shared.has(number) ? undefined : recordPartner(customers.get(number), leads.get(number))
+  /**
+   * The chat with a number. If the number is written differently there, the chat is known from the first message sent.
+   */
   function chatOf(number: string) {
-    const begun = talkOf({ number })?.contact
-    return friends.get(number) ?? (begun && cl1.find(({ id }) => id === begun.id))
+    const startedChat = talkOf({ number })?.contact
+    return friends.get(number) ?? (startedChat && cl1.find(({ id }) => id === startedChat.id))
   }
   return {
     friends: cl1.map((contact) => ({
@@ -83,14 +85,16 @@ function listsOf({ cl1, cl2, cl3 }: ContactLists): Lists {
   }
 }
 
-/** The three lists of an account, and whose chat is shown. */
+/** The three lists of an account, and the partner whose chat is shown. */
 export function useContacts(accountId: () => number | undefined) {
   const tab = ref<ListName>('friends')
   const keyword = ref('')
   const lists = ref<Lists>({ friends: [], customers: [], leads: [] })
   const partner = ref<ChatPartner>()
 
-  /** Whoever is shown stays, now with the chat that he may have got; another account begins with its first partner. */
+  /**
+   * The chosen partner stays, with his chat if he has got one meanwhile. Another account begins with its first partner.
+   */
   function take(read: ContactLists) {
     lists.value = listsOf(read)
     const shown = Object.values(lists.value)
@@ -100,7 +104,7 @@ export function useContacts(accountId: () => number | undefined) {
     else if (shown.partner.waContact?.id !== partner.value!.waContact?.id) partner.value = shown.partner
   }
 
-  /** Whoever has just been heard of stands first. */
+  /** Moves the partners of new messages to the top. */
   function hear(records: WAMessage[]) {
     for (const { contactid, timestamp } of records)
       for (const item of Object.values(lists.value).flat())

@@ -23,7 +23,7 @@ test('the first partner’s chat opens with the lists; sending needs the desktop
   expect(page.find('mark').text()).toBe('Look at')
 })
 
-test('a contact without a chat is told, and nothing opens', async () => {
+test('for a contact without a chat there is a message, and no dialog opens', async () => {
   let closed = 0
   const props = { contact: { id: 1, name: 'Ann', whatsapp: '+99 1' }, onClosed: () => closed++ }
   await openScreen(WhatsappDialog, { as: 'sales', props })
