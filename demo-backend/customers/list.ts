@@ -8,6 +8,7 @@ import { belonging } from '../flow/lists/conditions'
 import { offerProducts, offers, productGroups, products } from '../flow/records'
 import { groupsOf, holds, normalized, within } from '../lists'
 import { mailText } from '../mail/records'
+import { lastChatText } from '../messaging/records'
 import { staffOf, userName } from '../people'
 import { idList, pageOf } from '../records'
 import { companyLevels, departments, type User } from '../seed/organisation'
@@ -195,10 +196,11 @@ function shareInfo(company: StoredCompany, user: User, language: 'zh' | 'en') {
   )
 }
 
-/** Without the formatting that mails leave in it. */
-function latestSummary(companyId: number) {
+/** What the last contact was about, without the formatting that mails leave in it. */
+function latestSummary(companyId: number, staff: Set<number>) {
   const own = summaries.by('companyid', companyId)
   const last = own.reduce((last, next) => (next.email_date >= last.email_date ? next : last), own[0])
+  if (lastContact(companyId) > (last?.email_date ?? '')) return lastChatText(companyId, staff)
   return mailText(last?.content ?? '')
 }
 
@@ -208,6 +210,7 @@ actions({
     const { list, total } = pageOf(sorted(chosenCompanies(query, user), query), query)
     const contactsOf = contactsByCompany()
     const shipped = shippedLastYear()
+    const staff = staffOf(user)
     const rows = list.map((company): CompanyRow => {
       const first = contactsShown({ user }, company) ? contactsOf.get(company.id)?.[0] : undefined
       return {
@@ -216,7 +219,7 @@ actions({
         email: first?.email ?? '',
         totalOrderMoney: shipped.get(company.id) ?? 0,
         ...(company.isOpen && { depname: departments.get(company.poolDep)?.name }),
-        ...(query.getSummary && { summary: latestSummary(company.id) }),
+        ...(query.getSummary && { summary: latestSummary(company.id, staff) }),
         ...(query.getShareInfo && { shareInfo: shareInfo(company, user, language) }),
       }
     })

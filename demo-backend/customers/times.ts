@@ -14,7 +14,7 @@ export function lastContact(companyId: number) {
     .by('companyid', companyId)
     .reduce(
       (last, { type, email_date }) => (type !== 4 && email_date > last ? email_date : last),
-      chat ? dayjs.unix(chat).format('YYYY-MM-DD HH:mm:ss') : '',
+      chat ? dayjs.unix(chat.laststamp).format('YYYY-MM-DD HH:mm:ss') : '',
     )
 }
 

@@ -67,8 +67,11 @@ test('a customer with whom somebody chats counts as contacted', async () => {
   contacts.add({ company_id: quiet.id, whatsapp: '+49 1705551', place: 9 })
   const { id: contactid } = await ask(sales, 'wa/addWaContact', { waid: accountOf(sales).id, number: '491705551' })
   expect(await recent()).toEqual(known)
-  await ask(sales, 'wa/addwamessage', { contactid, messageid: 'today', timestamp: Math.floor(Date.now() / 1000) })
+  const message = { contactid, messageid: 'today', body: 'Ready?', timestamp: Math.floor(Date.now() / 1000) }
+  await ask(sales, 'wa/addwamessage', message)
   expect((await recent()).filter((id: number) => !known.includes(id))).toEqual([quiet.id])
+  const { list } = await ask(sales, 'company/getCompanyList', { keyword: quiet.name, getSummary: true })
+  expect(list).toMatchObject([{ summary: 'Ready?' }])
 })
 
 test('a colleague’s chats are in nobody else’s timeline; the account of a user who has left can be taken over', async () => {

@@ -22,9 +22,19 @@ const chatsOf = (companyId: number) =>
     return number ? partners.by('number', number).map((partner) => ({ partner, name })) : []
   })
 
-/** When a customer's contacts last wrote or were written to, in unix seconds; 0 without a chat. */
+/** The newest chat with a customer's contacts. */
 export const lastChat = (companyId: number) =>
-  chatsOf(companyId).reduce((last, { partner }) => Math.max(last, partner.laststamp), 0)
+  chatsOf(companyId).reduce<Partner | undefined>(
+    (last, { partner }) => (partner.laststamp > (last?.laststamp ?? 0) ? partner : last),
+    undefined,
+  )
+
+/** What was written last in that chat; nothing if it isn't one of `staff`. */
+export function lastChatText(companyId: number, staff: Set<number>) {
+  const chat = lastChat(companyId)
+  if (!chat || !staff.has(accounts.get(chat.waid)!.userid)) return ''
+  return messagesOf(chat.id).find(({ body }) => body)?.body ?? ''
+}
 
 export interface Conversation {
   /** The last message of the day with a text, if there is one. */
