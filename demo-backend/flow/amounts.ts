@@ -3,7 +3,8 @@ import { progressStates } from '../../src/foundation/util/stateCodes'
 
 /** Quantities and sums without what binary fractions leave behind: 7 pieces out of boxes of 3 are 7 again. */
 export const roundFloat = (value: number) => Math.round(value * 1e6) / 1e6
-export const cents = (value: number) => round(value, 2)
+/** The client multiplies exactly: 0.025 × 3 is 0.075 there, not 0.07500000000000001, which would round to another cent. */
+export const cents = (value: number) => round(Number(value.toPrecision(15)), 2)
 
 export function sumOf<T>(rows: readonly T[], value: (row: T) => number): number {
   let sum = 0

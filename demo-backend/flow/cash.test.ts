@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import type { PaymentTargetType } from '../../src/finance/finance.types'
+import { numMul } from '../../src/foundation/util/decimals'
+import { cents } from './amounts'
 import { askedFor } from './cash'
 
 // prettier-ignore
@@ -23,4 +25,9 @@ test.each<[string, total: number, items: [PaymentTargetType, money: number, aske
 ])('%s', (_case, total, items) => {
   const sent = items.map(([targetType, money]) => ({ targetType, money }))
   expect(askedFor(total, sent).map(({ money }) => money)).toEqual(items.map(([, , asked]) => asked))
+})
+
+test('amounts are rounded to the same cent by client and service', () => {
+  for (const [price, count] of [[0.025, 3], [0.335, 3], [1.15, 33.5], [2.675, 1], [0.0315, 1000]]) // prettier-ignore
+    expect(cents(price * count)).toBe(numMul([price, count], 2))
 })

@@ -1,6 +1,6 @@
 import type { Call } from '../actions'
 import { userName } from '../people'
-import { collection, type Row } from '../records'
+import { collection, type Collection, type Row } from '../records'
 import type { User } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
@@ -43,6 +43,14 @@ export function noteChanges<Fields extends object>(
   if (!fields.length) return
   changes.add({ kind, targetid: former.id, user_id: user.id, createTime: now(), fields })
 }
+
+/** Gives what changes single fields of a document, outside its editor, and notes that. */
+export const changer =
+  <T extends Row>(kind: ChangedKind, documents: Collection<T>, labels: { [Field in keyof T]?: string }) =>
+  (document: T, fields: Partial<T>, { user }: Pick<Call, 'user'>): T => {
+    noteChanges(kind, [document, fields], labels, user)
+    return documents.save({ ...fields, id: document.id })
+  }
 
 type Reader = Pick<Call, 'user' | 'language'>
 

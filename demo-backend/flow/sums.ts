@@ -206,6 +206,10 @@ export interface SoldLine {
   processing: number
 }
 
+/** What the state refunds of the VAT in a purchase price. */
+export const rebateOf = (purchase: number, { vatrate, rebaterate }: Pick<OfferLine, 'vatrate' | 'rebaterate'>) =>
+  ((purchase / (1 + vatrate / 100)) * rebaterate) / 100
+
 /** What an order line, or the part of it that is on a shipment, costs in the base currency. */
 export function soldLine(
   line: StoredOfferLine,
@@ -214,13 +218,14 @@ export function soldLine(
   shipped?: StoredWaybillLine,
 ): SoldLine {
   const { finishedCost, exportrate } = line
-  const { count, beishu, price, vatrate, rebaterate } = shipped ?? { ...line, count: line.amount }
+  const sold = shipped ?? { ...line, count: line.amount }
+  const { count, beishu, price } = sold
   const cost = purchasePrice(line, shipped ? [shipped] : waybillProducts.by('offerProductid', line.id))
   const purchase = cents(cost * count * beishu)
   return {
     price: cost,
     purchase,
-    rebate: declared ? cents(((purchase / (1 + vatrate / 100)) * rebaterate) / 100) : 0,
+    rebate: declared ? cents(rebateOf(purchase, sold)) : 0,
     duty: declared ? cents((price * count * rate * exportrate) / 100) : 0,
     processing: cents(finishedCost * count * beishu),
   }

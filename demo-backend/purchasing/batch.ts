@@ -5,11 +5,12 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { seesPurchases, visiblePurchase } from '../flow/access'
 import { documentSheets } from '../flow/exports'
 import { listPurchaseLines, listPurchases, purchaseLineRow } from '../flow/lists/purchases'
-import { purchaseProducts, purchases, type StoredPurchase } from '../flow/records'
+import { purchaseProducts, type StoredPurchase } from '../flow/records'
 import { tellReceiver } from '../messages'
 import { worksAs } from '../people'
 import { idList } from '../records'
 import { exported, type CellValue } from '../sheets'
+import { change } from './changes'
 
 type LineColumns = Record<string, (line: PurchaseLineRow, language: Call['language']) => CellValue>
 const priceColumns: LineColumns = { 单价: (line) => line.price, 分项总价: (line) => line.fenxiangzongjia }
@@ -52,7 +53,7 @@ const sheets = documentSheets<PurchaseRow, PurchaseLineRow>(
 function changeAll(call: Call, ids: unknown, fields: Partial<StoredPurchase>) {
   call.need('buy', 'approvePurchases')
   const changed = idList(ids).map((id) => visiblePurchase(call, id))
-  for (const { id } of changed) purchases.save({ ...fields, id })
+  for (const purchase of changed) change(purchase, fields, call)
   return changed
 }
 

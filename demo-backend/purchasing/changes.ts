@@ -4,7 +4,7 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { visiblePurchase } from '../flow/access'
 import { approvalsOf, forgetApprovals } from '../flow/approvals'
 import { chargedTo, chargeRow, settledBy } from '../flow/cash'
-import { changesOf, noteChanges } from '../flow/changes'
+import { changer, changesOf } from '../flow/changes'
 import { redactFigures } from '../flow/goods'
 import {
   purchaseCosts,
@@ -18,6 +18,7 @@ import { payedFor, purchaseFigures, typedLabels } from '../flow/sums'
 import { textIn } from '../texts'
 import { approvalRow } from './approvals'
 import { isUsed } from './lists'
+import { loggedFields } from './save'
 
 /** A purchase order that the caller may change. */
 function ownPurchase(call: Call, id: unknown): StoredPurchase {
@@ -25,11 +26,7 @@ function ownPurchase(call: Call, id: unknown): StoredPurchase {
   return visiblePurchase(call, id)
 }
 
-function change(call: Call, fields: Partial<StoredPurchase>) {
-  const purchase = ownPurchase(call, call.id)
-  noteChanges('purchase', [purchase, fields], { supplierCompanyName: '供应商', label: '标签' }, call.user)
-  purchases.save({ ...fields, id: purchase.id })
-}
+export const change = changer('purchase', purchases, loggedFields)
 
 function settle(call: Call, settled: boolean) {
   call.need('account')
@@ -47,13 +44,13 @@ const paymentsFor = (id: number, type: '采购单' | '采购其他费用') =>
 
 actions({
   'purchase/editLabel'(call) {
-    change(call, { label: typedLabels(String(call.args.label ?? '')) })
+    change(ownPurchase(call, call.id), { label: typedLabels(String(call.args.label ?? '')) }, call)
     return done()
   },
   'purchase/updateSupplierName'(call) {
     const { supplierid } = visiblePurchase(call, call.id)
     const supplierCompanyName = suppliers.get(supplierid)?.companyName ?? refuse('供应商不存在或已被删除')
-    change(call, { supplierCompanyName })
+    change(ownPurchase(call, call.id), { supplierCompanyName }, call)
     return data(supplierCompanyName)
   },
   /** The id is the line's. */

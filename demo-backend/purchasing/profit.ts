@@ -1,5 +1,6 @@
 import { cents, sumOf } from '../flow/amounts'
 import { offerProducts, offers, purchaseProducts, purchases, type StoredPurchaseLine } from '../flow/records'
+import { rebateOf } from '../flow/sums'
 
 /** What the bought goods are sold for, and what they bring at this price, tax rebate included; nothing for stock and parts. */
 function earned({ offerProductid, is_bom, purchaseid, count, beishu, price }: StoredPurchaseLine) {
@@ -8,7 +9,7 @@ function earned({ offerProductid, is_bom, purchaseid, count, beishu, price }: St
   const { exchange_rate, market } = offers.get(order.offer_id)!
   const sold = (order.price * exchange_rate * count * beishu) / order.beishu
   const cost = count * price * purchases.get(purchaseid)!.exchangeRate
-  const rebate = market === '内销' ? 0 : ((cost / (1 + order.vatrate / 100)) * order.rebaterate) / 100
+  const rebate = market === '内销' ? 0 : rebateOf(cost, order)
   return { sold, profit: sold - cost + rebate }
 }
 

@@ -160,3 +160,10 @@ test('a renamed supplier is found by his new name, wherever papers still say the
   expect(before.every((total) => total > 0)).toBe(true)
   suppliers.save({ id, companyName })
 })
+
+test('the log of changes names a day of inspection that several purchases got at once', async () => {
+  const ids = purchases.by('user_id', buyer).slice(0, 2).map(({ id }) => id) // prettier-ignore
+  await ask(buyer, 'purchase/updatePreQualitytestDate', { ids: ids.join(), date: '2031-03-04' })
+  for (const id of ids)
+    expect((await ask(buyer, `purchase/getChangeRecord?id=${id}`))[0].content).toMatch(/^预计质检: .* → 2031-03-04$/)
+})

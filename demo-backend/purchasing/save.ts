@@ -73,7 +73,7 @@ export const emptyPurchaseLine = {
 export const emptyPurchaseCost = { cname: '', ename: '', money: 0, remark: '' }
 
 /** What the log of changes tells. */
-const loggedFields = {
+export const loggedFields = {
   ...labelsOf(emptyPurchase, { purchaseCode: '单号', contactPhone: '联系人手机' }, [
     'supplierid',
     'paymentEname',

@@ -8,7 +8,7 @@ import { cents } from '../flow/amounts'
 import { forgetApprovals, submit } from '../flow/approvals'
 import { checkBooksOpen } from '../flow/books'
 import { chargedTo } from '../flow/cash'
-import { changesOf, noteChanges } from '../flow/changes'
+import { changer, changesOf, noteChanges } from '../flow/changes'
 import { parseForm } from '../flow/forms'
 import { checkPaid, checkShippable, handShipmentsOver, keepCancelled } from '../flow/moves'
 import {
@@ -33,10 +33,7 @@ import { now } from '../time'
 import { ownOffer } from './editor'
 import { loggedFields } from './save'
 
-function change(offer: StoredOffer, fields: Partial<StoredOffer>, { user }: Call) {
-  noteChanges('offer', [offer, fields], loggedFields, user)
-  return offers.save({ ...fields, id: offer.id })
-}
+const change = changer('offer', offers, loggedFields)
 
 /** A line of an offer that the caller may look at. */
 function seenLine(call: Call) {

@@ -1,8 +1,8 @@
 import type { WaybillTrace } from '../../src/shipping/shipping.types'
-import { actions, data, done, refuse, type Call } from '../actions'
+import { actions, data, done, refuse } from '../actions'
 import { editableWaybill, visibleWaybill } from '../flow/access'
 import { checkBooksOpen } from '../flow/books'
-import { changesOf, noteChanges } from '../flow/changes'
+import { changer, changesOf } from '../flow/changes'
 import { waybillNotes, waybills, type StoredWaybill } from '../flow/records'
 import { typedShipmentLabels, waybillFigures } from '../flow/shipments'
 import { chosenMers, userName } from '../people'
@@ -10,10 +10,7 @@ import { noTrace } from '../seed/documents'
 import { now } from '../time'
 import { loggedFields } from './save'
 
-function change(waybill: StoredWaybill, fields: Partial<StoredWaybill>, { user }: Call) {
-  noteChanges('waybill', [waybill, fields], loggedFields, user)
-  return waybills.save({ ...fields, id: waybill.id })
-}
+const change = changer('waybill', waybills, loggedFields)
 
 function traceOf(waybill: StoredWaybill) {
   const { id, lastTraceUserid, lastTraceTime } = waybill
