@@ -35,7 +35,7 @@ export async function isCreated(
 ): Promise<boolean> {
   const { code, msg = '', digest = '', contactfials } = answer
   if (code === 7 && contactfials.length) tell('保存客户结果', [digest, ...contactfials])
-  else if (code === 7) $tmMessage(digest)
+  else if (code === 7) $tmMessage(digest || t('保存成功'))
   else if (code === 1) tell('客户联系人全部不符合规则', contactfials)
   else if (code !== 3 && msg) $tmMessage(msg, 'error')
   else if (code === 3 && declined()) $mMessage('客户在公海中，尚未领取，资料未保存', 'warning')
