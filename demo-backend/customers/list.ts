@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { CompanyQuery, CompanyRow } from '../../src/customers/customers.types'
+import type { CompanyQuery, CompanyRow, CustomerOrder } from '../../src/customers/customers.types'
 import { hasId, splitIds } from '../../src/customers/ids'
 import { actions, data, type Call } from '../actions'
 import { countries } from '../countries'
@@ -171,7 +171,7 @@ function sortValue(column: string): SortValue {
   return values.find(([words]) => words.includes(column))?.[1] ?? ((company) => company.gmt_create ?? '')
 }
 
-export const sortWords = ['最后联系', '添加时间', '公司名', '级别', '负责人', '近12月出运额']
+export const sortWords: CustomerOrder[] = ['最后联系', '添加时间', '公司名', '级别', '负责人', '近12月出运额']
 
 function sorted(rows: StoredCompany[], { order_col, order_type }: Partial<CompanyQuery>) {
   const value = sortValue(order_type ? (order_col ?? '') : '')

@@ -1,4 +1,4 @@
-import type { CompanyColset } from '../../src/customers/customers.types'
+import type { CompanyColset, CustomerColumn } from '../../src/customers/customers.types'
 import { roleCodes } from '../../src/foundation/session/codes'
 import { actions, data, done, refuse } from '../actions'
 import { offers, payapplies } from '../flow/records'
@@ -9,9 +9,11 @@ import { chinaCities } from './cities'
 import { sortWords } from './list'
 import { areas, collects, companies, labels, scales, wordList, type StoredCollect } from './records'
 
-const columns =
-  '客户编码,级别,第一联系人,标签,地区,进展,负责人,规模,类型,来源,信用额度,行业,近12月出运额,产品,备注'.split(',')
-const firstColumns = '客户编码,级别,第一联系人,标签,地区,进展,负责人,来源,近12月出运额'.split(',')
+const columnsIn = (names: string) => names.split(',') as CustomerColumn[]
+const columns = columnsIn(
+  '客户编码,级别,第一联系人,标签,地区,进展,负责人,规模,类型,来源,信用额度,行业,近12月出运额,产品,备注',
+)
+const firstColumns = columnsIn('客户编码,级别,第一联系人,标签,地区,进展,负责人,来源,近12月出运额')
 
 function colsetOf({ settings }: User): CompanyColset {
   const chosen = settings.companyColset as Partial<CompanyColset> | undefined

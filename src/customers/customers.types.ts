@@ -179,12 +179,32 @@ export interface SearchCollect {
   createTime: number
 }
 
+/** The customer list's columns, besides the company's name and the last contact. */
+export type CustomerColumn =
+  | '客户编码'
+  | '级别'
+  | '第一联系人'
+  | '标签'
+  | '地区'
+  | '进展'
+  | '负责人'
+  | '规模'
+  | '类型'
+  | '来源'
+  | '信用额度'
+  | '行业'
+  | '近12月出运额'
+  | '产品'
+  | '备注'
+export type CustomerOrder = '最后联系' | '添加时间' | '公司名' | '级别' | '负责人' | '近12月出运额'
+
 /** Which columns the customer list shows, and its order at first. */
 export interface CompanyColset {
-  companyAllColshows: string[]
-  companyColshows: string[]
-  companyAllColsorts: string[]
-  sortCol: string
+  /** All that the user can choose from. */
+  companyAllColshows: CustomerColumn[]
+  companyColshows: CustomerColumn[]
+  companyAllColsorts: CustomerOrder[]
+  sortCol: CustomerOrder
   sortDir: 'desc' | 'asc'
 }
 

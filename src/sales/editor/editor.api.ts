@@ -46,7 +46,10 @@ export interface OfferSave {
   /** Of a new offer only. */
   commentlist?: OfferNote[]
 }
-/** Answers how it went on: the code alone, or for a new offer with its id. */
+/**
+ * Answers what became of the offer, for a new one with its id: "0" a draft, "1" waits for the merchandiser's costs, "2" the
+ * user confirms the costs himself, "4", "5" and "7" approved at once, "6" waits for the approver, "8" only changed.
+ */
 export const saveOffer = (content: OfferSave) =>
   $http.post<string | { code: string; id: number }>('offer/save', content)
 
