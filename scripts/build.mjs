@@ -18,7 +18,7 @@ const sources = [
 const configs = ['vite.config.ts', 'vite.host.config.ts']
 const marker = join(root, 'dist', '.built')
 
-/** Names, sizes and times of everything that the build reads; removed files change it too. */
+/** A hash of the names, sizes and times of all files that the build reads. */
 function fingerprint() {
   const hash = createHash('sha256')
   const add = (path) => {
@@ -41,8 +41,8 @@ function fingerprint() {
 const isBuilt = (current) => existsSync(marker) && readFileSync(marker, 'utf8') === current
 
 /**
- * Builds the page and the host into `dist/` when their sources have changed since the last time. The new files take
- * the place of the old ones in one go: a window or a service may be reading them.
+ * Builds the page and the host into `dist/` if their sources have changed since the last build. All new files replace
+ * the old ones at the same moment, because an open window or a running service may be reading them.
  */
 export async function build() {
   if (isBuilt(fingerprint())) return
@@ -55,7 +55,7 @@ async function buildFresh() {
   if (isBuilt(current)) return
   const fresh = join(root, '.cache', 'build')
   const former = fresh + '-former'
-  // A build that was broken off has left its files.
+  // An interrupted build leaves files here.
   for (const folder of [fresh, former]) rmSync(folder, { recursive: true, force: true })
   mkdirSync(fresh, { recursive: true })
   try {

@@ -13,7 +13,7 @@ const toDemo = { target: origin, changeOrigin: false }
 const vite = await createServer({
   root,
   configFile: join(root, 'vite.config.ts'),
-  // Several of these may run side by side.
+  // Several development servers may run at the same time.
   cacheDir: join(root, '.cache', 'vite-' + port),
   logLevel: 'warn',
   server: {
@@ -38,7 +38,7 @@ async function endDemo() {
   await demo?.ended
 }
 
-/** A changed demo service starts again; one that can't is tried again after the next change. */
+/** Restarts the demo service after a change of its code. If it can't start, the next change tries again. */
 async function restartDemo() {
   await endDemo()
   demo = await tryDemoService(new URL(origin).port)
@@ -48,7 +48,7 @@ async function restartDemo() {
 let restarting = Promise.resolve()
 let settled
 vite.watcher.on('all', (_event, path) => {
-  // Records and logins in memory would be lost each time.
+  // A restart would delete the records and logins that are kept in memory.
   if (process.env.DEMO_DATA === 'memory') return
   if (!path.startsWith(join(root, 'demo-backend')) || path.endsWith('.test.ts')) return
   clearTimeout(settled)

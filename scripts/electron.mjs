@@ -12,7 +12,7 @@ function program() {
   return path && existsSync(path) ? path : null
 }
 
-/** Why there is no Electron afterwards, if so. */
+/** Fetches Electron. If that fails, the returned text says why. */
 async function install() {
   const source = process.env.ELECTRON_MIRROR || process.env.npm_config_electron_mirror || 'https://github.com'
   try {
@@ -26,7 +26,10 @@ async function install() {
   return lines.find((line) => /error/i.test(line)) ?? lines.at(-1)
 }
 
-/** Electron's program. It comes with the first start; a machine that can't fetch it is asked again a day later. */
+/**
+ * The path of Electron's program. The first start fetches Electron; if that fails, the next attempt comes a day later,
+ * or at once with `again`.
+ */
 export async function electronProgram({ again = false } = {}) {
   if (program()) return program()
   if (!again && existsSync(failed) && Date.now() - statSync(failed).mtimeMs < day) return null

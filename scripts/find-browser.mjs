@@ -44,7 +44,7 @@ function isProgram(file) {
 }
 
 /**
- * The Chromium-family browser of this machine; VELMORA_BROWSER names another one.
+ * The path of an installed Chromium-family browser. VELMORA_BROWSER can name another one.
  * @returns {string | undefined}
  */
 export function findBrowser() {
@@ -54,5 +54,5 @@ export function findBrowser() {
   return [...folders.flatMap((folder) => own.map((name) => join(folder, name))), ...usualPlaces()].find(isProgram)
 }
 
-/** Debian's browser without windows: all that journeys need, for half the work. */
+/** Debian's Chromium without windows, which is enough for the browser tests and needs half the computing time. */
 export const headlessBrowser = '/usr/bin/chromium-headless-shell'

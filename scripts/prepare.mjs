@@ -8,7 +8,7 @@ const versions = (file) => {
   return Object.entries(packages).filter(([path, { optional }]) => path && !optional)
 }
 
-/** npm keeps a list of what it has installed; every package of the lock file has to stand in it. */
+/** Whether npm's list of installed packages has every package of the lock file in the right version. */
 function installed(folder) {
   const list = join(folder, 'node_modules', '.package-lock.json')
   if (!existsSync(list)) return false
@@ -28,7 +28,7 @@ async function install(folder) {
   if (!ok) stopWith(`${output.trim()}\nThe packages could not be installed; npm says above what it lacks.`)
 }
 
-/** Brings in the packages where they are missing or the lock file names others. */
+/** Installs the packages if some are missing or have another version than in the lock file. */
 export async function prepare(folder = root) {
   const [major, minor] = process.versions.node.split('.').map(Number)
   if (major < 20 || (major === 20 && minor < 19) || major === 21 || (major === 22 && minor < 12))

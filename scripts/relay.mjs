@@ -1,7 +1,7 @@
 import { free, usualPort, wantedPort } from './service.mjs'
 import { root, settings, stopWith } from './steps.mjs'
 
-/** The address of the company's own service, without a slash at its end; nothing where the demo service is wanted. */
+/** The address of the company's own service, without a slash at its end. Empty: the client uses the demo service. */
 export async function ownService() {
   const address = process.env.VELMORA_BASEURL || (await settings()).baseurl
   if (address && !/^https?:\/\/[^/]/.test(address))
@@ -9,7 +9,9 @@ export async function ownService() {
   return address.replace(/\/$/, '')
 }
 
-/** The client's settings, with those that the service has in a file of its own. */
+/**
+ * The client's settings. Settings that the service offers under the same path replace them, as in the client's window.
+ */
 async function pageSettings(service) {
   const served = await fetch(`${service}/static/basicinfo.json`, { signal: AbortSignal.timeout(3000) })
     .then((reply) => reply.json())
@@ -18,8 +20,9 @@ async function pageSettings(service) {
 }
 
 /**
- * Shows the built page to the browsers of this machine. A browser lets no page read another origin's answers unless
- * that one permits it, so this server passes the page's requests on to the service, and those of no other page.
+ * Serves the built page to browsers of this machine. A browser doesn't let the page read answers from the service,
+ * which has another origin. This server therefore passes the page's requests on to the service, but refuses other
+ * pages.
  */
 export async function servePage(service) {
   const { preview } = await import('vite')
@@ -55,7 +58,7 @@ export async function servePage(service) {
           bypass({ headers }) {
             const { origin, 'sec-fetch-site': site = 'same-origin' } = headers
             if (site !== 'same-origin' || (origin && !own.has(origin))) return false
-            // Cookies are those of any server on this machine. The service sees its own page.
+            // The browser also sends the cookies of other servers on this machine: the service mustn't get them.
             delete headers.cookie
             delete headers.referer
             if (origin) headers.origin = new URL(service).origin

@@ -3,7 +3,7 @@ import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { alone, root, stopWith } from './steps.mjs'
 
-/** The browser keeps logins by address, so the same port is taken again wherever it is free. */
+/** The default port. Browsers store logins for each address, so the port should stay the same. */
 export const usualPort = 5186
 
 export function free(port) {
@@ -14,14 +14,16 @@ export function free(port) {
   })
 }
 
-/** The port that PORT asks for, if it does. */
+/** The port in the environment variable PORT, or NaN. */
 export async function wantedPort() {
   const port = Number(process.env.PORT)
   if (port && !(await free(port))) stopWith(`Port ${port} is taken by another program.`)
   return port
 }
 
-/** Starts the demo service; it ends with this process. Null when it can't start; it has said why. */
+/**
+ * Starts the demo service, which ends with this process. Returns null if it can't start; the terminal shows the reason.
+ */
 export async function tryDemoService(port = 0, words = []) {
   const child = fork(join(root, 'demo-backend', 'main.ts'), words, {
     cwd: root,
@@ -37,7 +39,7 @@ export async function tryDemoService(port = 0, words = []) {
   return { origin: first.origin, ended, stop: () => child.connected && child.disconnect() }
 }
 
-/** The demo service with the page, where PORT wants it or at its usual place. */
+/** Starts the demo service with the page, at the port in PORT or the default one. */
 export async function startDemoService() {
   const wanted = await wantedPort()
   const demo = await alone(async () =>

@@ -12,7 +12,7 @@ const application = join(root, 'dist')
 let window = null
 let ending = false
 
-/** Shows the client until its window closes; false when the program could not even start. */
+/** Opens the client's window and waits until it closes. Returns false if the program could not start. */
 function show(program, args, service) {
   return new Promise((resolve) => {
     const opened = Date.now()

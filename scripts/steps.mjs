@@ -10,29 +10,29 @@ const windows = process.platform === 'win32'
 
 const running = new Set()
 
-/** Ends a program with everything that it has started. */
+/** Ends a program and all processes that it has started. */
 function endTree({ pid }) {
   try {
     if (windows) execFileSync('taskkill', ['/pid', String(pid), '/T', '/F'], { stdio: 'ignore' })
     else process.kill(-pid, 'SIGKILL')
   } catch {
-    // It has just ended by itself.
+    // The program has already ended.
   }
 }
 
-// A command that is broken off leaves nothing behind.
+// When this command is interrupted, the programs that it has started end, too.
 process.on('exit', () => running.forEach(endTree))
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'])
   process.on(signal, () => (running.size || process.listenerCount(signal) === 1) && process.exit(130))
 
-// npm passes signals on to its shell alone; when that has gone, they were meant for this command.
+// npm passes signals only to the shell in which this command runs. If the shell has ended, this command ends, too.
 const shell = process.ppid
 if (process.env.npm_lifecycle_event)
   setInterval(() => process.ppid === shell || process.kill(process.pid, 'SIGTERM'), 1000).unref()
 
 /**
- * Runs a program to its end: whether it went well, and its whole output. A limit (ms) ends it with all it started; a
- * patient one leaves the machine to the others.
+ * Runs a program to its end. Returns whether it succeeded, and its output. After `limit` milliseconds, the program is
+ * ended. With `patient`, it runs at low priority.
  */
 export function run(command, args, { cwd = root, env, limit, patient } = {}) {
   return new Promise((resolve) => {
@@ -55,13 +55,13 @@ export function run(command, args, { cwd = root, env, limit, patient } = {}) {
     child.on('close', (code) => {
       clearTimeout(timer)
       running.delete(child)
-      // Where a tool failed inside itself helps nobody; what it says does.
+      // Leave out the lines of a stack trace that lie inside the tool.
       resolve({ ok: code === 0, output: output.replace(/^\s+at .*(node_modules|node:).*\n/gm, '') })
     })
   })
 }
 
-/** Where `npx` finds them; started without a shell on every system. */
+/** The scripts behind the commands of `npx`. Node runs them directly, without a shell. */
 const programs = {
   'vue-tsc': 'vue-tsc/bin/vue-tsc.js',
   tsc: 'typescript/bin/tsc',
@@ -72,7 +72,7 @@ const programs = {
   playwright: '@playwright/test/cli.js',
 }
 
-/** Runs a command of the packages, as `npx` does. */
+/** Runs a command of an installed package, as `npx` does. */
 export function runPackage(command, args = [], options) {
   const [program, ...words] = command.split(' ')
   return run(process.execPath, [join(root, 'node_modules', programs[program]), ...words, ...args], options)
@@ -89,8 +89,8 @@ function take(lock) {
 }
 
 /**
- * Work on this folder that two commands must not do at once: the second waits. Who holds the lock keeps it fresh; one
- * that has gone stale was left by a command that was killed.
+ * Runs `work` while no other command does the same in this folder: a second command waits. The running command renews
+ * the lock every second, so a lock older than ten seconds belongs to a command that was killed.
  */
 export async function alone(work) {
   const lock = join(root, '.cache', 'busy')
@@ -117,7 +117,7 @@ export async function alone(work) {
   }
 }
 
-/** The installation's settings. Editors may put a mark before the text, which only a reply's reader passes over. */
+/** The installation's settings. `Response` skips the byte order mark that some editors write at the start of a file. */
 export const settings = () => new Response(readFileSync(join(root, 'public', 'static', 'basicinfo.json'))).json()
 
 export function stopWith(sentence) {

@@ -6,20 +6,20 @@ import { prepare } from './prepare.mjs'
 import { root, run, runPackage, stopWith } from './steps.mjs'
 
 const reports = join(root, '.cache', 'reports')
-/** A step that hangs counts as failed. */
+/** After this time, a step counts as failed. */
 const limit = 60 * 60_000
 
 const mayInstall = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
 
 async function install(...packages) {
-  // Without a network it would try for minutes.
+  // Without a network, this command would try for minutes.
   const { ok } = await run('apt-get', ['update'], { limit: 90_000 })
   if (!ok) return
   const env = { DEBIAN_FRONTEND: 'noninteractive' }
   await run('apt-get', ['install', '-y', '--no-install-recommends', ...packages], { env })
 }
 
-/** The journeys and the host's tests need one; Debian's comes with a package. */
+/** Installs a browser for the tests where apt can do so, and stops if there is none. */
 async function needBrowser() {
   if (findBrowser()) return
   if (mayInstall) {
@@ -29,17 +29,17 @@ async function needBrowser() {
   if (!findBrowser()) stopWith('The tests need a browser of the Chromium family: install Chromium, Chrome or Edge.')
 }
 
-/** Where there is none, the journeys do with the whole browser. */
+/** Without this faster browser, the journeys use the normal one. */
 async function wantHeadlessBrowser() {
   if (mayInstall && !existsSync(headlessBrowser)) await install('chromium-headless-shell')
 }
 
 const underway = new Map()
 let passed = 0
-/** What has failed, each with the command that runs it alone. */
+/** Failed tests, with the command that runs each of them alone. */
 const failed = []
 
-/** Runs a command of the packages; its report, if it writes one, tells of the single tests. */
+/** Runs one step of the tests. If it writes a report, its single tests are counted. */
 async function step(name, command, { report, args = [], ...options } = {}) {
   const began = Date.now()
   underway.set(name, began)
@@ -48,7 +48,7 @@ async function step(name, command, { report, args = [], ...options } = {}) {
   const results = report && existsSync(report) ? readReport(JSON.parse(readFileSync(report, 'utf8')), command) : []
   const wrong = results.filter((test) => !test.ok)
   passed += results.length - wrong.length
-  // A step without tests counts as one; so does what went wrong outside of them.
+  // A step without single tests counts as one test, and so does a failure outside of the single tests.
   if (ok && !results.length) passed++
   if (!ok && !wrong.length) wrong.push({ title: name, command })
   failed.push(...wrong)
@@ -58,7 +58,7 @@ async function step(name, command, { report, args = [], ...options } = {}) {
 
 const seconds = (began) => `${Math.round((Date.now() - began) / 1000)} s`
 
-/** The tests of a report: of Vitest's with its files, or of Playwright's with suites within suites. */
+/** Reads the tests from a report of Vitest (a list of files) or of Playwright (suites that contain suites). */
 function readReport({ testResults, suites = [], specs = [] }, command) {
   if (!testResults) {
     const here = specs
@@ -71,7 +71,7 @@ function readReport({ testResults, suites = [], specs = [] }, command) {
     const tests = assertionResults
       .filter((test) => ['passed', 'failed'].includes(test.status))
       .map((test) => ({ ok: test.status === 'passed', title: test.fullName, command: `${command} ${file}` }))
-    // A file that could not even be loaded holds no test.
+    // A file that could not be loaded fails without a failed test.
     return status === 'failed' && tests.every(({ ok }) => ok)
       ? [...tests, { ok: false, title: file, command: `${command} ${file}` }]
       : tests
@@ -101,7 +101,7 @@ const tellProgress = setInterval(() => {
   if (slow.length) console.log('  … ' + slow.map(([name, began]) => `${name} ${seconds(began)}`).join(', '))
 }, 30_000)
 
-// What only reads the sources takes what the tests leave of the machine: browsers keep time limits.
+// These steps run at low priority, because the browser tests have time limits.
 const aside = { patient: true }
 const checks = [
   step('types', 'vue-tsc --noEmit -p tsconfig.json --incremental --tsBuildInfoFile .cache/types.tsbuildinfo', aside),
