@@ -183,7 +183,7 @@ actions({
 })
 
 /** How many letters a user has sent in a month. */
-export const lettersSent = (userId: number, year: number, month: number) =>
+export const waitForLetters = (userId: number, year: number, month: number) =>
   tasks
     .by('user_id', userId)
     .flatMap((task) => lettersOf(task).filter(({ sent_status }) => sent_status === '发送成功'))

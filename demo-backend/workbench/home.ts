@@ -11,7 +11,7 @@ import { actions, data, type Call } from '../actions'
 import { chosenCompanies, companyFilter } from '../customers/list'
 import { companies, summaries } from '../customers/records'
 import { searchCount } from '../customs/log'
-import { lettersSent } from '../devletters/log'
+import { waitForLetters } from '../devletters/log'
 import { sumOf } from '../flow/amounts'
 import { waitingFor } from '../flow/approvals'
 import { claimsFor, receiptFigures } from '../flow/cash'
@@ -94,7 +94,7 @@ export function ranking({ user }: Pick<Call, 'user'>, facts: Fact[]): SalesRank[
 function uses(userId: number, year: number, month: number) {
   const text = `${year}-${String(month).padStart(2, '0')}`
   const ways = (['chanpinming', 'hangye', 'gongsiming', 'yuming'] as const).map((way) => useCount(userId, text, way))
-  return [searchCount(userId, text), ...ways, lettersSent(userId, year, month)]
+  return [searchCount(userId, text), ...ways, waitForLetters(userId, year, month)]
 }
 
 actions({

@@ -24,7 +24,7 @@ export async function createCacheDir() {
   return folder
 }
 
-/** Fetches and unpacks a build without the installer. */
+/** Downloads and unpacks a version of the browser without the library's installer. */
 export async function downLoadURL({ version, platform, commonName }: ChromeDownloadRequest) {
   log.info('starting checking disk space')
   if (!(await hasFreeSpace())) {
@@ -80,7 +80,7 @@ async function download(address: string, file: string) {
   sendStatus('下载完成')
 }
 
-/** The limit is for the reply to begin; the download itself may take its time. */
+/** The answer has to begin within 30 seconds. The download itself has no time limit. */
 async function ask(address: string) {
   const stop = new AbortController()
   const timer = setTimeout(() => stop.abort(), replyLimit)

@@ -4,7 +4,7 @@ import { cpus, homedir } from 'node:os'
 import { join } from 'node:path'
 import { Browser, computeExecutablePath, install, type BrowserPlatform } from '@puppeteer/browsers'
 import type { ChromeDownloadRequest, ChromiumInfo } from './channels'
-import { demandSafeLine, endpoints } from './endpoints'
+import { requireHttps, endpoints } from './endpoints'
 import { log as mainLog } from './log'
 import { sendToPage } from './window'
 
@@ -12,7 +12,7 @@ const log = mainLog.scope('chromium-manage')
 export const browserBuild = '146.0.7680.31'
 const megabyte = 1024 * 1024
 
-/** Below the folder of a build. */
+/** The path of the program in the folder of a downloaded browser. */
 export const executableIn = (folder: string, platform: string, cftPlatform = '') =>
   join(folder, `chrome-${cftPlatform}`, executables[platform] ?? 'chrome')
 
@@ -29,7 +29,7 @@ function getCacheDirectory() {
 
 type Machine = Pick<ChromiumInfo, 'arch' | 'cftPlatform' | 'commonName' | 'hwDetectMethod'>
 
-/** Apple's processors count as such even where this process runs translated. */
+/** `processor` tells Apple's processors from Intel's even if this process runs in Intel emulation. */
 export function describeMachine(platform: string, architecture: string, processor?: string): Machine {
   if (platform === 'darwin') {
     const apple = processor === undefined ? architecture === 'arm64' : processor.includes('Apple')
@@ -48,7 +48,7 @@ export function describeMachine(platform: string, architecture: string, processo
   return { hwDetectMethod: '' }
 }
 
-/** Where the browser for the WhatsApp client is, or null when the search itself failed. */
+/** Finds the browser for the WhatsApp client. Returns null if the search itself failed. */
 export function findChromiumPath(platform: NodeJS.Platform = process.platform): ChromiumInfo | null {
   log.info('find chromium path')
   const cacheDir = join(homedir(), '.cache', 'puppeteer', 'chrome')
@@ -95,7 +95,7 @@ function isUsable(executable: string, platform: string) {
 
 export const detectChromium = () => findChromiumPath()
 
-/** The browser that the WhatsApp client's automation library would start by itself. */
+/** The path of the browser that Puppeteer starts by default. */
 export async function getPuppeteerPath() {
   try {
     const { default: puppeteer } = await import('puppeteer')
@@ -122,13 +122,13 @@ export async function hasFreeSpace(required = 500) {
 
 export const sendStatus = (text: string) => sendToPage('chrome-download-status', text)
 
-/** The public storage of the browser's builds; its host is a setting. */
+/** The address from which browsers are downloaded; its host can be changed in the settings. */
 export async function downloadStorage() {
   const { chromeDownloads } = await endpoints()
-  return `${demandSafeLine(chromeDownloads || 'https://edgedl.me.gvt1.com')}/edgedl/chrome/chrome-for-testing`
+  return `${requireHttps(chromeDownloads || 'https://edgedl.me.gvt1.com')}/edgedl/chrome/chrome-for-testing`
 }
 
-/** Sends every tenth percent once, and the end of the download once. */
+/** Reports the progress of a download at 10 %, 20 % …, and its end, each only once. */
 export function installProgress(sendPercent: (percent: number) => void, sendEnd: () => void) {
   let last = -1
   let ended = false
@@ -147,7 +147,7 @@ export function installProgress(sendPercent: (percent: number) => void, sendEnd:
   }
 }
 
-/** The version becomes the name of a folder. */
+/** Refuses other texts than versions, because the version becomes part of a path. */
 export function checkVersion(version: string) {
   if (!/^\d+(\.\d+)*$/.test(version)) throw new Error(`Not a version: ${version}`)
 }

@@ -1,13 +1,13 @@
-/** Every channel between host and page, with its arguments and its result. Both sides take their types from here. */
+/** All channels between host and page, with the types of their arguments and results. */
 
 export type ProxyMode = 'direct' | 'system'
 
-/** What the page gets in place of a result when an operation under `sync` failed. */
+/** The result of a `sync` operation that failed. */
 export interface OperationError {
   error: string
 }
 
-/** Operations that answer at once; channel `sync.` and the name. */
+/** Operations that return their result at once. Their channels begin with `sync.` */
 export interface SyncOperations {
   'other.getChromiumPath': () => string
   'versions.node': () => string
@@ -24,13 +24,13 @@ export interface SyncOperations {
   'browserWindow.maximize': () => void
   'browserWindow.unmaximize': () => void
   'browserWindow.isMaximized': () => boolean
-  /** Deletes the folder of the stored WhatsApp login; refuses every other one. */
+  /** Deletes the folder of the stored WhatsApp login. Other folders are refused. */
   rmdir: (folder: string) => OperationError | undefined
   'whatsApp.getFolderPath': () => string
   'whatsApp.getMacRootPath': () => string
 }
 
-/** Operations that answer with a promise; channel `async.` and the name. */
+/** Operations that return a promise. Their channels begin with `async.` */
 export interface AsyncOperations {
   'shell.openExternal': (address: string) => Promise<void>
   'proxy.setMode': (mode: ProxyMode) => Promise<void>
@@ -54,7 +54,7 @@ export interface Requests {
   'check-whatsapp-process': () => Promise<void>
   'send-mail': (server: MailServer, message: MailMessage) => Promise<MailResult>
   'is-main-window': () => boolean
-  /** `run`: the page's own name for this client, which its calls and events carry. */
+  /** `run`: the id that the page has given to this client. Calls and events have the same id. */
   'whatsapp-start': (run: string, clientId: string) => Promise<WhatsappStart>
   'whatsapp-call': (run: string, name: keyof WhatsappCalls, ...values: unknown[]) => Promise<unknown>
 }
@@ -67,7 +67,7 @@ export interface WhatsappAccount {
   name: string
 }
 
-/** Ids are WhatsApp's own, as text: a number and "@c.us", or a "lid" that hides the number. */
+/** All ids come from WhatsApp: a phone number with "@c.us", or a "lid" that hides the number. */
 export interface WhatsappChat {
   id: string
   name: string
@@ -121,18 +121,18 @@ export interface WhatsappContent {
   asDocument?: boolean
 }
 
-/** What a page asks of its WhatsApp client. */
+/** The calls of a page to its WhatsApp client. */
 export interface WhatsappCalls {
   state(): Promise<string>
   chats(): Promise<WhatsappChat[]>
   chat(chatId: string): Promise<WhatsappChat | undefined>
   contact(contactId: string): Promise<WhatsappContact>
   ids(ids: string[]): Promise<{ lid?: string; pn?: string }[]>
-  /** The last ones, oldest first. */
+  /** The newest messages, beginning with the oldest of them. */
   messages(chatId: string, limit: number): Promise<WhatsappMessage[]>
   media(messageId: string): Promise<WhatsappMedia | undefined>
   send(chatId: string, content: WhatsappContent): Promise<WhatsappMessage | undefined>
-  /** `forget`: also what WhatsApp Web itself keeps of the login. */
+  /** `forget`: also deletes the login that WhatsApp Web has stored. */
   logout(forget?: boolean): Promise<void>
   end(): Promise<void>
 }
@@ -143,14 +143,14 @@ export type WhatsappEvent =
   | { kind: 'auth-failure'; message: string }
   | { kind: 'ready'; account: WhatsappAccount }
   | { kind: 'disconnected' }
-  /** Another window has it now. */
+  /** Another window has taken over the client. */
   | { kind: 'taken' }
   | { kind: 'message'; message: WhatsappMessage }
 
 /** One-way messages from the page. */
 export interface PageMessages {
   'check-update': []
-  /** The login's token lets the host ask the service itself which patch is due. */
+  /** With the token of the login, the host asks the service which patch to install. */
   'apply-hotfix': [info: HotFixInfo, token: string]
   reload_window: []
   'cancel-close-check': []
@@ -163,7 +163,7 @@ export interface PageMessages {
 /** One-way messages to the page. */
 export interface HostMessages {
   rendererLog: [value: unknown]
-  /** The user is about to close the window: does it hold unsaved input? */
+  /** The window is about to close. The page answers with `unsaved`. */
   closing: [text: '']
   appWillQuit: [text: '']
   downloadProgress: [progress: { percent: number; transferred: number; total: number }]
@@ -177,11 +177,11 @@ export interface HostMessages {
   'chrome-download-progress': [percent: number]
   'chrome-download-error': [message: string]
   whatsapp: [event: WhatsappEvent & { run: string }]
-  /** The window that had the client has closed: this one may go on with it. */
+  /** The window with the WhatsApp client has closed: this window may take the client over. */
   'whatsapp-free': [text: '']
-  /** The page may listen; the host tells nothing there. */
+  /** Never sent, but the page may listen to it. */
   'download-progress': [value: unknown]
-  /** A file that the page let go is not where it should be: no room, no right to write. */
+  /** A downloaded file could not be saved: the disk is full, or the folder is protected. */
   'download-failed': [name: string]
 }
 
@@ -217,7 +217,7 @@ export interface MailServer {
   host: string
   port: number
   secure: boolean
-  /** Nothing is said before the connection is encrypted by STARTTLS. */
+  /** Sends nothing, not even the password, before STARTTLS has encrypted the connection. */
   requireTLS?: boolean
   auth: { user: string; pass: string }
 }
@@ -240,7 +240,7 @@ export interface MailResult {
 
 const named = <Name extends string>(names: Record<Name, 1>) => new Set<string>(Object.keys(names))
 
-/** The names once more, for the preload script: it lets no other through. A name that is missing fails the type check. */
+/** The preload script lets only these channels through. The type check finds a missing one. */
 export const channels = {
   sync: named<`sync.${keyof SyncOperations}`>({
     'sync.other.getChromiumPath': 1,
@@ -303,7 +303,7 @@ export const channels = {
   }),
 }
 
-/** The one thing that the preload script puts on the page; `bridge.ts` builds the page's globals from it. */
+/** The object that the preload script gives to the page. `bridge.ts` makes the page's global functions from it. */
 export interface RawBridge {
   send: (channel: string, ...values: unknown[]) => void
   invoke: (channel: string, ...values: unknown[]) => Promise<unknown>

@@ -5,23 +5,23 @@ import { app } from '#electron'
 export interface Endpoints {
   /** Address of the service, without a slash at its end. */
   baseurl: string
-  /** Where releases are published; without it the packaged setting counts. */
+  /** The address of new releases. Without it, the address in the installer's own settings counts. */
   releaseFeed?: string
-  /** Origin of the storage that serves the browser runtime. */
+  /** The origin from which the browser for WhatsApp is downloaded. */
   chromeDownloads?: string
-  /** The page that WhatsApp logins drive. */
+  /** The address of WhatsApp Web. */
   whatsappWeb?: string
 }
 
-/** What is run here, and its checksum, may not come over a line on which others can write. */
-export function demandSafeLine(address: string) {
+/** Refuses downloads of programs without https: others could replace them on their way. */
+export function requireHttps(address: string) {
   const { protocol, hostname } = new URL(address)
   if (protocol !== 'https:' && !['127.0.0.1', '[::1]', 'localhost'].includes(hostname))
     throw new Error(`Programs come over https only: ${address}`)
   return address
 }
 
-/** What the service that the client was started with says of the outside ones; window and browser then agree. */
+/** Settings that the service offers itself. A browser reads the same ones, so window and browser agree. */
 async function servedSettings(service: string): Promise<object> {
   try {
     const reply = await fetch(`${service}/static/basicinfo.json`, { signal: AbortSignal.timeout(3000) })
@@ -33,7 +33,7 @@ async function servedSettings(service: string): Promise<object> {
 
 /** The installation's settings, shared with the page. */
 export async function endpoints(): Promise<Endpoints> {
-  // Editors may put a mark before the text, which only a reply's reader passes over.
+  // `Response` skips the byte order mark that some editors write at the start of a file.
   const file = new Response(await readFile(join(app.getAppPath(), 'static', 'basicinfo.json')))
   const settings = (await file.json()) as Endpoints
   const started = process.env.VELMORA_BASEURL

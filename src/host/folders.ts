@@ -9,13 +9,13 @@ const machineFolder = () =>
 
 export const logFolder = () => join(machineFolder(), 'logs')
 
-/** Hot-fix archives that are downloaded but not yet applied. */
+/** For downloaded patches that aren't installed yet. */
 export const pendingFolder = () => join(machineFolder(), 'pending')
 
-/** Outside the program's own folder, so that a login outlives updates and can be deleted without touching the program. */
+/** Outside the program's folder, so that updates keep the login. */
 export const whatsAppFolder = () => join(homedir(), '.cache', 'velmora')
 
 export const whatsAppLoginFolder = () => join(whatsAppFolder(), 'whatsappAuth')
 
-/** On macOS the bundle's `Contents`, elsewhere the program's resources folder. */
+/** On macOS the folder `Contents` of the application, on other systems its resources folder. */
 export const macRootPath = () => (process.resourcesPath ?? app.getAppPath()).replace('/Resources', '')

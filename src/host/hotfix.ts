@@ -2,7 +2,7 @@ import { homedir, release } from 'node:os'
 import { join } from 'node:path'
 import { app, net, type BrowserWindow } from '#electron'
 import type { HostMessages, HotFixInfo } from './channels'
-import { demandSafeLine, endpoints } from './endpoints'
+import { requireHttps, endpoints } from './endpoints'
 import { logFolder } from './folders'
 import { log } from './log'
 import { applyArchive } from './patchArchive'
@@ -13,10 +13,10 @@ type EventType = HostMessages['hotfix-notify-event'][0]['type']
 
 const notify = (message: string, finish = false) => sendToPage('updateNotify', { message, finish })
 
-/** What replaces program files comes from the service itself; the page only says that the user wants it. */
+/** Asks the service which patch to install. A patch replaces program files, so the page's own data aren't trusted. */
 async function askForPatch(token: string) {
   const { baseurl } = await endpoints()
-  demandSafeLine(baseurl)
+  requireHttps(baseurl)
   const reply = await net.fetch(`${baseurl}/api/hotfix/getHotFixInfo?version=${app.getVersion()}`, {
     headers: { token, accept: 'application/json' },
     signal: AbortSignal.timeout(30_000),

@@ -28,7 +28,7 @@ export function answer<Channel extends keyof Requests>(channel: Channel, action:
   answerWindow(channel, (_window, ...values) => (action as Operation)(...values) as ReturnType<Requests[Channel]>)
 }
 
-/** As `answer`, for what depends on the window that asks. */
+/** The same as `answer`, but `action` also gets the window that asks. */
 export function answerWindow<Channel extends keyof Requests>(
   channel: Channel,
   action: (window: WebContents, ...values: Parameters<Requests[Channel]>) => ReturnType<Requests[Channel]>,
@@ -39,7 +39,7 @@ export function answerWindow<Channel extends keyof Requests>(
   })
 }
 
-/** Makes a channel of every function below `sync` and `async`, named by its dotted path. */
+/** Registers a channel for each function in `record`, named by its path, as `sync.shell.beep`. */
 export function registerIpcHandlers(record: object, prefix = '') {
   for (const [key, value] of Object.entries(record) as [string, unknown][]) {
     const path = prefix ? `${prefix}.${key}` : key

@@ -3,7 +3,7 @@ import log from 'electron-log/node'
 import { app } from '#electron'
 import { logFolder } from './folders'
 
-/** From here on, the log goes to `main.log` as well as to the console; where it can't be written, to the console alone. */
+/** Writes the log to `main.log`, too, and not only to the console. */
 export function startLog() {
   log.transports.file.setAppName(app.getName())
   log.transports.file.resolvePathFn = () => join(logFolder(), 'main.log')

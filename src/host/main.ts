@@ -11,13 +11,13 @@ import { registerPageScheme, servePages } from './pageScheme'
 import { permitOwnRequests } from './permissionHeaders'
 import { checkWhatsAppProcess } from './processes'
 import { proxyManager } from './proxy'
-import { lettersSent, sendMail } from './smtp'
+import { waitForLetters, sendMail } from './smtp'
 import { setLanguage } from './texts'
 import { checkForUpdate } from './updates'
 import { callWhatsapp, endWhatsapp, servesAnother, startWhatsapp } from './whatsapp'
 import {
   cancelCloseCheck,
-  comeForward,
+  focusWindow,
   createWindow,
   fitToScreen,
   getMainWindow,
@@ -38,16 +38,16 @@ setApplicationMenu(() => app.quit())
 app.on('window-all-closed', async () => {
   globalShortcut.unregisterAll()
   if (process.platform !== 'darwin') return app.quit()
-  await lettersSent()
+  await waitForLetters()
   app.exit(0)
 })
 
 app.on('before-quit', async (event) => {
   event.preventDefault()
-  // Elsewhere the windows have closed by now; there, the Dock and the system end a client that still has them.
+  // Only macOS can quit the client while windows are still open. On other systems, they have been closed before.
   if (process.platform === 'darwin' && !(await mayQuit())) return
   log.info('退出前清理Chrome进程')
-  await lettersSent()
+  await waitForLetters()
   const limit = new Promise((resolve) => setTimeout(resolve, cleaningLimit))
   await Promise.race([endWhatsapp().finally(checkWhatsAppProcess), limit]).catch((error: Error) => log.error(error))
   app.exit(0)
@@ -62,12 +62,12 @@ function openDeveloperTools() {
 }
 
 async function start() {
-  // A second client would take WhatsApp away from the first.
+  // WhatsApp allows only one client on a machine.
   if (!(await app.requestSingleInstanceLock())) {
     log.warn('Velmora is open already: its window comes forward')
     return app.exit(0)
   }
-  app.on('second-instance', comeForward)
+  app.on('second-instance', focusWindow)
   await app.whenReady()
   startLog()
   await proxyManager.init()

@@ -34,7 +34,7 @@ export const ipcHandlerTree: { sync: Tree<SyncOperations>; async: Tree<WithSende
       chrome: () => process.versions.chrome ?? '',
     },
     os: { getPlatform: () => process.platform },
-    // Only for the stored WhatsApp logins: even asking for a file elsewhere can reach out into the network.
+    // Only within the folder of WhatsApp logins: checking other paths could contact a server in the network.
     fs: { exists: (path) => resolve(path).startsWith(whatsAppFolder() + sep) && existsSync(path) },
     app: { getPath: (kind) => app.getPath(kind), getVersion: () => app.getVersion() },
     path: { resolve: (path) => resolve(path) },

@@ -3,10 +3,10 @@ import { shell, type Session, type WebContents } from '#electron'
 
 const savedFiles = new Set<string>()
 
-/** What opens in a program, and isn't one. */
+/** Files that other programs open, but that aren't programs themselves. */
 const documents = /\.(pdf|docx?|xlsx?|pptx?|od[tsp]|rtf|txt|csv|eml|png|jpe?g|gif|webp|bmp|tiff?|mp[34]|zip|rar|7z)$/i
 
-/** `tell` hears the name of each file that couldn't be written, and whose it is. */
+/** Calls `tell` for each file that could not be saved, with its name and the page that downloaded it. */
 export function rememberSavedFiles(session: Session, tell: (name: string, page: WebContents) => void) {
   session.on('will-download', (_event, item, page) => {
     item.once('done', (_event, state) => {

@@ -1,6 +1,6 @@
 import type { WebFrameMain } from '#electron'
 
-/** A development server may take the place of the packaged page. */
+/** The address of a development server, which serves the page in place of the packaged files. */
 export const developmentServer = process.env.VELMORA_DEV_SERVER
 
 export const startPage = developmentServer ?? 'app://./index.html'
@@ -12,6 +12,6 @@ export function isOwnPage(address: string) {
   return protocol === own.protocol && host === own.host
 }
 
-/** Frames inside the page show mail and web content from strangers. */
+/** Only the top frame shows the client's page: frames inside it show mails and web pages from outside. */
 export const isOwnTopPage = (frame: WebFrameMain | null | undefined) =>
   !!frame && frame.parent === null && isOwnPage(frame.url)

@@ -11,8 +11,8 @@ const isLink = ({ externalFileAttributes }: Entry) => ((externalFileAttributes >
 const isFolder = (name: string) => name.endsWith('/')
 
 /**
- * Unpacks an archive beside the installed files and then puts everything in its place, or nothing at all. An entry that
- * leads outside the folder, or a file that comes twice, fails the whole archive; symbolic links are left out.
+ * Replaces installed files with those of an archive: either all of them or, after any failure, none. The archive is
+ * refused if an entry leads outside the folder, or if a file is in it twice. Symbolic links are skipped.
  */
 export async function applyArchive(
   archive: string,
@@ -40,15 +40,15 @@ async function unpack(archive: string, folder: string, onEntry: (position: numbe
     }
     onEntry(++position, zip.entryCount)
   }
-  // Some systems tell names apart by their letter case, others don't.
+  // On some systems, "A.js" and "a.js" are the same file.
   const files = names.filter((name) => !isFolder(name)).map((name) => normalize(name).toLowerCase())
   if (new Set(files).size < files.length) throw new Error('A file comes twice in the archive')
   return names
 }
 
 /**
- * New files come first, as nothing asks for them yet; then each other one takes its predecessor's place in one step. So a
- * client that is ended meanwhile starts again. Everything goes back when anything fails.
+ * First adds the new files, then replaces the existing ones, each in one step. The client can therefore start even if
+ * it was killed in between. After a failure, all former files are restored.
  */
 async function replaceFiles(names: string[], work: string, folder: string) {
   const added: string[] = []
@@ -74,7 +74,7 @@ async function replaceFiles(names: string[], work: string, folder: string) {
   }
 }
 
-/** Whether there was one. */
+/** Copies a file before it is replaced. Returns false if there is none. */
 async function keepFormer(file: string, copy: string) {
   await mkdir(dirname(copy), { recursive: true })
   return copyFile(file, copy).then(

@@ -4,7 +4,7 @@ import { mkdir, rm, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { pipeline } from 'node:stream/promises'
 import type { BrowserWindow, DownloadItem } from '#electron'
-import { demandSafeLine } from './endpoints'
+import { requireHttps } from './endpoints'
 import { pendingFolder } from './folders'
 import { log } from './log'
 import { sendToPage } from './window'
@@ -13,16 +13,16 @@ const resumptions = 5
 
 const notify = (message: string) => sendToPage('updateNotify', { message, finish: false })
 
-/** Fetches one patch archive by way of the window's downloads. */
+/** Downloads a patch, as the window downloads other files. */
 export class PatchDownloader {
   downloadFilePath = ''
 
   constructor(readonly window: BrowserWindow) {}
 
-  /** Answers with the path of the archive, once one with the expected digest lies there. */
+  /** Returns the path of the downloaded archive after its checksum was compared. */
   async down(location: string, digest: string) {
-    demandSafeLine(location)
-    // As the window's downloads will name it: blanks and foreign letters are encoded there.
+    requireHttps(location)
+    // Encode blanks and foreign letters, as the download's own address does: the two are compared below.
     const address = new URL(location).href
     const path = (this.downloadFilePath = join(pendingFolder(), `temp-${basename(new URL(address).pathname)}`))
     log.info('prepare download file to path ', path)

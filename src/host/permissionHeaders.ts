@@ -3,7 +3,10 @@ import { isOwnPage, isOwnTopPage } from './ownPages'
 
 type Headers = Record<string, string[]>
 
-/** The servers know nothing of the page's origin, so the host permits its requests; no cookies ever go with them. */
+/**
+ * The host adds these headers to all answers, because the service doesn't permit the page's origin. Requests have no
+ * cookies.
+ */
 const permission: Headers = {
   'access-control-allow-origin': ['*'],
   'access-control-allow-headers': ['authorization, *'],
@@ -28,6 +31,6 @@ export function permitOwnRequests(session: Session) {
   session.setPermissionRequestHandler((_contents, _permission, answer, { isMainFrame, requestingUrl }) => {
     answer(isMainFrame && isOwnPage(requestingUrl))
   })
-  // Some permissions are only looked up, never asked for: notifications from a stranger's frame, for one.
+  // Chromium checks some permissions without requesting them, such as notifications of a frame with foreign content.
   session.setPermissionCheckHandler((_contents, _permission, requestingOrigin) => isOwnPage(requestingOrigin))
 }

@@ -17,7 +17,7 @@ interface Output {
   stderr: string
 }
 
-/** Never fails: the failure is part of the answer. */
+/** Never rejects: `err` has the failure. */
 export function runCommand(command: string) {
   return new Promise<Output>((resolve) => {
     exec(command, { windowsHide: true, maxBuffer: 64 * 1024 * 1024 }, (err, stdout, stderr) => {
@@ -32,7 +32,7 @@ const lines = (text: string) =>
     .map((line) => line.trim())
     .filter(Boolean)
 
-/** Lines of a command line followed by the process id. */
+/** Reads lines such as "chrome.exe --type=gpu 1234", with the process id at the end. */
 export function parseWindowsList(text: string): Process[] {
   return lines(text).flatMap((line) => {
     const [, command, id] = /^(.*?)\s+(\d+)$/.exec(line) ?? []
@@ -40,7 +40,7 @@ export function parseWindowsList(text: string): Process[] {
   })
 }
 
-/** Lines of a process id followed by the command line. */
+/** Reads lines such as "1234 /usr/bin/chrome --type=gpu", with the process id at the start. */
 export function parseUnixList(text: string): Process[] {
   return lines(text).flatMap((line) => {
     const [, id, command] = /^(\d+)\s+(.*)$/.exec(line) ?? []
@@ -48,7 +48,7 @@ export function parseUnixList(text: string): Process[] {
   })
 }
 
-/** The given processes, then their descendants, nearest first; `text` lists ids with their parents' ids. */
+/** The given processes and all their descendants. Each line of `text` has a process id and the id of its parent. */
 export function withDescendants(ids: number[], text: string) {
   const pairs = lines(text).map((line) => line.split(/\s+/).map(Number))
   const all = new Set(ids)
@@ -82,7 +82,7 @@ export async function checkWhatsAppProcess() {
   log.info('checking process, exePath:', executable)
   if (!executable) return
   if (process.platform === 'win32') {
-    // These lists can't spell a home folder with a Chinese name.
+    // Windows' lists garble Chinese letters, so the name of the home folder is left out.
     const place = relative(homedir(), executable)
     const ours = (await listWindows()).filter(({ command }) => command.includes(place))
     for (const { id } of ours) await end(`taskkill /PID ${id} /F /T`, id)

@@ -9,7 +9,7 @@ let mode: ProxyMode = 'system'
 const file = () => join(app.getPath('userData'), 'proxy.json')
 const isMode = (value: unknown): value is ProxyMode => value === 'direct' || value === 'system'
 
-/** How the client's connections reach the network. The choice outlives the run. */
+/** Whether the client connects directly or through the system's proxy. The choice is stored for the next start. */
 export const proxyManager = {
   async init() {
     try {
@@ -23,7 +23,7 @@ export const proxyManager = {
   async setMode(wanted: ProxyMode) {
     if (!isMode(wanted)) throw new Error(`Unknown proxy mode: ${wanted}`)
     await session.defaultSession.setProxy({ mode: wanted })
-    // Those that are open would go on the old way.
+    // Open connections would keep the former setting.
     await session.defaultSession.closeAllConnections()
     mode = wanted
     await writeFile(file(), JSON.stringify({ mode }))

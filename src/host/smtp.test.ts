@@ -2,7 +2,7 @@ import type { AddressInfo, Socket } from 'node:net'
 import { SMTPServer } from 'smtp-server'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { MailMessage } from './channels'
-import { lettersSent, sendMail } from './smtp'
+import { waitForLetters, sendMail } from './smtp'
 
 let letters: string[]
 /** The server has the whole letter, and its answer never comes. */
@@ -52,7 +52,7 @@ const letter: MailMessage = {
 
 test('a letter goes out through the user’s server; the host’s files never go into one', async () => {
   const sending = sendMail(account('right'), letter)
-  await lettersSent()
+  await waitForLetters()
   expect(letters[0]).toMatch(/X-Mail-Track-Id: m-1[\s\S]*<p>Offer<\/p>/i)
   expect(await sending).toMatchObject({ accepted: ['buyer@demo.example'] })
   await expect(sendMail(account('wrong'), letter)).rejects.toThrow(/^发信服务器拒绝登录.*Wrong password/)

@@ -6,15 +6,15 @@ import { t } from './texts'
 
 const leaving = new Set<Promise<MailResult>>()
 
-/** Sends one message through the user's own mail server. Files and addresses named in a message are never read. */
+/** Sends a message through the user's own mail server. Paths and web addresses in the message are never opened. */
 export function sendMail(server: MailServer, message: MailMessage): Promise<MailResult> {
   const sending = deliver(server, message).finally(() => leaving.delete(sending))
   leaving.add(sending)
   return sending
 }
 
-/** Before the client ends: letters on their way arrive, and the page has a moment to report them. */
-export async function lettersSent() {
+/** Waits at most 10 seconds for letters that are being sent, and a moment for the page to report them. */
+export async function waitForLetters() {
   if (!leaving.size) return
   await Promise.race([Promise.allSettled(leaving).then(() => pause(500)), pause(10_000)])
 }
@@ -46,7 +46,7 @@ async function deliver(server: MailServer, message: MailMessage): Promise<MailRe
       html,
       headers,
       replyTo,
-      // A letter that is sent again is known by it, and shown once.
+      // With the same id, a letter that is sent twice appears only once in the mailbox.
       messageId: trackId && `<${trackId}@${domain}>`,
     })
     return { messageId, response, accepted: accepted.map(String), rejected: rejected.map(String) }
@@ -69,7 +69,10 @@ const causes = {
   ETIMEDOUT: noConnection,
 } as const
 
-/** The server's own words stand behind the cause. One that has the whole letter and says nothing may have taken it. */
+/**
+ * The text for the user: the cause, then the server's answer. Without an answer to a complete letter, it may have
+ * arrived.
+ */
 function explain({ code, responseCode, message }: MailFailure, isWritten: boolean) {
   if (isWritten && !responseCode) return t('可能已送达，重发前请先核对')
   const cause = causes[code as keyof typeof causes]

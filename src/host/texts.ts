@@ -1,4 +1,4 @@
-/** What the host itself says, in the language that the page has told. */
+/** The texts of the host itself. The page tells the host which language to use. */
 const english = {
   提示: 'Notice',
   '确定要关闭吗？': 'Do you want to close Velmora?',

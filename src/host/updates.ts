@@ -1,6 +1,6 @@
 import type { AppUpdater } from 'electron-updater'
 import { app } from '#electron'
-import { demandSafeLine, endpoints } from './endpoints'
+import { requireHttps, endpoints } from './endpoints'
 import { mayQuit, sendRendererLog, sendToPage } from './window'
 
 const installDelay = 2000
@@ -12,7 +12,10 @@ function tellFailure(reason: string, message = '下载失败') {
   sendToPage('updateNotify', { message, finish: false })
 }
 
-/** Passes on what the updater tells, and installs a release once it is downloaded. Returns the function that checks. */
+/**
+ * Reports the updater's progress to the page and installs a downloaded release. Returns a function that starts the
+ * check.
+ */
 export function followUpdater(updater: Updater) {
   let sent = 0
   updater.on('error', (error) => tellFailure(`${error}`))
@@ -26,13 +29,13 @@ export function followUpdater(updater: Updater) {
   })
   updater.on('update-downloaded', (release) => {
     sendRendererLog(release)
-    // Whoever has gone on working meanwhile may say no: it is installed when he closes the client.
+    // If the user refuses because of unsaved input, the release is installed when he closes the client.
     setTimeout(async () => (await mayQuit()) && updater.quitAndInstall(), installDelay)
   })
   return async () => {
     sent = 0
     const result = await updater.checkForUpdates()
-    // The result carries promises, which cannot travel to the page.
+    // The full result has promises, which can't be sent to the page.
     sendRendererLog(result && { isUpdateAvailable: result.isUpdateAvailable, updateInfo: result.updateInfo })
   }
 }
@@ -42,19 +45,19 @@ let check: (() => Promise<void>) | undefined
 export async function checkForUpdate() {
   if (!check) {
     const autoUpdater = app.isPackaged ? (await import('electron-updater')).default.autoUpdater : undefined
-    // What was unpacked from an archive is packaged, but not installed.
+    // A client that was unpacked from an archive has no installer that could replace it.
     if (!autoUpdater?.isUpdaterActive())
       return tellFailure('Not installed', '此客户端未经安装，无法自动更新：请用新版本替换其所在文件夹，再重新启动')
     const { releaseFeed } = await endpoints()
     try {
-      if (releaseFeed) autoUpdater.setFeedURL({ provider: 'generic', url: demandSafeLine(releaseFeed) })
+      if (releaseFeed) autoUpdater.setFeedURL({ provider: 'generic', url: requireHttps(releaseFeed) })
     } catch (error) {
       return tellFailure(`${error}`)
     }
-    // Whoever announces an older release wants it back.
+    // The service may name an older release to take back a faulty one.
     autoUpdater.allowDowngrade = true
     check = followUpdater(autoUpdater)
   }
-  // The updater has already told of a failure by its own event.
+  // The listener for "error" has already reported the failure.
   await check().catch(() => {})
 }

@@ -2,7 +2,7 @@ import type { Client, Message, MessageMedia } from 'whatsapp-web.js'
 import type { WebContents } from '#electron'
 import { findChromiumPath } from './browserRuntime'
 import type { WhatsappAccount, WhatsappCalls, WhatsappEvent, WhatsappMessage, WhatsappStart } from './channels'
-import { demandSafeLine, endpoints } from './endpoints'
+import { requireHttps, endpoints } from './endpoints'
 import { whatsAppLoginFolder } from './folders'
 import { log as mainLog } from './log'
 import { runCommand } from './processes'
@@ -10,7 +10,7 @@ import { anyWindow, onWindowClosed, sendToWindow } from './window'
 
 const log = mainLog.scope('whatsapp')
 
-/** The one client of this machine. It answers to the window that started it last, under the name that this gave it. */
+/** The WhatsApp client. A machine has only one, which belongs to the window that started it last. */
 interface Running {
   run: string
   owner: WebContents
@@ -18,13 +18,13 @@ interface Running {
   client?: Client
   starting: boolean
   ended: boolean
-  /** There when the client is ready. */
+  /** Set when the client is ready. */
   account?: WhatsappAccount
 }
 
 let running: Running | undefined
 
-/** The window whose user works with the client, until he ends it himself. */
+/** The window in which the user works with the client; none after he has ended the client himself. */
 let user: WebContents | undefined
 
 const tell = ({ owner, run }: Running, event: WhatsappEvent) => sendToWindow(owner, 'whatsapp', { ...event, run })
@@ -34,18 +34,20 @@ const library = async () => {
   return classes
 }
 
-/** The page looks first whether WhatsApp is within reach. */
+/** Time for the next window to take over the client: its page first checks whether WhatsApp can be reached. */
 const handover = 20_000
 
 const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
 
-/** Its handlers reject when their page has gone, and nobody waits for them. */
+/** The library's own event handlers reject after their page has closed. Such a rejection must not end the host. */
 process.on('unhandledRejection', (failure) => log.warn(failure))
 
 const realPage = 'https://web.whatsapp.com'
 const features = 'BackForwardCache,OptimizationGuideModelDownloading,TranslateUI'
 
-/** On Linux, root has no sandbox, nor has whoever may make no namespaces: no browser would start with one. */
+/**
+ * On Linux, Chromium's sandbox works neither for root nor where users can't create namespaces: Chromium wouldn't start.
+ */
 async function lacksSandbox() {
   if (process.platform !== 'linux') return false
   const restricted = '/proc/sys/kernel/apparmor_restrict_unprivileged_userns'
@@ -55,18 +57,18 @@ async function lacksSandbox() {
 async function makeClient(clientId: string) {
   const { Client, LocalAuth } = await library()
   const { whatsappWeb = realPage } = await endpoints()
-  demandSafeLine(whatsappWeb)
+  requireHttps(whatsappWeb)
   const played = !whatsappWeb.startsWith(realPage)
   return new Client({
     authStrategy: new LocalAuth({ clientId, dataPath: whatsAppLoginFolder() }),
     authTimeoutMs: 210_000,
-    // A played page stands under the real one's address, and asks a service on this machine.
+    // A test page replaces WhatsApp Web under the same address. It needs access to a service on this machine.
     webVersionCache: played ? { type: 'remote', remotePath: whatsappWeb, strict: true } : { type: 'none' },
     puppeteer: {
       headless: true,
-      // Other users of this machine could connect to a port.
+      // Use a pipe, because other users of this machine could connect to a port.
       pipe: true,
-      // A signal ends the host, which ends the browser in its own order.
+      // The host closes the browser itself when it ends.
       handleSIGINT: false,
       handleSIGTERM: false,
       handleSIGHUP: false,
@@ -103,8 +105,8 @@ function bindEvents(made: Running, client: Client) {
 const stateOf = async ({ client }: Running) => (client?.pupPage ? client.getState().catch(() => '') : '')
 
 /**
- * Starts the client with the login kept under this id, or with a login code. Where it runs already, it only changes
- * hands: a page that was loaded again, or another window, goes on with it.
+ * Starts the client with the login that is stored under `clientId`, or asks for a new login. If the client already runs
+ * with this login, the new page or window takes it over.
  */
 export async function startWhatsapp(owner: WebContents, run: string, clientId: string): Promise<WhatsappStart> {
   user = owner
@@ -130,7 +132,7 @@ export async function startWhatsapp(owner: WebContents, run: string, clientId: s
     bindEvents(made, client)
     if (made.ended) return 'cancelled'
     await client.initialize()
-    // A browser that somebody else ends is no event of the library's.
+    // The library has no event for a browser that was killed.
     client.pupBrowser?.once('disconnected', () => {
       if (!made.ended) tell(made, { kind: 'disconnected' })
     })
@@ -149,7 +151,7 @@ export function failureKind(failure: unknown): WhatsappStart {
   return message === 'auth timeout' || name === 'TimeoutError' ? 'timeout' : 'failed'
 }
 
-/** Settled when no browser of an ended client is left to close. */
+/** Resolves when the browsers of all former clients have closed. */
 let closing = Promise.resolve()
 
 function end(ending: Running) {
@@ -162,13 +164,13 @@ function end(ending: Running) {
 }
 
 async function closeBrowser(ending: Running) {
-  // Before its browser is up, the client can't end it.
+  // The library can close the browser only after it has started.
   while (ending.starting && !ending.client?.pupBrowser) await pause(50)
-  // One that hangs is left to whoever kills its processes.
+  // If the browser hangs, `checkWhatsAppProcess` kills it later.
   await Promise.race([ending.client?.destroy(), pause(10_000)])
 }
 
-/** Ends the client whoever uses it: a browser that is killed instead can lose a fresh login. */
+/** Closes the client and its browser. Killing the browser could lose a new login. */
 export async function endWhatsapp() {
   if (running) void end(running)
   await closing
@@ -259,7 +261,7 @@ const calls: { [Name in keyof WhatsappCalls]: Call<WhatsappCalls[Name]> } = {
   end: () => endWhatsapp(),
 }
 
-/** Whoever no longer has the client can ask nothing of it, and has nothing to end. */
+/** Runs a call of a page. Calls are refused from a page that no longer has the client; its `end` does nothing. */
 export async function callWhatsapp(run: string, name: keyof WhatsappCalls, ...values: unknown[]): Promise<unknown> {
   if (running?.run !== run) {
     if (name === 'end') return

@@ -5,7 +5,7 @@ import { log } from './log'
 import { installContextMenus } from './menus'
 import { openOutside } from './outside'
 import { isOwnPage, startPage } from './ownPages'
-import { lettersSent } from './smtp'
+import { waitForLetters } from './smtp'
 import { t } from './texts'
 import { fullWidth, sizeFor, zoomFor } from './windowSize'
 
@@ -35,15 +35,15 @@ let skipCloseCheck = false
 
 export const getMainWindow = () => mainWindow
 
-/** The main window, or one that has outlived it. */
+/** The main window or, if it is closed, another one. */
 export const anyWindow = () => mainWindow ?? BrowserWindow.getAllWindows()[0]
 
-/** Tells every window: the user waits in the one that asked. */
+/** Sends a message to all windows. */
 export function sendToPage<Channel extends keyof HostMessages>(channel: Channel, ...values: HostMessages[Channel]) {
   for (const { webContents } of BrowserWindow.getAllWindows()) webContents.send(channel, ...values)
 }
 
-/** Tells one window, unless it has closed meanwhile. */
+/** Sends a message to one window if it is still open. */
 export function sendToWindow<Channel extends keyof HostMessages>(
   contents: WebContents,
   channel: Channel,
@@ -56,8 +56,8 @@ export function sendToWindow<Channel extends keyof HostMessages>(
 const closedListeners: ((contents: WebContents) => void)[] = []
 export const onWindowClosed = (listener: (contents: WebContents) => void) => void closedListeners.push(listener)
 
-/** Somebody has started the client once more. */
-export function comeForward() {
+/** Shows the open window when the user starts the client again. */
+export function focusWindow() {
   const window = anyWindow()
   if (window?.isMinimized()) window.restore()
   window?.focus()
@@ -77,7 +77,7 @@ export function fitToScreen() {
   Object.assign(mainWindowOptions, { width, height, minWidth: width, minHeight: height })
 }
 
-/** A window of the client, which never shows anything but the client's own pages. */
+/** Makes a window that shows only the client's own pages. All other addresses open in the browser. */
 function makeWindow(place?: { x: number; y: number }) {
   const window = new BrowserWindow({ ...structuredClone(mainWindowOptions), ...place })
   const openInBrowser = (address: string) => {
@@ -94,20 +94,20 @@ function makeWindow(place?: { x: number; y: number }) {
     event.preventDefault()
     openInBrowser(event.url)
   })
-  // Without its page the window has neither buttons nor a key to load it again.
+  // Without a page, the window has no buttons, not even one to reload it.
   window.webContents.on('render-process-gone', (_event, { reason }) => {
     log.error('The page has ended:', reason)
     window.webContents.reload()
   })
-  window.on('unresponsive', () => void helpHanging(window))
+  window.on('unresponsive', () => void offerReload(window))
   keepUnsaved(window)
   return window
 }
 
 const hanging = new WeakSet<BrowserWindow>()
 
-/** A page that hangs has no button that works, not even the one that closes its window. */
-async function helpHanging(window: BrowserWindow) {
+/** Asks whether to reload a page that hangs: its own buttons no longer work. */
+async function offerReload(window: BrowserWindow) {
   if (hanging.has(window)) return
   hanging.add(window)
   const { response } = await ask(window, t('窗口没有响应。'), t('重新加载会丢失尚未保存的内容。'), {
@@ -118,7 +118,7 @@ async function helpHanging(window: BrowserWindow) {
   if (response === 1) window.webContents.forcefullyCrashRenderer()
 }
 
-/** A page with unsaved input stays until the user agrees, whether its window closes or it is loaded anew. */
+/** Asks the user before a page with unsaved input is closed or reloaded. */
 function keepUnsaved(window: BrowserWindow) {
   let closing = false
   let agreed = false
@@ -160,7 +160,9 @@ export async function createWindow() {
   await window.loadURL(startPage)
 }
 
-/** A question that comes by itself has the harmless answer as its default: somebody may be typing. */
+/**
+ * Asks the user. For a question that appears by itself, "cancel" should be the default, because the user may be typing.
+ */
 const ask = (window: BrowserWindow, message: string, detail?: string, more?: { buttons?: string[]; defaultId: 0 }) =>
   dialog.showMessageBox(window, {
     type: 'info',
@@ -173,10 +175,10 @@ const ask = (window: BrowserWindow, message: string, detail?: string, more?: { b
   })
 
 let takeAnswer: ((unsaved: boolean) => void) | undefined
-/** Takes a page's answer. */
+/** Receives a page's answer to `closing`. */
 export const hearUnsaved = (unsaved: boolean) => takeAnswer?.(unsaved)
 
-/** Asks the pages of these windows. One that is silent, behind a print dialog or busy, may hold anything. */
+/** Whether a page has unsaved input. A page that doesn't answer, as behind a print dialog, counts as one that has. */
 const askPages = (windows: BrowserWindow[]) =>
   new Promise<boolean>((resolve) => {
     const open = windows.filter((window) => BrowserWindow.getAllWindows().includes(window))
@@ -189,7 +191,7 @@ const askPages = (windows: BrowserWindow[]) =>
   })
 
 let asked = Promise.resolve(false)
-/** One question waits for the other: their answers look the same. */
+/** Asks one group of windows after the other, because the answers don't say which question they belong to. */
 const holdUnsaved = (windows: BrowserWindow[]) => (asked = asked.then(() => askPages(windows)))
 
 async function askToQuit() {
@@ -201,8 +203,8 @@ async function askToQuit() {
 let quitting: Promise<boolean> | undefined
 
 /**
- * Before all windows go at once, the user agrees if something typed goes with them. Whoever has agreed isn't asked again,
- * unless the client is still there a minute later: the update that wanted to end it has failed.
+ * Whether the client may close all windows. With unsaved input, the user is asked. His consent counts for a minute: if
+ * the client still runs after that, the update that wanted to end it has failed.
  */
 export async function mayQuit() {
   quitting ??= askToQuit()
@@ -224,14 +226,14 @@ async function askToClose(window: BrowserWindow) {
     if (answer.response !== 1) return
     log.info('before closing')
     sendToWindow(window.webContents, 'appWillQuit', '')
-    await lettersSent()
+    await waitForLetters()
     window.destroy()
   } finally {
     asking = false
   }
 }
 
-/** A further window stands a little off the others, or nobody would see that it has come. */
+/** The position of a further window, a little beside the others, so that the user notices it. */
 function besideOthers() {
   const { width, height } = screen.getPrimaryDisplay().workAreaSize
   const step = 28 * BrowserWindow.getAllWindows().length
@@ -240,7 +242,7 @@ function besideOthers() {
   return { x: place(width, mainWindowOptions.width), y: place(height, mainWindowOptions.height) }
 }
 
-/** A further, independent copy of the user interface. */
+/** Opens a further window with a page of its own. */
 export async function openWindow({ url }: { url: string }) {
   log.info('open-newBrowser', url)
   if (!isOwnPage(url)) return log.warn('Not a page of the client:', url)

@@ -5,7 +5,7 @@ export interface Size {
 
 export const fullWidth = 1600
 
-/** The page is drawn for 1600 pixels; narrower screens get the whole work area and a smaller page. */
+/** The page is designed for 1600 pixels. On a narrower screen, the zoom makes it smaller. */
 export function zoomFor(workAreaWidth: number) {
   return Math.floor(Number((workAreaWidth / 160).toFixed(1))) / 10
 }
