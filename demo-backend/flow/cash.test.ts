@@ -28,6 +28,13 @@ test.each<[string, total: number, items: [PaymentTargetType, money: number, aske
 })
 
 test('amounts are rounded to the same cent by client and service', () => {
-  for (const [price, count] of [[0.025, 3], [0.335, 3], [1.15, 33.5], [2.675, 1], [0.0315, 1000]]) // prettier-ignore
+  for (const [price, count] of [
+    [0.025, 3],
+    [0.335, 3],
+    [1.15, 33.5],
+    [2.675, 1],
+    [0.0315, 1000],
+  ])
+    // prettier-ignore
     expect(cents(price * count)).toBe(numMul([price, count], 2))
 })
