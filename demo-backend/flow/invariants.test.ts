@@ -280,7 +280,13 @@ const steps: Record<string, () => unknown> = {
 
   receive: () =>
     ask(finance, 'collect/addCollect', {
-      newreceive: { registrationDate: '2030-01-05', currencyEname: 'USD', exchangeRate: 7.2, money: randomItem([100, 1000.1, 25000, -50]) }, // prettier-ignore
+      newreceive: {
+        registrationDate: '2030-01-05',
+        currencyEname: 'USD',
+        exchangeRate: 7.2,
+        money: randomItem([100, 1000.1, 25000, -50]),
+        collectCode2: chance(30) ? some(flow.offers)?.offer_number : '',
+      },
     }),
   'change receipt': of(flow.collects, (receipt) =>
     ask(finance, 'collect/addCollect', {
@@ -360,7 +366,7 @@ const steps: Record<string, () => unknown> = {
       userid: randomItem([sales, sales2]),
       year: 2030,
       month: randomBetween(1, 2),
-      type: randomItem([2, 5]),
+      type: randomItem([1, 2, 4, 5]),
     }),
   'another base currency': () =>
     ask(admin, 'setting/updateOrgset', { key: 'basicCurrency', value: randomItem(['CNY', 'USD', 'EUR']) }),
@@ -486,7 +492,7 @@ const laws: Record<string, () => object[]> = {
   'a deal is in one wage': () => {
     const paid = own(salaries).flatMap(({ type, allMoneyDetail }) =>
       (JSON.parse(String(allMoneyDetail)) as Row[])
-        .filter(({ id }) => flow.claims.get(id)) // What was undone is taken off another one.
+        .filter(({ id }) => [2, 5].includes(type) && flow.claims.get(id)) // Undone claims are taken off another wage, as profits are corrected there.
         .map(({ id }) => ({ type, id })),
     )
     return paid.filter((one, at) => paid.findIndex(({ type, id }) => type === one.type && id === one.id) < at)
