@@ -6,11 +6,11 @@ import { hearMessages } from './said'
 interface Fixtures {
   /** `test.use({ language: 'en' })` for the English client. */
   language: 'zh' | 'en'
-  /** The demo service with the built page, on its own port and with fresh records for every test. */
+  /** The demo service with the built page. Each test has its own port and new examples. */
   service: { origin: string }
   /**
-   * Opens the client with a user logged in ("sales" for sales@demo.example), at a screen's address if one is given
-   * ("customerlist?keyword=x"). Every call is a browser of its own, so that two users can work side by side.
+   * Opens the client with a user logged in ("sales" for sales@demo.example), and a screen if one is named, as
+   * "customerlist?keyword=x". Each call opens a new browser, so two users can work at the same time.
    */
   signIn(account?: string, screen?: string): Promise<Page>
 }
@@ -50,7 +50,7 @@ export const test = base.extend<Fixtures>({
       await hearMessages(context)
       const page = await context.newPage()
       page.on('pageerror', (failure) => failures.push(failure))
-      // Handlers in foreign markup are reported too, while it is being cleaned.
+      // Cleaning a foreign mail also reports its blocked event handlers: they are no failure.
       page.on('console', (message) => {
         const text = message.text()
         if (/Content Security Policy/i.test(text) && !/inline event handler/.test(text)) failures.push(new Error(text))

@@ -5,7 +5,7 @@ import { build, type Rollup } from 'vite'
 
 export const client = 'http://client.test/'
 
-/** One piece of the client as a script of its own, for pages that hold nothing else. */
+/** Builds one part of the client as a script, to test it on an otherwise empty page. */
 export async function buildPiece(file: string) {
   const root = fileURLToPath(new URL('..', import.meta.url))
   const lib = { entry: fileURLToPath(new URL(file, import.meta.url)), formats: ['iife' as const], name: 'piece' }
@@ -19,12 +19,12 @@ export async function buildPiece(file: string) {
   return built[0].output[0].code
 }
 
-/** What the client's own page lets run and load; to stand before a piece's markup. */
+/** The client's rules for scripts and pictures, for the head of a test page. */
 export const [clientRules] = /<meta\s+http-equiv="Content-Security-Policy"[^>]*>/.exec(
   readFileSync('index.html', 'utf8'),
 )!
 
-/** Opens a page that holds only this markup; every other request goes to `answer`. */
+/** Opens a page with this markup and script. `answer` gets all other requests. */
 export async function openPiece(page: Page, markup: string, code: string, answer: (route: Route) => unknown) {
   const body = `<!doctype html><meta charset="utf-8">${markup}<script src="piece.js"></script>`
   const own: Record<string, Parameters<Route['fulfill']>[0]> = {

@@ -2,7 +2,10 @@ import type { Locator } from '@playwright/test'
 import { choose } from './choose'
 import { expect, test } from './fixtures'
 
-/** Moves the pointer over a chart, within a part of it (from and to, in shares of its width and height), until it says the text. */
+/**
+ * Moves the pointer over a chart, within a part of it (from and to, in shares of its width and height), until it says
+ * the text.
+ */
 async function find(chart: Locator, text: string, [left, top, right, bottom]: number[]) {
   const said = chart.getByText(text)
   const { x, y, width, height } = (await chart.boundingBox())!

@@ -2,7 +2,7 @@ import { expect, type BrowserContext, type Page } from '@playwright/test'
 
 const heard = new WeakMap<Page, string[]>()
 
-/** Messages pass within seconds, and a busy machine may look too late: they are noted as they come. */
+/** Notes all messages of a page, because a slow test could miss a message that disappears after seconds. */
 export async function hearMessages(context: BrowserContext) {
   await context.exposeBinding('noteMessage', ({ page }, text: string) => {
     heard.set(page, [...(heard.get(page) ?? []), text])
@@ -11,7 +11,7 @@ export async function hearMessages(context: BrowserContext) {
     const known = new WeakMap<Element, string>()
     new MutationObserver(() => {
       for (const message of document.querySelectorAll('.el-message')) {
-        // One that comes again only counts up.
+        // A repeated message keeps its element and shows a higher count.
         const text = message.textContent
         if (known.get(message) === text) continue
         known.set(message, text)
@@ -21,7 +21,7 @@ export async function hearMessages(context: BrowserContext) {
   })
 }
 
-/** Waits until a page has said this in a passing message. Each message answers one such question. */
+/** Waits until the page has shown a message with this text. Each message counts only once. */
 export const said = (page: Page, text: string) =>
   expect
     .poll(

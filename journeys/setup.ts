@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { startService } from '../demo-backend/service'
 import { build } from '../scripts/build.mjs'
 
-/** Besides the page, makes the records that every journey's service begins with: to copy them takes a tenth of the time. */
+/** Builds the page, and makes the example records once. Each test copies them, which takes a tenth of the time. */
 export default async function prepare() {
   await build()
   const folder = mkdtempSync(join(tmpdir(), 'velmora-journeys-'))

@@ -2,7 +2,7 @@ import { build } from 'vite'
 
 export const buildFolder = '.cache/host-journey'
 
-/** The host as it is delivered, and its bridge as a script that the journeys' own small page can load. */
+/** Builds the host, and its bridge as a script for the small test page. */
 export async function setup() {
   await build({ configFile: 'vite.host.config.ts', logLevel: 'warn', build: { outDir: buildFolder } })
   await build({

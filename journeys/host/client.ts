@@ -23,12 +23,11 @@ import { tryDemoService } from '../../scripts/service.mjs'
 import { hearMessages } from '../said'
 import { buildFolder } from './build'
 
-/** Waits for what a page shows. */
 export const expect = wait.configure({ timeout: 60_000 })
 
 /**
- * What the client's own page lets run and load. Electron's page comes from a scheme of its own, so "http:" mustn't cover
- * its pictures here either.
+ * The client's rules for scripts and pictures. In Electron, the page has the scheme `app:`, so the rule "http:" doesn't
+ * cover its own pictures. Here the page has an http address, so the rule is made narrower.
  */
 const [rules] = /<meta\s+http-equiv="Content-Security-Policy"[^>]*>/.exec(
   readFileSync('index.html', 'utf8').replace("img-src 'self' http:", "img-src 'self' http://127.0.0.1:*"),
@@ -53,7 +52,7 @@ const pageScript = `
     window.ipcRendererApi.on(channel, value => window.heard.push([channel, value]))
   }`
 
-/** Ends the host with the test run, however that ends. One that the client itself starts again gets a moment to work. */
+/** Ends the host two seconds after the test run has ended or was killed. */
 const endWithParent = `data:text/javascript,
   const end = () => setTimeout(() => process.kill(process.pid), 2000).unref();
   process.stdin.on('end', end).resume().unref()`
@@ -62,9 +61,9 @@ export interface ClientOptions {
   screen?: string
   service?: string
   folder?: string
-  /** Shows the built client, with this user of the demo service logged in ("sales"); else a small page of the tests' own. */
+  /** Shows the built client with this user logged in, as "sales". Without it, a small test page is shown. */
   account?: string
-  /** Takes the client out of what `npm run dist` packs. */
+  /** Uses the packed client, as `npm run dist` makes it. */
   packed?: boolean
 }
 
@@ -94,7 +93,7 @@ export async function startClient({
   const [context] = browser.contexts()
   const [page] = context!.pages()
   context!.setDefaultTimeout(60_000)
-  // Without a listener, playwright answers the question before a window closes by itself.
+  // Without a listener, Playwright would itself answer the question before a window closes.
   const leaveToHost = (opened: Page) => opened.on('dialog', () => {})
   context!.pages().forEach(leaveToHost)
   context!.on('page', leaveToHost)
@@ -122,7 +121,7 @@ export async function startClient({
   }
 }
 
-/** The host alone; its folders are there already. */
+/** Starts only the host. Its folders have to exist. */
 export function startHost(root: string, service = '', screen = '1920x1080') {
   const output = process.env.VELMORA_DEBUG ? 'inherit' : 'ignore'
   const [application, home] = [join(root, 'application'), join(root, 'home')]
@@ -148,7 +147,7 @@ const readPort = (profile: string) => {
   return existsSync(file) ? readFileSync(file, 'utf8').split('\n')[0] : ''
 }
 
-/** The demo service in a process of its own, with fresh records. */
+/** Starts the demo service in another process, with new examples. */
 export async function startDemo() {
   process.env.DEMO_DATA = 'memory'
   const demo = await tryDemoService()
@@ -168,7 +167,7 @@ async function copyClient(application: string) {
   symlinkSync(resolve('node_modules'), join(application, 'node_modules'))
 }
 
-/** Of Electron, the packer wants to see no more than a program. */
+/** Packs the client with an empty file in place of Electron's program, which is enough for the packer. */
 async function packClient(root: string, application: string) {
   const electron = join(root, 'electron')
   mkdirSync(electron)
@@ -178,7 +177,7 @@ async function packClient(root: string, application: string) {
   renameSync(join(root, 'linux-unpacked', 'resources', 'app'), application)
 }
 
-/** Puts the login where the client keeps it, and opens the main frame. */
+/** Stores a login as the client does, and opens the main frame. */
 async function logIn(page: Page, service: string, account: string) {
   const reply = await fetch(`${service}/api/auth/login`, {
     method: 'POST',
@@ -203,7 +202,7 @@ function prepareSmallPage(application: string) {
   cpSync(buildFolder, application, { recursive: true })
   symlinkSync(resolve('node_modules'), join(application, 'node_modules'))
   mkdirSync(join(application, 'static'))
-  // As some editors store it.
+  // With the byte order mark that some editors write.
   writeFileSync(
     join(application, 'static', 'basicinfo.json'),
     '\ufeff' + JSON.stringify({ baseurl: '', title: 'Client' }),
@@ -215,7 +214,7 @@ function prepareSmallPage(application: string) {
 }
 
 function prepareHome(home: string) {
-  // Takes the place of the system's program for web addresses.
+  // A script that notes web addresses replaces the program that would open them.
   const opener = join(home, 'bin', 'xdg-open')
   mkdirSync(join(home, 'bin'), { recursive: true })
   mkdirSync(join(home, 'Downloads'))

@@ -44,7 +44,7 @@ test('three letters leave the salesperson’s mailbox, one after the other', asy
   await page.getByRole('tabpanel').getByText('添加', { exact: true }).first().click()
   await dialog.getByRole('textbox').fill('我司')
   await dialog.getByRole('button', { name: '确定' }).click()
-  // The last row can be scrolled past the help assistant.
+  // The help assistant must not cover the last row.
   const added = page.getByRole('row', { name: /^我司/ })
   await added.getByText('我司').hover()
   await page.mouse.wheel(0, 500)

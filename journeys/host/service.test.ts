@@ -7,7 +7,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { zipOf } from '../../src/host/testing/zip'
 import { startClient, type Client } from './client'
 
-/** A service on a port of its own that knows nothing of other origins. */
+/** A service on another port, which sends no CORS headers. */
 let server: Server
 let client: Client
 const requests: string[] = []

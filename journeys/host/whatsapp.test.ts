@@ -17,7 +17,7 @@ afterAll(async () => {
   await service.stop()
 })
 
-/** A button of the page that plays the phones. */
+/** A button of the page on which the tests play the phones. */
 const press = (path: string, fields: Record<string, string>) =>
   fetch(`${service.origin}/outside/whatsapp/${path}`, { method: 'POST', body: new URLSearchParams(fields) })
 
@@ -47,13 +47,13 @@ test('from the login code to the customer', async () => {
   await expect(page.getByText(`${number} 林晓彤`)).toBeVisible()
 
   await partner('Sofia Lindgren').click()
-  // The chat has the keyboard, and whoever writes fast needn't wait.
+  // The chat's field has the focus, and takes the text before the chat has loaded.
   await page.keyboard.type('Hello\nHow are you?\n')
   await expect(chat.getByText('How are you?', { exact: true })).toHaveCount(1)
   const bubbles = chat.getByText('Hello', { exact: true })
   await expect(bubbles).toHaveCount(1)
   await press('write', { number, from: '46701234567', text: 'Good to hear from you' })
-  // By then the synchronisation has seen both messages.
+  // When this text appears, the synchronisation has read both messages.
   await expect(chat.getByText('Good to hear from you')).toHaveCount(1)
   await expect(bubbles).toHaveCount(1)
 
@@ -112,7 +112,7 @@ test('the login outlasts the client, and follows the user from window to window'
   await online(second)
   await expect(page.getByRole('button', { name: '同步', exact: true })).toHaveCount(0)
   await expect(page.getByRole('button', { name: '二维码' })).toHaveCount(0)
-  // The former one ends nothing by that.
+  // The first window no longer has the client, so it can't end the client of the second one.
   await page.evaluate(() => window.chromeAPI!.chekWhatsAppProcess())
   await second.reload()
   await online(second)

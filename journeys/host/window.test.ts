@@ -39,7 +39,7 @@ describe('on a narrow screen', () => {
     await second.evaluate(keepUnsaved)
     await second.evaluate(() => setTimeout(() => location.reload()))
     await second.getByText('有内容尚未保存').waitFor()
-    // For playwright the refused reload is still under way, and a click would wait for it.
+    // Playwright still waits for the refused reload, so a normal click would wait, too.
     await second.getByRole('button', { name: '确认' }).dispatchEvent('click')
     await second.waitForFunction(() => document.body?.dataset.desktop === 'true' && !document.body.dataset.unsaved)
     await second.evaluate(keepUnsaved)
@@ -141,7 +141,7 @@ describe('in the window', () => {
     await items.getByText('删除').click()
     await expect.poll(() => field.inputValue()).toBe('')
 
-    // Headless, nobody could answer where the picture goes.
+    // A headless browser can't ask where to save the picture.
     const devtools = await client.context.newCDPSession(page)
     const { frameTree } = await devtools.send('Page.getFrameTree')
     let contextId: number
@@ -179,7 +179,7 @@ describe('in the window', () => {
 
   test('closing asks first, and takes a silent page for one with unsaved work; no keeps the window, yes ends the client after its letters', async () => {
     const { page } = client
-    // Not even a page that is still loading closes unasked.
+    // The question also comes while the page is still loading.
     await page.route('**/logo.svg', () => {})
     await page.reload({ waitUntil: 'domcontentloaded' })
     await close(client)

@@ -83,7 +83,7 @@ class App extends EventEmitter<AppEvents> {
   }
 
   exit(code: number) {
-    // Closing a browser once more kills it.
+    // A second call of `close` would kill the browser.
     if (this.#ending) return
     this.#ending = true
     const end = () => {
@@ -91,7 +91,7 @@ class App extends EventEmitter<AppEvents> {
         spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], { detached: true, stdio: 'inherit' })
       process.exit(code)
     }
-    // Chromium writes down what pages have stored only now and then, and the rest as it closes.
+    // Wait until Chromium has closed: only then are all data of the pages stored on the disk.
     setTimeout(end, 20_000)
     Promise.resolve(this.#browser?.close()).then(end, end)
   }
@@ -107,7 +107,7 @@ class App extends EventEmitter<AppEvents> {
       open = false
       this.emit('window-all-closed')
     }
-    // The window's own events come first.
+    // Let the window send its own events first.
     browser.on('targetdestroyed', () => setTimeout(check, 50))
     browser.once('disconnected', () => setTimeout(check, 50))
   }

@@ -5,7 +5,7 @@ import { findBrowser } from '../../../scripts/find-browser.mjs'
 
 export const pageOrigin = 'http://app.localhost'
 
-/** The page is permitted these; frames of strangers within it are not, as they would be by the protocol's own command. */
+/** Permissions of the client's page. The protocol's own command would also give them to frames with foreign content. */
 const permitted = [
   'notifications',
   'automatic_downloads',
@@ -14,7 +14,7 @@ const permitted = [
   'local_network_access',
 ].map((kind) => [kind, { [`${pageOrigin}:80,*`]: { setting: 1 } }])
 
-/** A client's window has no bubbles of the browser's own. */
+/** Turns off the browser's own messages about passwords, translation and downloads. */
 const preferences = {
   credentials_enable_service: false,
   translate: { enabled: false },
@@ -22,7 +22,7 @@ const preferences = {
   profile: { content_settings: { exceptions: Object.fromEntries(permitted) } },
 }
 
-/** There are none before the first run, nor where the computer went out while they were being written. */
+/** Before the first start there is no file, and after a power cut the file may be damaged. */
 function storedPreferences(file: string): Record<string, object> {
   try {
     return JSON.parse(readFileSync(file, 'utf8')) as Record<string, object>
@@ -34,7 +34,7 @@ function storedPreferences(file: string): Record<string, object> {
 function prepareProfile(profile: string) {
   const file = join(profile, 'Default', 'Preferences')
   const stored = storedPreferences(file)
-  // Chromium would keep the last run's zoom, which may have been on another screen.
+  // Forget the zoom of the last start, which may have been on another screen.
   const partition = { ...stored.partition, per_host_zoom_levels: {} }
   mkdirSync(dirname(file), { recursive: true })
   writeFileSync(file, JSON.stringify({ ...stored, ...preferences, partition }))
@@ -43,7 +43,7 @@ function prepareProfile(profile: string) {
 let browser: Browser
 let profileFolder: string
 
-/** A call to a window that has just closed fails; no such failure may end the host. */
+/** Ignores the failure of a call: a call to a window that has just closed fails, and must not end the host. */
 export const quietly = (call: Promise<unknown>) => {
   call.catch(() => {})
 }
@@ -66,7 +66,7 @@ export async function launch(profile: string, title: string) {
     handleSIGTERM: false,
     handleSIGHUP: false,
     args: [
-      // An app window without address bar comes only from an address that shows a page at once.
+      // Chromium leaves out the address bar only if `--app` names a page that it can show at once.
       `--app=data:text/html,<title>${encodeURIComponent(title)}</title>`,
       '--enable-unsafe-extension-debugging',
       ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
@@ -88,7 +88,7 @@ export const getBrowserSession = () => (browserSession ??= browser.target().crea
 
 const usedWorkers = new WeakSet<Target>()
 
-/** Zoom and proxy are open to extensions only, so a tiny one lends its hands when it is first needed. */
+/** Runs a function in a small extension, because only extensions can change zoom and proxy. */
 export async function inExtension<Argument>(action: (argument: Argument) => Promise<unknown>, argument: Argument) {
   const folder = join(profileFolder, 'Window helper')
   mkdirSync(folder, { recursive: true })
@@ -105,7 +105,7 @@ export async function inExtension<Argument>(action: (argument: Argument) => Prom
   )
   const session = await getBrowserSession()
   const { id } = await session.send('Extensions.loadUnpacked', { path: folder })
-  // Each loading starts a new worker; the former one can still be listed.
+  // Each loading starts a new worker. The list of targets may still have the former one.
   const address = `chrome-extension://${id}/worker.js`
   const target = await browser.waitForTarget((found) => found.url() === address && !usedWorkers.has(found))
   usedWorkers.add(target)

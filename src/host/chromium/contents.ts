@@ -15,7 +15,7 @@ const binding = 'tellHost'
 const worldName = 'preload'
 let zoomFactor = 1
 
-/** Chromium knows no scheme of ours: `app://.` has an address there that counts as a secure one. */
+/** Chromium doesn't know the scheme `app:`, so the page has another address there, which counts as secure. */
 const toChromium = (text: string) => text.replaceAll('app://./', `${pageOrigin}/`)
 const fromChromium = (text: string) => text.replaceAll(`${pageOrigin}/`, 'app://./')
 
@@ -45,7 +45,7 @@ interface ContentsEvents {
   'will-prevent-unload': [event: CancellableEvent]
   'render-process-gone': [event: object, details: { reason: string }]
   'context-menu': [event: object, params: ContextMenuParams]
-  /** The following ones are heard by the stand-in's own window and application. */
+  /** The events below are not Electron's. `BrowserWindow` and `app` in this folder need them. */
   loaded: []
   closing: [event: CancellableEvent]
   hanging: []
@@ -65,12 +65,12 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   readonly session = session.defaultSession
   readonly mainFrame: WebFrameMain = { url: '', parent: null }
   pointer = { x: 0, y: 0 }
-  /** Nothing that runs in the page comes to an end. */
+  /** The page doesn't respond. */
   hangs = false
   #openHandler: WindowOpenHandler = () => ({ action: 'deny' })
   #world = 0
   #leaving = false
-  /** Whether the page objects to its end; it tells so at about the time of Chromium's question. */
+  /** Whether the page has unsaved input. The page reports this at about the same time as Chromium asks to leave it. */
   #objects = once(this, 'unload')
   readonly #wire: Promise<Wire>
   #queue: Promise<unknown>
@@ -82,7 +82,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
     quietly(this.#wire)
   }
 
-  /** Runs after everything that was asked of this page before. */
+  /** Runs a task after all earlier ones for this page. */
   run<Result>(task: (wire: Wire) => Promise<Result>): Promise<Result> {
     const result = this.#queue.then(() => this.#wire).then(task)
     this.#queue = result.catch(() => {})
@@ -101,7 +101,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   }
 
   forcefullyCrashRenderer() {
-    // What was asked of it before may never be done.
+    // Don't wait for earlier tasks: in a page that hangs, they may never end.
     quietly(this.#wire.then(({ cdp }) => cdp.send('Page.crash')))
   }
 
@@ -113,7 +113,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
     this.#openHandler = handler
   }
 
-  /** Chromium keeps the factor for every window with this origin. */
+  /** Chromium uses the factor for all windows with this origin. */
   setZoomFactor(factor: number) {
     if (factor === zoomFactor) return
     zoomFactor = factor
@@ -139,7 +139,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
     quietly(this.#tell('receive', [channel, values]))
   }
 
-  /** Runs a function of `pageScripts` in the preload script's world. */
+  /** Runs a function of `pageScripts` in the preload script's context. */
   async inPreload<Values extends unknown[], Result>(script: (...values: Values) => Result, ...values: Values) {
     return (await this.#evaluate(`(${script})(...${JSON.stringify(values)})`)) as Awaited<Result>
   }
@@ -219,7 +219,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
       this.#world = context.id
       this.#leaving = false
       this.#objects = once(this, 'unload')
-      // Without a user's gesture on the page, Chromium closes its window unasked.
+      // Chromium asks before it closes a page only if the user has clicked there. This call counts as a click.
       quietly(cdp.send('Runtime.evaluate', { expression: '0', userGesture: true }))
     })
     cdp.on('Runtime.bindingCalled', ({ executionContextId, payload }) => {
@@ -353,7 +353,7 @@ export class WebContents extends EventEmitter<ContentsEvents> {
   }
 }
 
-/** What the helper extension's worker finds in its world. */
+/** The part of the extensions' API that `inExtension` uses here. */
 declare const chrome: {
   tabs: {
     query: (filter: object) => Promise<{ id: number; url?: string }[]>

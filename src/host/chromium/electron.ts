@@ -1,6 +1,6 @@
 /**
- * Stands in for the module `electron` where its program is missing: the calls that the host makes, carried out by an
- * installed Chromium. For tests, and for machines that cannot fetch Electron.
+ * Replaces the module `electron` in tests and on machines without Electron. It has the functions that the host uses,
+ * and runs them with an installed Chromium.
  */
 import { spawn } from 'node:child_process'
 import { getBrowser, inExtension, quietly } from './browser'
@@ -18,7 +18,7 @@ export type { WebContents, WebFrameMain } from './contents'
 
 export const net = { fetch }
 
-/** In a small window of its own, where the page can show nothing any more. */
+/** Shows a message box in a small window of its own, because a page that hangs can't show it. */
 async function showBeside(box: MessageBox) {
   const known = new Set(getBrowser().targets())
   const [width, height] = [560, 300]
@@ -39,14 +39,14 @@ async function showBeside(box: MessageBox) {
   }
 }
 
-/** What the helper extension's worker finds in its world. */
+/** The part of the extensions' API that `inExtension` uses here. */
 declare const chrome: { windows: { create: (options: object) => Promise<unknown> } }
 
 export const dialog = {
   async showMessageBox(window: BrowserWindow, box: MessageBox & { type: string }) {
     const { webContents } = window
     const answer = webContents.hangs ? showBeside(box) : webContents.inPreload(showMessageBox, box)
-    // A reload takes the box away with its page.
+    // If the page is reloaded, the message box disappears: this counts as "cancel".
     return { response: await answer.catch(() => box.cancelId), checkboxChecked: false }
   },
 }
@@ -85,7 +85,7 @@ export interface MenuItemConstructorOptions {
 
 export class Menu {
   static buildFromTemplate = (items: MenuItemConstructorOptions[]) => new Menu(items)
-  /** The application's menu exists on macOS only, where Chromium brings its own. */
+  /** Does nothing: only macOS shows such a menu, and there Chromium has its own. */
   static setApplicationMenu(_menu: Menu | null) {}
 
   constructor(readonly items: MenuItemConstructorOptions[]) {}

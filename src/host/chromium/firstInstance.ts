@@ -3,7 +3,7 @@ import { mkdirSync, rmSync } from 'node:fs'
 import { connect, createServer } from 'node:net'
 import { join } from 'node:path'
 
-/** Whether this is the user's only client. A second one finds the first at this address, which hears of it by `called`. */
+/** Returns false if the user has the client open already. The open client then calls `called`. */
 export async function beFirst(folder: string, called: () => void) {
   const address = process.platform === 'win32' ? `\\\\.\\pipe\\${folder.replaceAll('\\', '/')}` : join(folder, 'First')
   mkdirSync(folder, { recursive: true })
@@ -26,7 +26,7 @@ export async function beFirst(folder: string, called: () => void) {
     )
     caller.destroy()
     if (answered) return false
-    // A client that was killed has left it.
+    // The address is left from a client that was killed.
     if (process.platform !== 'win32') rmSync(address, { force: true })
     await listen().catch(() => {})
   }

@@ -17,7 +17,7 @@ class IpcMain extends EventEmitter {
 
   constructor() {
     super()
-    // An emitter without a listener for errors throws them; here it is a channel like any other.
+    // Without a listener, an EventEmitter would throw when a page uses a channel with the name "error".
     this.on('error', () => {})
   }
 

@@ -2,16 +2,16 @@ import type { CDPSession } from 'puppeteer-core'
 import { getBrowser } from './browser'
 
 const rest = 5000
-// A large file on its way to the host keeps a page busy for a while.
+// A page that sends a large file to the host doesn't respond for a while.
 const patience = 20_000
 
-/** A page behind a print preview is silent, too. */
+/** Behind a print preview, a page doesn't respond either. */
 const isPrinting = () =>
   getBrowser()
     .targets()
     .some((target) => target.url().startsWith('chrome://print'))
 
-/** Asks a page for a sign of life again and again; `tell` hears that it has fallen silent, and that it is back. */
+/** Checks every few seconds whether a page responds, and calls `tell` with the result. */
 export function watchLife(cdp: CDPSession, tell: (hangs: boolean) => void) {
   const ask = async () => {
     const timer = setTimeout(() => isPrinting() || tell(true), patience)

@@ -1,10 +1,12 @@
 /**
- * Functions that run in the page, each sent there as its own source text: they may use nothing from outside themselves.
- * Page and preload script live in two worlds of one document and talk through events, which are delivered at once.
+ * Functions that run in the page. Each is sent there as text, so it can't use anything that is declared outside of it.
+ * Page and preload script run in separate contexts of the same document and call each other by events.
  */
 
 export interface WorldLink {
-  /** What a value looks like on its way: functions and promises become numbers that the other side calls back. */
+  /**
+   * Prepares a value for the other context. Functions and promises become numbers, by which the other side calls them.
+   */
   encode: (value: unknown) => unknown
   onExpose: (take: (key: string, value: unknown) => void) => void
   expose: (key: string, value: unknown) => void
@@ -73,7 +75,7 @@ export function linkWorlds(ownName: string, otherName: string): WorldLink {
   }
 }
 
-/** In the page's own world: sets the globals that the preload script exposes. */
+/** Runs in the page's context: sets the global variables that the preload script exposes. */
 export function startPageWorld(link: WorldLink) {
   link.onExpose((key, value) => Object.defineProperty(window, key, { value, enumerable: true }))
 }
@@ -91,7 +93,7 @@ export interface PreloadWorld {
   settle: (id: number, value: unknown, error?: string) => void
 }
 
-/** In the preload script's world: what `require('electron')` gives there, and the events that the host hears of. */
+/** Runs in the preload script's context: provides `require('electron')`, and reports the page's events to the host. */
 export function startPreloadWorld(link: WorldLink, binding: string, hostCall: { path: string; secret: string }) {
   type Listener = (event: object, ...values: unknown[]) => void
   const listeners = new Map<string, Set<Listener>>()
@@ -136,7 +138,7 @@ export function startPreloadWorld(link: WorldLink, binding: string, hostCall: { 
   }
   Object.assign(globalThis, { hostWorld: world })
 
-  // The host hears of every end of the page, and whether the page itself objects to it.
+  // Report to the host that the page is about to close, and whether it has unsaved input.
   let probing = false
   addEventListener('beforeunload', (event) => {
     if (probing) return
@@ -152,7 +154,7 @@ export function startPreloadWorld(link: WorldLink, binding: string, hostCall: { 
   if (document.hasFocus()) post('focus')
   addEventListener('keydown', (event) => {
     const { shiftKey, altKey, ctrlKey, metaKey, key } = event
-    // These open windows of the browser's own: empty ones, history, downloads, the page's source.
+    // Chromium would open its own windows for these keys: new windows, history, downloads, source code.
     if ((ctrlKey || metaKey) && /^[nthju]$/i.test(key)) event.preventDefault()
     if (!/^F\d+$/.test(key)) return
     const held = [ctrlKey && 'ctrl', shiftKey && 'shift', altKey && 'alt'].filter(Boolean)
@@ -184,7 +186,7 @@ export function startPreloadWorld(link: WorldLink, binding: string, hostCall: { 
   }
 }
 
-/** Asks where a file goes, and writes it there. */
+/** Asks the user for a place, and saves the file there. */
 export async function saveAs(address: string, suggestedName: string) {
   type Place = { createWritable: () => Promise<WritableStream<Uint8Array>> }
   const picker = window as unknown as {
@@ -204,7 +206,7 @@ export interface MessageBox {
   defaultId?: number
 }
 
-/** Answers with the index of the button pressed. */
+/** Returns the index of the button that the user has pressed. */
 export function showMessageBox({ title = '', message, detail = '', buttons, cancelId, defaultId = -1 }: MessageBox) {
   const style = new CSSStyleSheet()
   style.replaceSync(`
@@ -245,7 +247,7 @@ export function showMessageBox({ title = '', message, detail = '', buttons, canc
   })
 }
 
-/** Answers with the index of the chosen item, or -1. The field below keeps the focus, so that edit actions reach it. */
+/** Returns the index of the chosen item, or -1. The focus stays in the text field, where "paste" and "copy" need it. */
 export function showMenu(labels: string[], x: number, y: number) {
   const style = new CSSStyleSheet()
   style.replaceSync(`

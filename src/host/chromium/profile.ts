@@ -1,7 +1,7 @@
 import { existsSync, readlinkSync } from 'node:fs'
 import { join } from 'node:path'
 
-/** Chromium marks the profile that it has open: on Windows with a file, elsewhere with a link to its process. */
+/** Whether a browser uses this profile. Chromium then has a lock file there, or a link that names its process. */
 function isOpen(profile: string) {
   if (process.platform === 'win32') return existsSync(join(profile, 'lockfile'))
   try {
@@ -12,7 +12,9 @@ function isOpen(profile: string) {
   }
 }
 
-/** A second client has a profile of its own: in one that is open, Chromium would only add an empty window. */
+/**
+ * Finds a profile that no browser uses. With one in use, Chromium would only open an empty window in the other browser.
+ */
 export function freeProfile(folder: string) {
   let profile = folder
   for (let n = 2; isOpen(profile); n++) profile = `${folder} ${n}`

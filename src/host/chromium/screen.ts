@@ -4,7 +4,7 @@ const workAreaSize = { width: 0, height: 0 }
 
 export const screen = {
   getPrimaryDisplay: () => ({ workAreaSize }),
-  /** Reads the screen from the browser's first page, once that has settled. */
+  /** Reads the size of the screen in the browser's first page after that has loaded. */
   async read(page: Page) {
     const size = await page.waitForFunction(
       () =>

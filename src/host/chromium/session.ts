@@ -93,7 +93,7 @@ export class DownloadItem extends EventEmitter<ItemEvents> {
 }
 
 export class Session extends EventEmitter<{ 'will-download': [event: object, item: DownloadItem, page: WebContents] }> {
-  /** By their main frames. */
+  /** By the ids of their main frames. */
   readonly pages = new Map<string, WebContents>()
   headersListener?: { urls: string[]; listener: HeadersListener }
   #proxyMode = 'system'
@@ -104,7 +104,7 @@ export class Session extends EventEmitter<{ 'will-download': [event: object, ite
     },
   }
 
-  /** Chromium asks nobody: the profile says what the page may do, and what frames of strangers may not. */
+  /** Does nothing: Chromium takes the permissions from its profile (`browser.ts`). */
   setPermissionRequestHandler(_handler: PermissionHandler) {}
   setPermissionCheckHandler(_handler: (contents: unknown, permission: string, requestingOrigin: string) => boolean) {}
 
@@ -114,10 +114,10 @@ export class Session extends EventEmitter<{ 'will-download': [event: object, ite
     this.#proxyMode = mode
   }
 
-  /** Chromium does so by itself when its proxy changes. */
+  /** Does nothing: Chromium closes the connections itself when its proxy changes. */
   async closeAllConnections() {}
 
-  /** Fetches a file for whoever says where it goes; false if nobody does. */
+  /** Downloads a file if a listener of "will-download" sets a path for it. Returns false if none does. */
   download(address: string, page: WebContents) {
     const item = new DownloadItem(address)
     this.emit('will-download', {}, item, page)
@@ -126,7 +126,7 @@ export class Session extends EventEmitter<{ 'will-download': [event: object, ite
     return true
   }
 
-  /** What a page lets go is Chromium's own affair; the host only hears of it. */
+  /** Reports the downloads that pages start. Chromium saves these files itself. */
   async followPages() {
     const devtools = await getBrowserSession()
     const items = new Map<string, DownloadItem>()
@@ -147,7 +147,7 @@ export class Session extends EventEmitter<{ 'will-download': [event: object, ite
   }
 }
 
-/** What the helper extension's worker finds in its world. */
+/** The part of the extensions' API that `inExtension` uses here. */
 declare const chrome: {
   proxy: { settings: { set: (setting: { value: { mode: string } }) => Promise<void> } }
 }

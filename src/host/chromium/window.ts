@@ -14,7 +14,7 @@ interface WindowEvents {
 interface WindowOptions {
   width: number
   height: number
-  /** Without a place, the window stands in the middle. */
+  /** The position. Without it, the window opens in the middle of the screen. */
   x?: number
   y?: number
   show: boolean
@@ -26,25 +26,28 @@ const focus: { window?: BrowserWindow } = {}
 let firstTarget: Target | undefined
 let opening = 0
 
-/** Keys that work while a window has the focus. */
+/** Keyboard shortcuts, which work only while a window has the focus. */
 export const shortcuts = new Map<string, () => void>()
 
-/** Windows of the browser's own; a print preview is none. */
+/** Whether this is a window of the browser itself, such as its history. The print preview doesn't count. */
 const isBrowsers = (target: Target) => /^(chrome:(?!\/\/print\/)|view-source:)/.test(target.url())
 
-/** Windows that a page opens by itself are never shown, as their address goes to the host; nor are the browser's own. */
+/**
+ * Closes windows that a page has opened (the host opens their addresses in the browser), and those of the browser
+ * itself.
+ */
 export function refuseForeignWindows(browser: Browser) {
   const refuse = (target: Target) => quietly(target.createCDPSession().then((cdp) => cdp.send('Page.close')))
   browser.on('targetcreated', (target) => {
     if (target.type() === 'page' && (target.opener() || isBrowsers(target)) && !opening) refuse(target)
   })
-  // A new tab gets its address afterwards.
+  // A new tab gets its address only after it was created.
   browser.on('targetchanged', (target) => {
     if (target.type() === 'page' && isBrowsers(target)) refuse(target)
   })
 }
 
-/** The browser starts with a window, which the first one made by the host takes over. */
+/** The browser starts with an empty window. The host's first window uses it. */
 export const offerFirstTarget = (target: Target) => {
   firstTarget = target
 }
@@ -102,7 +105,9 @@ export class BrowserWindow extends EventEmitter<WindowEvents> {
     return this.webContents.loadURL(address)
   }
 
-  /** A page as large as the screen leaves no room for the system's frame around it: it gets all the room there is. */
+  /**
+   * Shows the window. If the page is as large as the screen, the window is maximised, or its frame would lie outside.
+   */
   show() {
     const { width, height } = screen.getPrimaryDisplay().workAreaSize
     const fills = this.options.width >= width && this.options.height >= height
