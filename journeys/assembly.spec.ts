@@ -35,7 +35,7 @@ test('kits are made of parts from several batches; their batch tells how', async
   await confirm()
   await said(page, '组合成功')
 
-  // Of a long list only the rows near sight are there to be found.
+  // A long list draws only the rows near the visible part, so search for the row.
   const rows = page.locator('.list-table tbody tr')
   await page.getByLabel('关键词').fill('ZH-2')
   await page.keyboard.press('Enter')

@@ -49,7 +49,7 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   await said(page, '领取成功')
   await expect(receipt.getByText('部分')).toHaveCount(2)
 
-  // What was entered stays for the next receipt; more than the order's total has to be confirmed.
+  // The amounts stay for the next receipt. More than the order's total has to be confirmed.
   await act('认领')
   await expect(dialog).toContainText(/未认领\s*700\.05.*未认领\s*787\.6/)
   await expect(rows.filter({ hasText: 'USD 350' })).toContainText('300.05')
@@ -60,7 +60,7 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   await question.getByRole('button', { name: '取消' }).click()
   await expect(submit).toBeFocused()
   await rows.getByLabel('金额').fill('100')
-  // One figure too many is joined to nothing, and Tab goes on from there.
+  // The extra "5" isn't added to the number, and Tab moves on from this field.
   for (const key of ['Enter', '5', 'Tab']) await page.keyboard.press(key)
   await expect(rows.getByLabel('银行费用')).toBeFocused()
   await submit.click()
@@ -82,7 +82,7 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   await expect(receipt).toContainText('300.05')
   await expect(page.getByRole('button', { name: '搜索' }).last()).toBeFocused()
 
-  // Whoever says no to a question goes on where he was, also if it came late.
+  // After "cancel", the focus returns to its former place, even if the question came late.
   const receipts = await signIn('finance', 'waitreceivelist?role=caiwu')
   await receipts.getByRole('button', { name: '操作' }).first().click()
   await receipts.getByRole('menuitem', { name: '编辑' }).click()
@@ -97,7 +97,7 @@ test('a receipt is registered, claimed in parts for an order and one of its ship
   await expect(paid).toHaveText('212.5')
   await expect(paid).toHaveCSS('color', 'rgb(15, 123, 84)')
 
-  // The list stays under the pointer, whatever has been chosen.
+  // The list of options doesn't move when an option is chosen.
   await shipments.getByLabel('收款').click()
   const states = shipments.getByRole('listbox').getByRole('option')
   await expect(states).toHaveCount(3)

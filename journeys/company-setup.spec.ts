@@ -26,7 +26,7 @@ test('an administrator sets the company up: header and stamp, template, numbers,
   const shown = heads.getByRole('tabpanel').filter({ visible: true })
   await shown.getByLabel('抬头名').fill('华南分公司')
   await shown.getByText('默认').click()
-  // The stamp arrives when another header is in front.
+  // The stamp is stored only after the user has opened another header.
   let arrive = () => {}
   const late = async (route: Route) => {
     await new Promise<void>((resolve) => (arrive = resolve))
@@ -64,7 +64,7 @@ test('an administrator sets the company up: header and stamp, template, numbers,
 
   const rates = await open('汇率调整')
   await expect(rates.locator('[aria-busy=true]')).toHaveCount(0)
-  // That of the change before.
+  // Wait until the message of the former change has gone.
   await expect(page.getByText('修改成功')).toHaveCount(0)
   await choose(rates, '默认基准币种', 'USD')
   await said(page, '修改成功')

@@ -19,7 +19,7 @@ test('customers are handed over and merged, and the list shows what came of it',
     await keyword.press('Enter')
   }
 
-  // One of them is only shared with this user.
+  // One of these customers is only shared with this user.
   await run(page, '转移', 'Birkental', 'Sonnleiten')
   const chooser = page.getByRole('dialog', { name: '选择销售' })
   await choose(chooser, '选择销售', '赵一鸣')
@@ -33,7 +33,7 @@ test('customers are handed over and merged, and the list shows what came of it',
   await search('Lipová Zahrada')
   await run(page, '合并客户', 'Lipová Zahrada')
   const merging = page.getByRole('dialog', { name: '客户合并' })
-  // The second one's remark is empty, and that is what is wanted.
+  // Choose the empty remark of the second customer.
   await merging.getByRole('row', { name: '备注' }).getByRole('radio').nth(1).check()
   const merged = page.waitForRequest(/mergeCompany/)
   await merging.getByRole('button', { name: '合并' }).click()
@@ -43,7 +43,7 @@ test('customers are handed over and merged, and the list shows what came of it',
   await expect(row(page, 'Lipová Zahrada')).toHaveCount(0)
   await expect(page.getByText('没有符合条件的客户')).toHaveCount(0)
 
-  // What was typed counts wherever the user goes next.
+  // The typed keyword counts, whichever way the user leaves the field.
   await keyword.press('Control+A')
   await page.keyboard.type('Copperlane')
   await page.getByRole('columnheader', { name: '公司名' }).click()

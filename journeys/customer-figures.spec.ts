@@ -51,7 +51,7 @@ test('customs data is searched by every name under which a customer trades', asy
   const whole = page.getByRole('row').filter({ hasText: /TRADING LTD(?! -)/ })
   await expect(whole).toBeVisible()
 
-  // The service says yes, but keeps nothing: no success is reported, and the name stays typed.
+  // The service answers "done" without storing the name: the client reports no success and keeps the typed name.
   const lost = '**/newSpecificCustomer'
   await page.route(lost, (route) => route.fulfill({ json: { state_code: 2, state_text: '' } }))
   await page.getByRole('button', { name: '新增搜索公司名' }).click()

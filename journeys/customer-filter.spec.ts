@@ -26,7 +26,7 @@ test('saved conditions show what is stored, also when a change is lost', async (
   await names.first().fill('广交会')
   await names.first().press('Enter')
   await expect(notice).toBeVisible()
-  // What was typed stays until it is taken back.
+  // The typed name stays until Escape restores the former one.
   await expect.poll(shown).toEqual(['广交会', second])
   await names.first().press('Escape')
   await expect.poll(shown).toEqual([first, second])
@@ -70,7 +70,7 @@ test('a second search replaces the first one, or a word of it; a press amid typi
   await page.keyboard.type('Seeblick')
   await expect(keyword).toHaveValue('Seeblick')
 
-  // The second half of a double click leaves the keyboard with the list.
+  // After a double click on a customer, the focus stays in the list, and Escape closes the detail.
   await page.keyboard.press('Enter')
   await expect(rows).toHaveCount(1)
   await rows.getByRole('button', { name: 'Seeblick' }).first().dblclick()

@@ -4,7 +4,7 @@ import Editor from '@/foundation/kit/forms/Editor.vue'
 
 configure({ baseurl: location.origin })
 
-/** Two editors side by side; the first gets its content before it stands, and somebody writes in it already. */
+/** Two editors. The first one gets its content, and the user begins to type, before the editor has loaded. */
 const first = ref()
 const second = ref()
 const files: string[] = []

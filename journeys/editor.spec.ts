@@ -3,7 +3,7 @@ import { buildPiece, clientRules, openPiece } from './piece'
 
 const pixel = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw=='
 
-/** As a word processor puts it on the clipboard. */
+/** Text that was copied from a word processor. */
 const pasted = `<html xmlns:w="urn:schemas-microsoft-com:office:word"><head><style>
   p.MsoNormal { margin: 0cm; font-size: 11pt; mso-style-parent: "" } .hot { color: red }</style></head><body><!--StartFragment-->
   <p class=MsoNormal><b>Terms</b> <span class=hot>net 30</span><o:p></o:p></p>
@@ -15,7 +15,7 @@ const pasted = `<html xmlns:w="urn:schemas-microsoft-com:office:word"><head><sty
 let code = ''
 test.beforeAll(async () => void (code = await buildPiece('editor.page.ts')))
 
-/** `stored`: the addresses under which pictures were stored. */
+/** Opens the test page. `stored` collects the addresses of stored pictures. */
 async function openEditors(page: Page) {
   const stored: string[] = []
   await openPiece(page, clientRules + '<div id="piece"></div>', code, (route) => {
@@ -31,7 +31,7 @@ async function openEditors(page: Page) {
   return stored
 }
 
-/** Into the first editor. */
+/** Pastes into the first editor. */
 const paste = (page: Page, data: Record<string, string>, files: [name: string, type: string][] = []) =>
   page.evaluate(
     ([data, files]) => {
@@ -51,7 +51,7 @@ test('letters keep their content, take in what is pasted, and store its pictures
   const letter = page.frameLocator('iframe').first()
   const content = (name: string) => page.evaluate((name) => (window as any)[name].value.getContent(), name)
 
-  // Given before the editor stood.
+  // This text was set before the editor had loaded.
   await expect(letter.getByText('Dear {客户名},')).toBeVisible()
   await expect(letter.locator('.crm-email-sign')).toHaveText('Lin')
   expect(await content('first')).not.toMatch(/onclick|script/)
@@ -61,12 +61,12 @@ test('letters keep their content, take in what is pasted, and store its pictures
   await page.getByRole('button', { name: '{客户名}' }).first().click()
   expect(await content('first')).toMatch(/^<p>{客户名}Hello! Dear/)
 
-  // One goes on below a table, not in its last cell.
+  // After a table is pasted, the cursor stands below it, not in its last cell.
   await paste(page, { 'text/html': '<table><tbody><tr><td>Price</td><td>12.50</td></tr></tbody></table>' })
   await page.evaluate(() => (window as any).first.value.insertContent('below'))
   expect(await content('first')).toMatch(/<\/table><\/div><div>below/)
 
-  // A phrase behind a template keeps its lines together, and one writes on in it.
+  // A phrase that is inserted behind a template stays in one paragraph, with the cursor at its end.
   await page.evaluate(() => {
     const editor = (window as any).first.value
     editor.setContent('<div><br></div><div>Lin</div>')
@@ -89,7 +89,7 @@ test('letters keep their content, take in what is pasted, and store its pictures
   expect(await content('first')).not.toMatch(/mso|file:|script|onerror|<o:/i)
   expect({ stored: stored.length, ran }).toEqual({ stored: 1, ran: false })
 
-  // A quoted letter's pictures that nobody can read don't hold the answer.
+  // Pictures of a quoted letter that can't be loaded don't delay the answer.
   await page.evaluate(() =>
     (window as any).first.value.insertContent(
       '<img src="blob:http://far.test/1"><img src="data:image/png;base64,AAAA">',
@@ -104,12 +104,12 @@ test('letters keep their content, take in what is pasted, and store its pictures
     await page.keyboard.press('Escape')
   }
 
-  // Tabs that change places take their editors along.
+  // The text is kept when the page moves an editor to another place.
   await page.evaluate(() => document.querySelector('#piece')!.append(document.querySelector('#piece > .editor')!))
   await expect(page.frameLocator('iframe').last().getByRole('listitem')).toHaveText(['Packing', 'Freight'])
   expect(await content('first')).toContain('net 30')
 
-  // Leaving twice is as good as once.
+  // Closing an editor twice does no harm.
   await page.evaluate(() => [1, 2].forEach(() => (window as any).first.value.destroyTiny()))
   await expect(page.locator('iframe')).toHaveCount(1)
 })
@@ -173,7 +173,7 @@ test('what comes from other programs keeps its lines, lists and pictures, and on
     expect(await linesOf(letter)).toBe(written)
   }
 
-  // Nothing but pictures stands in a text; what else comes along is handed on.
+  // Pasted pictures are put into the text; other files are handed to the screen.
   await paste(page, {}, [
     ['offer.pdf', 'application/pdf'],
     ['photo.heic', 'image/heic'],
@@ -181,7 +181,7 @@ test('what comes from other programs keeps its lines, lists and pictures, and on
   await expect.poll(() => page.evaluate(() => (window as any).files)).toEqual(['offer.pdf', 'photo.heic'])
 })
 
-/** Marks what stands between the brackets, in a letter that is signed. */
+/** Fills a signed letter with this markup and selects the part between the brackets. */
 const select = (page: Page, markup: string) =>
   page.evaluate((markup) => {
     const { editor, setContent } = (window as any).first.value
@@ -219,7 +219,7 @@ test('what is copied within a letter arrives as it stood there, and one goes on 
     expect(await linesOf(letter)).toBe(written)
   }
 
-  // Lines are as empty for the recipient as here, and no others come along.
+  // The copied text has the same lines as the selection, and no empty ones in between.
   await select(page, '<div>Hello[</div><div>March]</div>')
   await page.keyboard.press('Control+C')
   await select(page, '<div>[]<br></div>')
@@ -229,7 +229,7 @@ test('what is copied within a letter arrives as it stood there, and one goes on 
   const content = await page.evaluate(() => (window as any).first.value.getContent())
   expect(content).toBe(`<div><br></div><div><div>March: 800 lanterns</div></div><div>!</div>${signature}`)
 
-  // Marked cells are no selection.
+  // Cells that the table tools have marked aren't selected text.
   await select(page, '<table><tr><td>March</td><td>12</td><td>13</td></tr></table><div>In[]</div>')
   await letter.getByText('March').hover()
   await page.mouse.down()
@@ -267,7 +267,7 @@ test('a letter leaves as it was written, whatever was deleted and taken back mea
     expect(await page.evaluate(() => (window as any).first.value.getContent())).toBe(written + signature)
   }
 
-  // An empty point ends its list.
+  // Enter in an empty list item ends the list.
   await select(page, '<div>a[]</div>')
   await page.locator('.jodit-toolbar-button_ul button').first().click()
   for (const key of ['Enter', 'b', 'Enter', 'Enter', 'c']) await page.keyboard.press(key)
@@ -275,7 +275,7 @@ test('a letter leaves as it was written, whatever was deleted and taken back mea
     `<ul><li>a</li><li>b</li></ul><div>c</div>${signature}`,
   )
 
-  // A size that is chosen before one writes goes on in the next lines, and in their list.
+  // A font size that is chosen before typing also applies to the next lines and to their list.
   await select(page, '<div>[]<br></div>')
   await page.locator('.jodit-toolbar-button_fontsize [aria-haspopup]').first().click()
   await page.locator('.jodit-popup [role=list] button').nth(3).click()
@@ -288,7 +288,7 @@ test('a letter leaves as it was written, whatever was deleted and taken back mea
     `<div>${large('a')}</div><ul><li>${large('b')}</li></ul>${signature}`,
   )
 
-  // Two clicks beside the words mark nothing that would be lost.
+  // A double click beside the text selects nothing that the next letter would replace.
   const letter = page.frameLocator('iframe').first()
   await select(page, '<div>[]<br></div><div>The price is</div>')
   await letter.locator('div').first().dblclick()

@@ -32,7 +32,7 @@ test('a comment on a Facebook page is answered', async ({ signIn, service }) => 
   await expect(comments).toHaveCount(10)
   await expect(contact).toContainText('Claimed')
 
-  // She writes back in Messenger while the conversation is open.
+  // The customer answers in Messenger while the conversation is open.
   await page.getByRole('button', { name: 'Messenger' }).click()
   const chat = page.getByRole('region', { name: 'Messenger' })
   await expect(chat.getByText('Which sizes do you need?').last()).toBeVisible()

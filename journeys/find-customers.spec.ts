@@ -6,7 +6,7 @@ test('from a company name to leads', async ({ signIn }) => {
   const page = await signIn('sales', 'customerscene')
   await page.getByLabel('公司名或网址').fill('Nordlicht Tools')
   await choose(page.locator('body'), '国家地区,搜公司名用', /德国/)
-  // Each step stands for less than half a second.
+  // Each step is shown for less than half a second, so note them as they appear.
   const lines = await page.evaluateHandle(() => {
     const seen: string[] = []
     const look = () => seen.push(document.querySelector<HTMLElement>('.search-steps')?.style.cssText ?? '')

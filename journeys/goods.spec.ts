@@ -11,7 +11,7 @@ test('goods enter stock, leave for a shipment and come back in part', async ({ s
   await choice.getByLabel('关键词').fill('SL-120')
   await page.keyboard.press('Enter')
   await choice.getByRole('row', { name: 'SL-120' }).getByRole('button', { name: '选中' }).click()
-  // What is typed next is another product.
+  // The next typed text searches for another product.
   await page.keyboard.type('SB-750')
   await expect(choice.getByLabel('关键词')).toHaveValue('SB-750')
   await page.keyboard.press('Escape')
@@ -45,7 +45,7 @@ test('goods enter stock, leave for a shipment and come back in part', async ({ s
   await page.keyboard.press('Enter')
   const sent = page.locator('.list-table tbody tr')
   await expect(sent).toHaveCount(1)
-  // A press into the number marks it: what is typed takes its place.
+  // A click into the number selects it, so that typing replaces it.
   await sent.getByTitle('编辑发货单信息').click()
   await dialog('修改发货单').getByLabel('单号').click()
   await page.keyboard.type('D-7')

@@ -21,7 +21,7 @@ test("a manager's morning: what waits for him is on the home screen, and one cli
   await dialog.getByRole('button', { name: '通过' }).click()
   await expect(page.getByRole('button', { name: '通过' })).toHaveCount(2)
 
-  // He stands where he was, and reads what is left.
+  // The former tab still shows the same place, with the new count.
   await page.getByRole('tab', { name: '工作台' }).click()
   await expect(reviews).toContainText('2')
   expect(await home.evaluate((element) => element.scrollTop)).toBe(120)

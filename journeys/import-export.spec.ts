@@ -17,7 +17,7 @@ test('customers come in from a spreadsheet and go out into one against a code', 
   process.env.DEMO_CODE = '1234'
   const page = await signIn('manager', 'customerlist')
 
-  // The reply is held back, so that the lines can be seen that arrive before it.
+  // Delay the answer, so that the progress lines before it can be checked.
   let reply = () => {}
   const held = new Promise<void>((release) => (reply = release))
   await page.route('**/company/importCompany', async (route) => {

@@ -20,7 +20,7 @@ test('a supplier learns what to invoice, and his invoice is bound by that notice
   expect((await download).suggestedFilename()).toContain('KP-NEW')
   await expect(row).toContainText('KP-NEW')
 
-  // Its picture fills in the form; what was typed wins afterwards.
+  // The picture of the invoice fills in the form. Fields that the user changes afterwards keep his text.
   await page.getByText('采购发票', { exact: true }).first().click()
   await screen.getByRole('button', { name: '新增' }).click()
   const invoice = page.getByRole('dialog', { name: '发票详情' })
@@ -46,7 +46,7 @@ test('a supplier learns what to invoice, and his invoice is bound by that notice
   await said(page, '发票已绑定发货单')
   await expect(goods).toBeHidden()
 
-  // Bound goods are shown, not edited; taken off, they are free again.
+  // Goods of a stored invoice can be removed, but not edited.
   await stored.getByRole('button', { name: '查看发票绑定情况' }).click()
   await expect(goods.locator('tbody tr')).toHaveCount(1)
   await expect(goods.getByRole('textbox', { name: '绑定数量' })).toHaveCount(0)

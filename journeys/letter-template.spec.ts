@@ -31,7 +31,7 @@ test('a mail that the AI wrote is improved, kept as a template, changed there an
   await template.getByRole('button', { name: '修改' }).click()
   const text = dialog.locator('iframe').contentFrame().locator('body')
   await expect(text).toContainText('See you in Cologne.')
-  // The editor may still be moving into its place: a click would miss it.
+  // A click could miss the editor while the dialog is still opening.
   await text.press('Control+End')
   await dialog.getByRole('button', { name: /^认证/ }).click()
   await expect(text).toContainText('See you in Cologne.{认证}')
@@ -39,7 +39,7 @@ test('a mail that the AI wrote is improved, kept as a template, changed there an
   await expect(dialog).toHaveCount(0)
   await expect(template).toContainText('{认证}')
 
-  // A colleague's can be read and copied, but not written in.
+  // A colleague's template can be read and copied, but not changed.
   await page
     .getByRole('row', { name: /展会邀请/ })
     .getByText('查看')
@@ -49,7 +49,7 @@ test('a mail that the AI wrote is improved, kept as a template, changed there an
   await expect(dialog.getByRole('button', { name: '保存' })).toBeDisabled()
   await page.keyboard.press('Escape')
 
-  // Enter after a new one's name leads into its text, past the tick, which a blank would turn.
+  // Enter in the name moves to the text and skips the checkbox, which a typed blank would change.
   await page.getByRole('tabpanel').getByRole('button', { name: '添加' }).first().click()
   await typeInto(dialog, 'Spring')
   await page.keyboard.press('Enter')
@@ -58,7 +58,7 @@ test('a mail that the AI wrote is improved, kept as a template, changed there an
   await expect(dialog.getByRole('checkbox', { name: '共享' })).not.toBeChecked()
   await dialog.getByRole('button', { name: '关闭' }).click()
 
-  // One wording of a variable follows the other, until Escape ends them.
+  // After each text of a variable, the next one can be typed, until Escape.
   await page.getByRole('tab', { name: '变量设置' }).click()
   await page.getByRole('row', { name: /^认证/ }).getByText('添加HTML').click()
   await expect(dialog.locator('iframe')).toBeFocused()

@@ -5,7 +5,7 @@ import { expect, test } from './fixtures'
 import { typeInto } from './type'
 
 test('a user logs in, sees the menu of his rights, and logs out', async ({ page, service }) => {
-  // The release notes come late and by themselves: who is typing isn't interrupted.
+  // The release notes arrive late and must not interrupt the user's typing.
   let letCome = () => {}
   const typed = new Promise<void>((resolve) => (letCome = resolve))
   await page.route('**/config/lastrelease', (route) => typed.then(() => route.continue()))
@@ -27,7 +27,7 @@ test('a user logs in, sees the menu of his rights, and logs out', async ({ page,
   await expect(page.getByText('供应链')).toBeVisible()
   await expect(page.getByText('客户开发')).toBeHidden()
 
-  // Newcomers are shown around: what isn't theirs says so, the rest leads into the menu.
+  // The guide for new users leads to a screen, or says that the user has no right to it.
   const guide = page.getByRole('dialog', { name: '点击可跳转到相应功能' })
   await guide.getByRole('button', { name: '创建客户' }).click()
   await expect(page.getByText('销售角色可以创建客户')).toBeVisible()
@@ -95,7 +95,7 @@ test('one user works in English while a colleague does in Chinese', async ({ pag
   await expect(colleague.getByText('客户管理')).toBeVisible()
 })
 
-/** In one step: the client may notice by itself, and its question would lie over the button. */
+/** Ends the login and clicks the button in one step, before the client can cover the button with its login form. */
 const askWithEndedLogin = (button: Locator) =>
   button.evaluate((button: HTMLElement) => {
     localStorage.setItem('token', 'ended')

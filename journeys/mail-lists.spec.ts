@@ -33,7 +33,7 @@ test('signatures, scheduled mails and big files are kept, and lead into the lett
   await time.getByRole('button', { name: '确定' }).click()
   await expect(waiting).toContainText('2039-01-02 10:30:00')
   await expect(row('发送完成').getByTitle('修改邮件内容')).toHaveCount(0)
-  // What is sent again after it has failed takes the place of its entry.
+  // A mail that is sent again replaces its failed entry.
   await row('发送失败').getByTitle('重新发送').click()
   await page.getByRole('button', { name: '发送', exact: true }).click()
   await expect(waiting).toBeVisible()
@@ -59,7 +59,7 @@ test('signatures, scheduled mails and big files are kept, and lead into the lett
   await page.getByRole('menuitem', { name: '发送' }).click()
   await expect(page.getByText('Factory film 2027.mp4')).toBeVisible()
 
-  // A draft keeps its links, whatever signature it gets.
+  // Another signature doesn't remove the links from a draft.
   await page.getByRole('button', { name: '保存到草稿' }).click()
   await said(page, '已保存至草稿箱')
   await page.getByRole('button', { name: '邮箱', exact: true }).click()

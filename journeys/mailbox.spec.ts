@@ -91,7 +91,7 @@ test('a search spans the folders of a mailbox; leaving it brings everything back
   await expect(mails(page)).toHaveCount(4)
   await expect(mails(page).filter({ hasText: 'Price list' })).not.toHaveCount(0)
 
-  // What is gone is neither listed nor shown any more.
+  // A deleted mail disappears from the list and from the reading pane.
   await folder(page, '垃圾邮件').click()
   await expect(letter).toContainText("Stranger's letter")
   await folder(page, 'sales@demo.example').click({ button: 'right' })

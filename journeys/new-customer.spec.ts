@@ -48,7 +48,7 @@ test('a new customer with two contacts, the second one made the first', async ({
   await search()
   await expect(row).toContainText('Contact B')
 
-  // The next one never starts as the one before, however slow the service is.
+  // The form for the next customer is empty, even if the answer for the former one comes late.
   const company = dialog.getByLabel('公司名')
   let answer = () => {}
   const slow = new Promise<void>((resolve) => (answer = resolve))
@@ -108,7 +108,7 @@ test('business cards typed one over the other: what was refused is corrected, an
   await save.click()
   await said(page, '修改成功')
 
-  // At the same address, which is typed all the same.
+  // The next customer has the same address, which is typed again.
   await dialog.getByLabel('公司名').fill('Birkenhof GmbH')
   await own[3].fill('Kai 3')
   await name.first().fill('Carl')

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { expect, test } from './fixtures'
 import { said } from './said'
 
-/** Goes on with the keyboard until the field or button of this name has it. */
+/** Presses Tab until the field or button with this name has the focus. */
 async function tabTo(page: Page, label: string) {
   const dialog = page.getByRole('dialog')
   const field = dialog.getByLabel(label, { exact: true }).or(dialog.getByRole('button', { name: label, exact: true }))
@@ -83,7 +83,7 @@ test('a new product, from the keyboard alone', async ({ signIn }) => {
   await expect(page.getByText('共 1 条')).toBeVisible()
   await expect(page.getByRole('row', { name: /V-1/ })).toBeVisible()
 
-  // The click on "保存" is what leaves the new code; its rates come late, and are saved with it.
+  // The click on "保存" also leaves the field of the new code. Its rates arrive late and are stored, too.
   await page.getByRole('button', { name: '阀门' }).click()
   const detail = page.locator('.product-detail')
   await page.route('**/tool/gethscode*', (route) => setTimeout(() => route.continue(), 400))
@@ -93,7 +93,7 @@ test('a new product, from the keyboard alone', async ({ signIn }) => {
   await said(page, '编辑成功')
   await expect(detail.getByLabel('增值税率', { exact: true })).toHaveValue('13')
 
-  // The first photo that was chosen is the main one, however late it arrives, until another one is put on top.
+  // The first chosen photo is the main one, even if its upload ends last, until the user moves another one to the top.
   await detail.getByRole('tab', { name: '附件' }).click()
   await page.route('**/UploadFile/upload*', (route) => setTimeout(() => route.continue(), 500), { times: 1 })
   const photo = (width: number) => ({

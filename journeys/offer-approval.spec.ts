@@ -33,7 +33,7 @@ test('a manager passes an order to his superior, who approves his quotation with
 
   await manager.getByText('报价PI', { exact: true }).click()
   await manager.getByText('报价列表', { exact: true }).click()
-  // Whoever chose the list in the menu sees that he can type at once.
+  // After a click in the menu, the list's search field has the focus and a visible frame.
   await expect(manager.locator('.is-focus').getByLabel('关键词')).toBeFocused()
   await manager.getByLabel('关键词').fill(number)
   await manager.keyboard.press('Enter')

@@ -18,11 +18,11 @@ test('an order goes whole onto a shipment, gets another date and passes to a col
   const shipment = page.getByRole('dialog', { name: '生成出运单' })
   await typeInto(shipment, 'CY-1')
   for (const key of ['Tab', 'Tab', 'ArrowDown']) await keyboard.press(key)
-  // A day from the calendar gives way to what is typed next.
+  // Typing replaces the day that was chosen in the calendar.
   await page.locator('td:focus').press('Enter')
   await expect(shipment.locator('input:focus')).toHaveValue(/^2/)
   await keyboard.type('2030-01-05')
-  // The first takes the date, the second submits.
+  // The first Enter accepts the date, the second submits the form.
   for (const key of ['Enter', 'Enter']) await keyboard.press(key)
   await expect(shipment).toHaveCount(0)
   await page.getByRole('tab', { name: '采购出运发货' }).click()

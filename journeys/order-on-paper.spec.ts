@@ -78,7 +78,7 @@ test('a PI is approved, printed for the customer, and made into files from templ
     await columns.getByText(column).click()
   await settings.getByRole('button', { name: '确认' }).click()
   await expect(paper.locator('thead th')).toHaveCount(14)
-  // What grows past the sheet is missing in the file.
+  // Content that is wider than the page would be cut off in the file.
   expect(await paper.evaluate((sheet) => sheet.scrollWidth - sheet.clientWidth)).toBe(0)
 
   const save = dialog.getByRole('button', { name: '生成', exact: true })
@@ -117,7 +117,7 @@ test('finance sees what an order has brought and cost, and closes its books', as
     addPayment(currency, { supplierid: 1, created: now(), currency, exchangeRate, money }, [charge])
   }
   const page = await signIn('finance', `offerdetail?id=${offer.id}`)
-  // The keyboard finds a field in place of the text.
+  // When the text gets the focus, it becomes a field.
   await page.locator('.editable [tabindex]').first().focus()
   await expect(page.getByRole('textbox', { name: '汇率' })).toBeFocused()
 

@@ -32,7 +32,7 @@ test('what is taller than a page runs on, and no line is cut', async ({ page: ta
     ([height, margin]) => {
       const region = document.querySelector<HTMLElement>('#region')!
       const before = region.innerHTML
-      // Whoever saves it has scrolled through it.
+      // The user has scrolled down before he saves the document.
       scrollTo(0, 6000)
       const undo = breakPages(region, height, margin)
       const range = document.createRange()
@@ -71,7 +71,7 @@ test('a region looks in its file as on the window', async ({ page: tab }) => {
   const [file] = await Promise.all([
     tab.waitForEvent('download'),
     tab.evaluate(async () => {
-      // Whatever is missing leaves a stripe red.
+      // A missing part of the content would show a red stripe.
       const green = `<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'><path fill='%23080' d='M0 0h9v9H0'/></svg>`
       document.body.innerHTML = `<style>
           :root { --right: #080 }

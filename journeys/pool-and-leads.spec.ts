@@ -65,7 +65,7 @@ test('sharing keeps its chooser when the request is lost, not when it is refused
   await page.unroute(call)
   await page.route(call, (route) => route.fulfill({ json: { state_code: 0, state_text: '不能共享' } }))
   await chooser.getByRole('button', { name: '确定' }).click()
-  // It may be shared already.
+  // The first request got no answer, so the client asks before it sends a second one.
   await page.getByRole('dialog', { name: '提示' }).getByRole('button', { name: '确定' }).click()
   await said(page, '不能共享')
   await expect(chooser).toBeHidden()
@@ -96,7 +96,7 @@ test('a company with more leads than a page holds becomes one customer with all 
 
   const dialog = page.getByRole('dialog', { name: '转成客户' })
   await expect(dialog.getByText('108个联系人')).toBeVisible()
-  // One address is wrong: that lead must not get lost.
+  // A lead with a wrong address must stay in the list.
   const email = dialog.getByRole('textbox', { name: '邮箱' }).first()
   const address = await email.inputValue()
   await email.fill('nobody@')

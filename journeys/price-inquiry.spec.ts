@@ -24,7 +24,7 @@ test('a salesperson asks for a price, the buyer quotes it, and a quotation start
   await line.getByTitle('报价', { exact: true }).click()
   const reply = buyer.getByRole('dialog', { name: '采购报价' })
   await reply.getByLabel('采购价', { exact: true }).fill('26.5')
-  // What is typed shows in the row, and goes when nothing is saved.
+  // The row shows the typed price, and after "cancel" the former one.
   await expect(line).toContainText('26.5')
   await reply.getByRole('button', { name: '取消' }).click()
   await expect(line).not.toContainText('26.5')

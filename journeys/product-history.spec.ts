@@ -20,7 +20,7 @@ test('a buyer takes goods out of stock, and looks after what else belongs to the
   await dialog('出库').getByLabel('货架号').fill('A-3')
   await page.keyboard.press('Enter')
   await said(page, '出库成功')
-  // The row says what is left.
+  // The row shows the remaining stock.
   await choose('出入库记录', '895 个')
   for (const cell of ['-5', '900', '895', 'A-3']) {
     await expect(rows.first().getByRole('cell', { name: cell, exact: true })).toBeVisible()
@@ -33,7 +33,7 @@ test('a buyer takes goods out of stock, and looks after what else belongs to the
   const file = { name: 'datasheet.txt', mimeType: 'text/plain', buffer: Buffer.from('30 lm') }
   await page.locator('.file-drop input[type=file]').setInputFiles(file)
 
-  // What is typed or on its way outlasts Escape and a look at other tabs.
+  // A typed note, and one that is being stored, are kept after Escape and after a change of tabs.
   await open('询价记录')
   await page.getByTitle('添加沟通记录').click()
   const messages = dialog('询价沟通记录')

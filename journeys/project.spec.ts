@@ -9,7 +9,7 @@ test('a project is begun, put aside, finished, changed and followed up', async (
   const name = dialog.getByLabel('名称')
   const close = dialog.getByRole('button', { name: '取消' })
 
-  // Another project that was only looked at leaves nothing in a new one; what was begun waits.
+  // The form keeps a project that was begun, also after the user has looked at another one.
   await add.click()
   await name.fill('广交会样品间')
   await close.click()

@@ -13,7 +13,7 @@ test('a purchase order is approved, its goods arrive and fail the inspection, an
   await manager.keyboard.press('Enter')
   await said(manager, '已通过审核')
   await expect(manager.getByRole('button', { name: order })).toHaveCount(0)
-  // The buyer hears of it at once.
+  // The buyer gets a notice at once.
   await buyer.locator('.el-notification', { hasText: order }).locator('.el-notification__closeBtn').click()
 
   await buyer.getByText('供应链', { exact: true }).click()

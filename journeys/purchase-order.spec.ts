@@ -28,7 +28,7 @@ test('a buyer orders what a sale waits for, with the keyboard alone, and goes on
   await expect(wanted).toHaveCount(1)
   const order = await wanted.locator('td').nth(3).innerText()
   await press('选择', wanted)
-  // Later than a double stroke.
+  // Wait, or the client would take the next Enter for a double press.
   await page.waitForTimeout(300)
   await keyboard.press('Enter')
   await said(page, '请勿重复选择订单产品')
@@ -49,7 +49,7 @@ test('a buyer orders what a sale waits for, with the keyboard alone, and goes on
     await expect(page.getByRole('option', { name: '个' })).toHaveCount(0)
   }
 
-  // ---- The supplier brings his contact, his reminder and his price
+  // ---- The choice of a supplier fills in contact, reminder and price
   await reach(field('供应商'), 'Shift+Tab')
   await keyboard.type('拓野')
   await page.getByRole('option', { name: '永康拓野户外用品厂' }).waitFor()
@@ -67,7 +67,7 @@ test('a buyer orders what a sale waits for, with the keyboard alone, and goes on
   await expect(page.getByText('费用合计: 80')).toBeVisible()
   await expect(sums).toContainText('总金额 CNY 7,280')
 
-  // ---- What is missing gets the keyboard
+  // ---- The first missing field gets the focus
   await press('提交')
   await said(page, '请选择付款方式')
   await expect(field('付款方式')).toBeFocused()

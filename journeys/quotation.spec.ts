@@ -44,7 +44,7 @@ test('a quotation is written with the keyboard alone, and waits for its costs to
   await keyboard.press('Enter')
   await expect(picker.getByRole('row', { name: 'SB-750' })).toHaveCount(1)
   await press('选中', picker)
-  // The next name would take the place of this one.
+  // The search field has the focus and its text is selected, ready for the next product.
   await expect(picker.getByLabel('关键词')).toBeFocused()
   await keyboard.press('Escape')
   const line = page.locator('.products tbody tr')
@@ -58,11 +58,11 @@ test('a quotation is written with the keyboard alone, and waits for its costs to
   await type(costs.getByLabel('金额', { exact: true }).nth(1), '-50')
   await expect(sums).toContainText('总量 100')
   await expect(sums).toContainText('总金额 USD 230')
-  // On the way back over the wide table, no field is left behind the columns that stay.
+  // Going back with Shift+Tab, the fixed columns never cover the focused field.
   await reach(line.getByLabel('数量'), 'Shift+Tab')
   const left = async (cell: Locator) => (await cell.boundingBox())!.x
   expect(await left(line.getByLabel('数量'))).toBeGreaterThan((await left(line.locator('.left-edge'))) + 100)
-  // 5 cartons of 24, the last one not full.
+  // 5 cartons of 24 pieces; the last one isn't full.
   await expect(sums).toContainText('总体积 0.2808 M3')
   await expect(sums).toContainText('总毛重 46.67 KG')
   await expect(sums).toContainText('0.01个货柜')
@@ -122,7 +122,7 @@ test('lines of a spreadsheet survive a picture without products, and a draft tha
     ['P1003', 9, 10, '箱'],
   ]
   const book = (...more: (string | number)[][]) => writeSheets([{ data: [...sheet, ...more], sheet: '1' }]).toBuffer()
-  // None or all: nobody would notice which line is missing.
+  // A file with a faulty line adds no lines at all.
   await send('从Excel导入已有产品', 'lines.xlsx', await book(['P0', 1, 1, '个']))
   await said(page, '第4行：“P0”不存在')
   await expect(lines).toHaveCount(0)

@@ -6,7 +6,7 @@ import { quoteBlock } from '@/mail/blocks'
 
 configure({ baseurl: location.origin, osspreview: [] })
 
-/** Puts a piece of markup before the reader in the two ways that the client has. */
+/** Shows markup in the two ways of the client: cleaned within the page, and in a frame. */
 Object.assign(window, {
   showWithinPage: (place: Element, markup: string) => (place.innerHTML = cleanHtml(markup, { blockPictures: true })),
   showQuoted: (place: Element, html: string) =>

@@ -10,7 +10,7 @@ const bareClient = `<style>.client-cover { position: fixed; inset: 0; background
 let code = ''
 test.beforeAll(async () => void (code = await buildPiece('safe-html.page.ts')))
 
-/** What the piece has done to the client around it. */
+/** Changes that the markup has made to the page around it. */
 const damage = () => {
   const marker = document.querySelector<HTMLElement>('#marker')!
   const piece = document.querySelector('#piece')!
@@ -34,7 +34,7 @@ const damage = () => {
 
 const untouched = { covered: false, recoloured: false, forbidden: [], handlers: [] }
 
-/** Draws a piece of markup into the bare client. */
+/** Shows the markup on the test page. */
 const show = ([way, markup]: string[]) => {
   const place = Object.assign(document.createElement('div'), { id: 'piece' })
   document.querySelector('#piece')!.replaceWith(place)

@@ -6,7 +6,7 @@ import { expect, test } from './fixtures'
 import { said } from './said'
 import { reach } from './type'
 
-/** Two orders of one customer, parts of which have been shipped. */
+/** Adds two orders of one customer that are partly shipped. */
 function addOrders() {
   const company = companies.find(({ user_id }) => user_id === 3)!
   const about = { company_id: company.id, gmt_create: now(), approve_state: 5 }
@@ -98,7 +98,7 @@ test('lines of two orders become a shipment, whose progress is followed beside t
     .filter({ hasText: customer })
   await row.locator('.link').click()
   await page.getByRole('tab', { name: '跟踪' }).click()
-  // A typed date counts as soon as another one is clicked.
+  // A click on another date field stores the typed date.
   await page.getByLabel('ETD').click()
   await page.keyboard.type('2027-03-01')
   await page.getByLabel('实际装运').click()
@@ -106,7 +106,7 @@ test('lines of two orders become a shipment, whose progress is followed beside t
   await enterDate('实际装运', '2027-03-02')
   await said(page, '保存成功')
 
-  // What stands there as a proposal gives way to what is typed after Tab.
+  // After Tab, typing replaces the proposed text.
   await page.getByRole('button', { name: '出运单据' }).click()
   const notified = page.getByLabel('提单通知人')
   await reach(notified)

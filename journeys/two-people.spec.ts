@@ -20,12 +20,12 @@ test('two people at one purchase order keep each other’s work', async ({ signI
   await buyer.getByLabel('含税采购价').fill('40')
   await save(buyer)
 
-  // What he is asked to approve comes to him by itself: he sees the new price and total, and isn't asked about them.
+  // The manager's form shows the buyer's new price and total by itself, without a question.
   await expect(price).toHaveValue('40')
   await manager.getByLabel('付款详情').fill('30 days after B/L')
   await save(manager)
 
-  // His own change comes to the buyer quietly.
+  // The buyer's form takes over the manager's change, and a message names the field.
   await buyer.getByLabel('备注').last().fill('Urgent')
   await Promise.all([save(buyer), buyer.getByText('已并入别人刚保存的修改：付款详情').waitFor()])
   await manager.reload()

@@ -47,7 +47,7 @@ test('what is typed about a customer stays until it is saved or given up', async
   await page.evaluate(() => setTimeout(() => location.reload()))
   await (await asked).dismiss()
 
-  // Another entry of the menu leaves the customer's tab alone; its cross asks first.
+  // Another menu entry doesn't close the customer's tab. The tab's cross asks before it closes.
   await page.getByRole('navigation').getByRole('button', { name: '地址列表' }).click()
   await expect(brand).toBeHidden()
   await page.getByRole('button', { name: '关闭 联系客户' }).click()

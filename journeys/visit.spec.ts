@@ -3,7 +3,7 @@ import { expect, test } from './fixtures'
 import { said } from './said'
 import { typeInto } from './type'
 
-/** The entry lies over exactly these days. */
+/** Checks that the entry covers exactly these days in the calendar. */
 async function expectDays(page: Page, entry: Locator, first: string, last: string) {
   const side = async (place: Locator, edge: 'left' | 'right') =>
     place.evaluate((element, edge) => element.getBoundingClientRect()[edge], edge)
@@ -31,13 +31,13 @@ test('a visit: planned over the end of a month, done, told of among the messages
   await dialog.getByPlaceholder('结束日期').fill('2.4.2026')
   await page.keyboard.press('Enter')
   await said(page, '“2.4.2026”不是有效的日期')
-  // Nobody types another day within the moment for which a refused one holds the form back.
+  // A refused date blocks the form for a moment. Users need longer to type another one.
   await page.clock.runFor(600)
   await dialog.getByPlaceholder('结束日期').fill('4-2')
   await page.keyboard.press('Enter')
   await said(page, '添加成功')
 
-  // Notices about it have buttons of the same name.
+  // Look within the calendar: notices have buttons with the same name.
   const entry = page.locator('.month-grid').getByRole('button', { name: '拜访客户' })
   await expectDays(page, entry, '2026-03-31', '2026-04-02')
   await page.getByRole('button', { name: '下个月' }).click()
@@ -68,13 +68,13 @@ test('a visit: planned over the end of a month, done, told of among the messages
 test('several messages are marked from the keyboard, as fast as one types', async ({ signIn }) => {
   const page = await signIn('manager', 'messagecenter2')
   const rows = page.locator('.list-table tbody tr')
-  // Rows further down may still be on their way.
+  // Compare only the first rows, because the others may not be drawn yet.
   const marks = async () => (await rows.locator('td:last-child').allTextContents()).slice(0, 5)
   await expect(rows.first()).toContainText('未读')
   const before = await marks()
   for (const place of [0, 2]) await rows.nth(place).getByRole('checkbox').press('Space')
   await page.getByRole('button', { name: '批量操作' }).focus()
-  // Nobody waits until a menu stands there.
+  // Press the keys at once, before the menu has opened.
   await Promise.all(['Enter', 'ArrowDown', 'Enter'].flatMap((key) => [page.keyboard.down(key), page.keyboard.up(key)]))
   await expect.poll(marks).toEqual(before.with(0, '已读').with(2, '已读'))
   await expect(page.getByRole('button', { name: '批量操作' })).toBeFocused()

@@ -14,12 +14,12 @@ test('an answer is written in a tab of its own, which asks before it closes, and
   await titles(page).filter({ hasText: 'Price list' }).click({ button: 'right' })
   await page.getByRole('menuitem', { name: '回复', exact: true }).click()
 
-  // It begins at the top of its text, above the signature and the quoted letter.
+  // The cursor stands at the top, above the signature and the quoted letter.
   const letter = letterOf(page)
   await expect(letter.getByText('Please send us your current price list')).toBeVisible()
   await expect(letter.locator('.crm-email-sign')).toContainText('赵一鸣')
   await expect(page.locator('.compose iframe')).toBeFocused()
-  // Whoever takes back too much keeps what he hasn't written.
+  // Undo removes only what the user has typed, not the signature and the quoted letter.
   await page.keyboard.type('x')
   for (let times = 0; times < 4; times++) await page.keyboard.press('Control+Z')
   await expect(letter.locator('.crm-email-sign')).toContainText('赵一鸣')
@@ -27,7 +27,7 @@ test('an answer is written in a tab of its own, which asks before it closes, and
   await expect(page.getByLabel('主题')).toHaveValue('Re:Price list')
   await expect(page.locator('.chip')).toHaveText(/amelia.merrick@wrenfold-garden.example/)
 
-  // Another mail leaves this one alone.
+  // A second mail opens in a tab of its own and doesn't change the first one.
   await tabs(page).first().click()
   await page.locator('.mailbox').getByRole('button', { name: '写邮件' }).click()
   await expect(tabs(page)).toHaveText(['邮箱', '写邮件 · Re:Price list', '写邮件'])
@@ -74,7 +74,7 @@ test('a draft is written on from what was saved last, wherever it is opened', as
   await expect(subject).toHaveValue('Better offer')
   await expect(letterOf(page).getByText('Twelve lanterns. Ten lanterns.')).toBeVisible()
 
-  // Once it has left, it no longer lies among those that wait.
+  // A mail that was sent is no longer in the list of delayed mails.
   await page.locator('.address-field input').first().fill('manager@demo.example')
   await send(page).click()
   await expect(tabs(page)).toHaveText(['邮箱'])
@@ -154,7 +154,7 @@ test('another signature takes no letter along, and nobody is left out unseen', a
   await page.keyboard.type(' has good news')
   await sign('默认签名')
   await expect(signature).toContainText('林晓彤')
-  // One writes on where one was.
+  // The cursor is still in its former place.
   await page.keyboard.type(' today')
   await expect(letterOf(page).getByText('Lily has good news today')).toBeVisible()
   const sendFrom = async (account: string) => {
