@@ -1,6 +1,5 @@
 // @vitest-environment node
-import { readFileSync } from 'node:fs'
-import { askedOf } from '@build/asked'
+import { describeCalls } from '@build/calls'
 import { expect, test } from 'vitest'
 import { readAnswer } from '@/foundation/server/readAnswer'
 import { fieldNames } from '@/foundation/util/fieldNames'
@@ -8,6 +7,8 @@ import { findAction } from './actions'
 import { asAgreed, watched } from './agreed'
 // First, as the service loads them: some files of an area need each other.
 import './areas'
+import { readCallsText, type Part } from './callsText'
+import { menu } from './menu'
 import { emptyCompany } from './customers/changes'
 import { emptyContact as emptyPerson } from './customers/save'
 import { emptyInvoice } from './finance/invoices'
@@ -19,6 +20,8 @@ import { emptyContact, emptySupplier } from './purchasing/suppliers'
 import { emptyAnswer, emptyInquiry, emptyLine } from './sales/inquiries'
 import { emptyOffer, emptyOfferCost, emptyOfferLine } from './sales/save'
 import { emptyWaybill, emptyWaybillLine } from './shipping/save'
+
+const callsText = readCallsText()
 
 // Nothing shows a shipment's goods in English.
 const { productEname: _, ...waybillLine } = emptyWaybillLine
@@ -41,19 +44,14 @@ const forms: [action: string, answer: object][] = [
 ]
 const fieldsOf = (answer: unknown) => JSON.stringify(answer).match(/\w+(?=":(?!\[?\{))/g)!
 
-test.each(forms)('agreed.txt has for %s what its editor writes: what it lacks would be emptied', (action, answer) => {
+test.each(forms)('the text has for %s what its editor writes: what it lacks would be emptied', (action, answer) => {
   expect(fieldsOf(asAgreed(action, watched({ withunit: 1 }), answer))).toEqual(fieldsOf(answer))
 })
 
-test('asked.txt has what the page sends; `npx vitest run demo-backend/agreed -u` writes it', async () => {
+test('docs/service-calls.txt has all that the page sends and reads; `npx vitest run demo-backend/agreed -u` writes it', async () => {
   const isAction = (path: string) => !!(findAction('api/' + path) ?? findAction('email/' + path))
-  const lines = askedOf(isAction)
-  const head = `# What the client sends to a service, call by call: a GET has it in its address, a POST in its body. A call goes to /api/ and
-# its name, below the service's origin; what has no slash in its name to /email/, the mail service, as a form. Every call
-# brings the headers "token" (of the login) and "accept-language".
-# A name alone is a text; name:kind, name[…] a list, name{…} a record, "a|b" one of these. "?": it may be missing, or null.
-`
-  await expect([head, ...lines.sort(), ''].join('\n')).toMatchFileSnapshot('asked.txt')
+  const entries = menu.flatMap(({ entries }) => entries.map(({ item }) => item))
+  await expect(describeCalls(isAction, entries, callsText)).toMatchFileSnapshot('../docs/service-calls.txt')
 })
 
 test('what people type has a name, by which others hear of its change', () => {
@@ -66,9 +64,21 @@ test('what people type has a name, by which others hear of its change', () => {
 })
 
 test('the client knows every list of an answer by its name: without entries it may come as null', () => {
-  const answers = readFileSync(new URL('agreed.txt', import.meta.url), 'utf8').replace(/^#.*|^\S+ {2}/gm, '')
-  const others = new Set(answers.match(/\w+(?![\w[])/g))
-  const lists = [...new Set(answers.match(/\w+(?=\[)/g))].filter((name) => !others.has(name))
-  const empty = readAnswer(JSON.stringify(Object.fromEntries(lists.map((name) => [name, null]))))
-  expect(empty).toEqual(Object.fromEntries(lists.map((name) => [name, []])))
+  const lists = new Set<string>()
+  const others = new Set<string>()
+  const seen = new Set<Part>()
+  function visit(part: Part) {
+    if (seen.has(part)) return
+    seen.add(part)
+    if (part.entries) visit(part.entries)
+    for (const name of part.records.keys()) visit(callsText.records.get(name)!)
+    for (const [name, field] of part.fields) {
+      ;(field.entries && !field.optional ? lists : others).add(name)
+      visit(field)
+    }
+  }
+  for (const answer of callsText.answers.values()) if (answer) visit(answer)
+  const names = [...lists].filter((name) => !others.has(name))
+  const empty = readAnswer(JSON.stringify(Object.fromEntries(names.map((name) => [name, null]))))
+  expect(empty).toEqual(Object.fromEntries(names.map((name) => [name, []])))
 })

@@ -1,43 +1,31 @@
-import { readFileSync } from 'node:fs'
+import { isSelected, readCallsText, type CallsText, type Part, type Selection } from './callsText'
 
-/** What an answer has: a record's fields, a list, names at any depth, or anything (undefined). */
-type Shape = { fields?: Record<string, Shape>; list?: Shape; names?: string[] } | undefined
+let text: CallsText | undefined
 
-const lines = readFileSync(new URL('agreed.txt', import.meta.url), 'utf8').split('\n')
-const entries = lines.filter((line) => line && !line.startsWith('#')).map((line) => line.split('  '))
-const shared = new Map(entries.filter(([name]) => name.startsWith('@')).map(([name, fields]) => [name, fields]))
-
-/** Reads to the end of a record or a list; `around` is what "same" means in it. */
-function readShape(words: string[], around?: Shape): Shape {
-  let shape: Shape = { fields: {} }
-  for (let word = words.shift(); word && !/[\]}]/.test(word); word = words.shift()) {
-    if (word === 'same') shape = around
-    else if (word === '*') shape = { names: words.splice(0) }
-    else if (word === '[') return { list: readShape(words) }
-    else {
-      const opens = /[[{]/.test(words[0]) && words.shift()
-      const inside = opens && readShape(words, shape)
-      shape!.fields![word] = opens === '[' ? { list: inside || undefined } : inside || undefined
-    }
+/** A record's fields, each with what the selection leaves of it. */
+function fieldsOf(part: Part, selection?: Selection): Map<string, [Part, Selection?]> {
+  const fields = new Map<string, [Part, Selection?]>()
+  for (const [name, own] of part.records) {
+    const without = text!.without.get(name)
+    for (const [field, found] of fieldsOf(text!.records.get(name)!, own))
+      if (!without?.has(field)) fields.set(field, found)
   }
-  return shape?.fields && !Object.keys(shape.fields).length ? undefined : shape
+  for (const [name, field] of part.fields) fields.set(name, [field])
+  if (!selection) return fields
+  const selected = [...fields].filter(([name]) => isSelected(selection, name))
+  return new Map(selected.map(([name, [field, own]]) => [name, [field, selection.named.get(name) ?? own]]))
 }
 
-const answers = entries
-  .filter(([name]) => !name.startsWith('@'))
-  .map(([name, text = '']) => {
-    const [path, argument] = name.split('?')
-    const words = text.replace(/@\w+/g, (one) => shared.get(one)!).match(/[[\]{}]|[^\s[\]{}]+/g) ?? []
-    return { path: new RegExp(`^${path.replaceAll('*', '[^/]+')}$`, 'i'), argument, shape: readShape(words) }
+function cut(value: unknown, part: Part, selection?: Selection): unknown {
+  if (!value || typeof value !== 'object') return value
+  if (Array.isArray(value)) return value.map((one) => cut(one, part.entries ?? part, selection))
+  const fields = fieldsOf(part, selection)
+  if (!fields.size) return value
+  const kept = Object.entries(value).flatMap(([name, held]) => {
+    const found = fields.get(name)
+    return found ? [[name, cut(held, ...found)]] : []
   })
-
-function cut(value: unknown, shape: Shape): unknown {
-  if (!shape || !value || typeof value !== 'object') return value
-  if (Array.isArray(value)) return value.map((one) => cut(one, shape.names ? shape : shape.list))
-  const kept = Object.entries(value).filter(
-    ([name]) => !(shape.fields ?? shape.names) || name in (shape.fields ?? {}) || shape.names?.includes(name),
-  )
-  return Object.fromEntries(kept.map(([name, one]) => [name, cut(one, shape.names ? shape : shape.fields?.[name])]))
+  return Object.fromEntries(kept)
 }
 
 /** As others may write it: null for an empty text and a list without entries, ids, yes and no in another type. */
@@ -60,17 +48,19 @@ export function watched(args: Record<string, unknown>) {
 }
 
 /**
- * Answers as a service that others have written: with what was agreed, and no more. The client may rely on nothing else, so its
- * tests ask for this (`DEMO_ANSWERS=agreed`).
+ * Answers as a service that others have written: with what `docs/service-calls.txt` lists, and no more. The client may rely on
+ * nothing else, so its tests ask for this (`DEMO_ANSWERS=agreed`). Nothing at all: the client reads no data there.
  */
 export function asAgreed(path: string, { args, unread }: ReturnType<typeof watched>, data: unknown): unknown {
-  const known = answers.filter((answer) => answer.path.test(path))
+  text ??= readCallsText()
+  const answers = [...text.answers].filter(([name]) =>
+    RegExp(`^\\w+ ${name.replace(/^\w+ /, '').replace(/\{\w+\}/g, '[^/]+')}$`, 'i').test('X ' + path),
+  )
+  if (!answers.length) throw new Error(`service-calls.txt doesn't have ${path}`)
   const list = Array.isArray(data) ? data : (data as { list?: unknown[] } | null)?.list
-  if (!known.length && typeof list?.[0] === 'object') throw new Error(`agreed.txt doesn't say what ${path} lists`)
   // Whoever only tries the client goes on.
   if (process.env.VITEST && list?.length && 'size' in args && unread.size)
     throw new Error(`The page narrows ${path} by ${[...unread].join(', ')}, which its answer doesn't read`)
-  const { shape } =
-    known.find(({ argument }) => argument && argument in args) ?? known.find(({ argument }) => !argument) ?? {}
-  return JSON.parse(JSON.stringify(cut(data, shape) ?? null, otherwise))
+  const part = answers.find(([, answer]) => answer)?.[1]
+  return part && JSON.parse(JSON.stringify(cut(data, part) ?? null, otherwise))
 }

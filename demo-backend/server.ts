@@ -2,7 +2,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { readFile } from 'node:fs/promises'
 import { extname, join, sep } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { findAction, refuse, Refusal, type Action, type Answer, type Call } from './actions'
+import { data, done, findAction, refuse, Refusal, type Action, type Answer, type Call } from './actions'
 import { asAgreed, watched } from './agreed'
 import { isOwnCaller, isPlayedPage } from './callers'
 import { disposition, localise, neutral, removeStrayFiles, serveFile } from './files'
@@ -159,7 +159,10 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
   }
   if (process.env.DEMO_ANSWERS === 'agreed' && !(answer instanceof Refusal) && !path.startsWith('outside/')) {
     const action = path.replace(/^\w+\//, '')
-    if (answer.kind === 'data') answer = { ...answer, data: asAgreed(action, asked, answer.data) }
+    if (answer.kind === 'data') {
+      const agreed = asAgreed(action, asked, answer.data)
+      answer = agreed === undefined ? done() : data(agreed)
+    }
     if (answer.kind === 'whole') answer = { ...answer, body: asAgreed(action, asked, answer.body) }
   }
   const body = localise(JSON.stringify(envelope(answer, mail, language)), origin)

@@ -65,12 +65,12 @@ const isShown = ({ inBlackList }: TradingCompany) => !inBlackList
 
 /** The buyers, or the suppliers, that a search finds. */
 export const getCompanies: Record<Party, PageOf<TradingCompany>> = {
-  CONSIGNEE: pages('LocalCustoms/getPurchase', isShown),
-  SHIPPER: pages('LocalCustoms/getProvider', isShown),
+  CONSIGNEE: pages<TradingCompany>('LocalCustoms/getPurchase', isShown),
+  SHIPPER: pages<TradingCompany>('LocalCustoms/getProvider', isShown),
 }
 export const getCountryCompanies: Record<Party, PageOf<CountryCompany>> = {
-  CONSIGNEE: pages('LocalCustoms/getPurchaseList'),
-  SHIPPER: pages('LocalCustoms/getProviderList'),
+  CONSIGNEE: pages<CountryCompany>('LocalCustoms/getPurchaseList'),
+  SHIPPER: pages<CountryCompany>('LocalCustoms/getProviderList'),
 }
 
 /** The answer's key is the name as it was sent. */

@@ -9,11 +9,12 @@ const local = (_text: string, date: string, zone = '') => dateFormat(new Date(da
 
 /** Lists whose names don't end so. */
 const lists = new Set(
-  `AllExportCols ExportCols ProductAllExportCols ProductExportCols allMoneyDetail areaCascader areas attachments
-  atthlist2 auths batches boxs bumen child children cl1 cl2 cl3 companyAllColshows companyAllColsorts companyColshows
-  contactfials customfields datas emails fahuomiaoshu groupTree hangye item1 item2 item3 item4 item5 items labels list2
-  m_Item1 me months offercost organizationtree paydigests phones productGroupTree quyu result results roles sources subs
-  unfamilier v2 waybillDigest`.split(/\s+/),
+  `AllExportCols ExportCols ProductAllExportCols ProductExportCols allMoneyDetail appDesc areaCascader areas
+  attachments atthlist2 auths batches boxs bumen child children cl1 cl2 cl3 companyAllColshows
+  companyAllColsorts companyColshows contactfials countries customfields datas emails fahuomiaoshu groupTree
+  hangye item1 item2 item3 item4 item5 items labels list2 m_Item1 me months offercost organizationtree
+  paydigests phones productGroupTree purchaseAllExportCols purchaseExportCols purchaseProductAllExportCols
+  purchaseProductExportCols quyu result results roles sources subs unfamilier v2 waybillDigest`.split(/\s+/),
 )
 
 /** Empty fields: they take the default values of whoever reads them, and still stand where a record goes over its former state. */

@@ -1,0 +1,182 @@
+import ts from 'typescript'
+import { readCodes } from './codes'
+import { kind, recordKind, typeReader, withParameters, type Field, type Kind } from './kinds'
+import { openPage, textOf } from './page'
+
+/** One action of the service: what the page's requests send to it, each from another place, and what they read. */
+export interface ServiceCall {
+  name: string
+  meaning: string
+  sent: Kind[]
+  answers: Kind[]
+}
+
+/** A function that makes a request: its method, and which of its arguments are the address and the body. */
+interface Requester {
+  method: string
+  address: number
+  body?: number
+  /** What the function itself sends and reads. */
+  sent?: Kind
+  answer?: Kind
+}
+const get: Requester = { method: 'GET', address: 0 }
+const post: Requester = { method: 'POST', address: 0, body: 1 }
+/** The functions of `$http` and `$pyapi`. */
+const clients = new Map<string, Requester>(
+  Object.entries({ get, getList: get, do: get, post, ask: post, askList: post, download: post }),
+).set('delete', { method: 'DELETE', address: 0 })
+
+/** Finds the page's calls by their types: nothing has to run for it, and a field that no test fills is found, too. */
+export function findCalls(isAction: (path: string) => boolean) {
+  const { program, files } = openPage()
+  const checker = program.getTypeChecker()
+  const { kindOf, records } = typeReader(checker)
+
+  function declarationOf(node: ts.Node) {
+    const symbol = checker.getSymbolAtLocation(node)
+    const original = symbol && symbol.flags & ts.SymbolFlags.Alias ? checker.getAliasedSymbol(symbol) : symbol
+    return original?.valueDeclaration
+  }
+  function initialValue(node: ts.Node) {
+    const declaration = declarationOf(node)
+    return declaration && ts.isVariableDeclaration(declaration) ? declaration.initializer : undefined
+  }
+
+  /** What the code puts into addresses; there stands "{3}" for the value with this number. */
+  const values: { name: string; kind: Kind }[] = []
+  const placeFor = (name: string, type: ts.Type) => `{${values.push({ name, kind: kindOf(type) }) - 1}}`
+
+  /** The addresses that an expression may stand for: several, where a part depends on a condition. */
+  function addressesOf(node: ts.Node): string[] {
+    const join = (...parts: ts.Node[]) =>
+      parts.map(addressesOf).reduce((starts, ends) => starts.flatMap((start) => ends.map((end) => start + end)))
+    if (ts.isLiteralExpression(node) || ts.isTemplateLiteralToken(node)) return [node.text]
+    if (ts.isParenthesizedExpression(node)) return addressesOf(node.expression)
+    if (ts.isConditionalExpression(node)) return [node.whenTrue, node.whenFalse].flatMap(addressesOf)
+    if (ts.isBinaryExpression(node)) return join(node.left, node.right)
+    if (ts.isTemplateExpression(node)) return join(node.head, ...node.templateSpans)
+    if (ts.isTemplateSpan(node)) return join(node.expression, node.literal)
+
+    const type = checker.getTypeAtLocation(node)
+    const types = type.isUnion() ? type.types : [type]
+    if (types.every((one) => one.isStringLiteral())) return types.map(({ value }) => value)
+    if (ts.isCallExpression(node) && node.expression.getText() === 'queryText')
+      return ['?' + placeFor('', checker.getTypeAtLocation(node.arguments[0]))]
+    const value = initialValue(ts.isCallExpression(node) ? node.expression : node)
+    if (value && type.flags & ts.TypeFlags.String) return addressesOf(ts.isArrowFunction(value) ? value.body : value)
+    return [placeFor(/\w+$/.exec(node.getText())?.[0] ?? '', type)]
+  }
+
+  /** Of "id={3}&type=1&{4}", where the last one is a whole record. */
+  function readQuery(query: string): Kind[] {
+    const pairs = query.split(/[?&]/).filter(Boolean)
+    const valueOf = (text = '') => values[Number(/^\{(\d+)\}$/.exec(text)?.[1])]?.kind
+    const whole = pairs.flatMap((pair) => valueOf(pair) ?? [])
+    const single = pairs
+      .filter((pair) => !valueOf(pair))
+      .map((pair): [string, Field] => {
+        const [name, value] = pair.split('=')
+        return [name, { ...(valueOf(value) ?? kind(value ? `"${value}"` : 'text')), optional: false, meaning: '' }]
+      })
+    return [...whole, ...(single.length ? [recordKind(single)] : [])]
+  }
+
+  /** Of a form, the record that fills it. */
+  function readBody(body: ts.Expression) {
+    const type = checker.getTypeAtLocation(body)
+    const made = type.symbol?.name === 'FormData' ? initialValue(body) : undefined
+    return kindOf(made && ts.isCallExpression(made) ? checker.getTypeAtLocation(made.arguments[0]) : type)
+  }
+
+  /** The data of a `Reply`; nothing if its caller only looks whether all went well. */
+  function readAnswer(call: ts.Expression) {
+    const reply = checker.getAwaitedType(checker.getTypeAtLocation(call))
+    const replies = reply?.isUnion() ? reply.types : reply ? [reply] : []
+    const data = replies.flatMap((one) => checker.getPropertyOfType(one, 'data') ?? [])
+    const type = data
+      .map((one) => checker.getTypeOfSymbol(one))
+      .find(({ flags }) => !(flags & (ts.TypeFlags.Undefined | ts.TypeFlags.Unknown)))
+    return type && kindOf(type)
+  }
+
+  /** The comment on an exported function. */
+  function commentOn(call: ts.Node) {
+    const statement = ts.findAncestor(call, (node) => ts.isSourceFile(node.parent))!
+    const made = ts.isVariableStatement(statement) ? statement.declarationList.declarations[0] : statement
+    const name = ts.isVariableDeclaration(made) || ts.isFunctionDeclaration(made) ? made.name : undefined
+    const symbol = name && call.getSourceFile().fileName.endsWith('.api.ts') && checker.getSymbolAtLocation(name)
+    return symbol ? textOf(symbol.getDocumentationComment(checker)) : ''
+  }
+
+  /** Functions of the page that are given an address. To resolve each call would take long: their names come first. */
+  const requesters = new Map<ts.Node | undefined, Requester>()
+  const requesterNames = new Set<string | undefined>()
+  function requesterOf(call: ts.CallExpression) {
+    const called = call.expression.getText()
+    const [, client] = /^\$(?:http|pyapi)\.(\w+)$/.exec(called) ?? []
+    if (client) return clients.get(client)
+    return requesterNames.has(called) ? requesters.get(checker.getResolvedSignature(call)?.declaration) : undefined
+  }
+
+  /** Of a generic function, what its caller writes in "<…>". */
+  function typesGiven(call: ts.CallExpression) {
+    const parameters = checker.getResolvedSignature(call)?.declaration?.typeParameters ?? []
+    const pairs = (call.typeArguments ?? []).map((given, at): [ts.Type, Kind] => [
+      checker.getTypeAtLocation(parameters[at] as ts.TypeParameterDeclaration),
+      kindOf(checker.getTypeFromTypeNode(given)),
+    ])
+    return new Map(pairs)
+  }
+
+  const found = new Map<string, ServiceCall>()
+  function visit(node: ts.Node) {
+    ts.forEachChild(node, visit)
+    if (!ts.isCallExpression(node)) return
+    const requester = requesterOf(node)
+    const { arguments: given } = node
+    if (!requester || !given[requester.address]) return
+    const body = requester.body === undefined ? undefined : given[requester.body]
+    const sent = body ? readBody(body) : requester.sent
+    const answer = requester.answer ? withParameters(requester.answer, typesGiven(node)) : readAnswer(node)
+
+    const parameter = declarationOf(given[requester.address])
+    if (parameter && ts.isParameter(parameter)) {
+      const { parent } = parameter
+      const places: readonly ts.Node[] = parent.parameters
+      const bodyPlace = places.indexOf((body && declarationOf(body)) ?? parent)
+      const own = { method: requester.method, address: places.indexOf(parameter), answer }
+      requesters.set(parent, bodyPlace < 0 ? { ...own, sent } : { ...own, body: bodyPlace })
+      requesterNames.add((ts.isVariableDeclaration(parent.parent) ? parent.parent : parent).name?.getText())
+      return
+    }
+    for (const address of addressesOf(given[requester.address])) {
+      const [path, query = ''] = address.split(/\?(.*)/s)
+      if (!isAction(path.replace(/\{\d+\}/g, '1'))) continue
+      const name = `${requester.method} ${path.replace(/\{(\d+)\}/g, (_, number) => `{${values[number].name}}`)}`
+      const call = found.get(name) ?? { name, meaning: '', sent: [], answers: [] }
+      found.set(name, call)
+      call.meaning ||= commentOn(node)
+      const parts = [...readQuery(query), ...(sent ? [sent] : [])]
+      call.sent.push(parts.length > 1 ? joinParts(parts) : (parts[0] ?? kind()))
+      if (answer) call.answers.push(answer)
+    }
+  }
+  /** Address and body together. */
+  const joinParts = (parts: Kind[]) =>
+    recordKind(
+      parts.flatMap(({ record }) => [...(record?.fields ?? [])]),
+      parts.flatMap(({ names, record }) => [
+        ...[...names].filter((name) => records.has(name)),
+        ...(record?.includes ?? []),
+      ]),
+    )
+
+  // Each round may find functions whose callers only the next one knows.
+  for (let before = -1; before < requesters.size;) {
+    before = requesters.size
+    found.clear()
+    files.forEach(visit)
+  }
+  return { calls: [...found.values()], records, codes: readCodes(program) }
+}

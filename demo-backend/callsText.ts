@@ -1,0 +1,89 @@
+import { readFileSync } from 'node:fs'
+
+/** What a part of an answer may hold. Without fields, records and entries: anything. */
+export interface Part {
+  fields: Map<string, Part>
+  /** Named records, and which of their fields. */
+  records: Map<string, Selection | undefined>
+  entries?: Part
+  optional?: boolean
+}
+/** Of a record's fields those that are named, or all but those "without"; each may be narrowed itself. */
+export interface Selection {
+  named: Map<string, Selection | undefined>
+  without: Set<string>
+}
+
+export const isSelected = ({ named, without }: Selection, field: string) =>
+  !without.has(field) && (named.has(field) || ![...named.values()].includes(undefined))
+
+function readSelection(words: string[]): Selection {
+  const selection: Selection = { named: new Map(), without: new Set() }
+  for (let word = words.shift(); word && word !== '}'; word = words.shift()) {
+    if (word.startsWith('-')) selection.without.add(word.slice(1))
+    else selection.named.set(word, words[0] === '{' && words.shift() ? readSelection(words) : undefined)
+  }
+  return selection
+}
+
+const newPart = (): Part => ({ fields: new Map(), records: new Map() })
+
+function readFields(words: string[], part: Part) {
+  for (let word = words.shift(); word && word !== '}'; word = words.shift()) {
+    if (word.startsWith('...')) part.records.set(word.slice(3), undefined)
+    else {
+      const field = words[0] === ':' && words.shift() ? readKind(words) : newPart()
+      part.fields.set(word.replace('?', ''), { ...field, optional: word.endsWith('?') })
+    }
+  }
+  return part
+}
+
+/** Reads "CompanyRow", "{id:number name}[]", "OfferRow{id type}|text" … up to the next field. */
+function readKind(words: string[]): Part {
+  const part = newPart()
+  do {
+    const word = words.shift()!
+    let one = newPart()
+    if (word === '{') readFields(words, one)
+    else if (word === '(') {
+      one = readKind(words)
+      words.shift()
+    } else if (/^[A-Z]/.test(word))
+      one.records.set(word, words[0] === '{' && words.shift() ? readSelection(words) : undefined)
+    while (words[0] === '[]' && words.shift()) one = { ...newPart(), entries: one }
+    for (const [name, field] of one.fields) part.fields.set(name, field)
+    for (const [name, selection] of one.records) part.records.set(name, selection)
+    part.entries ??= one.entries
+  } while (words[0] === '|' && words.shift())
+  return part
+}
+
+const wordsOf = (text = '') => text.match(/"[^"]*"|[-.\w]+\??|\[\]|[^\s\w]/g) ?? []
+
+export interface CallsText {
+  /** What each call answers, by its name ("GET company/getCompany"); nothing where the client reads nothing. */
+  answers: Map<string, Part | undefined>
+  records: Map<string, Part>
+  /** Fields that records of the demo service have and others needn't. */
+  without: Map<string, Set<string>>
+}
+
+/** Reads `docs/service-calls.txt`, whose head explains how it is written. */
+export function readCallsText(file = '../docs/service-calls.txt'): CallsText {
+  const read: CallsText = { answers: new Map(), records: new Map(), without: new Map() }
+  const text = readFileSync(new URL(file, import.meta.url), 'utf8')
+  for (const block of text.replace(/\n {4,}/g, ' ').split('\n\n')) {
+    const [title, ...lines] = block.split('\n')
+    const lineOf = (start: string) => lines.find((line) => line.startsWith(`  ${start}  `))?.slice(start.length + 4)
+    const [name] = title.split('  ')
+    if (/^(GET|POST|DELETE) /.test(name)) {
+      const answer = lineOf('answers')
+      read.answers.set(name, answer ? readKind(wordsOf(answer)) : undefined)
+    } else if (/^[A-Z]\w*$/.test(name)) {
+      read.records.set(name, readFields(wordsOf(lineOf('has')), newPart()))
+      read.without.set(name, new Set(lineOf('without')?.split(' ')))
+    }
+  }
+  return read
+}
