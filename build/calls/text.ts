@@ -7,7 +7,7 @@ import { kind, type Field, type Kind, type NamedRecord, type RecordKind } from '
 /** Breaks a long line at a space; what follows stands further in. */
 const wrap = (line: string) =>
   line
-    .match(/ *.{1,116}(?= |$)/g)!
+    .match(/.{1,116}(?= |$)| *\S+/g)!
     .map((part, at) => (at ? '    ' + part.trim() : part))
     .join('\n')
 const block = (title: string, meaning: string, lines: string[]) =>

@@ -3,7 +3,7 @@ import { fill, openScreen, press, rowOf, settled, useOwnService } from '@build/o
 import { expect, test } from 'vitest'
 import { useRootStore } from '@/foundation'
 import { thisYear } from '@/foundation/util'
-import { getCompanyAndContactList, saveCompany, saveDynamic } from '../customers.api'
+import { getCompanyAndContactList, getDynamics, saveCompany, saveDynamic } from '../customers.api'
 import type { Summary } from '../customers.types'
 import CustomerDetail from './CustomerDetail.vue'
 import { addComments, editComment, getComments } from './files/files.api'
@@ -53,7 +53,9 @@ test('a new note is shown, whatever year and word were looked at before', async 
 
 test('a note that a colleague has changed meanwhile is never written over unseen', async () => {
   const page = await openScreen(CustomerDetail, { as: 'sales', query: { id: 2 } })
-  const note = (await saveDynamic({ companyid: 2, content: 'Called' }, [])).data as Summary
+  await saveDynamic({ companyid: 2, content: 'Called' }, [])
+  const query = { companyid: 2, year: thisYear(), showType: 'year', range: 'all', num: 0, keyword: '' } as const
+  const [{ data: note }] = (await getDynamics(query)).data!
   await addComments({ companyid: 2, content: 'Old marks', filelist: [] })
 
   await press('附件')
@@ -65,7 +67,7 @@ test('a note that a colleague has changed meanwhile is never written over unseen
 
   await press('来往动态')
   await press('修改', page.find('.timeline-card').element)
-  await saveDynamic({ id: note.id, companyid: 2, content: 'Called twice' }, [])
+  await saveDynamic({ id: (note as Summary).id, companyid: 2, content: 'Called twice' }, [])
   await press('提交')
   expect(page.text()).toContain('Called twice')
 })
