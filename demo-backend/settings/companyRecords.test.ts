@@ -19,14 +19,14 @@ test('one header is the default; everybody may add a template, but only administ
     expect(await call(sales, action, { ...template, id: 1, bank_id: 1, cname: 'x', ename: 'x' }), action).toBe(0)
 })
 
-test('a bank account that was closed elsewhere meanwhile doesn’t come back by being saved', async () => {
+test('a bank account that a colleague has deleted doesn’t come back by being saved', async () => {
   const account = { id: 1, name: 'Bank', account_no: '12' }
   expect(await call(admin, 'setting/addBank', account)).toBe(1)
   await call(admin, 'config/deletebank', { bank_id: 1 })
   expect(await call(admin, 'setting/addBank', account)).toBe(0)
 })
 
-test('a type of messages that is switched off makes none', async () => {
+test('no messages are made of a type that is switched off', async () => {
   const arrived = () => {
     const before = messages.rows.length
     notify('customerMoved', sales, { text: '客户转移给您', values: [], keyword: '', sourceid: 1 })
@@ -37,18 +37,18 @@ test('a type of messages that is switched off makes none', async () => {
   expect(arrived()).toBe(0)
 })
 
-test('the settings can be hidden from all but the main account, who keep the tools beside them', async () => {
+test('the settings can be hidden from all but the main account; the other menu entries stay', async () => {
   const main = users.get(admin)!
   const deputy = { auths: main.auths, roles: [2] }
   const routes = (user: typeof deputy) => menuFor(user).flatMap(({ child }) => child.map(({ route }) => route))
-  const all = routes(deputy)
+  const allRoutes = routes(deputy)
   await call(admin, 'setting/updateOrgset?key=menuhide&value=1')
-  expect(routes(main)).toEqual(all)
-  expect(routes(deputy)).toEqual(all.filter((route) => route !== 'setting'))
-  expect(routes(deputy)).toHaveLength(all.length - 1)
+  expect(routes(main)).toEqual(allRoutes)
+  expect(routes(deputy)).toEqual(allRoutes.filter((route) => route !== 'setting'))
+  expect(routes(deputy)).toHaveLength(allRoutes.length - 1)
 })
 
-test('the title of a notice pops up as text, and is markup in the message centre, where it is corrected', async () => {
+test('the title of a notice is plain text in the pop-up and escaped in the message centre, and follows a correction', async () => {
   const listed = async () => (await ask(sales, 'messagecenter/getlist', { keyword: 'A & ' })).list[0]
   await call(admin, 'notice/addNotice', { notice: { title: '<b>A & B</b>', content: '' } })
   expect(readable(messages.rows.at(-1)!, 'zh').title).toContain('<b>A & B</b>')

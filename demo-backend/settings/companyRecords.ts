@@ -22,7 +22,7 @@ import type { Collection, Row } from '../records'
 import { orgset } from '../seed/organisation'
 
 /** Adds or changes a record by the fields of an empty form; those of `required` can't be empty. */
-function keep<T extends Row>(
+function saveRecord<T extends Row>(
   records: Collection<T>,
   { args, need }: Call,
   empty: Partial<T>,
@@ -34,12 +34,17 @@ function keep<T extends Row>(
   return records.save({ ...fields, id: existingId(records, args.id) })
 }
 
-/** As `keep`, for what documents know by its name alone. */
-function keepNamed<T extends Row>(records: Collection<T>, call: Call, empty: Partial<T>, ...required: (keyof T)[]) {
+/** As `saveRecord`, for records that documents refer to by name: two mustn't have the same one. */
+function saveNamedRecord<T extends Row>(
+  records: Collection<T>,
+  call: Call,
+  empty: Partial<T>,
+  ...required: (keyof T)[]
+) {
   const nameOf = (one: object) => String(one[required[0] as never] ?? '').trim()
   const taken = records.find((one) => one.id !== call.id && nameOf(one) === nameOf(call.args))
   if (taken && nameOf(taken)) refuse('名称已存在')
-  return keep(records, call, empty, ...required)
+  return saveRecord(records, call, empty, ...required)
 }
 
 const removeFrom =
@@ -71,9 +76,9 @@ const head = {
 }
 const term = { cname: '', ename: '', desc: '', payday: 0, propay: 0 }
 const accounting = { purchase_allow: 0, freight_allow: 0, balance: 0, balance_percent: 0 }
-const flag = (value: unknown) => (Number(value) === 1 ? 1 : 0)
+const toFlag = (value: unknown) => (Number(value) === 1 ? 1 : 0)
 
-/** What templates may name in braces, untranslated: of the document, then of each product. */
+/** The variables of templates, untranslated: of the document, then of each product. */
 const variables = {
   1: [
     '单号 日期 客户名 客户地址 联系人 联系电话 销售 币种 付款方式 价格术语 装运地 目的地 交货期 总数量 总金额 备注',
@@ -91,46 +96,52 @@ const variables = {
 
 actions({
   'config/addOrganizationHead'(call) {
-    const saved = keep(heads, call, head)
-    const is_default = flag(call.args.is_default)
+    const saved = saveRecord(heads, call, head)
+    const is_default = toFlag(call.args.is_default)
     if (is_default) for (const { id } of heads.filter((one) => !!one.is_default)) heads.save({ id, is_default: 0 })
     return data(heads.save({ id: saved.id, is_default }))
   },
   'config/deleteHead': removeFrom(heads),
 
-  'setting/addBank': (call) => data(keep(banks, call, { ...bank, ...addresses }, 'name', 'account_no')),
+  'setting/addBank': (call) => data(saveRecord(banks, call, { ...bank, ...addresses }, 'name', 'account_no')),
   'config/deletebank': removeFrom(banks, 'bank_id'),
 
   'Orgshipper/add'(call) {
-    const { id } = keep(shippers, call, { shipper: '', address: '', contacts: '', phone: '' }, 'shipper', 'address')
+    const { id } = saveRecord(
+      shippers,
+      call,
+      { shipper: '', address: '', contacts: '', phone: '' },
+      'shipper',
+      'address',
+    )
     return data(shippers.save({ id, updateTime: dayjs().unix() }))
   },
   'Orgshipper/del': removeFrom(shippers),
 
-  'setting/addOrgCost': (call) => data(keepNamed(orgCosts, call, { cname: '', ename: '' }, 'cname')),
+  'setting/addOrgCost': (call) => data(saveNamedRecord(orgCosts, call, { cname: '', ename: '' }, 'cname')),
   'setting/delOrgCost': removeFrom(orgCosts),
 
-  /** Payments are found by their type. */
+  /** Payment requests store the type's name, so a new name goes into them, too. */
   'setting/addPayType'(call) {
-    const former = payTypes.get(call.id)?.name
-    const type = keepNamed(payTypes, call, { name: '' }, 'name')
-    for (const { id } of former ? payapplies.by('payType', former).slice() : [])
+    const previousName = payTypes.get(call.id)?.name
+    const type = saveNamedRecord(payTypes, call, { name: '' }, 'name')
+    for (const { id } of previousName ? payapplies.by('payType', previousName).slice() : [])
       payapplies.save({ id, payType: type.name })
     return data(type)
   },
   'setting/delPayType': removeFrom(payTypes),
 
   'setting/addPayment'(call) {
-    const { id } = keepNamed(paymentTerms, call, term, 'cname', 'ename')
-    return data(paymentTerms.save({ id, needApprove: flag(call.args.needApprove), createTime: dayjs().unix() }))
+    const { id } = saveNamedRecord(paymentTerms, call, term, 'cname', 'ename')
+    return data(paymentTerms.save({ id, needApprove: toFlag(call.args.needApprove), createTime: dayjs().unix() }))
   },
   'setting/delPayment': removeFrom(paymentTerms),
   'setting/getApproveSetting': () =>
     data({ paymentlist: paymentTerms.rows, accounting_config: accountingConfigs.rows[0] }),
   'setting/editAccountConfig'(call) {
     const { id } = accountingConfigs.rows[0]
-    keep(accountingConfigs, { ...call, args: { ...call.args, id } }, accounting)
-    accountingConfigs.save({ id, is_autoclearing: flag(call.args.is_autoclearing) })
+    saveRecord(accountingConfigs, { ...call, args: { ...call.args, id } }, accounting)
+    accountingConfigs.save({ id, is_autoclearing: toFlag(call.args.is_autoclearing) })
     return done()
   },
 
@@ -138,7 +149,7 @@ actions({
     const [document, product] = variables[args.type as 1 | 2 | 3] ?? refuse('参数错误')
     return data({ dataNameList: document.split(' '), productNameList: product.split(' ') })
   },
-  /** Everybody may add one; only administrators change what others use. */
+  /** Everybody may add a template, but only administrators may change one. */
   'setting/addPiTemplate'({ args, id, need }) {
     if (id) need('administer')
     const { name, url, ...rest } = parseForm({ name: '', remark: '', url: '' }, args)
@@ -164,7 +175,7 @@ actions({
   'setting/delExchangeRateAjustment': removeFrom(rateAdjustments),
 })
 
-/** With the rates of the day. */
+/** The rate adjustments, with the bank's rates of the day. */
 const adjustments = () =>
   rateAdjustments.rows.map((one) => {
     const [currency] = currencies.by('ename', one.ename)

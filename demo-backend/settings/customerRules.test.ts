@@ -16,17 +16,17 @@ const rule = (key: string, value: unknown) =>
 const create = (name: string, ...contacts: object[]) =>
   call(sales, 'company/addCompanyandContacts', { company: { name }, contacts })
 
-test('what is required of contacts, levels and holdings is refused in words', async () => {
+test('missing contact fields, forbidden changes of a level and too many customers are refused with the reason', async () => {
   await rule('contactRequiredFields', '邮箱,Wechat')
   const { contactfials } = await create('Alder & Ash', { name: 'Ida' }, { name: 'Tom', wechat: 'tom' })
   expect(contactfials).toEqual(['Ida: 至少填写一项：邮箱, Wechat'])
 
-  const own = companies.find(({ user_id, levelid }) => user_id === sales && levelid === 4)!
+  const ownCustomer = companies.find(({ user_id, levelid }) => user_id === sales && levelid === 4)!
   await rule('companyLevelNoedit', 1)
-  const change = { companyids: String(own.id), id: 1 }
+  const change = { companyids: String(ownCustomer.id), id: 1 }
   expect(await call(sales, 'company/updateCompanysLevel', change)).toBe('没有销售管理权限，不能修改客户级别')
   await call(admin, 'company/updateCompanysLevel', change)
-  expect(companies.get(own.id)!.levelid).toBe(1)
+  expect(companies.get(ownCustomer.id)!.levelid).toBe(1)
 
   const held = companies.filter(({ user_id }) => user_id === sales).length
   await call(admin, 'setting/updateMaxCompany', { id: sales, maxCompany: String(held) })
@@ -55,7 +55,7 @@ test('a hidden telephone number of a pool customer reaches administrators alone'
   expect([await phones(sales), await phones(admin)]).toEqual([0, 20])
 })
 
-test('a word is renamed in the customers and saved conditions that carry it, and can go only when none does', async () => {
+test('a dictionary entry is renamed in customers and saved searches, and can be deleted only if no customer has it', async () => {
   const word = dictionary.find(({ type }) => type === 1)!
   const carriers = () => companies.filter(({ industry }) => industry === dictionary.get(word.id)?.name).length
   const before = carriers()
@@ -67,7 +67,7 @@ test('a word is renamed in the customers and saved conditions that carry it, and
   expect(await call(sales, 'setting/addCompanyDict', { type: 1, name: '玩具' })).not.toHaveProperty('id')
 })
 
-test('every country stands in one region, every customer has the scale of its shipments', async () => {
+test('every country belongs to one region, every customer has the scale of its shipments', async () => {
   const regions = await call(admin, 'setting/getAreaCountryList')
   const ids = regions.flatMap((region: { areaCountryList: { id: number }[] }) =>
     region.areaCountryList.map((country) => country.id),
@@ -81,7 +81,7 @@ test('every country stands in one region, every customer has the scale of its sh
   expect(list.filter((row: Parameters<typeof fits>[0]) => !fits(row))).toEqual([])
 })
 
-test("one unread warning names all who are about to fall, and nobody else; of a leaver's, his leader gets it", async () => {
+test("one unread warning counts all customers that are about to fall into the pool; those of a leaver are in his manager's", async () => {
   const warned = async (uac: number, reader = sales) => {
     await call(admin, 'setting/addCompanyLevel', { id: 4, name: 'D', uac })
     const { list } = await call(reader, 'messagecenter/getlist', { type: 6, keyword: '即将', size: 99 })
@@ -98,12 +98,12 @@ test("one unread warning names all who are about to fall, and nobody else; of a 
   users.save({ id: sales, state: 1 })
 })
 
-test('a grade takes so many customers, and lets go three days after a warning; what nobody claims falls further', async () => {
+test('a level has a limit of customers; they fall into the pool three days after a warning, and unclaimed ones into the pool above', async () => {
   const level = (fields: object) => call(admin, 'setting/addCompanyLevel', { id: 4, name: 'D', ...fields })
-  const own = () => companies.filter(({ user_id }) => user_id === sales)
-  const held = own().filter(({ levelid }) => levelid === 4)
+  const ownCustomers = () => companies.filter(({ user_id }) => user_id === sales)
+  const held = ownCustomers().filter(({ levelid }) => levelid === 4)
   await level({ maxAdd: String(held.length) })
-  const others = own().flatMap(({ id, levelid }) => (levelid === 4 ? [] : id))
+  const others = ownCustomers().flatMap(({ id, levelid }) => (levelid === 4 ? [] : id))
   const refusal = `林晓彤最多可拥有${held.length}个D级客户`
   expect(await call(sales, 'company/updateCompanysLevel', { companyids: others.join(), id: 4 })).toBe(refusal)
   expect(await call(sales, 'company/addCompanyandContacts', { company: { name: 'Elm', levelid: 4 } })).toBe(refusal)
@@ -118,7 +118,8 @@ test('a grade takes so many customers, and lets go three days after a warning; w
   const isWarned = async () => (await unread()).some((title) => /^您的([1-9]\d)个客户即将因长期未联系/.test(title))
   vi.useFakeTimers({ now: Date.now(), toFake: ['Date'] })
   const pass = (days: number) => vi.setSystemTime(dayjs().add(days, 'day').toDate())
-  // Mistyped, corrected, and a week later meant: it warns each time, and takes nobody whom it hasn't warned about.
+  // The days are mistyped, corrected, and set on purpose a week later: each time there is a warning first, and no
+  // customer falls without one.
   for (const [uac, warns, days] of [
     [9, true, 1],
     [9000, false, 7],
@@ -131,9 +132,9 @@ test('a grade takes so many customers, and lets go three days after a warning; w
     }
   }
   pass(1)
-  const told = (await unread()).find((title) => title.includes('已掉入公海'))
+  const notice = (await unread()).find((title) => title.includes('已掉入公海'))
   const fallen = pooled()
-  expect(fallen.flatMap(({ name }) => (told?.includes(name.replace('&', '&amp;')) ? [] : name))).toEqual([])
+  expect(fallen.flatMap(({ name }) => (notice?.includes(name.replace('&', '&amp;')) ? [] : name))).toEqual([])
   expect(fallen.length).toBeGreaterThan(3)
   expect(fallen.every(({ gmt_create }) => gmt_create! < dateAgo(11))).toBe(true)
   const [{ type2 }] = await call(sales, 'company/getOpensealog', { id: fallen[0].id })

@@ -17,16 +17,16 @@ import { companyLevels, users } from '../seed/organisation'
 
 const nameOf = (name: unknown) => String(name ?? '').trim() || refuse('名称不能为空')
 const amount = (typed: unknown) => (String(typed ?? '').trim() ? Number(typed) || 0 : '')
-const turned = (value: unknown) => (Number(value) === 1 ? 1 : 0)
+const toFlag = (value: unknown) => (Number(value) === 1 ? 1 : 0)
 
-/** The field in which customers carry the entries of each word list. */
-const carriedIn = { 1: 'industry', 2: 'jinzhan', 3: 'type', 4: 'source' } as const
-const carriers = ({ type, name }: { type: 1 | 2 | 3 | 4; name: string }) =>
-  companies.filter((company) => company[carriedIn[type]] === name)
+/** The customer's field for the entries of each dictionary. */
+const customerField = { 1: 'industry', 2: 'jinzhan', 3: 'type', 4: 'source' } as const
+const customersWith = ({ type, name }: { type: 1 | 2 | 3 | 4; name: string }) =>
+  companies.filter((company) => company[customerField[type]] === name)
 
-/** Saved conditions mean the renamed entry, too. */
-function renameInConditions(field: string, former: string, name: string) {
-  const renamed = (value: unknown) => (value === former ? name : value)
+/** Renames a dictionary entry in all saved searches. */
+function renameInConditions(field: string, previousName: string, name: string) {
+  const renamed = (value: unknown) => (value === previousName ? name : value)
   for (const { id, querys } of [...collects.rows]) {
     const query = JSON.parse(querys)
     const value = query[field]
@@ -39,7 +39,7 @@ const rule = () => poolSettings.rows[0]
 const poolSwitch = (field: 'showtab' | 'showphone' | 'showcontact', sent: string = field) => {
   return ({ args, need }: Call) => {
     need('administer')
-    poolSettings.save({ id: rule().id, [field]: turned(args[sent]) })
+    poolSettings.save({ id: rule().id, [field]: toFlag(args[sent]) })
     return done()
   }
 }
@@ -104,7 +104,7 @@ actions({
     const { is_autofullsup, autofullsupday } = args
     poolSettings.save({
       id: rule().id,
-      is_autofullsup: turned(is_autofullsup),
+      is_autofullsup: toFlag(is_autofullsup),
       autofullsupday: amount(autofullsupday),
     })
     return done()
@@ -120,23 +120,23 @@ actions({
   'setting/addCompanyDict'({ args, id, need }) {
     need('administer')
     const name = nameOf(args.name)
-    const known = dictionary.get(id)
-    const type = known?.type ?? args.type
-    if (!(type in carriedIn) || known?.isforbid) refuse('参数错误')
-    if (wordList(type).some((entry) => entry.name === name && entry !== known)) refuse('名称已存在')
-    if (!known) {
+    const stored = dictionary.get(id)
+    const type = stored?.type ?? args.type
+    if (!(type in customerField) || stored?.isforbid) refuse('参数错误')
+    if (wordList(type).some((entry) => entry.name === name && entry !== stored)) refuse('名称已存在')
+    if (!stored) {
       if (wordList(type).length >= 100) refuse('字典最多不超过100个')
       return data(dictionary.add({ type, name, isforbid: 0, place: (wordList(type).at(-1)?.place ?? 0) + 1 }))
     }
-    for (const company of carriers(known)) companies.save({ id: company.id, [carriedIn[known.type]]: name })
-    renameInConditions(carriedIn[known.type], known.name, name)
+    for (const company of customersWith(stored)) companies.save({ id: company.id, [customerField[stored.type]]: name })
+    renameInConditions(customerField[stored.type], stored.name, name)
     return data(dictionary.save({ id, name }))
   },
   'setting/delCompanyDict'({ id, need }) {
     need('administer')
     const entry = dictionary.get(id) ?? refuse('参数错误')
     if (entry.isforbid) refuse('参数错误')
-    const { length } = carriers(entry)
+    const { length } = customersWith(entry)
     if (length) refuse('有{}个客户使用“{}”，请先修改客户信息', length, entry.name)
     dictionary.remove(id)
     return done()

@@ -3,7 +3,7 @@ import { banks, heads, hsCodes, orgCosts, payTypes, shippers, templateList } fro
 import { holds } from '../lists'
 import { pageOf } from '../records'
 
-/** What every area's documents choose from; everybody may read it. */
+/** The lists that forms of all areas offer; everybody may read them. */
 actions({
   'config/getOrganizationHead': () => data(heads.rows),
   'config/getbanklist': () => data(banks.rows),
@@ -13,7 +13,7 @@ actions({
   'payapply/getPayTypeList': () => data(payTypes.rows),
   'setting/getPiTemplateList': ({ args }) => data(templateList(Number(args.type) as 1 | 2 | 3)),
 
-  /** One entry for a product's code (`hs`), or a page of what was searched. */
+  /** One entry by its code (`hs`), or a page of search results. */
   'tool/gethscode'({ args }) {
     if (args.hs) return data(hsCodes.find(({ code }) => code === args.hs.trim()) ?? null)
     const found = hsCodes.filter(

@@ -25,14 +25,14 @@ test('a closed pool gives its customers to the next one above, and they stay the
   expect(await call(admin, `department/delDep?id=${sales}`), 'people work there').toBe(0)
 })
 
-test('who changes department leaves there what he brought', async () => {
+test('when a person changes department, the former one keeps his results', async () => {
   const { cname, phone, depid } = users.get(colleague)!
   const moved = departments.find(({ id }) => id !== depid)!
   const year = Number(now().slice(0, 4)) - 1
   type Node = { name: string; type: string; typeid: number; waybillCount: number; children: Node[] }
   const flat = (node: Node): Node[] => [node, ...node.children.flatMap(flat)]
   const [start, end] = [`${year}-01-01`, `${year}-12-31`]
-  async function reached() {
+  async function results() {
     const cards = await ask(2, 'Report/getDepReceiveReports')
     const nodes = flat(await ask(admin, 'data/getWaybillData', { start, end })).filter(({ type }) => type === '部门')
     for (const { type, typeid, waybillCount } of nodes) {
@@ -45,13 +45,13 @@ test('who changes department leaves there what he brought', async () => {
     const parts = await ask(admin, `report/getDepartmentWaybillDatabyYear?year=${year}`)
     return [cards.at(-1), await ask(2, `data/getSaleComplationRate?year=${year}`), grown, months, loaded, parts]
   }
-  const before = await reached()
+  const before = await results()
   expect(await call(admin, 'setting/editUser', { id: colleague, cname, phone, depid: moved.id })).toBe(1)
-  expect(await reached()).toEqual(before)
+  expect(await results()).toEqual(before)
   const of = (date: string) => departmentOf({ user_id: colleague, date })
   expect([of('2020-01-01'), of(today())]).toEqual([departments.get(depid)!.name, moved.name])
 
-  // A department that is gone by now leaves it to the one above.
+  // The results of a deleted department count for the one above.
   const { id: gone } = await ask(admin, 'department/addDep', { name: 'Gone', parent_id: depid })
   users.save({ id: colleague, formerDepartments: [{ depid: gone, until: today() }] })
   await call(admin, `department/delDep?id=${gone}`)
@@ -70,7 +70,7 @@ test('only administrators change people, and none of them shuts himself out', as
   expect(await call(admin, 'setting/editUser', { id: sales, cname: '林晓彤', phone, depid: 3 })).toBe(0)
 })
 
-test('what waits for a leaver goes to the next approver; filters find the leaver as long as something is his', async () => {
+test('documents that wait for a leaver go to the next approver; filters offer the leaver as long as records belong to him', async () => {
   const [manager, finance] = [2, 8]
   const order = addOrder('left', { company_id: companies.by('user_id', sales)[0].id, gmt_create: now() }, [])
   const { id } = submit('offer', order.id, manager, { user: users.get(sales)! })
@@ -84,7 +84,7 @@ test('what waits for a leaver goes to the next approver; filters find the leaver
   expect([manager, finance].map((one) => tree.includes(`"name":"${users.get(one)!.cname}"`))).toEqual([true, false])
 })
 
-test('a new merchandiser finds what the former one has left', async () => {
+test('a new merchandiser finds the orders of one who has left', async () => {
   const [former, next] = [5, 7]
   const company_id = companies.by('user_id', sales)[0].id
   const { id } = addOrder('followed', { company_id, gmt_create: now(), mers: `${former}`, approve_state: 1 }, [])

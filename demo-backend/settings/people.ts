@@ -16,7 +16,7 @@ import { today } from '../time'
 const choices = <Name extends string>(codes: Record<Name, number>, names: Record<Name, string>) =>
   (Object.keys(codes) as Name[]).map((name) => ({ code: codes[name], name: names[name] }))
 const everyRole = choices(roleCodes, roleNames)
-/** There is one main account; it can't be given away. */
+/** The roles that can be given to people: there is only one main account. */
 const roles = everyRole.filter(({ code }) => code !== roleCodes.mainAccount)
 const auths = choices(rightCodes, rightNames)
 const nameOf = (list: typeof auths, wanted: number) => list.find(({ code }) => code === wanted)?.name ?? ''
@@ -35,13 +35,16 @@ const person = ({ id, cname, phone, email, depid, state, mers, customsAuth, ...h
   auths: held.auths.map((authCode) => ({ authCode, name: nameOf(auths, authCode) })),
 })
 
-const known = (list: { code: number }[], codes: unknown) =>
+const validCodes = (list: { code: number }[], codes: unknown) =>
   idList(codes).filter((wanted) => list.some(({ code }) => code === wanted))
 
 const departmentOf = (id: unknown) => departments.get(id) ?? refuse('请选择部门')
-const wanted = (id: unknown) => users.get(id) ?? refuse('参数错误')
+const userOf = (id: unknown) => users.get(id) ?? refuse('参数错误')
 
-/** The fields of both forms; an account belongs to one person. */
+/**
+ * The fields that the forms for new and known people send. Phone and mail are login names, so nobody else may have
+ * them.
+ */
 function fieldsOf({ args }: Call, id = 0) {
   const [cname, phone, email] = [args.cname, args.phone, args.email].map((text) => String(text ?? '').trim())
   if (!cname) refuse('姓名不能为空')
@@ -62,8 +65,8 @@ function emptyPool(call: Call, { id, name, parent_id }: Department, reason: 'dep
   }
 }
 
-/** What waited for somebody waits for those who can do it now. */
-function handOn(id: number) {
+/** Gives the documents that wait for a person to those who can handle them, if he no longer can. */
+function passDocumentsOn(id: number) {
   passOn(id)
   passMoneyOn(id)
   passInquiriesOn(id)
@@ -73,17 +76,17 @@ function handOn(id: number) {
 const updateCodes = (field: 'roles' | 'auths', list: { code: number }[]) => (call: Call) => {
   call.need('administer')
   const { userid, isadd } = call.args
-  const [code] = known(list, call.args.code)
-  const user = wanted(userid)
+  const [code] = validCodes(list, call.args.code)
+  const user = userOf(userid)
   if (!code) refuse('参数错误')
   if (!isadd && code === rightCodes.administer && field === 'auths' && user.id === call.user.id)
     refuse('不能取消自己的管理员权限')
   const others = user[field].filter((one) => one !== code)
   users.save({ id: user.id, [field]: isadd ? [...others, code] : others })
-  // Who becomes or was a shadow account logs in anew, as somebody else.
+  // With or without the shadow role, the account logs in as another user: the present login ends.
   if (field === 'roles' && code === roleCodes.shadow) signOut(user.id)
   else renewRights(user.id)
-  handOn(user.id)
+  passDocumentsOn(user.id)
   return done()
 }
 
@@ -108,7 +111,7 @@ actions({
       refuse('部门内还有人员或子部门，不能删除')
     }
     emptyPool(call, department, 'departmentDeleted')
-    // What people brought there before they left it goes up, too.
+    // The results of people who have left the department before count for the one above, too.
     for (const { id: userId, formerDepartments } of users.filter((one) => !!one.formerDepartments?.length)) {
       const moved = formerDepartments!.map((former) => (former.depid === id ? { ...former, depid: parent_id } : former))
       users.save({ id: userId, formerDepartments: moved })
@@ -136,7 +139,7 @@ actions({
   'setting/getConfigurableAuth': () => data({ roles, auths }),
   'setting/getUserAuths'({ id, need }) {
     need('administer')
-    const user = wanted(id)
+    const user = userOf(id)
     return data({ roles: user.roles, auths: user.auths })
   },
   'setting/updateUserRole2': updateCodes('roles', roles),
@@ -147,30 +150,32 @@ actions({
     const { args } = call
     const fields = fieldsOf(call)
     if (String(args.password ?? '').length < 6) refuse('密码长度最低6位')
-    const { id } = users.add(buildUser({ ...fields, roles: known(roles, args.roles), auths: known(auths, args.auths) }))
+    const { id } = users.add(
+      buildUser({ ...fields, roles: validCodes(roles, args.roles), auths: validCodes(auths, args.auths) }),
+    )
     setPassword(id, args.password)
     return done()
   },
   'setting/editUser'(call) {
     call.need('administer')
-    const { id, depid, formerDepartments = [] } = wanted(call.id)
+    const { id, depid, formerDepartments = [] } = userOf(call.id)
     const fields = fieldsOf(call, id)
     const left = fields.depid === depid ? [] : [{ depid, until: today() }]
     return data(person(users.save({ id, ...fields, formerDepartments: [...formerDepartments, ...left] })))
   },
   'setting/updateUserState'({ args, user, need }) {
     need('administer')
-    const { id, leftOn = today() } = wanted(args.userid)
+    const { id, leftOn = today() } = userOf(args.userid)
     const state = Number(args.state) === 1 ? 1 : 0
     if (!state && id === user.id) refuse('不能停用自己的账号')
     users.save({ id, state, leftOn: state ? undefined : leftOn })
     if (!state) signOut(id)
-    handOn(id)
+    passDocumentsOn(id)
     return done()
   },
   'setting/editUserPwd'({ args, user, need }) {
     need('administer')
-    const { id } = wanted(args.userid)
+    const { id } = userOf(args.userid)
     setPassword(id, args.pwd)
     if (id !== user.id) signOut(id)
     return done()

@@ -20,9 +20,9 @@ const boundTo = (user: User) => wechatPeople.by('userId', user.id)
 actions({
   'user/getUser': ({ user }) => data(profile(user)),
   'user/updateUser'({ args, user }) {
-    const { import: focus, ...own } = parseForm({ cname: '', ab: '', e_signature: '', import: '' }, args)
-    if (!own.cname.trim()) refuse('姓名不能为空')
-    users.save({ id: user.id, ...own, focus })
+    const { import: focus, ...fields } = parseForm({ cname: '', ab: '', e_signature: '', import: '' }, args)
+    if (!fields.cname.trim()) refuse('姓名不能为空')
+    users.save({ id: user.id, ...fields, focus })
     renewRights(user.id)
     return done()
   },

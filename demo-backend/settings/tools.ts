@@ -3,10 +3,10 @@ import { numMul } from '../../src/foundation/util/decimals'
 import { actions, data } from '../actions'
 import { currencies } from '../flow/terms'
 
-/** The bank publishes no former rates of these. */
+/** Currencies of which the bank publishes no former rates. */
 const withoutHistory = ['KRW']
 
-/** Every third day of the past year; it ends with the rate of today. */
+/** A made-up rate for every third day of the past year; the last one is today's. */
 function yearOf(ename: string, rate: number) {
   const swing = ename.charCodeAt(0) % 7
   return Array.from({ length: 122 }, (_, index) => {

@@ -1,4 +1,3 @@
-/** What other areas use of the settings. */
 export type {
   Bank,
   DocTemplate,

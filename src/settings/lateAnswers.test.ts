@@ -33,7 +33,7 @@ const global = { plugins: [ElementPlus], stubs: { teleport: true } }
 const listed = <T>(data: T) => ({ kind: 'data', ok: true, data }) as const
 const done = { kind: 'done', ok: true } as const
 
-test('a limit is stored while another one is still on its way', async () => {
+test('a limit is stored while another one is still being stored', async () => {
   const rows = ['Lin', 'Zhao'].map((cname, id) => ({ id, cname, companyCount: 3, maxCompany: '' }))
   vi.mocked(getHoldingLimits).mockResolvedValue(listed(rows))
   let finish = () => {}

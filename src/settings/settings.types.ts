@@ -5,13 +5,13 @@ export interface Head {
   is_default: 0 | 1
   cname: string
   ename: string
-  /** Stands in document numbers. */
+  /** A variable of document numbers. */
   sname: string
   icode: string
   tel: string
   c_address: string
   e_address: string
-  /** For invoices, as the three below. */
+  /** These four are for invoices. */
   itel: string
   iaddress: string
   ibankname: string
@@ -43,7 +43,7 @@ export interface OrgShipper {
   updateTime: number
 }
 
-/** A cost of orders, purchases or freight beside the goods. */
+/** A kind of additional cost of orders, purchases or freight. */
 export interface OrgCost {
   id: number
   cname: string
@@ -76,7 +76,7 @@ export interface AccountingConfig {
   balance_percent: number
 }
 
-/** What a payment request is for; the request keeps the name. */
+/** A type of payment requests, which store its name. */
 export interface PayType {
   id: number
   name: string
@@ -106,7 +106,7 @@ export interface DayRate {
   createTime: string
 }
 
-/** What quotations add to a currency's rate, or take in its place. */
+/** For quotations: `balance` is added to the currency's rate, `fixValue` takes its place. */
 export interface RateAdjustment extends Omit<DayRate, 'createTime'> {
   id: number
   balance: number | ''
@@ -143,12 +143,12 @@ export interface HsCode {
   mu: string
   muma: string
   updateDate: string
-  /** What a declaration must state. */
+  /** The details that a declaration must have. */
   shenbaoyaosu: string
   xiedingshuilv: string
 }
 
-/** Whether messages of one type are made, and how they are shown at once. */
+/** A type of messages: whether they are made, and where they pop up. */
 export interface MessageType {
   type: number
   name: string

@@ -6,11 +6,11 @@ import { useRules } from './useRules'
 
 vi.mock('@/foundation/server/orgset')
 
-test('a box that was turned twice falls back to what is stored', async () => {
+test('a switch that was turned twice falls back to the stored value if both changes are refused', async () => {
   vi.mocked(getOrgset).mockResolvedValue({ kind: 'data', ok: true, data: { checkPayment: 0 } as never })
   vi.mocked(updateOrgset).mockResolvedValue({ kind: 'refused', ok: false, text: '' })
   const rules = useRules()
   await flushPromises()
-  await Promise.all([rules.turn('checkPayment', 1), rules.turn('checkPayment', 0)])
+  await Promise.all([rules.save('checkPayment', 1), rules.save('checkPayment', 0)])
   expect(rules.data!.checkPayment).toBe(0)
 })

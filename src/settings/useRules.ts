@@ -5,7 +5,7 @@ import { orEmpty } from './orEmpty'
 
 /** The organisation's rules (`data`) for an editor that writes them one by one. */
 export function useRules(read: Parameters<typeof useLoad<Orgset>>[0] = getOrgset) {
-  /** What the service holds, whatever the boxes show meanwhile. */
+  /** The rules as the service has them, whatever the fields show meanwhile. */
   let stored = {} as Orgset
   const rules = useLoad(async () => {
     const reply = orEmpty(await read())
@@ -14,8 +14,11 @@ export function useRules(read: Parameters<typeof useLoad<Orgset>>[0] = getOrgset
   })
 
   return Object.assign(rules, {
-    /** Turns a box or switch at once, and back when it isn't stored; without an answer it shows what is. */
-    async turn<Key extends keyof Orgset>(key: Key, value: Orgset[Key]) {
+    /**
+     * Shows the new value at once and stores it. If it is refused, the old one comes back; without an answer, the rules
+     * are read again.
+     */
+    async save<Key extends keyof Orgset>(key: Key, value: Orgset[Key]) {
       const record = rules.data!
       record[key] = value
       const reply = await toastOnError(updateOrgset(key, value))

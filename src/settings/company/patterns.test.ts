@@ -11,7 +11,7 @@ test.each([
   ['{年}/{年}-{序号}', '{Year}/{Year}-{Serial No.}'],
   ['Year 年 {年}', 'Year 年 {Year}'],
   ['{供应商简称}{}{序号', '{供应商简称}{}{序号'],
-])('%s reads %s and is stored as it was', (stored, shown) => {
+])('%s is shown as %s, and stored as it was', (stored, shown) => {
   expect(shownPattern(stored, documentVariables)).toBe(shown)
   expect(storedPattern(shown, documentVariables)).toBe(stored)
 })

@@ -1,6 +1,6 @@
 import { t } from '@/foundation'
 
-/** What numbers of documents can be made of, in the order of the buttons; patterns are stored with these names. */
+/** The variables of document numbers, in the order of their buttons; patterns are stored with these names. */
 export const documentVariables = ['公司简称', '年', '月', '日', '目的国简称', '人员简称', '序号']
 export const purchaseVariables = ['公司简称', '年', '月', '日', '供应商简称', '人员简称', '序号']
 

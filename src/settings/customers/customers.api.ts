@@ -9,7 +9,7 @@ export interface CustomerLevel {
   id?: number
   name: string
   desc: string
-  /** How many customers of this level somebody may have. */
+  /** The number of customers of this level that a person may have. */
   maxAdd: Typed
   /** Days without contact until a reminder. */
   contact2Remind: Typed
@@ -28,7 +28,7 @@ export const getLevels = () => $http.getList<CustomerLevel>('setting/getCompanyL
 export const saveLevel = (level: CustomerLevel) => $http.post<CustomerLevel>('setting/addCompanyLevel', level)
 export const deleteLevel = (id: number) => $http.delete(`setting/delCompanyLevel?id=${id}`)
 
-/** How many customers somebody has and may have; the row's further fields go back as they came. */
+/** A person's number of customers and the limit. The row has further fields, which are sent back unchanged. */
 export interface HoldingLimit {
   cname: string
   companyCount: number
@@ -38,14 +38,14 @@ export interface HoldingLimit {
 export const getHoldingLimits = () => $http.getList<HoldingLimit>('setting/getMaxCompanyList')
 export const saveHoldingLimit = (line: HoldingLimit) => $http.post('setting/updateMaxCompany', cloneWithNulls(line))
 
-/** What everybody sees of customers in the public pool, and when they drop into the pool above. */
+/** Which data of pool customers everybody sees, and when the customers drop into the pool above. */
 export interface PoolRules {
   id: number
   showtab: 0 | 1
   showphone: 0 | 1
   showcontact: 0 | 1
   is_autofullsup: 0 | 1
-  /** Days that nobody claims it; 30 when empty. */
+  /** The days without a claim until a customer drops; empty: 30. */
   autofullsupday: Typed
 }
 
@@ -69,7 +69,7 @@ export interface PublicSuffixes {
 export const getDefaultSuffixes = () => $http.getList<string>('config/getCommonEmailSuffix')
 export const getPublicSuffixes = () =>
   $http.get<PublicSuffixes>('config/getcustomerconfig' + queryText({ organization_id: currentUser()?.organization_id }))
-/** Takes the one suffix that comes or goes; the answer has all of them. */
+/** Both calls send one suffix, and answer all that there are now. */
 export const addSuffix = (id: number, email_suffix: string) =>
   $http.post<PublicSuffixes>('config/updateEmailSuffix', { id, email_suffix })
 export const deleteSuffix = (id: number, email_suffix: string) =>
@@ -97,7 +97,7 @@ export const saveEntry = ({ id, type, name }: DictionaryEntry) =>
 export const deleteEntry = (id: number) => $http.do(`setting/delCompanyDict?id=${id}`)
 export const sortEntries = (idList: number[]) => $http.post('setting/updateCompanySort', { idList })
 
-/** A customer is of this size when its shipments of the past year amount to this much; both ends count. */
+/** A size of customers, by the value of their shipments in the past year; both limits are inclusive. */
 export interface CustomerScale {
   id?: number
   name: string
@@ -117,7 +117,7 @@ export interface RegionCountry {
   country_ename: string
 }
 
-/** A sales region of the organisation; every country stands in one. */
+/** A sales region; every country belongs to one. */
 export interface Region {
   id: number
   cname: string

@@ -12,7 +12,7 @@ export interface Department {
 export interface Person {
   userid: number
   cname: string
-  /** The account. */
+  /** Also the name for logging in. */
   phone: string
   email: string
   depid: number
@@ -27,7 +27,7 @@ export interface Person {
   customsAuth: 0 | 1
 }
 
-/** What the user form writes, for a new person and a known one. */
+/** The fields that the forms for new and known people have in common. */
 interface PersonFields {
   cname: string
   phone: string
@@ -45,7 +45,7 @@ export interface ChangedPerson extends PersonFields {
   email: string
 }
 
-/** All that the organisation can give to its people. */
+/** The roles and rights that can be given to people. */
 export interface Configurable {
   roles: { code: number; name: string }[]
   auths: { code: number; name: string }[]
@@ -60,7 +60,10 @@ export const deleteDepartment = (id: number) => $http.do(`department/delDep?id=$
 export const openPool = (id: number) => $http.post('config/depOpensea', { id })
 export const closePool = (id: number) => $http.post('config/depClosesea', { id })
 
-/** Those of the department and of all below it; whoever has no right may come without the list. */
+/**
+ * The people of the department and of all below it. For a person without roles or rights, the service may leave out the
+ * list.
+ */
 export async function getPeople(departmentId: number) {
   const reply = await $http.getList<Person>(`setting/getUsersManagementInfoByid?id=${departmentId}`)
   for (const person of reply.data ?? []) {

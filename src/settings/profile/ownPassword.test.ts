@@ -5,7 +5,7 @@ import ProfileScreen from './ProfileScreen.vue'
 
 useOwnService()
 
-test('a new password asks nothing, and ends the login', async () => {
+test("a new password doesn't ask about unsaved input, and ends the login", async () => {
   await openScreen(ProfileScreen, { as: 'sales' })
   await press('修改密码')
   const field = document.querySelector('[role=dialog] input')!

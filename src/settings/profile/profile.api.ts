@@ -7,11 +7,11 @@ export interface UserProfile {
   phone: string
   email: string
   cname: string
-  /** Stands in document numbers. */
+  /** A variable of document numbers. */
   ab: string
   /** The portrait. */
   e_signature: string
-  /** What matters most this week. */
+  /** "本周最重要": the most important task of the week. */
   import: string
   /** Empty unless the official WeChat account is linked. */
   openid: string
@@ -21,7 +21,7 @@ export const getProfile = () => $http.get<UserProfile>('user/getUser')
 export const saveProfile = (profile: UserProfile) => $http.post('user/updateUser', cloneWithNulls(profile))
 export const changePassword = (oldpwd: string, newpwd: string) => $http.post('user/changePwd', { oldpwd, newpwd })
 export const unlinkWechat = () => $http.do('user/unbindwx')
-/** Whatever the service answers means that enterprise WeChat is linked, "done" too. */
+/** Any answer that isn't empty means that enterprise WeChat is linked, and so does "done". */
 export async function getWecomLink() {
   const reply = await $http.get<unknown>('wechatEnterpriseRequest/getWechatBindStatus')
   return { ok: reply.ok, data: reply.kind === 'done' || !!reply.data }

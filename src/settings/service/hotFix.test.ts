@@ -15,7 +15,7 @@ vi.mock('@/foundation', () => ({
   useRootStore: () => ({ currentAppVersion: '6.0.0' }),
 }))
 
-test('a patch shows how far it is; after a failure it can be tried again', async () => {
+test('a patch shows its progress; after a failure it can be tried again', async () => {
   const hotFix = effectScope().run(useHotFix)!
   await vi.waitUntil(() => hotFix.offer)
   hotFix.apply()

@@ -7,7 +7,7 @@ export interface YearRates {
   list: { gmt_create: string; buying_rate: number }[]
 }
 export const getDayRates = () => $http.getList<DayRate>('tool/getExchangeRateAdjustment')
-/** The bank has no former rates of some currencies. */
+/** The list is empty for currencies of which the bank has no former rates. */
 export async function getYearRates(ename: string) {
   const reply = await $http.get<YearRates>('tool/getExchangeRateofYear' + queryText({ currency: ename }))
   return reply.ok ? { ok: true, data: { ename, list: reply.data?.list ?? [] } } : reply
@@ -15,7 +15,7 @@ export async function getYearRates(ename: string) {
 
 export interface HsQuery extends PageQuery {
   keyword: string
-  /** Of a section, chapter or heading. */
+  /** The name or code of a section, chapter or heading. */
   type: string
 }
 export const getHsCodes = (query: HsQuery) => $http.get<Page<HsCode>>('tool/gethscode' + queryText(query))

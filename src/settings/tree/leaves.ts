@@ -5,11 +5,11 @@ export interface SettingsNode {
   /** Chinese source texts. */
   name: string
   description?: string
-  /** Of the dialog, in pixels. */
+  /** The width of the dialog, in pixels. */
   width?: number
   /** The editor fills the dialog and is built anew whenever it opens; a leaf without one can't be clicked yet. */
   load?: () => Promise<{ default: Component }>
-  /** What the editor is told, where several leaves share one. */
+  /** The editor's props, where several leaves share one. */
   props?: object
   children?: SettingsNode[]
 }
