@@ -28,7 +28,7 @@ const paragraphs = (lines: string[]) => lines.map((line) => `<p>${line}</p>`).jo
 
 interface Wording {
   id: number
-  /** Of its variable. */
+  /** The variable's name. */
   name: string
   value: string
   text: string
@@ -46,7 +46,7 @@ const wordingsOf = (userId: number): Wording[] =>
     })),
   )
 
-/** Those without wordings have nothing to say. */
+/** The variables with their wordings; those without any can't be chosen. */
 const tree = (userId: number): VariableNode[] =>
   [...groupsOf(wordingsOf(userId), ({ name }) => name)].map(([label, wordings]) => ({
     id: -wordings[0].id,
@@ -58,11 +58,11 @@ const tree = (userId: number): VariableNode[] =>
     })),
   }))
 
-/** Who writes, and where he is found: below the letter. What is called "Product name" or the like is part of it. */
+/** Names of variables about the sender, which stand below the letter; "Product name" and the like aren't among them. */
 const signed =
   /^(我司|本人|我的|公司|my |our |company )?(姓名|名片|签名|地址|网址|电话|name|company|card|signature|address|website|phone|facebook|linkedin|twitter|instagram|youtube)?$/i
 const goods = /产品|product/i
-/** How a letter speaks of the other variables, by what their names say; untranslated, as all that letters say. */
+/** The sentences into which wordings are put, by the variable's name; in the letter's language, so untranslated. */
 const phrases: [name: RegExp, english: string, chinese: string][] = [
   [/认证|certific/i, 'All our goods come with {}.', '我们的产品已通过{}认证。'],
   [/卖点|selling/i, 'What you can count on: {}.', '我们的优势：{}。'],
@@ -74,7 +74,7 @@ const isSentence = ({ text }: Wording) => /[.!?。！？]$/.test(text)
 const textsOf = (wordings: Wording[]) => wordings.map(({ text }) => text)
 const listed = (texts: string[]) => [texts.slice(0, -1).join(', '), ...texts.slice(-1)].filter(Boolean).join(' and ')
 
-/** A variable's facts make one sentence; its own sentences speak for themselves. */
+/** One sentence with all wordings that are mere words, then the wordings that are sentences already. */
 function spokenOf(wordings: Wording[], chinese: boolean) {
   const facts = textsOf(wordings.filter((one) => !isSentence(one)))
   const [, english, inChinese] = phrases.find(([name]) => name.test(wordings[0].name))!
@@ -82,7 +82,7 @@ function spokenOf(wordings: Wording[], chinese: boolean) {
   return [...(facts.length ? [told] : []), ...textsOf(wordings.filter(isSentence))].join(' ')
 }
 
-/** As long as was asked for, if the variables have that much to say. */
+/** The first lines, up to a number of words. */
 function upTo(length: number, lines: string[]) {
   let words = 0
   return lines.filter((line) => (words += line.split(/\s+/).length) <= length)
@@ -90,13 +90,13 @@ function upTo(length: number, lines: string[]) {
 
 /** untranslated */
 function mailOf({ language, user }: Call, brief: MailBrief) {
-  // Each chosen one comes as a line, a picture by its address.
+  // The client sends each chosen wording as a line, a picture by its address.
   const isChosen = ({ name, text, picture }: Wording) =>
     `\n${brief.variables}`.includes(`\n ${picture ? `${name}:${picture}` : text}\n`)
   const chosen = wordingsOf(user.id).filter(isChosen)
   const signature = chosen.filter(({ name, picture }) => !picture && signed.test(name))
   const rest = chosen.filter((one) => !signature.includes(one))
-  /** Stand as they are. */
+  /** Wordings with markup, which are taken over as they are. */
   const ready = rest.filter(({ value, picture }) => (picture ? brief.useHtml : isHtmlValue(value)))
   const told = rest.filter((one) => !one.picture && !ready.includes(one))
 
@@ -132,7 +132,7 @@ const topics = {
   en: ['Opening', 'Introduction', 'Advantages', 'Invitation'],
 }
 const isGreeting = (line: string) => /^((dear|hello|hi)\b|尊敬的|您好)/i.test(line)
-/** Whoever was greeted in the pasted mail gives way to the reader of each letter. */
+/** Puts the variable for the recipient's name in the place of the name that is greeted. */
 const greetAnybody = (line: string, name: string) =>
   line.replace(
     /^((?:dear|hello|hi)\s+|尊敬的)[^,，:：!！;；\n]{1,40}(?=[,，:：!！;；]|$)/i,
@@ -140,7 +140,7 @@ const greetAnybody = (line: string, name: string) =>
   )
 const isEnd = (line: string) => /^((best|kind) (regards|wishes)|regards|yours|此致)/i.test(line)
 
-/** Greeting and end stay, with the name below it; what stands between them is cut up. */
+/** Cuts a mail into variables. The greeting, and the closing with the name below it, stay text. */
 function analyse({ language }: Call, text: string) {
   const lines = text.split(/\r?\n/).filter((line) => line.trim())
   const end = lines.findIndex(isEnd)
@@ -164,11 +164,11 @@ const wordings = (text: string) =>
     ? [text, `顺便一提：${text}`, `${text}期待您的想法。`]
     : [text, `By the way: ${text}`, `${text} What do you think?`]
 
-/** What a finished task leaves behind, untranslated. */
+/** Stores the template, subjects and variables of a finished task, untranslated. */
 function saveTemplate({ user_id, request }: StoredGeneration) {
   const { variableItems, mailTheme, template } = JSON.parse(request) as GenerationRequest
   const user = users.get(user_id)!
-  // Every analysis calls its parts alike.
+  // Every analysis gives its parts the same names: the user may have other variables that are called so.
   const names = [...new Set(variableItems.map(({ topic }) => topic))].map((name): [string, string] => {
     const sentences = variableItems.flatMap(({ topic, content }) => (topic === name ? wordings(content) : []))
     return [name, bringVariable(user_id, name, sentences)]
@@ -179,7 +179,9 @@ function saveTemplate({ user_id, request }: StoredGeneration) {
   templates.add({ name: freeTemplateName(user, mailTheme), subjectids, content, shared_state: 0, user_id })
 }
 
-/** Variables come first, then two subjects; what has come to its end shows that for a moment. */
+/**
+ * The task's next step: first the variables, then two subjects. A task that has ended stays listed for one step more.
+ */
 function next({ currentTaskStep, finishedCount, taskStepsCount }: GenerateTask): Partial<GenerateTask> {
   if (currentTaskStep === 'start') return { currentTaskStep: 'generateVariable' }
   if (currentTaskStep === 'saveVariable' || currentTaskStep === 'manualStop') return { finished: true }

@@ -20,7 +20,7 @@ import {
 } from './records'
 import { fillOwn, needWordings, renameTokens, writeLetter } from './writing'
 
-/** Own ones and those that colleagues share, the newest first. */
+/** The user's own templates and those that colleagues share, the newest first. */
 export const templatesOf = ({ id }: User) =>
   templates.filter(({ user_id, shared_state }) => user_id === id || !!shared_state).toReversed()
 
@@ -29,7 +29,7 @@ export const visibleTemplate = ({ user }: Call, id: unknown) =>
 
 const subjectsOf = (userId: number) => subjects.by('user_id', userId).toReversed()
 
-/** A shared template also brings its subjects. */
+/** What a user writes letters with: templates, their subjects, and variables. */
 function content({ user }: Call) {
   const templatelist = templatesOf(user)
   const used = templatelist.flatMap(({ subjectids }) => idList(subjectids).flatMap((id) => subjects.get(id) ?? []))
@@ -41,11 +41,11 @@ const found = ({ user, args }: Call) => data(templatesOf(user).filter(({ name })
 
 const typed = (text: unknown, missing: string) => String(text ?? '').trim() || refuse(missing)
 
-/** A mailing knows its templates by their names. */
+/** A name that no other template has, as mailings know templates by their names. */
 export const freeTemplateName = (user: User, wanted: string) =>
   numbered(wanted, (name) => templatesOf(user).some((one) => one.name === name))
 
-/** What a colleague's template says becomes the caller's: subjects, variables and their values. */
+/** Copies a colleague's template with its subjects, variables and their values. */
 function copy({ user }: Call, { id: _, name, content, subjectids, user_id }: EmailTemplate) {
   const lines = idList(subjectids).flatMap((id) => subjects.get(id)?.subject ?? [])
   const texts = [content, ...lines].join()
@@ -65,7 +65,7 @@ function copy({ user }: Call, { id: _, name, content, subjectids, user_id }: Ema
   })
 }
 
-/** A renamed variable keeps its places in all that its owner has written. */
+/** Renames a variable, also in its owner's templates, subjects and wordings. */
 function renameVariable(user: User, id: number, name: string) {
   const names = namesOf(variables.get(id)!).map((former): [string, string] => [former, name])
   for (const { id, content } of templates.by('user_id', user.id))
@@ -105,7 +105,7 @@ actions({
     }
     const former = call.id ? ownRecord(call, templates, call.id) : undefined
     const others = templatesOf(call.user).filter(({ id }) => id !== former?.id)
-    // Old ones that share a name can still be written on.
+    // Older templates may share a name: they can still be changed.
     const kept = fields.name === former?.name && (!fields.shared_state || !!former.shared_state)
     if (!kept && others.some((one) => one.name === fields.name)) refuse('名称已存在')
     if (!former) return data(templates.add({ shared_state: 0, ...fields, user_id: call.user.id }))
@@ -117,7 +117,7 @@ actions({
   },
   'emailTemplate/EmailTemplateSaveMine': (call) => data(copy(call, visibleTemplate(call, call.id))),
 
-  /** Of a colleague's variables only what his shared templates show is anybody's business. */
+  /** Fills in a colleague's variables only for users who see one of his templates. */
   'emailTemplate/replaceSelfVariate2'({ user, args }) {
     const owner = Number(args.user_id) || user.id
     if (!templatesOf(user).some(({ user_id }) => user_id === owner) && owner !== user.id) refuse('您没有权限执行此操作')
@@ -125,7 +125,7 @@ actions({
   },
   'email/getPreviewEmail'(call) {
     const template = visibleTemplate(call, call.id)
-    // 2: the text of a mail that is being written.
+    // 2: for a mail that is being written, in which no variable may stay in braces.
     if (Number(call.args.rv) === 2) needWordings(template)
     return data(writeLetter(template))
   },
@@ -169,7 +169,7 @@ function ownValue(call: Call) {
   return value
 }
 
-/** Two variables of one name would share a token; the customer's have theirs. */
+/** A trimmed name that neither another variable of the user has nor one of the customer's. */
 function freeName({ id }: User, name: Variate['name'], itself?: number) {
   const free = typed(name, '请输入变量名')
   const isTaken = variables.by('user_id', id).some((one) => one.name === free && one.id !== itself)

@@ -19,7 +19,7 @@ const lettersOf = ({ id }: StoredTask) => devlogs.by('task_id', id)
 
 const opened = ({ message_id }: StoredDevlog) => summary(message_id)?.openNum ?? 0
 
-/** As lists show it: what it says is asked for apart. */
+/** A letter as lists show it, without its text. */
 const letterRow = ({ language }: Pick<Call, 'language'>) =>
   function (letter: StoredDevlog): Devlog {
     const { openNum = 0, gmtLastOpen = '', address = '' } = summary(letter.message_id) ?? {}
@@ -43,7 +43,10 @@ function countsOf(letters: readonly StoredDevlog[]): LetterCounts & { allCount: 
   }
 }
 
-/** A claimed letter whose sender was closed never tells what became of it. */
+/**
+ * Whether a letter is just being sent. A client that was closed meanwhile never reports: after two minutes it no longer
+ * counts.
+ */
 const isOnItsWay = ({ sent_status, claimed = 0 }: StoredDevlog) => sent_status === '已发送' && claimed > unixNow() - 120
 
 function progressOf(task: StoredTask) {
@@ -71,7 +74,7 @@ function removeTask(task: StoredTask) {
   tasks.remove(task.id)
 }
 
-/** Who some letters went to, as the lists of contacts and leads show them. */
+/** The recipients of a task or of some letters, as the lists of contacts and leads show them. */
 function formerRecipients(call: Call) {
   const letters = call.args.ids
     ? idList(call.args.ids).map((id) => ownLetter(call, id).letter)
@@ -123,7 +126,7 @@ actions({
   'email/restartTask'(call) {
     const { letter, task } = ownLetter(call)
     if (isOnItsWay(letter)) refuse('邮件正在发送，请稍候')
-    // Nobody was there whom it could have been written to.
+    // A letter without text never had a recipient.
     const hindered = letter.content ? hindrance(letter, task) : recipientGone
     if (hindered) refuse(hindered)
     tasks.save({ id: task.id, runsSince: unixNow() })
@@ -134,7 +137,7 @@ actions({
     return done()
   },
 
-  /** A customer's timeline leads to colleagues' letters too. */
+  /** Also a colleague's letter, which the customer's timeline shows. */
   'emailTemplate/getDevletterDetail'(call) {
     const letter = devlogs.get(call.id) ?? refuse('记录不存在或已被删除')
     const { subject, content } = recipients(call.user)(letter.extendinfo) ? letter : ownLetter(call).letter
@@ -156,7 +159,7 @@ actions({
 
   'email/getTasktos': formerRecipients,
 
-  /** A letter counts on the day on which it left. */
+  /** Letters sent and failed, by the day on which they left. */
   'email/getSendCount'({ user, args }) {
     const range = [args.startdate, args.enddate]
     const staff = staffOf(user)

@@ -7,10 +7,10 @@ import { bounces, deliver } from './sending'
 
 let port = 0
 
-/** The users' mailboxes send through it: nothing leaves this machine. */
+/** The mail server for letters that the desktop client sends; nothing leaves this machine. */
 export async function openMailServer() {
   const server = new SMTPServer({
-    // A certificate of its own would be nobody's to trust.
+    // No client would trust a certificate that is made here.
     hideSTARTTLS: true,
     disabledCommands: ['STARTTLS'],
     allowInsecureAuth: true,
@@ -24,7 +24,7 @@ export async function openMailServer() {
       markBounced(address)
       end(new Error(`No such user: ${address}`))
     },
-    /** Which letter it is stands in its head; what it says is known here. */
+    /** Takes the letter's id from its head; the text is stored here already. */
     onData(stream, _session, end) {
       const parts: Buffer[] = []
       stream.on('data', (part: Buffer) => parts.push(part))
@@ -42,7 +42,7 @@ export async function openMailServer() {
 }
 
 actions({
-  /** For the sending from the desktop: the one answer with a password. */
+  /** The mailbox from which the desktop client sends letters: the only answer with a password. */
   'email/getAccount'({ user, args }) {
     const own = accounts.by('user_id', user.id).find(({ account }) => account === args.account)
     return own ? data({ ...own, smtp_host: '127.0.0.1', smtp_port: port, smtp_ssl: 0, smtp_starttls: 0 }) : done()

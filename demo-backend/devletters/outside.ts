@@ -25,7 +25,7 @@ outside('信箱', ({ language }) => {
 })
 
 pages({
-  /** What a letter says may do nothing here. */
+  /** Shows a letter in a frame without scripts. */
   'outside/letter'({ args, origin }) {
     const letter = letterOf(args.letter) ?? refuse('记录不存在或已被删除')
     const content = localise(outgoingHtml(letter, tasks.get(letter.task_id)!), origin)

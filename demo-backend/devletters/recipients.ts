@@ -10,8 +10,8 @@ import type { Recipient } from './writing'
 type Known = { contact: StoredContact; company: StoredCompany } | { lead: Lead }
 
 /**
- * Who a letter goes to, as far as the user may write to him. With its address it also finds him after his record was
- * replaced, as when a lead has become a customer.
+ * Finds the contact or lead that a letter goes to, if the user may write to it. By `address` it is also found after its
+ * record was replaced, as when a lead has become a customer.
  */
 export function recipients(user: User): (extendinfo: string, address?: string) => Known | undefined {
   const staff = staffOf(user)
@@ -29,13 +29,13 @@ export function recipients(user: User): (extendinfo: string, address?: string) =
   }
 }
 
-/** Where he is reached now: his record may have changed since he was chosen, and it is his name that the letter says. */
+/** The recipient's present address: the record may have changed since it was chosen. */
 export const addressOf = (known: Known) => ('lead' in known ? known.lead : known.contact).email ?? ''
 
-/** Letters name countries as their readers do. */
+/** The English name of a country, as letters say it. */
 const region = (test: (country: (typeof countries)[number]) => boolean) => countries.find(test)?.countryEname ?? ''
 
-/** "Dear ," is no letter: who has no name is addressed by his company's. */
+/** Without a name, the company is greeted: no letter says "Dear ,". */
 const called = (name: string | undefined, company: string) => name || company || 'Sir or Madam'
 
 export function detailsOf(known: Known): Recipient {
@@ -45,7 +45,7 @@ export function detailsOf(known: Known): Recipient {
       公司名: company_name,
       客户名: called(contact_person, company_name),
       来源详情: engine,
-      // "USA" and its like come with sheets.
+      // Imported sheets have other English names, too, such as "USA".
       地区: region(({ countryCname }) => countryCname === country) || (/^[ -~]+$/.test(country ?? '') ? country! : ''),
       产品: product,
     }

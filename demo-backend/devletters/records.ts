@@ -32,7 +32,7 @@ export interface StoredTask extends Row {
   state: 0 | 1
   /** Unix seconds. */
   createTime: number
-  /** When it was last set going. */
+  /** When it was started or resumed last, in unix seconds. */
   runsSince: number
 }
 
@@ -44,9 +44,9 @@ export interface StoredDevlog extends Omit<Devlog, 'openNum' | 'gmtLastOpen' | '
   claimed?: number
 }
 
-/** What the generator makes a template of. */
+/** A task that generates a template. */
 export interface StoredGeneration extends Owned<GenerateTask> {
-  /** What was handed in, as JSON. */
+  /** The `GenerationRequest` as JSON. */
   request: string
 }
 
@@ -69,7 +69,7 @@ export function ownRecord<T extends Row & { user_id: number }>(
   return found?.user_id === user.id ? found : refuse('记录不存在或已被删除')
 }
 
-/** Of a variable with such a name the letters would never take a wording. */
+/** Whether a name belongs to one of the customer's variables, which letters fill from the recipient. */
 export const isCustomers = (name: string) => customerVariables.some((one) => one === name || textIn('en', one) === name)
 
 /** The user's variables with their values. */
@@ -84,14 +84,17 @@ export function addVariable(userId: number, name: string, wordings: string[]) {
   return id
 }
 
-/** The name itself, or with the first number by which it is free. */
+/** The wanted name, with a number behind it if it is taken. */
 export function numbered(wanted: string, isTaken: (name: string) => boolean) {
   let name = wanted
   for (let number = 2; isTaken(name); number++) name = `${wanted} ${number}`
   return name
 }
 
-/** For a text that comes from elsewhere: what the user's own variable of that name says must not get into it. */
+/**
+ * Adds a variable that a copied text brings along, and gives its name: with a number, if the user has one of that name
+ * with other wordings.
+ */
 export function bringVariable(userId: number, wanted: string, wordings: string[]) {
   const saysElse = ({ child = [] }: Variate) =>
     !!child.length && !(child.length === wordings.length && child.every(({ value }) => wordings.includes(value)))

@@ -1,7 +1,10 @@
 import { contacts, leads, type Lead, type StoredContact } from '../customers/records'
 import { collection, type Row } from '../records'
 
-/** Who wants no more letters. It holds whatever becomes of his records: they are deleted, typed anew, handed over. */
+/**
+ * Addresses that have unsubscribed. Kept apart from contacts and leads, which may be deleted, typed anew or handed
+ * over.
+ */
 const refusals = collection<Row & { address: string }>('letterRefusals')
 
 const plain = (address: string) => address.trim().toLowerCase()
@@ -11,13 +14,16 @@ const withAddress = <T extends { email?: string }>(rows: T[], address: string) =
 
 type Marks = Pick<StoredContact & Lead, 'unsubscribe' | 'last_sendmail'>
 
-/** What has become of letters to an address shows wherever it is known. */
+/** Marks all contacts and leads with an address. */
 function mark(address: string, fields: Marks) {
   for (const { id } of withAddress(contacts.rows, address)) contacts.save({ id, ...fields })
   for (const { id } of withAddress(leads.rows, address)) leads.save({ id, ...fields })
 }
 
-/** Whom a mail has gone to hasn't replied, until he writes: also from another address under which he is known. */
+/**
+ * Notes a mail to an address, or from it (`came`). 回复 is 否 from the first mail to a contact on, until one comes from
+ * any address under that name.
+ */
 export function markMail(address: string, came: boolean, time: string) {
   const known = withAddress(contacts.rows, address)
   if (!came && time > (known[0]?.last_sendmail ?? '')) mark(address, { last_sendmail: time })
@@ -33,7 +39,7 @@ export function markBounced(address: string) {
 }
 
 /**
- * Filters by 退订 or 退信. An empty field is 未知, and 否 as well: who leaves out those that have unsubscribed wants
+ * Whether 退订 or 退信 meets a filter. An empty field meets 未知 and also 否: a search without the unsubscribed shall find
  * everybody else.
  */
 export const marksMatch = (mark: string | undefined, wanted?: string) =>
@@ -55,7 +61,7 @@ interface Marked {
   effect?: string
 }
 
-/** What was found out about the former address, as that letters came back from it, says nothing about the new one. */
+/** Drops what was known of the previous address: that letters bounced, and whether it is valid. */
 function withoutBounce<T extends Marked>(record: T, former?: T): T {
   if (!former?.email || plain(former.email) === plain(record.email ?? '')) return record
   const old = (['bounce', 'back_email'] as const).filter((key) => former[key] === '是' && record[key] === '是')
@@ -64,8 +70,8 @@ function withoutBounce<T extends Marked>(record: T, former?: T): T {
 }
 
 /**
- * A contact or lead as it is stored, with what is known of letters to its address: only one that said 是 and now says 否
- * takes the refusal back.
+ * A contact or lead as it is stored: 退订 is 是 if its address has unsubscribed. Only changing 是 to 否 subscribes the
+ * address again.
  */
 export function heedRefusal<T extends Marked>(given: T, former?: T): T {
   const record = withoutBounce(given, former)

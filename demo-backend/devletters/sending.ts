@@ -22,8 +22,8 @@ const lastClaim = ({ id }: StoredTask) =>
   devlogs.by('task_id', id).reduce((last, { claimed = 0 }) => Math.max(last, claimed), 0)
 
 /**
- * Why a letter that has waited no longer leaves: its recipient may have unsubscribed meanwhile, have gone (deleted, or a
- * colleague's by now), or be reached elsewhere.
+ * Why a waiting letter may no longer leave, or '': its recipient has unsubscribed, was deleted, belongs to a colleague
+ * by now, or has another address.
  */
 export function hindrance({ to, extendinfo }: StoredDevlog, { user_id }: StoredTask): string {
   const recipient = recipients(users.get(user_id)!)(extendinfo, to)
@@ -47,8 +47,8 @@ function pauseInterrupted({ id, user_id, name, sence }: StoredTask, waiting: num
 }
 
 /**
- * The letter whose turn it is. What a closed client or a pause has held up doesn't leave in one burst, and nothing leaves
- * in the name of somebody whose account is closed.
+ * The letter whose turn it is. After a break the letters keep their intervals, and don't leave all at once. Nothing
+ * leaves for a user whose account is closed.
  */
 function dueLetter(task: StoredTask): StoredDevlog | undefined {
   if (task.state || !isActiveUser(task.user_id)) return
@@ -60,7 +60,7 @@ function dueLetter(task: StoredTask): StoredDevlog | undefined {
   return next && (!last || last + next.intervaltime <= unixNow()) ? next : undefined
 }
 
-/** What only the recipient gets: an image that tells of his look at it, and a way out. */
+/** The letter as it leaves, with the link to unsubscribe and the tracking image if its task has them. */
 export function outgoingHtml({ content, message_id }: StoredDevlog, { isTrace, isUnsubscribe }: StoredTask) {
   const trace = `<img src="${fileOrigin}/trace.gif?trace_id=${message_id}" width="1" height="1" alt="">`
   const wayOut = `<p><a href="${fileOrigin}/unsubscribe?letter=${message_id}">Unsubscribe</a></p>`
@@ -79,7 +79,7 @@ function pushDue(userId?: number) {
   }
 }
 
-/** "bounce@" plays an address that nobody has. */
+/** Addresses that begin with "bounce@" play ones that don't exist. */
 export const bounces = (address: string) => /^bounce@/i.test(address)
 
 function succeed({ id, to }: StoredDevlog) {
@@ -88,7 +88,7 @@ function succeed({ id, to }: StoredDevlog) {
 }
 const fail = (id: number, remark: string) => devlogs.save({ id, sent_status: '发送失败', remark })
 
-/** From a user's mailbox: it lies there among what he has sent. */
+/** Delivers a letter from its user's mailbox, where it then lies among the sent mails. */
 export function deliver(message_id: string) {
   const letter = letterOf(message_id)
   const task = tasks.get(letter?.task_id)
@@ -102,7 +102,7 @@ export function deliver(message_id: string) {
   })
 }
 
-/** The service sends it itself; a customer's timeline says so. */
+/** Sends a letter of a 代发 task, and notes it in the customer's timeline. */
 function relay(letter: StoredDevlog, task: StoredTask) {
   devlogs.save({ id: letter.id, claimed: unixNow() })
   if (bounces(letter.to)) {
@@ -136,7 +136,7 @@ function relayDue() {
 setInterval(relayDue, 1000).unref()
 setInterval(pushDue, 4000).unref()
 
-/** A letter that the caller's client has been given. */
+/** The letter that a call is about, if it is the caller's own. */
 function givenLetter({ user, id }: Call) {
   const letter = devlogs.get(id)
   const task = tasks.get(letter?.task_id)
@@ -149,7 +149,9 @@ actions({
     return done()
   },
 
-  /** Whoever claims a letter first sends it; nobody does when its task was paused meanwhile. */
+  /**
+   * Clients claim a letter before they send it: only the first gets `goon`, and none if the task was paused meanwhile.
+   */
   'emailTemplate/updateDevlogSentstatus'(call) {
     const { letter, task } = givenLetter(call) ?? {}
     const status: Devlog['sent_status'] = call.args.sent_status

@@ -19,7 +19,7 @@ export const secondsPerDay = 24 * 3600
 
 const domainOf = (address: string) => address.split('@')[1]?.toLowerCase() ?? ''
 
-/** How many letters each company's mail domain gets within three days; public providers' domains are no company's. */
+/** Counts the letters to each mail domain within three days. Domains of public providers are never full. */
 function domainCounter() {
   const open = publicSuffixes()
   const most = Number(orgset().devletterMaxSend) || 10
@@ -38,7 +38,7 @@ export const recipientGone = '收件人已被删除，或已不属于您'
 
 type Checks = Pick<StoredTask, 'type' | 'isValid' | 'ignoreRisky'>
 
-/** What is known of an address, and why it gets no letter. */
+/** Whether an address is valid, and why it gets no letter. */
 function check(to: string, { type, isValid, ignoreRisky }: Checks) {
   const checked = isValid || type === '代发'
   const { status, reason } = checked ? validity(to) : { status: '', reason: '' }
@@ -47,7 +47,10 @@ function check(to: string, { type, isValid, ignoreRisky }: Checks) {
   return { valid_status: status, reason, refused }
 }
 
-/** By their ids, else by their names: there commas travel as "douhao", and of two that share one the caller's own is meant. */
+/**
+ * The templates of a task by their ids, else by their names. Within a name a comma is written "douhao"; if a
+ * colleague's template has the same name, the caller's own is taken.
+ */
 function chosenTemplates(
   { user }: Pick<Call, 'user'>,
   { sence, templateids }: Pick<SendingTask, 'sence' | 'templateids'>,
@@ -66,7 +69,7 @@ export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: Sen
   if (task.type === 'smtp') {
     const mailbox = accounts.by('user_id', user.id).find(({ account }) => account === task.from)
     if (!mailbox) refuse('未找到邮箱，请先绑定')
-    // Every letter would fail, one after the other.
+    // The provider refuses the login: every letter would fail.
     if (mailbox.status === 1) refuse('邮箱登录失败')
   }
   if (task.type === '代发' && !isEmail(task.from)) refuse('邮箱格式不正确')

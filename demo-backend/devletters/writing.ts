@@ -8,12 +8,12 @@ import { textIn } from '../texts'
 import { namesOf } from '../wording'
 import { subjects, variables, variablesOf } from './records'
 
-/** What a letter says of its recipient. */
+/** The values of the customer's variables for one recipient. */
 export type Recipient = Record<(typeof customerVariables)[number], string>
 
 const signs = { '&': '&amp;', '<': '&lt;', '>': '&gt;' }
 const marked = (text: string) => text.replace(/[&<>]/g, (sign) => signs[sign as keyof typeof signs])
-/** Also safe within an attribute. */
+/** A text as markup, also safe within an attribute. */
 export const escaped = (text: string) => marked(text).replace(/"/g, '&quot;').replace(/\r?\n/g, '<br>')
 const plain = (markup: string) =>
   Object.entries({ ...signs, '"': '&quot;', ' ': '&nbsp;' }).reduceRight(
@@ -21,11 +21,14 @@ const plain = (markup: string) =>
     mailText(markup),
   )
 
-/** Markup by the names of variables. */
+/** Name of a variable → the markup that replaces it. */
 type Fillings = Map<string, string>
 const under = (names: string[], markup: string): [string, string][] => names.map((name) => [marked(name), markup])
 
-/** A letter takes one value for each variable, wherever that stands. One without values says so by its token. */
+/**
+ * One wording for each of the user's variables, the same throughout a letter. A variable without wordings stays in
+ * braces.
+ */
 const wordings = (userId: number, taken = (values: VariateValue[]) => [randomItem(values)]): Fillings =>
   new Map(
     variablesOf(userId).flatMap(({ id, name, child }) => {
@@ -42,23 +45,23 @@ const fill = (markup: string, fillings: Fillings) =>
 export const fillSubject = (subject: string, recipient: Partial<Recipient>) =>
   subject.includes('{') ? plain(fillGiven(marked(subject), recipient)) : subject
 
-/** A text in which variables have other names: pairs of the former and the present one. */
+/** Renames variables in a text; `names` has pairs of the old and the new name. */
 export function renameTokens(text: string, names: [former: string, now: string][], kind: 'html' | 'text' = 'text') {
   const written = kind === 'html' ? marked : String
   return fill(text, new Map(names.map(([former, now]) => [written(former), `{${written(now)}}`])))
 }
 
-/** The variables of one user in a text, as its preview shows them; what a customer gives stays. */
+/** Fills in a user's own variables, as a preview shows them; the customer's stay in braces. */
 export const fillOwn = (content: string, userId: number) => fill(content, wordings(userId))
 
-/** The client names the customer's variables in the language of whoever puts them in. */
+/** The customer's variables under their Chinese and English names, as letters may have either. */
 const given = (recipient: Partial<Recipient> = {}): Fillings =>
   new Map(Object.entries(recipient).flatMap(([name, text]) => under([name, textIn('en', name)], escaped(text))))
 
-/** What a recipient gives, in a mail to him alone. */
+/** Fills in the customer's variables. */
 export const fillGiven = (content: string, recipient: Partial<Recipient>) => fill(content, given(recipient))
 
-/** The template's name stands in where it has no subject. */
+/** The template's subjects, or its name if it has none. */
 function subjectsOf({ name, subjectids }: EmailTemplate) {
   const lines = idList(subjectids).flatMap((id) => subjects.get(id)?.subject ?? [])
   return (lines.length ? lines : [name]).map(marked)
@@ -73,17 +76,17 @@ function openTokens(template: EmailTemplate): string[] {
   return [...said.replace(/<style[\s\S]*?<\/style>/gi, '').matchAll(tokens)].map(([, name]) => plain(name))
 }
 
-/** Refuses to write to anybody with a template that isn't ready. */
+/** Refuses a template with variables that have no wording. */
 export function needWordings(template: EmailTemplate) {
   const [open] = openTokens(template)
   if (open) refuse('模板“{}”中的变量“{}”没有内容，请先补充或将其移除', template.name, open)
 }
 
-/** Every letter and every preview: without a recipient the tokens for what he gives stay. */
+/** Makes a letter of a template. Without a recipient, as in previews, the customer's variables stay in braces. */
 export function writeLetter(template: EmailTemplate, recipient?: Recipient): WrittenLetter {
   const own = wordings(template.user_id)
   const his = given(recipient)
-  // Values may hold the customer's tokens too.
+  // Wordings may contain the customer's variables.
   const write = (markup: string) => fill(fill(markup, own), his)
   return {
     subject: plain(write(randomItem(subjectsOf(template)))),

@@ -21,7 +21,7 @@ export function boxRow({ waiting: _, ...box }: StoredBox): MailBox {
   return { ...box, count: held.length, unseen: countsUnread(box) ? held.filter(isUnread).length : 0 }
 }
 
-/** The password stays here. */
+/** A mailbox as the client gets it, without the password. */
 function accountRow({ pwd: _, place: __, ...account }: StoredAccount): MailAccount {
   return { ...account, userName: userName(account.user_id), boxs: boxes.by('account_id', account.id).map(boxRow) }
 }
@@ -92,7 +92,7 @@ actions({
 const settings = ['pwd', 'name', 'imap_host', 'imap_port', 'smtp_host', 'smtp_port'] as const
 const switches = ['smtp_starttls', 'imap_ssl', 'smtp_ssl', 'only_send'] as const
 
-/** What the client may set; ports come as texts too. */
+/** The settings that a form may change; ports may come as texts. */
 function settingsOf(form: Partial<MailAccount>): Partial<StoredAccount> {
   const texts = settings.map((key) => [key, /port/.test(key) ? Number(form[key]) : String(form[key] ?? '')])
   return Object.fromEntries([...texts, ...switches.map((key) => [key, form[key] ? 1 : 0])])

@@ -9,8 +9,8 @@ const toldOf = (companyId: number) =>
   new Set(summaries.by('companyid', companyId).map(({ uniqueValue }) => uniqueValue))
 
 /**
- * What was exchanged with a customer's contacts, and with whom. Where an address has changed since, his follow-ups know
- * the mails.
+ * The mails with a customer's contacts, each with the contact's address (`peer`). Where an address has changed since,
+ * its mails are found through the customer's follow-ups.
  */
 function exchanged(companyId: number, among: readonly StoredTitle[] = titles.rows) {
   const known = new Set(contactsOf(companyId).map(({ email }) => email?.toLowerCase()))
@@ -22,7 +22,7 @@ function exchanged(companyId: number, among: readonly StoredTitle[] = titles.row
     .filter(({ peer, source }) => known.has(peer) || told.has(source))
 }
 
-/** Makes follow-ups of its salesperson's mails that have none yet, and counts them. */
+/** Makes follow-ups of the salesperson's mails with the customer that have none yet; gives their number. */
 function summarise(call: Call, companyId: unknown) {
   const { id, user_id } = ownCompany(call, companyId)
   const told = toldOf(id)

@@ -62,7 +62,7 @@ export function followUp({ user_id }: StoredAccount, type: 1 | 2, peer: string, 
   })
 }
 
-/** Puts a mail into the mailbox of everybody who has one here. */
+/** Puts a mail into a mailbox, and tells its user. */
 function receive(account: StoredAccount, title: NewTitle) {
   const box = boxNamed(account.id, '收件箱')!
   const received = addTitle(account.id, box.id, title)
@@ -77,7 +77,7 @@ const waitingMails = [
 ]
 const batch = 5
 
-/** The next letters that still lay at the provider. */
+/** Fetches the next mails that wait at the provider; gives their number. */
 export function receiveWaiting(account: StoredAccount, box: StoredBox): number {
   const count = Math.min(batch, box.waiting ?? 0)
   for (let index = 0; index < count; index++) {
@@ -94,14 +94,14 @@ export function receiveWaiting(account: StoredAccount, box: StoredBox): number {
 
 const plain = (list: Pick<MailAddress, 'name' | 'email'>[] = []) => list.map(({ name, email }) => ({ name, email }))
 
-/** Into the mailbox of a recipient who has one here. */
+/** Delivers a mail if the address belongs to a mailbox here. */
 export function putInMailbox(address: string, title: NewTitle) {
   const there = accounts.find((one) => one.account.toLowerCase() === address && !one.only_send)
   if (there) receive(there, title)
 }
 
 type Receiver = Pick<MailAddress, 'name' | 'email' | 'contactName'>
-/** What the letter can say of him: all that his customer's record has, else his name. */
+/** The customer's variables for a recipient: all for a customer's contact, the name for others. */
 function known(receiver: Receiver): Partial<Recipient> {
   const contact = contacts.find(({ email }) => email?.toLowerCase() === emailOf(receiver))
   const company = companies.get(contact?.company_id)
@@ -114,7 +114,7 @@ interface LeavingMail extends Omit<StoredMail, 'mailaccount' | 'receivers'> {
   receivers: Partial<Record<'to' | 'cc' | 'bcc', Receiver[]>>
 }
 
-/** The text for the user if it can't leave, as the mail service words it. */
+/** Sends a mail. Gives "success", or why it can't leave. */
 export function send(account: StoredAccount, { mode, parts, header, receivers }: LeavingMail): string {
   if (account.status === 1) return '邮箱登录失败'
   const { to = [], cc = [], bcc = [] } = receivers
@@ -125,7 +125,7 @@ export function send(account: StoredAccount, { mode, parts, header, receivers }:
     return 'success'
   }
   const body = parts.flatMap((part) => (part.type === 'text/html' ? part.content : [])).join('')
-  // An open copy shows whom the letter speaks to; the reader of a hidden one would take another's name for his own.
+  // An open copy shows whom the letter greets. The reader of a hidden copy would be greeted by another's name.
   const addressee = to.length === 1 && !bcc.length ? known(to[0]) : {}
   const html = fillGiven(body, addressee)
   const files = parts.flatMap((part) => (part.type === 'attachment' ? { name: part.name, url: part.url } : []))
@@ -233,7 +233,7 @@ actions({
       cmd: title.cmd,
       titleid: title.titleid,
     }
-    // The draft may have been another mailbox's until now; one that was deleted meanwhile is made anew.
+    // With another sender, a draft moves to that mailbox. One that was deleted meanwhile is stored anew.
     const before = titles.get(title.id) && visibleTitle(call, title.id)
     const replaced = boxes.get(before?.box_id)?.cn === '草稿箱' ? before!.id : undefined
     titles.remove(replaced)

@@ -120,7 +120,7 @@ export const pageRow = ({ contact, company }: ReturnType<typeof seenContacts>[nu
   last_sendmail: contact.last_sendmail ?? '',
 })
 
-/** By their ids, and not those of customers who have gone to the pool. */
+/** The contacts with these ids, without those of customers in the public pool. */
 export const ownedContacts = (call: Pick<Call, 'user'>, ids: number[]) =>
   seenContacts(call).filter(({ contact, company }) => !company.isOpen && ids.includes(contact.id))
 
@@ -132,7 +132,7 @@ function contactPage(call: Call) {
   const found = seenContacts(call).filter(({ contact, company }) => {
     const effect = contact.effect || '未知'
     return (
-      // Whom nobody looks after gets no letters to "my customers".
+      // Mailings don't go to customers in the public pool.
       !company.isOpen &&
       holds(query.keyword, contact.name, contact.email, contact.position, contact.phone) &&
       holds(query.companyKeyword, company.name, company.product, company.industry, company.source_detail) &&
@@ -187,7 +187,7 @@ actions({
 
 const lasting = () => dayjs().add(3, 'month').format('YYYY-MM-DD HH:mm:ss')
 const fileRow = ({ id, ...file }: (typeof bigFiles.rows)[number]) => ({ ...file, source_id: id })
-/** Its link lasts for three months from now. */
+/** Lets the link of a big file last for three months from now. */
 function renewed({ id, url }: (typeof bigFiles.rows)[number]) {
   const expireTime = lasting()
   keepFileUntil(url, expireTime)
@@ -210,13 +210,13 @@ actions({
   },
   'bigfile/add'({ user, args: { name, url, size } }) {
     const known = bigFiles.by('url', url).find(({ user_id }) => user_id === user.id)
-    // It ends with its date, or by the user's hand: another record's file would, too.
+    // Big files are deleted, by their date or by the user: a file that another record uses must not become one.
     if (!known && isKept(url)) refuse('参数错误')
     const { id } = known ?? bigFiles.add({ name, url, size, user_id: user.id, createTime: now(), expireTime: '' })
     return data(renewed(bigFiles.get(id)!))
   },
   'bigfile/resetExpireTime': (call) => data(ownFiles(call).map(renewed)),
-  /** Mails that have left lead to it: whoever deletes it takes it back from everybody. */
+  /** Deletes big files; links to them in sent mails lead nowhere from then on. */
   'bigfile/del'(call) {
     for (const { id, url } of ownFiles(call)) {
       bigFiles.remove(id)
@@ -232,7 +232,7 @@ actions({
   },
 })
 
-/** What letters take from a customer, and the user's own variables. */
+/** The customer's variables, and the user's own ones with their wordings. */
 const variableEntries = ({ user, language }: Call): VariableEntry[] => [
   {
     label: textIn(language, '客户'),
@@ -267,7 +267,7 @@ actions({
     return data(id)
   },
 
-  /** In the language of the letter, untranslated. */
+  /** Written in the language that the brief asks for, so untranslated. */
   'AiEmail/QuickGenerate'({ args }) {
     const { target, senderName, language, formatter, description, productInfo = [] } = args as MessageTemplate
     const chinese = language === '中文'

@@ -23,17 +23,17 @@ export interface StoredAccount extends Omit<MailAccount, 'boxs' | 'userName'>, R
   place: number
 }
 
-/** The numbers of a folder are counted when it is read. */
+/** A folder without its numbers of mails, which are counted whenever it is read. */
 export interface StoredBox extends Omit<MailBox, 'count' | 'unseen'>, Row {
   id: number
   /** Letters that still lie at the provider. */
   waiting?: number
 }
 
-/** What a mail says; many titles may share one. */
+/** The text and files of a mail. Its copies in several mailboxes share them. */
 export interface Letter extends Row {
   html: string
-  /** The same in the other language. */
+  /** The text in the other language. */
   translated?: string
   files: { name: string; url: string; size?: number | string | null }[]
 }
@@ -99,13 +99,13 @@ export function setFlag(title: StoredTitle, flag: string, add: boolean) {
 export const isDraft = ({ box_id }: StoredTitle) => boxes.get(box_id)?.cn === '草稿箱'
 export const dayOf = (mail_date: number) => dayjs.unix(mail_date).format('YYYY-MM-DD')
 export const isUnread = (title: StoredTitle) => !flagsOf(title).includes('Seen')
-/** Nobody has to read what was thrown away. */
+/** Unread mails among the deleted and the spam aren't counted. */
 export const countsUnread = ({ cn }: StoredBox) => cn !== '已删除' && cn !== '垃圾邮件'
 
-/** What isn't read: comments, what stands between these tags, and all tags, closed or not. */
+/** Markup that readers don't see: comments, styles, scripts, titles, and all tags, closed or not. */
 const markup =
   /<!--[\s\S]*?(?:-->|$)|<(style|script|title)\b[\s\S]*?(?:<\/\1>|$)|<(?:[!?]|\/?[a-z][\w:-]*(?=[\s/>]))[^>]*(?:>|$)/gi
-/** They stand within a line, or a word. */
+/** Tags within a line or a word; all others separate words. */
 const inline = /^<\/?(a|abbr|b|big|code|del|em|font|i|ins|mark|s|small|span|strike|strong|sub|sup|tt|u|wbr)\b/i
 
 const signs: Record<string, string> = {
@@ -146,7 +146,7 @@ function sign(entity: string, name: string) {
   return accent ? (name[0] + accent).normalize() : (signs[name] ?? entity)
 }
 
-/** What a reader of the letter sees. */
+/** The text of a letter without its markup. */
 export const mailText = (html: string) =>
   html
     .replace(markup, (tag) => (inline.test(tag) ? '' : ' '))

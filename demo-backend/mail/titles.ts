@@ -29,7 +29,7 @@ import {
   type StoredTitle,
 } from './records'
 
-/** Whoever is at the other end of a mail. */
+/** The address of the other side: the sender, or of a sent mail the first recipient. */
 export const peerOf = (title: StoredTitle) => {
   const fromUs = accounts.get(title.account_id)?.account.toLowerCase() === emailOf(title.from)
   return fromUs && title.tolist.length ? emailOf(title.tolist[0]) : emailOf(title.from)
@@ -64,7 +64,7 @@ export function titleRow(stored: StoredTitle): MailTitle {
 
 const newestFirst = (one: StoredTitle, other: StoredTitle) => other.mail_date - one.mail_date || other.id - one.id
 
-/** Mails of one mailbox that the caller may work with. */
+/** The mails that a call names, from a mailbox in which the caller may work. */
 function chosen(call: Call): StoredTitle[] {
   const { id } = visibleAccount(call, call.args.account_id)
   return idList(call.args.title_ids)
@@ -200,13 +200,13 @@ mailActions({
     const known = boxNamed(account_id, '已归档')
     const box = known ?? boxes.add({ account_id, cn: '已归档', en: '已归档', level: 1 })
     for (const { id } of archived) titles.save({ id, box_id: box.id })
-    // The client knows both words: untranslated.
+    // The client compares these words: untranslated.
     return data(known ? { type: '归档' } : { type: '新建并归档', box: boxRow(box) })
   },
 
   get_mail_content(call) {
     const title = visibleTitle(call, call.args.title_id)
-    // An administrator who looks on hasn't read it for its owner.
+    // An administrator who opens a colleague's mail leaves it unread.
     const isOwn = accounts.get(title.account_id)!.user_id === call.user.id
     if (isOwn && call.args.mode === 'click') setFlag(title, 'Seen', true)
     return data(detailOf(title))

@@ -8,7 +8,7 @@ import { visibleTitle } from './titles'
 const picture = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64')
 
 pages({
-  /** Served to everybody: whoever's mail program asks for it has opened the mail. */
+  /** The tracking image, open to everybody: each request for it counts as an opening of the mail. */
   'trace.gif'({ args }) {
     const ip = '127.0.0.1'
     if (args.trace_id && !excludedIps.find((one) => one.ip === ip)) {
@@ -19,7 +19,7 @@ pages({
   },
 })
 
-/** What is known of the openings of a mail or letter. */
+/** How often a mail or letter was opened, when and where last; undefined if it wasn't. */
 export function summary(messageId: string): MailTrace | undefined {
   const opened = openings.by('message_id', messageId)
   const last = opened.at(-1)

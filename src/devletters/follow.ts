@@ -2,7 +2,7 @@ import { onScopeDispose } from 'vue'
 import { onShown, useScreenTab, type Answer } from '@/foundation'
 import { useTakeLatest } from '@/foundation/kit'
 
-/** Reads every `seconds` how things stand, as long as somebody looks and they are still moving. */
+/** Calls `read` every `seconds` while the tab is in front and `moves()` holds; `take` gets the answers. */
 export function follow<T>(
   moves: () => boolean,
   read: () => Promise<Answer<T>>,

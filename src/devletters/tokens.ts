@@ -1,12 +1,12 @@
 import { loadTexts, t, translate } from '@/foundation'
 import { customerVariables, isMark } from './variables'
 
-/** The customer's variables are named in the user's language, his own ones as he has typed them. */
+/** A variable's name as the user sees it: the customer's variables are translated, the user's own aren't. */
 export const shownName = (name: string) => (customerVariables.some((one) => one === name) ? t(name) : name)
-/** What stands for a variable in a text. */
+/** How a variable stands in a text: `{客户名}`. */
 export const tokenOf = (name: string) => `{${shownName(name)}}`
 
-/** A name that is bold in part would be no variable any more: such marks go around the braces. */
+/** Moves formatting from within a variable's braces around them, as a name that is bold in part isn't found. */
 export const wholeTokens = (markup: string) =>
   markup.replace(/\{([^{}<]*<[^{}]*)\}/g, (token, name: string) => {
     const marks = name.match(/<[^>]*>/g) ?? []
@@ -17,14 +17,14 @@ export const wholeTokens = (markup: string) =>
     return `${opening}{${name.replace(/<[^>]*>/g, '')}}${closing}`
   })
 
-/** What is known of a recipient, by the customer's variables. */
+/** The customer's variables, as far as their values are known for a recipient. */
 export type Known = Partial<Record<(typeof customerVariables)[number], string>>
 
-/** A text for a recipient, and the tokens in it that he would read in braces. */
+/** Fills in the customer's variables; `open` has those that the recipient would read in braces. */
 export async function fillFor(recipient: Known, text: string): Promise<{ text: string; open: string[] }> {
   const open = new Set<string>()
   if (!text.includes('{')) return { text, open: [] }
-  // Whoever wrote it may have put them in in the other language.
+  // The text may have variables in the other language.
   await loadTexts('en').catch(() => undefined)
   const names = new Map(
     customerVariables.flatMap((name) => [name, translate(name, 'en')].map((token) => [token, name])),

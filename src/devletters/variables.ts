@@ -6,17 +6,17 @@ export const customerVariables = ['公司名', '客户名', '来源详情', '地
 /** A value with one of these is HTML; any other is plain text. */
 export const isHtmlValue = (value = '') => ['<br>', '</p>', '</div>', '</img>'].some((mark) => value.includes(mark))
 
-/** Marks within a line. */
+/** Whether a tag formats text within a line. */
 export const isMark = (tag: string) => /^<\/?(a|b|del|em|font|i|mark|s|span|strong|sub|sup|u)\b/i.test(tag)
 
-/** A paragraph of one line goes on in the sentence around it. */
+/** A wording that is a single paragraph, without the paragraph's tag: it stands within a sentence. */
 export function inSentence(markup: string) {
   const [, , looks = '', line] = /^<(p|div)( style="[^"]*")?>(.*)<\/\1>$/s.exec(markup.trim()) ?? []
   if (!line || !(line.match(/<[^>]*>/g) ?? []).every(isMark)) return markup
   return looks ? `<span${looks}>${line}</span>` : line
 }
 
-/** A copied cell brings its line end along, which would tear the sentence around the variable. */
+/** Removes the line end that a copied cell has: it would break the sentence around the variable. */
 export const withoutCellEnd = (text: string) => text.replace(/^([^\r\n]*)\r?\n$/, '$1')
 
 /** The contact or lead that a letter goes to; `extendinfo` is a query text without any encoding. */

@@ -24,7 +24,7 @@ export const knownContacts = (customers?: ContactRow[], suppliers?: SupplierCont
   suppliers: byAddress(suppliers),
 })
 
-/** A name and its address; a name that a list would be cut at stands in quotes. */
+/** A name with its address in angle brackets; a name with separators in it stands in quotes. */
 export function bracketed(name: string | undefined, email: string) {
   if (!name) return email
   return `${/[,;，；<>]/.test(name) ? `"${name.replaceAll('"', '')}"` : name}<${email}>`
@@ -35,7 +35,7 @@ export const splitAddresses = (text: string): string[] =>
   (text.match(/("[^"]*"|<[^>]*>|[^,;，；])+/g) ?? []).map((one) => one.trim()).filter(Boolean)
 
 function parsed(text: string): Pick<MailAddress, 'label' | 'email' | 'name' | 'isValid'> {
-  // Copied from a web page, an address may hold signs that nobody sees.
+  // Addresses copied from web pages may contain invisible signs.
   const address = (end: string) => end.replace(/[\u200b-\u200d\u2060\ufeff]/g, '')
   const label = text.replace(/[^<]*$/, address).replace(/^[\s,;，；]+|[\s,;，；]+$/g, '')
   // Only the last brackets hold the address: a sender may write another one into his name.
@@ -83,10 +83,10 @@ export function mailAddress(source: string | NamedAddress = '', known?: KnownCon
 
 export const sameAddress = (one = '', other = '') => one.trim().toLowerCase() === other.trim().toLowerCase()
 
-/** Whether answers that are to go there arrive. */
+/** Whether all addresses in a reply-to text are valid. */
 export const canAnswerTo = (text: string) => splitAddresses(text).every((one) => mailAddress(one).isValid)
 
-/** Whom an answer goes to. Who has written has an address, whatever it looks like. */
+/** The addresses that an answer goes to. They count as valid even if they look odd, as mail has come from them. */
 function answerlist({ replyto, from }: MailDetail, known?: KnownContacts) {
   const read = (text: string) => {
     const address = mailAddress(text, known)

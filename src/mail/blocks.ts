@@ -10,15 +10,15 @@ export const escaped = (text: unknown) =>
 
 const signatureClass = 'crm-email-sign'
 
-/** Its text needs a line of its own, or Enter in it would make a second signature. */
+/** Puts a signature's text into a block: without one, Enter in it would make a second signature. */
 export const signatureLines = (content = '') =>
   /^(\s*<(div|p|table|ul|ol)\b|$)/i.test(content) ? content : `<div>${content}</div>`
 
-/** The line above it is where the letter begins. */
+/** A signature below an empty line, in which the letter begins. */
 export const signatureBlock = (content?: string) =>
   `<div><br></div><div class="${signatureClass}">${signatureLines(content)}</div>`
 
-/** The signature in an editor's page, which another one may replace; quotes have none. */
+/** The element of a letter's signature; quoted signatures have lost its class. */
 export const signatureIn = (page: ParentNode) => page.querySelector<HTMLElement>('.' + signatureClass)
 
 /**
@@ -29,8 +29,8 @@ export const withoutTracker = (html = '') =>
   html.replace(/<img\b[^>]*>?/gi, (image) => (/trace_id[=%]/i.test(image) ? '' : image))
 
 /**
- * A received mail without the images of the mails that it quotes: reading an answer opens none of them. Its own stands
- * behind the letter; programs differ in what they put a quote into.
+ * A received mail without the tracking images of the mails that it quotes: reading an answer opens none of them. The
+ * mail's own image stands directly in the body, and stays.
  */
 export function withoutQuotedTrackers(html = '') {
   const page = new DOMParser().parseFromString(html, 'text/html')
@@ -39,7 +39,7 @@ export function withoutQuotedTrackers(html = '') {
   return quoted.length ? page.documentElement.outerHTML : html
 }
 
-/** A sent letter as others may get it: links that hold its number are its recipient's, as the one to unsubscribe by. */
+/** A sent letter for other readers, without the links that are meant for its recipient, as the one to unsubscribe. */
 export function forOthers({ html, trace_id }: Pick<MailDetail, 'html' | 'trace_id'>) {
   const letter = withoutTracker(html)
   if (!trace_id || !letter.includes(trace_id)) return letter
@@ -48,7 +48,7 @@ export function forOthers({ html, trace_id }: Pick<MailDetail, 'html' | 'trace_i
   return page.documentElement.outerHTML
 }
 
-/** Foreign markup that becomes a part of a letter: it neither acts in it nor changes its looks. */
+/** A quoted mail's markup, cleaned so that it neither acts in the letter nor changes the looks of it. */
 function quotable(mail: Parameters<typeof forOthers>[0]) {
   const page = new DOMParser().parseFromString(forOthers(mail), 'text/html')
   inlineRules(page)
@@ -63,7 +63,7 @@ type Quoted = Pick<MailDetail, 'from' | 'subject' | 'mail_date' | 'html' | 'trac
   cc: string[]
 }
 
-/** What an answer or a forwarded mail ends with. */
+/** The quoted mail at the end of an answer or a forwarded mail. */
 export function quoteBlock({ from, to, cc, subject, mail_date, html, trace_id }: Quoted) {
   const line = (label: string, mark: string, text: string) =>
     `<div><b style="margin-right:10px">${label}</b>${mark}${escaped(text)}</div>`

@@ -9,7 +9,7 @@ export { canAnswerTo } from './address'
 export { escaped, productBlocks } from './blocks'
 export { useTextLength } from './compose/useTextLength'
 
-/** Starts a mail of its own. */
+/** Begins a new mail in a tab. */
 export const openCompose = (request: ComposeRequest) =>
   useRootStore().newTabEvent({
     name: request.cmd === 'editDelaySendMailContent' && !request.entry.status ? '修改邮件内容' : '写邮件',

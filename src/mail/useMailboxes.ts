@@ -5,7 +5,7 @@ import { getAccountList, getLabels } from './mail.api'
 import type { EmailLabel, MailAccount, MailBox, MailTitle, SearchHits } from './mail.types'
 import { hasFlag } from './titles/flags'
 
-/** An answer that comes after that to a later question is out of date. */
+/** Numbers of the last request and of the last one answered: older answers that come late are dropped. */
 let [asked, answered] = [0, 0]
 
 /** The user's mailboxes with their folders and unread numbers, and his labels: one state for all mail screens. */
@@ -48,7 +48,7 @@ export const useMailboxes = defineStore('mailboxes', {
     async loadLabels() {
       this.labels = (await getLabels()).data ?? this.labels
     },
-    /** Until the numbers are read again, they follow what the user does. */
+    /** Changes a folder's number of unread mails, until it is read again. */
     countUnseen({ account_id, box_en }: Pick<MailTitle, 'account_id' | 'box_en'>, change: number) {
       const box = this.box(account_id, box_en)
       if (box) box.unseen = Math.max(0, box.unseen + change)

@@ -8,7 +8,7 @@ const names: Record<GenerationStep, string> = {
   saveVariable: '结束',
   manualStop: '手动结束',
 }
-/** Of a step that isn't known here there is nothing to say. */
+/** The name of a task's step, or '' for an unknown one. */
 export const stepName = (task: GenerateTask) => names[task.currentTaskStep] ?? ''
 
 /** What a task's bar shows, in percent. */

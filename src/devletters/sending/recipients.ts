@@ -36,16 +36,16 @@ export const fromLead = (lead: StoredLead): Recipient => ({
   country: lead.country ?? '',
 })
 
-/** Those with an address that nobody among the former recipients has. */
+/** The added recipients whose address isn't among the `former` ones. */
 export function newRecipients(former: readonly Recipient[], added: readonly Recipient[]) {
   const addresses = new Set(former.map(({ email }) => email))
   return added.filter(({ email }) => email && !addresses.has(email))
 }
 
-/** What each letter leads back to its recipient by; `recipientOf` reads it. */
+/** The text by which a letter finds its recipient; `recipientOf` reads it. */
 const extendinfo = ({ id, type }: Recipient) => `customerid=${id}&type=${type}`
 
-/** The letters of a task. `minutes`: they leave so far apart, at random; without it the service sends them at once. */
+/** The letters of a task, between `minutes` apart at random; without these the service sends them at once. */
 export const lettersTo = (recipients: readonly Recipient[], minutes?: [number, number]) =>
   recipients.map((recipient, index) => {
     const [from, to] = index && minutes ? minutes : [0, 0]

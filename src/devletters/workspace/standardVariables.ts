@@ -36,7 +36,9 @@ export const linesOf = (variables: Variate[]): WordingLine[] =>
     return { name, boxes }
   })
 
-/** Each wording once; every variable is named, so that what was emptied goes. */
+/**
+ * The typed wordings without repetitions. Variables without any are listed, too, so that their stored ones are deleted.
+ */
 export const valuesOf = (lines: WordingLine[]) =>
   lines.map(({ name, boxes }) => ({
     name,

@@ -142,7 +142,7 @@ const aboutMail = {
   reeditMail: reedited,
 }
 
-/** After the page was loaded again, the records of a request are gone: then a new mail begins. */
+/** What a request asks for. After the page was reloaded its records are gone, and an empty mail begins. */
 function asked(request: Partial<ComposeRequest>): Beginning {
   if ('detail' in request && request.detail) return aboutMail[request.cmd!](request.detail)
   if ('mail' in request && request.mail) return rescheduled(request.mail)
@@ -150,7 +150,7 @@ function asked(request: Partial<ComposeRequest>): Beginning {
     return { subject: request.letter.subject, body: request.letter.content, signed: true }
   if ('files' in request && request.files) {
     const { files: attachments, name, email = '' } = request
-    // The name belongs to a single address; somebody may have typed several.
+    // `name` belongs to a single address, but `email` may have several.
     return { attachments, to: listed(isAddress(email) ? bracketed(name, email) : email) }
   }
   if ('link' in request && request.link) {
@@ -165,11 +165,11 @@ function asked(request: Partial<ComposeRequest>): Beginning {
   return {}
 }
 
-/** What a request starts with; nothing of another mail is in it. */
+/** The form and the text with which a request begins. */
 export function beginning(request: Partial<ComposeRequest>) {
   const { subject = '', text = '', body = '', signed = false, account, draft, ...fields } = asked(request)
   const form: ComposeForm = { ...emptyForm(), ...fields, subject }
-  // The signature's place; it comes with the user's lists.
+  // An empty signature: its text comes with the user's lists.
   return {
     form,
     body: signed ? body : (text && `<div>${phraseBlock(text)}</div>`) + signatureBlock('') + body,

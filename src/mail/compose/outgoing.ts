@@ -5,7 +5,7 @@ import type { MailAddress, MailDraft, MailHeader, MailPart, MailReceivers, Outgo
 import type { ComposeForm } from './composeForm'
 import type { Recipients, Suggestion } from './recipients'
 
-/** Chips that are no addresses are left out. */
+/** The people in a field whose address is valid. */
 const valid = ({ chips }: Recipients) => chips.filter(({ isValid }) => isValid)
 
 function receiversOf({ to, cc, ccShown, bcc, bccShown }: ComposeForm): MailReceivers {
@@ -51,7 +51,7 @@ export function draftOf(mail: OutgoingMail, replaced?: number): MailDraft {
   }
 }
 
-/** What the service fills in for somebody: his customer's record, of others the name. */
+/** The variables that the service can fill in for a recipient: all for a customer's contact, the name for others. */
 function knownOf({ email, name, contactName }: MailAddress, book: Suggestion[]): Known {
   const contact = book.find((one) => one.type === '联系客户' && sameAddress(one.email, email))
   // Many programs write the address in the place of a name.
@@ -65,7 +65,7 @@ function knownOf({ email, name, contactName }: MailAddress, book: Suggestion[]):
  * in "收件人", unless hidden copies go to others.
  */
 export async function openTokens({ mode, parts: [body], header, receivers }: OutgoingMail, book: Suggestion[]) {
-  // What is quoted was sent before.
+  // Without the quoted mail, which was sent like this before.
   const own = body.type === 'text/html' ? body.content.replace(/<blockquote[^>]*0\.5em[\s\S]*/, '') : ''
   const { to = [], cc = [], bcc = [] } = receivers
   const people = [...to, ...cc, ...bcc]

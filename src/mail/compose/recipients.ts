@@ -20,7 +20,7 @@ export function addChip(field: Recipients, address: MailAddress) {
   field.chips = [...field.chips.filter(({ email }) => !sameAddress(email, address.email)), address]
 }
 
-/** Whoever copies a suggestion takes its mark along. */
+/** The marks of suggestions, which come along when one is copied. */
 const marks = ['我的客户', '公海客户', '同事客户', '供应商', '同事']
 
 /** What was typed becomes chips. */
@@ -33,13 +33,13 @@ export function takeText(field: Recipients) {
   }
 }
 
-/** What is left of a cell without its address and the signs around it, if it can be a name. */
+/** The name in a cell: the text without the address and the signs around it, or '' if that can't be a name. */
 function nameIn(cell: string, email: string) {
   const rest = cell.replace(email, '').replace(/^[\s,，<>"]+|[\s,，<>"]+$/g, '')
   return /\p{L}/u.test(rest) && !/[:：]$|^www\.|:\/\//i.test(rest) ? rest.replaceAll('"', '') : ''
 }
 
-/** A line with one address is about its owner: of a sheet's columns, the nearest has his name. */
+/** The people in a pasted line. If it has a single address, the name stands in the nearest column. */
 function peopleIn(line: string, [list, ...finer]: RegExp[]): string[] {
   const [email, another] = line.match(/[^\s<>,;，；"]+@[^\s<>,;，；"]+/g) ?? []
   if (another) return list ? line.split(list).flatMap((part) => peopleIn(part, finer)) : splitAddresses(line)
@@ -57,7 +57,7 @@ export const typedList = (text: string) =>
     .flatMap((line) => peopleIn(line, [/\t/, /[;；]/, /(?<=>)\s*[,，]/]))
     .join(';') + ';'
 
-/** Within quotes a separator belongs to the name. */
+/** Whether the text ends with a separator; within quotes it would belong to a name. */
 export const isEnded = (text: string) => /[,;，；]$/.test(text) && text.split('"').length % 2 === 1
 
 export const isWholeAddress = (text: string) => isAddress(mailAddress(text).email)
@@ -79,7 +79,7 @@ export function addressBook({ item1, item2, item3 }: ComposeLists, userId?: numb
   ]
 }
 
-/** Of each kind; whoever is looked for among more types on. */
+/** Suggestions of each kind; typing on leaves fewer. */
 const most = 20
 
 export function suggestions(book: Suggestion[], text: string): Suggestion[] {

@@ -32,7 +32,7 @@ interface Letter {
   done: () => void
 }
 
-/** The ways in which a mail leaves. Whatever hinders it is said, and the letter stays as it is. */
+/** Sends, schedules or saves a mail. If that isn't possible, the user hears why, and the letter stays as it is. */
 export function useSending({ form, account, body, book, settled, typed, done, draft, scheduled }: Letter) {
   function passes(asDraft: boolean) {
     for (const field of [form.to, form.cc, form.bcc]) takeText(field)
@@ -44,16 +44,16 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
   async function build(asDraft = false) {
     if (!passes(asDraft)) return
     if (!(await settled())) return void $mMessage('有文件未上传成功，请重试或将其移除', 'error')
-    // Meanwhile the user may have gone on.
+    // The user may have changed the form meanwhile.
     if (passes(asDraft)) return outgoing(form, account()!, body(), asDraft)
   }
 
-  /** A scheduled mail that has failed: it goes once the letter has left in its place. */
+  /** A scheduled mail that has failed; it is deleted once this letter has left in its place. */
   let failed: DelayMail | undefined
 
   const gone = '原邮件已被删除，或已在另一个窗口中发出。仍要发送吗？'
 
-  /** Another window may have sent the draft, or a scheduled mail's time has come: then this one is a second mail. */
+  /** Asks the user if the draft or scheduled mail that this letter replaces was sent, changed or deleted meanwhile. */
   async function mayReplace() {
     if (draft && (await getMail(draft.id)).data?.box_cn !== '草稿箱') {
       if (!(await confirmed(t(gone)))) return false
@@ -93,7 +93,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     return confirmed(question)
   }
 
-  /** Without its picture the mail leaves all the same. */
+  /** Adds the tracking image; without an answer the mail leaves untracked. */
   async function track(mail: OutgoingMail) {
     const image = form.traceable && (await getTrackingImage().catch(() => undefined))?.data
     const [text] = mail.parts
@@ -102,14 +102,14 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     mail.header.message_id = image.message_id
   }
 
-  /** From here on nothing more that is typed would go with it. */
+  /** The mail is on its way, and the form takes no more input. */
   const leaving = ref(false)
   let sent = false
   useScreenTab().guard(() => leaving.value && !sent)
   let closing: ReturnType<typeof setTimeout>
   onScopeDispose(() => clearTimeout(closing))
 
-  /** A draft that has left would pass for one that still waits; it can be found among the deleted mails. */
+  /** Moves the draft to the deleted mails once its letter was sent. */
   async function clearDraft() {
     if (!draft) return
     const { id, account_id } = draft
@@ -118,8 +118,8 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
   }
 
   /**
-   * `way` is true once the service has taken the mail; the tab closes after `delay`. One for both ways: a mail that was
-   * sent without an answer isn't scheduled unasked.
+   * Sends or schedules by `way`, which is true once the service has taken the mail; closes the tab after `delay`. Both
+   * ways share this submit: a mail whose sending got no answer isn't scheduled unasked.
    */
   const { busy: sending, submit: leave } = useSubmit(
     async (way: (mail: OutgoingMail) => Promise<boolean>, delay?: number) => {
@@ -127,7 +127,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
       if (!mail || !(await isReadable(mail))) return
       leaving.value = true
       try {
-        // Last: files and questions take their time, too.
+        // Checked last, as files and questions take their time.
         if (!(await mayReplace())) return
         await track(mail)
         sent = await way(mail)
@@ -150,13 +150,13 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
       if (fault) $mMessage(data.errmsg, 'error')
       if (fault || !ok) return false
       $mMessage('已发送')
-      // Otherwise it would go out again at its time.
+      // The scheduled mail would leave again at its time.
       if (scheduled && !(await toastOnError(deleteScheduledMail(scheduled)))?.ok)
         $mMessage('原延时邮件未能删除，请手动删除，以免重复发送', 'warning')
       const { cmd, titleid } = mail.header
       if (cmd && titleid) {
         emitBusEvent('editFlag', { add: true, titleid, flag: 'Answered' })
-        // The mail may have been there by itself: whoever answers it has read it.
+        // The answered mail counts as read, even if the client had opened it by itself.
         const read = ({ ok }: { ok: boolean }) => ok && emitBusEvent('editFlag', { add: true, titleid, flag: 'Seen' })
         void getMail(titleid).then(read, () => {})
       }
@@ -175,7 +175,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     if (!mail) return
     const written = typed.state()
     const { ok, data } = await saveDraft(draftOf(mail, draft?.id))
-    // One that is gone can't be replaced: the next click stores a new one.
+    // The draft may have been deleted: the next click stores a new one.
     if (!ok) return void (draft = undefined)
     if (data) emitBusEvent('draftSaved', { draft: data, replaced: draft?.id })
     draft = data?.box_cn === '草稿箱' ? data : undefined
@@ -186,10 +186,10 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     else typed.saved(written)
   })
   const needed = useReadsBeforeSubmit()
-  /** Who sends the mail at once waits for its draft, or that would stay behind. */
+  /** Sending waits for this: a draft that is stored afterwards would stay behind. */
   const save = () => needed(Symbol(), keep())
 
-  // Written on in another tab meanwhile: both versions stay.
+  // Another tab has replaced the draft: this letter is then stored as a new one.
   useBusEvent('draftSaved', ({ replaced }) => {
     if (replaced === draft?.id) draft = undefined
   })

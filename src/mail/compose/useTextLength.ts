@@ -3,7 +3,7 @@ import { computed, watch } from 'vue'
 const lengths = { 英文: [150, 300, 400], 中文: [300, 400, 600] }
 const names = ['短', '中', '长']
 
-/** What an AI may be asked for, in the language that it writes; another language begins with the `usual` one. */
+/** The lengths that an AI can be asked for in the brief's language. When that changes, the `usual` one is chosen. */
 export function useTextLength(brief: { language: keyof typeof lengths; textLength: number }, usual: '短' | '中') {
   watch(
     () => brief.language,

@@ -8,9 +8,9 @@ type Store = (file: File, onProgress: (percent: number) => void, signal: AbortSi
 const MiB = 1024 * 1024
 const sum = (sizes: unknown[]) => sizes.reduce<number>((total, size) => total + (Number(size) || 0), 0)
 
-/** The files of a mail on their way: how the two areas check and store them, and when all are there. */
+/** Checks and stores the attachments and big files of a mail, and tells when all are stored. */
 export function useUploads(attachments: () => StoredFile[]) {
-  /** Whether each has failed; a file that is taken back is no longer here. */
+  /** Files that are being stored or have failed; removed ones are taken out. */
   const pending = reactive(new Map<File, { failed: boolean; travels: boolean }>())
 
   const follow =
@@ -41,7 +41,7 @@ export function useUploads(attachments: () => StoredFile[]) {
     }, true),
   }
 
-  // A file of some gigabytes isn't sent again because its entry in the list was lost.
+  // What was uploaded: if only the entry in the list was lost, gigabytes aren't sent again.
   const stored = new WeakMap<File, UploadResult>()
   /** Files for which the mail carries a link. */
   const bigFile = {

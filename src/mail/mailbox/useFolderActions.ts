@@ -5,7 +5,7 @@ import { addBox, deleteAccount, deleteBox, pinAccount, purgeSpam, renameBox, upd
 import type { MailAccount, MailBox } from '../mail.types'
 import { useMailboxes } from '../useMailboxes'
 
-/** "/" separates a folder from the one that it lies in. */
+/** Asks for a folder's name. It can't contain "/", which separates a folder from the one that it lies in. */
 async function askName(question: string, value?: string) {
   const fault = (name: string) => name.includes('/') && t('文件夹名称不能含有“/”')
   return (await askText(question, { value, fault }))?.trim()
@@ -62,7 +62,7 @@ export function useFolderActions(emptied: (accountId: number, folder?: MailBox) 
     $mMessage('成功添加一个文件夹')
   })
 
-  /** Its path changes too, and with it those of its sub-folders. */
+  /** Renames a folder, then reads all: the paths of its sub-folders have changed, too. */
   const { submit: rename } = useSubmit(async (box: MailBox) => {
     const typed = await askName(t('请输入名称'), shortName(box))
     const name = box.cn.slice(0, box.cn.lastIndexOf('/') + 1) + typed

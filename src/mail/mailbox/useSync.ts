@@ -5,7 +5,10 @@ import { fetchNewMail } from '../mail.api'
 import type { MailAccount, MailBox } from '../mail.types'
 import { useMailboxes } from '../useMailboxes'
 
-/** Fetches new mail from the providers, batch after batch; what `begin` gives shows a folder at the end. */
+/**
+ * Fetches new mail from the providers in batches. `begin` is called first; what it returns is called at the end, to
+ * show the folder.
+ */
 export function useSync(begin: () => (box: MailBox) => unknown) {
   const mailboxes = useMailboxes()
 
@@ -17,7 +20,7 @@ export function useSync(begin: () => (box: MailBox) => unknown) {
     }
   }
 
-  /** Drafts are written here. */
+  /** Fetches all folders but the drafts, which are written in the client. */
   const { busy, submit: syncAccount } = useSubmit(async ({ boxs }: MailAccount) => {
     try {
       for (const box of flatFolders(folderTree(boxs))) if (!isBox(box, '草稿箱')) await syncBox(box, false)

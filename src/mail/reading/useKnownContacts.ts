@@ -3,7 +3,7 @@ import { getOptions } from '@/foundation/kit'
 import { knownContacts } from '../address'
 import { getContactEmails, getSupplierEmails } from '../mail.api'
 
-/** Whose the addresses in mails are. Until the lists are there, or without them, everybody is a stranger. */
+/** The contacts of customers and suppliers, by which addresses in mails are recognised; empty until they are read. */
 export function useKnownContacts() {
   const known = shallowRef(knownContacts())
   const read = () =>

@@ -25,11 +25,11 @@ const flagChanges: Record<FlagChange, [flag: Flag, add: boolean]> = {
 
 const about = (titles: MailTitle[]) => ({ account_id: titles[0].account_id, ids: titles.map(({ id }) => id) })
 
-/** What can be done with listed mails; `dropped` takes those that have left out of the lists. */
+/** What can be done with listed mails. `dropped` is called with those that were moved or deleted. */
 export function useMailActions(dropped: (ids: number[]) => void) {
   const mailboxes = useMailboxes()
 
-  /** The number of the mail's folder follows only where "Seen" really changes. */
+  /** Sets a flag. The folder's number of unread mails changes only if "Seen" really did. */
   function mark(title: MailTitle, flag: Flag, add: boolean) {
     if (setFlag(title, flag, add) && flag === 'Seen') mailboxes.countUnseen(title, add ? -1 : 1)
   }
@@ -40,7 +40,7 @@ export function useMailActions(dropped: (ids: number[]) => void) {
   }
 
   const atWork = new Set<number>()
-  /** Each mail goes through one request at a time; others needn't wait for it. */
+  /** Leaves out mails for which a request is still running. */
   const each =
     <Args extends unknown[]>(work: (titles: MailTitle[], ...args: Args) => Promise<unknown>) =>
     async (titles: MailTitle[], ...args: Args) => {

@@ -19,7 +19,7 @@ export interface TitleList {
   failed: boolean
   /** Lists a source from its newest mail on. True: it is another folder than before. */
   open(source: TitleSource): Promise<boolean>
-  /** Reads on, one page at a time. */
+  /** Reads the next page. */
   more(): Promise<void>
   /** Puts mail that has come since in front, and shows what became of the rest. */
   refresh(): Promise<void>
@@ -49,7 +49,7 @@ export function useTitleLists() {
 
 function createList(shared: (title: MailTitle) => MailTitle): TitleList {
   const newest = useTakeLatest()
-  /** Whose titles are there: a source that hasn't answered yet isn't listed. */
+  /** The source of the present titles, while another one may be being read. */
   let listed: TitleSource | undefined
   let ended = true
   let reading = false
@@ -74,7 +74,7 @@ function createList(shared: (title: MailTitle) => MailTitle): TitleList {
     return list.source.overview === 'star' ? hasFlag(title, 'star') : !hasFlag(title, 'Seen')
   }
 
-  /** Newcomers stand before those that are listed, older ones behind; true when there are any. */
+  /** Adds mails that aren't listed yet, newer ones in front and older ones behind; true if there were any. */
   function take(found: MailTitle[]) {
     const listed = new Set(list.titles.map(({ id }) => id))
     const first = found.findIndex(({ id }) => listed.has(id))

@@ -19,7 +19,7 @@ export async function traceOf(mail: MailDetail): Promise<MailTrace | undefined> 
 export async function traceLog({ message_id, traceid, id = 0 }: MailTrace) {
   if (message_id) return getTraceLog(message_id)
   const { ok, data } = await getOldTraceLog(traceid ?? id)
-  // Whole, as the service wants one back.
+  // With all its fields: leaving out an IP sends the whole entry back.
   const entries = data?.map((entry): MailTraceLog => ({
     ...entry,
     create_time: entry.createTime,
