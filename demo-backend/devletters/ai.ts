@@ -76,7 +76,7 @@ const listed = (texts: string[]) => [texts.slice(0, -1).join(', '), ...texts.sli
 
 /** One sentence with all wordings that are mere words, then the wordings that are sentences already. */
 function spokenOf(wordings: Wording[], chinese: boolean) {
-  const facts = textsOf(wordings.filter((one) => !isSentence(one)))
+  const facts = textsOf(wordings.filter((wording) => !isSentence(wording)))
   const [, english, inChinese] = phrases.find(([name]) => name.test(wordings[0].name))!
   const told = chinese ? inChinese.replace('{}', () => facts.join('、')) : english.replace('{}', () => listed(facts))
   return [...(facts.length ? [told] : []), ...textsOf(wordings.filter(isSentence))].join(' ')
@@ -95,10 +95,10 @@ function mailOf({ language, user }: Call, brief: MailBrief) {
     `\n${brief.variables}`.includes(`\n ${picture ? `${name}:${picture}` : text}\n`)
   const chosen = wordingsOf(user.id).filter(isChosen)
   const signature = chosen.filter(({ name, picture }) => !picture && signed.test(name))
-  const rest = chosen.filter((one) => !signature.includes(one))
+  const rest = chosen.filter((wording) => !signature.includes(wording))
   /** Wordings with markup, which are taken over as they are. */
   const ready = rest.filter(({ value, picture }) => (picture ? brief.useHtml : isHtmlValue(value)))
-  const told = rest.filter((one) => !one.picture && !ready.includes(one))
+  const told = rest.filter((wording) => !wording.picture && !ready.includes(wording))
 
   const chinese = brief.language === '中文'
   const customer = `{${textIn(language, '客户名')}}`
@@ -106,7 +106,7 @@ function mailOf({ language, user }: Call, brief: MailBrief) {
   const opening = [chinese ? `尊敬的${customer}：` : `Dear ${customer},`, ...upTo(brief.textLength, body)]
   const closing = chinese ? ['期待您的回复。', '此致'] : ['I look forward to your reply.', 'Best regards,']
   const [first = chinese ? '新的合作' : 'A new partner'] = textsOf(
-    told.filter((one) => goods.test(one.name) && !isSentence(one)),
+    told.filter((wording) => goods.test(wording.name) && !isSentence(wording)),
   )
   // The client leaves out line breaks between paragraphs.
   const markupOf = ({ value }: Wording) =>

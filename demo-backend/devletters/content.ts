@@ -25,7 +25,7 @@ export const templatesOf = ({ id }: User) =>
   templates.filter(({ user_id, shared_state }) => user_id === id || !!shared_state).toReversed()
 
 export const visibleTemplate = ({ user }: Call, id: unknown) =>
-  templatesOf(user).find((one) => one.id === Number(id)) ?? refuse('记录不存在或已被删除')
+  templatesOf(user).find((template) => template.id === Number(id)) ?? refuse('记录不存在或已被删除')
 
 const subjectsOf = (userId: number) => subjects.by('user_id', userId).toReversed()
 
@@ -43,7 +43,7 @@ const typed = (text: unknown, missing: string) => String(text ?? '').trim() || r
 
 /** A name that no other template has, as mailings know templates by their names. */
 export const freeTemplateName = (user: User, wanted: string) =>
-  numbered(wanted, (name) => templatesOf(user).some((one) => one.name === name))
+  numbered(wanted, (name) => templatesOf(user).some((template) => template.name === name))
 
 /** Copies a colleague's template with its subjects, variables and their values. */
 function copy({ user }: Call, { id: _, name, content, subjectids, user_id }: EmailTemplate) {
@@ -67,7 +67,7 @@ function copy({ user }: Call, { id: _, name, content, subjectids, user_id }: Ema
 
 /** Renames a variable, also in its owner's templates, subjects and wordings. */
 function renameVariable(user: User, id: number, name: string) {
-  const names = namesOf(variables.get(id)!).map((former): [string, string] => [former, name])
+  const names = namesOf(variables.get(id)!).map((old): [string, string] => [old, name])
   for (const { id, content } of templates.by('user_id', user.id))
     templates.save({ id, content: renameTokens(content, names, 'html') })
   for (const { id, subject } of subjects.by('user_id', user.id))
@@ -78,7 +78,7 @@ function renameVariable(user: User, id: number, name: string) {
 }
 
 export const addSubject = ({ id }: User, subject: string) =>
-  subjects.by('user_id', id).find((one) => one.subject === subject) ?? subjects.add({ subject, user_id: id })
+  subjects.by('user_id', id).find((existing) => existing.subject === subject) ?? subjects.add({ subject, user_id: id })
 
 actions({
   'emailTemplate/getEmailTitleList': ({ user }) => data(subjectsOf(user.id)),
@@ -103,13 +103,13 @@ actions({
       content: String(content ?? ''),
       ...(shared_state !== undefined && { shared_state }),
     }
-    const former = call.id ? ownRecord(call, templates, call.id) : undefined
-    const others = templatesOf(call.user).filter(({ id }) => id !== former?.id)
+    const previous = call.id ? ownRecord(call, templates, call.id) : undefined
+    const others = templatesOf(call.user).filter(({ id }) => id !== previous?.id)
     // Older templates may share a name: they can still be changed.
-    const kept = fields.name === former?.name && (!fields.shared_state || !!former.shared_state)
-    if (!kept && others.some((one) => one.name === fields.name)) refuse('名称已存在')
-    if (!former) return data(templates.add({ shared_state: 0, ...fields, user_id: call.user.id }))
-    return data(templates.save({ id: former.id, ...fields }))
+    const kept = fields.name === previous?.name && (!fields.shared_state || !!previous.shared_state)
+    if (!kept && others.some((template) => template.name === fields.name)) refuse('名称已存在')
+    if (!previous) return data(templates.add({ shared_state: 0, ...fields, user_id: call.user.id }))
+    return data(templates.save({ id: previous.id, ...fields }))
   },
   'emailTemplate/delTemplate'(call) {
     templates.remove(ownRecord(call, templates, call.id).id)
@@ -172,7 +172,7 @@ function ownValue(call: Call) {
 /** A trimmed name that neither another variable of the user has nor one of the customer's. */
 function freeName({ id }: User, name: Variate['name'], itself?: number) {
   const free = typed(name, '请输入变量名')
-  const isTaken = variables.by('user_id', id).some((one) => one.name === free && one.id !== itself)
+  const isTaken = variables.by('user_id', id).some((variable) => variable.name === free && variable.id !== itself)
   if (isTaken || isCustomers(free)) refuse('变量名已存在')
   return free
 }

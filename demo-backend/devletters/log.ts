@@ -81,13 +81,13 @@ function formerRecipients(call: Call) {
     : lettersOf(ownRecord(call, tasks, call.id))
   const task = ownRecord(call, tasks, letters[0]?.task_id ?? call.id)
   // A lead may have become a customer.
-  const known = recipients(call.user)
-  const found = letters.flatMap(({ extendinfo, to }) => known(extendinfo, to) ?? [])
-  const contactIds = found.flatMap((one) => ('contact' in one ? one.contact.id : []))
+  const findRecipient = recipients(call.user)
+  const found = letters.flatMap(({ extendinfo, to }) => findRecipient(extendinfo, to) ?? [])
+  const contactIds = found.flatMap((recipient) => ('contact' in recipient ? recipient.contact.id : []))
   return data({
     task: { name: task.name, type: task.type, sence: task.sence },
     contact: ownedContacts(call, contactIds).map(pageRow),
-    unfamilier: [...new Set(found.flatMap((one) => ('lead' in one ? one.lead : [])))],
+    unfamilier: [...new Set(found.flatMap((recipient) => ('lead' in recipient ? recipient.lead : [])))],
   })
 }
 
@@ -151,8 +151,8 @@ actions({
 
   'emailTemplate/getRecentOpenMail'(call) {
     const border = dayjs().subtract(90, 'day').format('YYYY-MM-DD HH:mm:ss')
-    const own = tasks.by('user_id', call.user.id)
-    const letters = own.flatMap((task) => lettersOf(task).filter(opened).map(letterRow(call)))
+    const mailings = tasks.by('user_id', call.user.id)
+    const letters = mailings.flatMap((task) => lettersOf(task).filter(opened).map(letterRow(call)))
     const recent = letters.filter(({ gmtLastOpen }) => gmtLastOpen > border)
     return data(recent.sort((one, other) => (one.gmtLastOpen < other.gmtLastOpen ? 1 : -1)))
   },
@@ -171,7 +171,7 @@ actions({
             tasks
               .by('user_id', id)
               .filter((task) => task.type === type)
-              .flatMap((task) => lettersOf(task).filter((one) => one.sent_status === status))
+              .flatMap((task) => lettersOf(task).filter((letter) => letter.sent_status === status))
               .filter(({ claimed = 0 }) => within(dayOf(claimed), range)).length
           return {
             cname,

@@ -15,8 +15,8 @@ export async function openMailServer() {
     disabledCommands: ['STARTTLS'],
     allowInsecureAuth: true,
     onAuth({ username, password }, _session, end) {
-      const known = accounts.find(({ account, pwd }) => account === username && pwd === password)
-      if (known) end(null, { user: username })
+      const mailbox = accounts.find(({ account, pwd }) => account === username && pwd === password)
+      if (mailbox) end(null, { user: username })
       else end(new Error('Wrong user name or password'))
     },
     onRcptTo({ address }, _session, end) {
@@ -44,7 +44,9 @@ export async function openMailServer() {
 actions({
   /** The mailbox from which the desktop client sends letters: the only answer with a password. */
   'email/getAccount'({ user, args }) {
-    const own = accounts.by('user_id', user.id).find(({ account }) => account === args.account)
-    return own ? data({ ...own, smtp_host: '127.0.0.1', smtp_port: port, smtp_ssl: 0, smtp_starttls: 0 }) : done()
+    const mailbox = accounts.by('user_id', user.id).find(({ account }) => account === args.account)
+    return mailbox
+      ? data({ ...mailbox, smtp_host: '127.0.0.1', smtp_port: port, smtp_ssl: 0, smtp_starttls: 0 })
+      : done()
   },
 })

@@ -22,15 +22,15 @@ export function recipients(user: User): (extendinfo: string, address?: string) =
   }
   return (extendinfo, address) => {
     const { id, type } = recipientOf(extendinfo)
-    const known = type === '陌生客户' ? asLead(leads.get(id)) : asContact(contacts.get(id))
-    if (known || !address) return known
+    const recipient = type === '陌生客户' ? asLead(leads.get(id)) : asContact(contacts.get(id))
+    if (recipient || !address) return recipient
     const here = ({ email }: { email?: string }) => !!email && emailOf(email) === emailOf(address)
     return contacts.filter(here).map(asContact).find(Boolean) ?? leads.filter(here).map(asLead).find(Boolean)
   }
 }
 
 /** The recipient's present address: the record may have changed since it was chosen. */
-export const addressOf = (known: Known) => ('lead' in known ? known.lead : known.contact).email ?? ''
+export const addressOf = (recipient: Known) => ('lead' in recipient ? recipient.lead : recipient.contact).email ?? ''
 
 /** The English name of a country, as letters say it. */
 const region = (test: (country: (typeof countries)[number]) => boolean) => countries.find(test)?.countryEname ?? ''
@@ -38,9 +38,9 @@ const region = (test: (country: (typeof countries)[number]) => boolean) => count
 /** Without a name, the company is greeted: no letter says "Dear ,". */
 const called = (name: string | undefined, company: string) => name || company || 'Sir or Madam'
 
-export function detailsOf(known: Known): Recipient {
-  if ('lead' in known) {
-    const { company_name = '', contact_person = '', engine = '', country, product = '' } = known.lead
+export function detailsOf(recipient: Known): Recipient {
+  if ('lead' in recipient) {
+    const { company_name = '', contact_person = '', engine = '', country, product = '' } = recipient.lead
     return {
       公司名: company_name,
       客户名: called(contact_person, company_name),
@@ -50,7 +50,7 @@ export function detailsOf(known: Known): Recipient {
       产品: product,
     }
   }
-  const { contact, company } = known
+  const { contact, company } = recipient
   return {
     公司名: company.name,
     客户名: called(contact.name, company.name),

@@ -79,7 +79,8 @@ export const variablesOf = (userId: number): Variate[] =>
 /** Makes a variable, unless there is one of that name, and gives it the values that it lacks. */
 export function addVariable(userId: number, name: string, wordings: string[]) {
   const { id } =
-    variables.by('user_id', userId).find((one) => one.name === name) ?? variables.add({ user_id: userId, name })
+    variables.by('user_id', userId).find((variable) => variable.name === name) ??
+    variables.add({ user_id: userId, name })
   for (const value of wordings) addValue(id, value)
   return id
 }
@@ -98,16 +99,18 @@ export function numbered(wanted: string, isTaken: (name: string) => boolean) {
 export function bringVariable(userId: number, wanted: string, wordings: string[]) {
   const saysElse = ({ child = [] }: Variate) =>
     !!child.length && !(child.length === wordings.length && child.every(({ value }) => wordings.includes(value)))
-  const known = variablesOf(userId)
+  const existing = variablesOf(userId)
   const name = numbered(
     wanted,
-    (name) => isCustomers(name) || (!!wordings.length && known.some((one) => one.name === name && saysElse(one))),
+    (name) =>
+      isCustomers(name) ||
+      (!!wordings.length && existing.some((variable) => variable.name === name && saysElse(variable))),
   )
   addVariable(userId, name, wordings)
   return name
 }
 
 export function addValue(nameid: number, value: string) {
-  const known = values.by('nameid', nameid).find((one) => one.value === value)
-  return known ?? values.add({ nameid, value, createTime: now() })
+  const existing = values.by('nameid', nameid).find((entry) => entry.value === value)
+  return existing ?? values.add({ nameid, value, createTime: now() })
 }

@@ -25,11 +25,13 @@ function mark(address: string, fields: Marks) {
  * any address under that name.
  */
 export function markMail(address: string, came: boolean, time: string) {
-  const known = withAddress(contacts.rows, address)
-  if (!came && time > (known[0]?.last_sendmail ?? '')) mark(address, { last_sendmail: time })
-  for (const { id: written, company_id, name, reply } of known) {
-    const his = contacts.by('company_id', company_id).filter((one) => one.id === written || (name && one.name === name))
-    for (const { id } of his) contacts.save({ id, reply: came ? '是' : reply || '否' })
+  const matches = withAddress(contacts.rows, address)
+  if (!came && time > (matches[0]?.last_sendmail ?? '')) mark(address, { last_sendmail: time })
+  for (const { id: written, company_id, name, reply } of matches) {
+    const samePerson = contacts
+      .by('company_id', company_id)
+      .filter((contact) => contact.id === written || (name && contact.name === name))
+    for (const { id } of samePerson) contacts.save({ id, reply: came ? '是' : reply || '否' })
   }
 }
 
@@ -45,8 +47,8 @@ export function markBounced(address: string) {
 export const marksMatch = (mark: string | undefined, wanted?: string) =>
   !wanted || mark === wanted || (!mark && wanted !== '是')
 
-const known = (address: string) => refusals.by('address', plain(address))
-export const hasUnsubscribed = (address: string) => known(address).length > 0
+const refusalsOf = (address: string) => refusals.by('address', plain(address))
+export const hasUnsubscribed = (address: string) => refusalsOf(address).length > 0
 
 export function unsubscribe(address: string) {
   if (!hasUnsubscribed(address)) refusals.add({ address: plain(address) })
@@ -62,10 +64,10 @@ interface Marked {
 }
 
 /** Drops what was known of the previous address: that letters bounced, and whether it is valid. */
-function withoutBounce<T extends Marked>(record: T, former?: T): T {
-  if (!former?.email || plain(former.email) === plain(record.email ?? '')) return record
-  const old = (['bounce', 'back_email'] as const).filter((key) => former[key] === '是' && record[key] === '是')
-  const effect = former.effect === record.effect && record.effect ? { effect: '' } : {}
+function withoutBounce<T extends Marked>(record: T, previous?: T): T {
+  if (!previous?.email || plain(previous.email) === plain(record.email ?? '')) return record
+  const old = (['bounce', 'back_email'] as const).filter((key) => previous[key] === '是' && record[key] === '是')
+  const effect = previous.effect === record.effect && record.effect ? { effect: '' } : {}
   return { ...record, ...effect, ...Object.fromEntries(old.map((key) => [key, '否'])) }
 }
 
@@ -73,12 +75,12 @@ function withoutBounce<T extends Marked>(record: T, former?: T): T {
  * A contact or lead as it is stored: 退订 is 是 if its address has unsubscribed. Only changing 是 to 否 subscribes the
  * address again.
  */
-export function heedRefusal<T extends Marked>(given: T, former?: T): T {
-  const record = withoutBounce(given, former)
+export function heedRefusal<T extends Marked>(given: T, previous?: T): T {
+  const record = withoutBounce(given, previous)
   const { email, unsubscribe: said } = record
   if (!email) return record
-  if (said === '否' && former?.unsubscribe === '是' && plain(former.email ?? '') === plain(email)) {
-    refusals.remove(known(email).map(({ id }) => id))
+  if (said === '否' && previous?.unsubscribe === '是' && plain(previous.email ?? '') === plain(email)) {
+    refusals.remove(refusalsOf(email).map(({ id }) => id))
     mark(email, { unsubscribe: '否' })
   } else if (said === '是') unsubscribe(email)
   return hasUnsubscribed(email) ? { ...record, unsubscribe: '是' } : record

@@ -92,7 +92,7 @@ const fail = (id: number, remark: string) => devlogs.save({ id, sent_status: 'å
 export function deliver(message_id: string) {
   const letter = letterOf(message_id)
   const task = tasks.get(letter?.task_id)
-  const account = accounts.by('user_id', task?.user_id ?? 0).find((one) => one.account === letter.from)
+  const account = accounts.by('user_id', task?.user_id ?? 0).find((mailbox) => mailbox.account === letter.from)
   if (!task || !account) return
   send(account, {
     mode: 'normal',

@@ -78,7 +78,7 @@ export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: Sen
   chosen.forEach(needWordings)
   if (!list.length) refuse('请选择客户')
 
-  const known = recipients(user)
+  const findRecipient = recipients(user)
   const written = new Set<string>()
   const counter = domainCounter()
   const stored = tasks.add({
@@ -89,7 +89,7 @@ export function createTask(call: Pick<Call, 'user'>, { list = [], ...task }: Sen
     runsSince: unixNow(),
   })
   for (const { extendinfo, to: address, intervaltime } of list) {
-    const recipient = known(extendinfo, address)
+    const recipient = findRecipient(extendinfo, address)
     const to = recipient ? addressOf(recipient) : address
     const { refused, ...result } = check(to, task)
     const reason =

@@ -48,7 +48,7 @@ export const fillSubject = (subject: string, recipient: Partial<Recipient>) =>
 /** Renames variables in a text; `names` has pairs of the old and the new name. */
 export function renameTokens(text: string, names: [former: string, now: string][], kind: 'html' | 'text' = 'text') {
   const written = kind === 'html' ? marked : String
-  return fill(text, new Map(names.map(([former, now]) => [written(former), `{${written(now)}}`])))
+  return fill(text, new Map(names.map(([old, now]) => [written(old), `{${written(now)}}`])))
 }
 
 /** Fills in a user's own variables, as a preview shows them; the customer's stay in braces. */
@@ -84,10 +84,10 @@ export function needWordings(template: EmailTemplate) {
 
 /** Makes a letter of a template. Without a recipient, as in previews, the customer's variables stay in braces. */
 export function writeLetter(template: EmailTemplate, recipient?: Recipient): WrittenLetter {
-  const own = wordings(template.user_id)
-  const his = given(recipient)
+  const ownWordings = wordings(template.user_id)
+  const details = given(recipient)
   // Wordings may contain the customer's variables.
-  const write = (markup: string) => fill(fill(markup, own), his)
+  const write = (markup: string) => fill(fill(markup, ownWordings), details)
   return {
     subject: plain(write(randomItem(subjectsOf(template)))),
     content: write(template.content),

@@ -108,7 +108,7 @@ mailActions({
     const owner = isAdmin(user) && form.user_id ? Number(form.user_id) : user.id
     const fault = !isEmail(account)
       ? '邮箱格式不正确'
-      : accounts.find((one) => one.account.toLowerCase() === account.toLowerCase())
+      : accounts.find((mailbox) => mailbox.account.toLowerCase() === account.toLowerCase())
         ? '此邮箱已添加'
         : form.pwd !== demoPassword && '登录失败，请检查授权码或密码'
     if (fault) return rawBody({ status: 3, errmsg: fault, data: null })
@@ -143,9 +143,9 @@ mailActions({
   rename_box(call) {
     const box = ownBox(call)
     const name = freeName(box.account_id, String(call.args.name ?? '').trim())
-    for (const one of within(box)) {
-      const en = name + one.en.slice(box.en.length)
-      boxes.save({ id: one.id, en, cn: en, level: en.split('/').length })
+    for (const folder of within(box)) {
+      const en = name + folder.en.slice(box.en.length)
+      boxes.save({ id: folder.id, en, cn: en, level: en.split('/').length })
     }
     return done()
   },

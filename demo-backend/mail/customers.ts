@@ -13,13 +13,13 @@ const toldOf = (companyId: number) =>
  * its mails are found through the customer's follow-ups.
  */
 function exchanged(companyId: number, among: readonly StoredTitle[] = titles.rows) {
-  const known = new Set(contactsOf(companyId).map(({ email }) => email?.toLowerCase()))
+  const addresses = new Set(contactsOf(companyId).map(({ email }) => email?.toLowerCase()))
   const told = toldOf(companyId)
   return among
     .filter((title) => !isDraft(title))
     .map((title) => ({ title, peer: peerOf(title) }))
     .map((mail) => ({ ...mail, source: sourceOf(mail.peer, mail.title) }))
-    .filter(({ peer, source }) => known.has(peer) || told.has(source))
+    .filter(({ peer, source }) => addresses.has(peer) || told.has(source))
 }
 
 /** Makes follow-ups of the salesperson's mails with the customer that have none yet; gives their number. */

@@ -96,17 +96,17 @@ const plain = (list: Pick<MailAddress, 'name' | 'email'>[] = []) => list.map(({ 
 
 /** Delivers a mail if the address belongs to a mailbox here. */
 export function putInMailbox(address: string, title: NewTitle) {
-  const there = accounts.find((one) => one.account.toLowerCase() === address && !one.only_send)
-  if (there) receive(there, title)
+  const mailbox = accounts.find((account) => account.account.toLowerCase() === address && !account.only_send)
+  if (mailbox) receive(mailbox, title)
 }
 
 type Receiver = Pick<MailAddress, 'name' | 'email' | 'contactName'>
 /** The customer's variables for a recipient: all for a customer's contact, the name for others. */
-function known(receiver: Receiver): Partial<Recipient> {
+function knownDetails(receiver: Receiver): Partial<Recipient> {
   const contact = contacts.find(({ email }) => email?.toLowerCase() === emailOf(receiver))
   const company = companies.get(contact?.company_id)
   // Many programs write the address in the place of a name.
-  const name = [receiver.contactName, receiver.name].find((one) => one && !one.includes('@'))
+  const name = [receiver.contactName, receiver.name].find((text) => text && !text.includes('@'))
   return { ...(contact && company && detailsOf({ contact, company })), ...(name && { 客户名: name }) }
 }
 
@@ -118,15 +118,15 @@ interface LeavingMail extends Omit<StoredMail, 'mailaccount' | 'receivers'> {
 export function send(account: StoredAccount, { mode, parts, header, receivers }: LeavingMail): string {
   if (account.status === 1) return '邮箱登录失败'
   const { to = [], cc = [], bcc = [] } = receivers
-  const everybody = [...groupsOf([...to, ...cc, ...bcc], emailOf).values()].map(([one]) => one)
+  const everybody = [...groupsOf([...to, ...cc, ...bcc], emailOf).values()].map(([person]) => person)
   if (!everybody.length) return '请至少输入一个收件人'
   if (mode === 'single' && everybody.length > 1) {
-    for (const one of everybody) send(account, { mode, parts, header, receivers: { to: [one] } })
+    for (const person of everybody) send(account, { mode, parts, header, receivers: { to: [person] } })
     return 'success'
   }
   const body = parts.flatMap((part) => (part.type === 'text/html' ? part.content : [])).join('')
   // An open copy shows whom the letter greets. The reader of a hidden copy would be greeted by another's name.
-  const addressee = to.length === 1 && !bcc.length ? known(to[0]) : {}
+  const addressee = to.length === 1 && !bcc.length ? knownDetails(to[0]) : {}
   const html = fillGiven(body, addressee)
   const files = parts.flatMap((part) => (part.type === 'attachment' ? { name: part.name, url: part.url } : []))
   const title = {
@@ -154,11 +154,11 @@ function sendDue() {
     const mail: StoredMail = JSON.parse(content)
     const { mailaccount, header } = mail
     // A mailbox may have been deleted and added anew.
-    const again = accounts.by('user_id', user_id).find(({ account }) => account === mailaccount.account)
-    const account = accounts.get(mailaccount.id) ?? again
-    const left = isActiveUser(user_id) && !!account && send(account, mail) === 'success'
-    delays.save({ id, status: left ? 1 : 2 })
-    if (left) continue
+    const renewed = accounts.by('user_id', user_id).find(({ account }) => account === mailaccount.account)
+    const account = accounts.get(mailaccount.id) ?? renewed
+    const sent = isActiveUser(user_id) && !!account && send(account, mail) === 'success'
+    delays.save({ id, status: sent ? 1 : 2 })
+    if (sent) continue
     const subject = header.subject || mailaccount.account
     notify('mailFailed', user_id, { text: '延时邮件{}发送失败', values: [subject], keyword: subject, sourceid: id })
   }
@@ -219,7 +219,7 @@ actions({
   'email/addDraft'(call) {
     const { title, toccList, atthList } = call.args as MailDraft
     const { id, account, name } = visibleAccount(call, title.account_id)
-    const people = (type: 1 | 2) => plain(toccList.filter((one) => one.type === type))
+    const people = (type: 1 | 2) => plain(toccList.filter((person) => person.type === type))
     const files = atthList.flatMap((part) => (part.type === 'attachment' ? { name: part.name, url: part.url } : []))
     const drafts = boxNamed(id, '草稿箱')!.id
     const fields = {

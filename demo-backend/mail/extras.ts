@@ -14,29 +14,23 @@ import { contactsShown, maySee, visibleCompany } from '../customers/access'
 import { companies, contacts } from '../customers/records'
 import { firstDeal, lastContact } from '../customers/times'
 import { countries } from '../countries'
-import { variablesOf } from '../devletters/records'
+import { ownRecord, variablesOf } from '../devletters/records'
 import { marksMatch } from '../devletters/refusals'
 import { escaped } from '../devletters/writing'
 import { isKept, keepFileUntil, removeFile } from '../files'
 import { supplierContacts, suppliers } from '../flow/records'
 import { holds } from '../lists'
 import { isActiveUser, isAdmin, staffOf, userName } from '../people'
-import { idList, pageOf, type Collection, type Row } from '../records'
+import { idList, pageOf } from '../records'
 import { companyLevels, users } from '../seed/organisation'
 import { textIn } from '../texts'
 import { now } from '../time'
 import { accounts, bigFiles, mailLabels, phrases, phraseTypes, signatures, titleLabels } from './records'
 
-/** A record that belongs to the caller. */
-function own<T extends Row & { user_id: number }>({ user }: Call, kept: Collection<T>, id: unknown): T {
-  const found = kept.get(id)
-  return found?.user_id === user.id ? found : refuse('记录不存在或已被删除')
-}
-
 const labelsOf = (userId: number) => mailLabels.by('user_id', userId).toSorted((one, other) => one.place - other.place)
 
 function moveLabel(call: Call, step: 1 | -1) {
-  const label = own(call, mailLabels, call.id)
+  const label = ownRecord(call, mailLabels, call.id)
   const all = labelsOf(call.user.id)
   const other = all[all.indexOf(label) + step] ?? refuse('参数错误')
   mailLabels.save({ id: label.id, place: other.place })
@@ -49,11 +43,11 @@ actions({
   'email/addLabel'(call) {
     const { id, name, color } = call.args
     if (!String(name ?? '').trim()) refuse('请输入标签名称')
-    if (id) return data(mailLabels.save({ id: own(call, mailLabels, id).id, name, color }))
+    if (id) return data(mailLabels.save({ id: ownRecord(call, mailLabels, id).id, name, color }))
     return data(mailLabels.add({ name, color, user_id: call.user.id, place: mailLabels.next }))
   },
   'email/delLabel'(call) {
-    const { id } = own(call, mailLabels, call.id)
+    const { id } = ownRecord(call, mailLabels, call.id)
     titleLabels.remove(titleLabels.by('label_id', id).map((attached) => attached.id))
     mailLabels.remove(id)
     return done()
@@ -65,10 +59,10 @@ actions({
   'email/addsign'(call) {
     const { id, name, content, default: preset = 0 } = call.args
     const fields = { name, content, default: preset, user_id: call.user.id }
-    return data(signatures.save({ id: id && own(call, signatures, id).id, ...fields }))
+    return data(signatures.save({ id: id && ownRecord(call, signatures, id).id, ...fields }))
   },
   'email/delemailsign'(call) {
-    signatures.remove(own(call, signatures, call.id).id)
+    signatures.remove(ownRecord(call, signatures, call.id).id)
     return done()
   },
 })
@@ -193,7 +187,7 @@ function renewed({ id, url }: (typeof bigFiles.rows)[number]) {
   keepFileUntil(url, expireTime)
   return fileRow(bigFiles.save({ id, expireTime }))
 }
-const ownFiles = (call: Call) => idList(call.args.ids).map((id) => own(call, bigFiles, id))
+const ownFiles = (call: Call) => idList(call.args.ids).map((id) => ownRecord(call, bigFiles, id))
 
 actions({
   'bigfile/getPageList'({ user, args }) {
@@ -209,10 +203,10 @@ actions({
     return data({ list: list.map(fileRow), total })
   },
   'bigfile/add'({ user, args: { name, url, size } }) {
-    const known = bigFiles.by('url', url).find(({ user_id }) => user_id === user.id)
+    const existing = bigFiles.by('url', url).find(({ user_id }) => user_id === user.id)
     // Big files are deleted, by their date or by the user: a file that another record uses must not become one.
-    if (!known && isKept(url)) refuse('参数错误')
-    const { id } = known ?? bigFiles.add({ name, url, size, user_id: user.id, createTime: now(), expireTime: '' })
+    if (!existing && isKept(url)) refuse('参数错误')
+    const { id } = existing ?? bigFiles.add({ name, url, size, user_id: user.id, createTime: now(), expireTime: '' })
     return data(renewed(bigFiles.get(id)!))
   },
   'bigfile/resetExpireTime': (call) => data(ownFiles(call).map(renewed)),
@@ -225,7 +219,7 @@ actions({
     return done()
   },
   'bigfile/rename'(call) {
-    const { id, name } = own(call, bigFiles, call.id)
+    const { id, name } = ownRecord(call, bigFiles, call.id)
     const typed = String(call.args.value ?? '').trim() || refuse('请输入文件名')
     bigFiles.save({ id, name: typed + (/\.\w+$/.exec(name)?.[0] ?? '') })
     return done()

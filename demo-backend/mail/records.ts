@@ -92,7 +92,7 @@ export const boxNamed = (accountId: number, cn: string) =>
 export const flagsOf = ({ tag }: Pick<StoredTitle, 'tag'>) => tag.split(',').filter(Boolean)
 
 export function setFlag(title: StoredTitle, flag: string, add: boolean) {
-  const others = flagsOf(title).filter((one) => one !== flag)
+  const others = flagsOf(title).filter((other) => other !== flag)
   return titles.save({ id: title.id, tag: [...others, ...(add ? [flag] : [])].join(',') })
 }
 

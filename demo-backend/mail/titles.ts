@@ -80,14 +80,14 @@ export function visibleTitle(call: Call, id: unknown): StoredTitle {
 
 type Test = (title: StoredTitle, word: string) => boolean
 const names: Test = ({ from, tolist, cclist }, address) =>
-  [from, ...tolist, ...cclist].some((one) => emailOf(one) === address)
+  [from, ...tolist, ...cclist].some((person) => emailOf(person) === address)
 const has = (text: string, word: string) => holds(word, text)
 const written = (person: string | NamedAddress) =>
   typeof person === 'string' ? person : `${person.name ?? ''}<${person.email}>`
 
 const searches: Record<string, Test> = {
   发件人: ({ from }, word) => has(from, word),
-  收件人: ({ tolist, cclist }, word) => [...tolist, ...cclist].some((one) => has(written(one), word)),
+  收件人: ({ tolist, cclist }, word) => [...tolist, ...cclist].some((person) => has(written(person), word)),
   主题: ({ subject }, word) => has(subject, word),
   全文: ({ subject, letter }, word) => has(subject, word) || has(mailText(letters.get(letter)!.html), word),
   附件名: ({ letter }, word) => letters.get(letter)!.files.some(({ name }) => has(name, word)),
@@ -106,8 +106,8 @@ actions({
   'email/getLocalAllMailList'({ user, args }) {
     const { type, user_id } = args
     const owner = isAdmin(user) ? Number(user_id) : user.id
-    const own = accounts.by('user_id', owner).flatMap(({ id }) => titles.by('account_id', id))
-    const wanted = own.filter((title) => {
+    const mails = accounts.by('user_id', owner).flatMap(({ id }) => titles.by('account_id', id))
+    const wanted = mails.filter((title) => {
       const box = boxes.get(title.box_id)!
       if (type === 'star') return flagsOf(title).includes('star')
       return isUnread(title) && box.level === 1 && countsUnread(box)
@@ -142,8 +142,8 @@ actions({
     if (label?.user_id !== call.user.id) refuse('标签不存在或已被删除')
     const marked = idList(call.args.title_ids).map((id) => visibleTitle(call, id))
     for (const { id } of marked) {
-      const there = titleLabels.by('title_id', id).some(({ label_id }) => label_id === label.id)
-      if (!there) titleLabels.add({ title_id: id, label_id: label.id })
+      const attached = titleLabels.by('title_id', id).some(({ label_id }) => label_id === label.id)
+      if (!attached) titleLabels.add({ title_id: id, label_id: label.id })
     }
     return data(marked.flatMap(labelsOf))
   },
@@ -197,11 +197,11 @@ mailActions({
   archive_mail(call) {
     const archived = chosen(call)
     const account_id = Number(call.args.account_id)
-    const known = boxNamed(account_id, '已归档')
-    const box = known ?? boxes.add({ account_id, cn: '已归档', en: '已归档', level: 1 })
+    const archive = boxNamed(account_id, '已归档')
+    const box = archive ?? boxes.add({ account_id, cn: '已归档', en: '已归档', level: 1 })
     for (const { id } of archived) titles.save({ id, box_id: box.id })
     // The client compares these words: untranslated.
-    return data(known ? { type: '归档' } : { type: '新建并归档', box: boxRow(box) })
+    return data(archive ? { type: '归档' } : { type: '新建并归档', box: boxRow(box) })
   },
 
   get_mail_content(call) {
@@ -217,7 +217,7 @@ mailActions({
       visibleTitle(call, call.args.title_id),
     )
     const people = (list: MailDetail['tolist']) =>
-      list.map((one) => (typeof one === 'string' ? one : { name: one.name ?? '', address: one.email }))
+      list.map((person) => (typeof person === 'string' ? person : { name: person.name ?? '', address: person.email }))
     const files = attachments.map(({ name, url }) => ({ filename: name, content: readStoredFile(url) }))
     const date = new Date(mail_date * 1000)
     const mail = { subject, from, to: people(tolist), cc: people(cclist), date, html, attachments: files }
@@ -225,8 +225,8 @@ mailActions({
   },
 
   match_mail_title({ args, user }) {
-    const own = titles.filter(({ account_id }) => isAdmin(user) || accounts.get(account_id)?.user_id === user.id)
-    const found = own.find(
+    const mails = titles.filter(({ account_id }) => isAdmin(user) || accounts.get(account_id)?.user_id === user.id)
+    const found = mails.find(
       (title) => dayOf(title.mail_date) === args.date && !isDraft(title) && names(title, emailOf(String(args.email))),
     )
     return data(found ? titleRow(found) : null)

@@ -11,7 +11,7 @@ pages({
   /** The tracking image, open to everybody: each request for it counts as an opening of the mail. */
   'trace.gif'({ args }) {
     const ip = '127.0.0.1'
-    if (args.trace_id && !excludedIps.find((one) => one.ip === ip)) {
+    if (args.trace_id && !excludedIps.find((excluded) => excluded.ip === ip)) {
       const opening = { ip, address: 'localhost', create_time: now(), user_agent: 'Velmora' }
       openings.add({ ...opening, message_id: String(args.trace_id) })
     }
