@@ -2,7 +2,7 @@ import { loadTexts, t, translate } from '@/foundation'
 import { customerVariables, isMark } from './variables'
 
 /** A variable's name as the user sees it: the customer's variables are translated, the user's own aren't. */
-export const shownName = (name: string) => (customerVariables.some((one) => one === name) ? t(name) : name)
+export const shownName = (name: string) => (customerVariables.some((variable) => variable === name) ? t(name) : name)
 /** How a variable stands in a text: `{客户名}`. */
 export const tokenOf = (name: string) => `{${shownName(name)}}`
 

@@ -32,7 +32,7 @@ export function bracketed(name: string | undefined, email: string) {
 
 /** Cuts a text of several addresses; a comma within quotes or brackets belongs to a name. */
 export const splitAddresses = (text: string): string[] =>
-  (text.match(/("[^"]*"|<[^>]*>|[^,;，；])+/g) ?? []).map((one) => one.trim()).filter(Boolean)
+  (text.match(/("[^"]*"|<[^>]*>|[^,;，；])+/g) ?? []).map((piece) => piece.trim()).filter(Boolean)
 
 function parsed(text: string): Pick<MailAddress, 'label' | 'email' | 'name' | 'isValid'> {
   // Addresses copied from web pages may contain invisible signs.
@@ -54,7 +54,7 @@ export function linkedMail(link: string): LinkedMail {
 const given = ({ name = '', email }: NamedAddress) => ({ label: bracketed(name, email), email, name, isValid: true })
 
 /** Reads one address, and tells whose it is. */
-export function mailAddress(source: string | NamedAddress = '', known?: KnownContacts): MailAddress {
+export function mailAddress(source: string | NamedAddress = '', contacts?: KnownContacts): MailAddress {
   const address: MailAddress = {
     ...(typeof source === 'string' ? parsed(source) : given(source)),
     isContact: 0,
@@ -65,8 +65,8 @@ export function mailAddress(source: string | NamedAddress = '', known?: KnownCon
     userName: '',
   }
   const key = address.email.toLowerCase()
-  const contact = known?.customers.get(key)?.[0]
-  const supplier = known?.suppliers.get(key)?.[0]
+  const contact = contacts?.customers.get(key)?.[0]
+  const supplier = contacts?.suppliers.get(key)?.[0]
   const found = contact ?? supplier
   if (!found) return address
   const { id: contactid, name: contactName, companyName } = found
@@ -84,12 +84,12 @@ export function mailAddress(source: string | NamedAddress = '', known?: KnownCon
 export const sameAddress = (one = '', other = '') => one.trim().toLowerCase() === other.trim().toLowerCase()
 
 /** Whether all addresses in a reply-to text are valid. */
-export const canAnswerTo = (text: string) => splitAddresses(text).every((one) => mailAddress(one).isValid)
+export const canAnswerTo = (text: string) => splitAddresses(text).every((address) => mailAddress(address).isValid)
 
 /** The addresses that an answer goes to. They count as valid even if they look odd, as mail has come from them. */
-function answerlist({ replyto, from }: MailDetail, known?: KnownContacts) {
+function answerlist({ replyto, from }: MailDetail, contacts?: KnownContacts) {
   const read = (text: string) => {
-    const address = mailAddress(text, known)
+    const address = mailAddress(text, contacts)
     return { ...address, isValid: /^[^\s@<>]+@[^\s@<>]+$/.test(address.email) }
   }
   const several = splitAddresses(replyto ?? '').map(read)
@@ -98,11 +98,11 @@ function answerlist({ replyto, from }: MailDetail, known?: KnownContacts) {
 }
 
 /** The people in a mail; an answer goes to its reply-to address where it has one. */
-export function openedMail(detail: MailDetail, known?: KnownContacts): OpenedMail {
-  const people = (list: MailDetail['tolist'] | null) => (list ?? []).map((one) => mailAddress(one, known))
+export function openedMail(detail: MailDetail, contacts?: KnownContacts): OpenedMail {
+  const people = (list: MailDetail['tolist'] | null) => (list ?? []).map((person) => mailAddress(person, contacts))
   return {
     detail,
-    answerlist: answerlist(detail, known),
+    answerlist: answerlist(detail, contacts),
     tolist: people(detail.tolist),
     cclist: people(detail.cclist),
   }

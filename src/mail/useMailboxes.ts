@@ -37,10 +37,10 @@ export const useMailboxes = defineStore('mailboxes', {
     },
     /** Reads accounts, folders and numbers; a search stays. */
     async load() {
-      const own = ++asked
+      const request = ++asked
       const { data } = await getAccountList()
-      if (!data || own < answered) return
-      answered = own
+      if (!data || request < answered) return
+      answered = request
       this.accounts = [...data.me, ...data.other]
       for (const box of this.accounts.flatMap(({ boxs }) => boxs)) box.unseen ??= 0
       if (!this.current) this.currentId = 0

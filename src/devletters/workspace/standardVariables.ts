@@ -50,7 +50,9 @@ type Values = ReturnType<typeof valuesOf>
 /** What the user has changed since `before`, on top of what is stored `now`: others may have added wordings. */
 export const joinValues = (mine: Values, before: Values, now: Values): Values =>
   mine.map(({ name, valuelist }) => {
-    const [first, stored] = [before, now].map((values) => values.find((one) => one.name === name)?.valuelist ?? [])
-    const own = valuelist.filter((value) => !first.includes(value) || stored.includes(value))
-    return { name, valuelist: [...new Set([...own, ...stored.filter((value) => !first.includes(value))])] }
+    const [first, stored] = [before, now].map(
+      (values) => values.find((variable) => variable.name === name)?.valuelist ?? [],
+    )
+    const mine = valuelist.filter((value) => !first.includes(value) || stored.includes(value))
+    return { name, valuelist: [...new Set([...mine, ...stored.filter((value) => !first.includes(value))])] }
   })

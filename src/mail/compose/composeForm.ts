@@ -66,7 +66,7 @@ const emptyForm = (): ComposeForm => ({
 })
 
 const named = ({ name, email }: NamedAddress) => mailAddress({ name, email })
-const listed = (text = '') => recipients(splitAddresses(text).map((one) => mailAddress(one)))
+const listed = (text = '') => recipients(splitAddresses(text).map((text) => mailAddress(text)))
 const labels = (people: MailAddress[]) => people.map(({ label }) => label)
 const quoteOf = ({ detail, tolist, cclist }: OpenedMail) =>
   quoteBlock({ ...detail, to: labels(tolist), cc: labels(cclist) })
@@ -113,7 +113,8 @@ function reedited({ detail, tolist, cclist }: OpenedMail): Beginning {
 }
 
 function rescheduled({ mailaccount, mode, header, receivers, parts }: StoredMail): Beginning {
-  const people = (list: MailAddress[] = []) => recipients(list.map((one) => ({ ...named(one), label: one.label })))
+  const people = (list: MailAddress[] = []) =>
+    recipients(list.map((person) => ({ ...named(person), label: person.label })))
   const { subject, needreply, cmd, replyto = '', titleid, message_id } = header
   return {
     subject,

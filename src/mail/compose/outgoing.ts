@@ -46,16 +46,19 @@ export function draftOf(mail: OutgoingMail, replaced?: number): MailDraft {
       html: body.type === 'text/html' ? body.content : '',
       account_id: mail.account_id,
     },
-    toccList: [...to.map((one) => ({ ...one, type: 1 as const })), ...cc.map((one) => ({ ...one, type: 2 as const }))],
+    toccList: [
+      ...to.map((person) => ({ ...person, type: 1 as const })),
+      ...cc.map((person) => ({ ...person, type: 2 as const })),
+    ],
     atthList,
   }
 }
 
 /** The variables that the service can fill in for a recipient: all for a customer's contact, the name for others. */
 function knownOf({ email, name, contactName }: MailAddress, book: Suggestion[]): Known {
-  const contact = book.find((one) => one.type === '联系客户' && sameAddress(one.email, email))
+  const contact = book.find((entry) => entry.type === '联系客户' && sameAddress(entry.email, email))
   // Many programs write the address in the place of a name.
-  const called = [contactName, name, contact?.name, contact?.companyName].find((one) => one && !one.includes('@'))
+  const called = [contactName, name, contact?.name, contact?.companyName].find((text) => text && !text.includes('@'))
   const record = contact && { 公司名: '', 来源详情: '', 地区: '', 产品: '' }
   return { ...record, ...(called && { 客户名: called }) }
 }
@@ -66,13 +69,13 @@ function knownOf({ email, name, contactName }: MailAddress, book: Suggestion[]):
  */
 export async function openTokens({ mode, parts: [body], header, receivers }: OutgoingMail, book: Suggestion[]) {
   // Without the quoted mail, which was sent like this before.
-  const own = body.type === 'text/html' ? body.content.replace(/<blockquote[^>]*0\.5em[\s\S]*/, '') : ''
+  const written = body.type === 'text/html' ? body.content.replace(/<blockquote[^>]*0\.5em[\s\S]*/, '') : ''
   const { to = [], cc = [], bcc = [] } = receivers
   const people = [...to, ...cc, ...bcc]
   const texts = await Promise.all(
-    people.map((one) => {
-      const addressee = mode === 'single' ? one : to.length === 1 && !bcc.length && to[0]
-      return fillFor(addressee ? knownOf(addressee, book) : {}, header.subject + ' ' + own)
+    people.map((person) => {
+      const addressee = mode === 'single' ? person : to.length === 1 && !bcc.length && to[0]
+      return fillFor(addressee ? knownOf(addressee, book) : {}, header.subject + ' ' + written)
     }),
   )
   return {

@@ -11,7 +11,7 @@ export interface Recipients {
 
 export const recipients = (people: MailAddress[] = []): Recipients => {
   const field = { chips: [], text: '' }
-  people.forEach((one) => addChip(field, one))
+  people.forEach((person) => addChip(field, person))
   return field
 }
 
@@ -73,9 +73,9 @@ export function addressBook({ item1, item2, item3 }: ComposeLists, userId?: numb
   const owner = ({ is_open, user_id }: AddressBookEntry) =>
     is_open === 1 ? t('公海客户') : user_id === userId ? t('我的客户') : t('同事客户')
   return [
-    ...item1.map((one) => ({ ...one, type: '联系客户' as const, tag: owner(one) })),
-    ...item3.map((one) => ({ ...one, type: '同事' as const, tag: t('同事') })),
-    ...item2.map((one) => ({ ...one, type: '供应商' as const, tag: t('供应商') })),
+    ...item1.map((entry) => ({ ...entry, type: '联系客户' as const, tag: owner(entry) })),
+    ...item3.map((entry) => ({ ...entry, type: '同事' as const, tag: t('同事') })),
+    ...item2.map((entry) => ({ ...entry, type: '供应商' as const, tag: t('供应商') })),
   ]
 }
 

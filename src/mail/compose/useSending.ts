@@ -63,7 +63,7 @@ export function useSending({ form, account, body, book, settled, typed, done, dr
     const { id } = scheduled
     const { data } = await getScheduledMails({ index: 1, size: 1000 })
     if (!data) return false
-    const original = data.list.find((one) => one.id === id)
+    const original = data.list.find((mail) => mail.id === id)
     if (!original && data.total > data.list.length) return true
     const waits = original?.status === 0
     const question = waits

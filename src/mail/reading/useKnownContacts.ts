@@ -5,12 +5,12 @@ import { getContactEmails, getSupplierEmails } from '../mail.api'
 
 /** The contacts of customers and suppliers, by which addresses in mails are recognised; empty until they are read. */
 export function useKnownContacts() {
-  const known = shallowRef(knownContacts())
+  const contacts = shallowRef(knownContacts())
   const read = () =>
     Promise.all([getOptions(getContactEmails), getOptions(getSupplierEmails)]).then(
-      ([customers, suppliers]) => (known.value = knownContacts(customers, suppliers)),
+      ([customers, suppliers]) => (contacts.value = knownContacts(customers, suppliers)),
       () => {},
     )
   void read()
-  return { known, read }
+  return { contacts, read }
 }

@@ -9,7 +9,7 @@ export const hasFlag = (title: Pick<MailTitle, 'tag'>, flag: Flag) => flagsOf(ti
 /** True when this changes anything. */
 export function setFlag(title: Pick<MailTitle, 'tag'>, flag: Flag, add: boolean): boolean {
   if (hasFlag(title, flag) === add) return false
-  const others = flagsOf(title).filter((one) => one !== flag && !(flag === 'Seen' && one === 'Unseen'))
+  const others = flagsOf(title).filter((other) => other !== flag && !(flag === 'Seen' && other === 'Unseen'))
   title.tag = [...others, ...(add ? [flag] : [])].join(',')
   return true
 }

@@ -77,7 +77,7 @@ export function useMailActions(dropped: (ids: number[]) => void) {
   })
 
   async function unlabel(title: MailTitle, { id }: TitleLabel) {
-    if ((await toastOnError(unlabelMail(id)))?.ok) title.labels = title.labels.filter((one) => one.id !== id)
+    if ((await toastOnError(unlabelMail(id)))?.ok) title.labels = title.labels.filter((label) => label.id !== id)
   }
 
   /** Without its content a mail can still be answered, only not quoted. */

@@ -33,16 +33,16 @@ const sameFolder = (one?: TitleSource, other?: TitleSource) =>
 
 /** Lists that share their titles, so that what happens to a mail shows in all of them. */
 export function useTitleLists() {
-  const known = new Map<number, MailTitle>()
+  const titles = new Map<number, MailTitle>()
   const shared = (title: MailTitle) => {
-    const there = known.get(title.id)
-    if (there) return Object.assign(there, title)
-    known.set(title.id, shallowReactive(title))
-    return known.get(title.id)!
+    const existing = titles.get(title.id)
+    if (existing) return Object.assign(existing, title)
+    titles.set(title.id, shallowReactive(title))
+    return titles.get(title.id)!
   }
   return {
-    title: (id: number) => known.get(id),
-    where: (test: (title: MailTitle) => boolean) => [...known.values()].filter(test),
+    title: (id: number) => titles.get(id),
+    where: (test: (title: MailTitle) => boolean) => [...titles.values()].filter(test),
     list: () => createList(shared),
   }
 }
