@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { prepare } from './prepare.mjs'
+import { ownService, relay } from './relay.mjs'
 import { free, tryDemoService, wantedPort } from './service.mjs'
 import { root, stopWith } from './steps.mjs'
 
@@ -7,31 +8,30 @@ await prepare()
 const { createServer } = await import('vite')
 let port = (await wantedPort()) || 5173
 while (!(await free(port))) port++
-let demo = (await tryDemoService(0, process.argv.slice(2))) ?? stopWith('The demo service could not start.')
-const { origin } = demo
-const toDemo = { target: origin, changeOrigin: false }
+const service = await ownService()
+let demo = service ? null : await tryDemoService(0, process.argv.slice(2))
+if (!service && !demo) stopWith('The demo service could not start.')
+const origin = demo?.origin
+const toDemo = {
+  '^/(api|[aA]ssets|board|email|files|help|help-search|connect|outside|token)/|^/outside$|^/static/basicinfo': {
+    target: origin,
+    changeOrigin: false,
+    ws: true,
+  },
+}
 const vite = await createServer({
   root,
   configFile: join(root, 'vite.config.ts'),
   // Several development servers may run at the same time.
   cacheDir: join(root, '.cache', 'vite-' + port),
   logLevel: 'warn',
-  server: {
-    host: '127.0.0.1',
-    port,
-    proxy: {
-      '^/(api|[aA]ssets|board|email|files|help|help-search|connect|outside|token)/|^/outside$|^/static/basicinfo': {
-        ...toDemo,
-        ws: true,
-      },
-    },
-  },
+  plugins: service ? [relay(service)] : [],
+  server: { host: '127.0.0.1', port, ...(demo && { proxy: toDemo }) },
 })
 await vite.listen()
-console.log(
-  `Velmora, from its sources: http://127.0.0.1:${vite.httpServer.address().port}  (admin@demo.example, demo1234)`,
-)
-console.log(`The people outside: http://127.0.0.1:${vite.httpServer.address().port}/outside`)
+const page = `http://127.0.0.1:${vite.httpServer.address().port}`
+console.log(`Velmora, from its sources: ${page}  (${service || 'admin@demo.example, demo1234'})`)
+if (demo) console.log(`The people outside: ${page}/outside`)
 
 async function endDemo() {
   demo?.stop()
@@ -49,7 +49,7 @@ let restarting = Promise.resolve()
 let settled
 vite.watcher.on('all', (_event, path) => {
   // A restart would delete the records and logins that are kept in memory.
-  if (process.env.DEMO_DATA === 'memory') return
+  if (service || process.env.DEMO_DATA === 'memory') return
   if (!path.startsWith(join(root, 'demo-backend')) || path.endsWith('.test.ts')) return
   clearTimeout(settled)
   settled = setTimeout(() => (restarting = restarting.then(restartDemo)), 200)

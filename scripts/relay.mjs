@@ -20,54 +20,56 @@ async function pageSettings(service) {
 }
 
 /**
- * Serves the built page to browsers of this machine. A browser doesn't let the page read answers from the service,
- * which has another origin. This server therefore passes the page's requests on to the service, but refuses other
- * pages.
+ * Passes the page's requests on to the service, but refuses those of other pages. Without this, the browser would not let
+ * the page read the service's answers, because the service has another origin. For Vite's servers.
  */
+export function relay(service) {
+  const own = new Set()
+  const proxy = {
+    '/service/': {
+      target: service,
+      changeOrigin: true,
+      ws: true,
+      rewrite: (path) => path.slice('/service'.length),
+      bypass({ headers }) {
+        const { origin, 'sec-fetch-site': site = 'same-origin' } = headers
+        if (site !== 'same-origin' || (origin && !own.has(origin))) return false
+        // The browser also sends the cookies of other servers on this machine: the service mustn't get them.
+        delete headers.cookie
+        delete headers.referer
+        if (origin) headers.origin = new URL(service).origin
+      },
+    },
+  }
+  const configure = ({ middlewares, httpServer }) => {
+    httpServer.once('listening', () => {
+      for (const host of ['127.0.0.1', 'localhost']) own.add(`http://${host}:${httpServer.address().port}`)
+    })
+    middlewares.use('/static/basicinfo.json', async (_request, response) => {
+      response.setHeader('content-type', 'application/json')
+      response.end(JSON.stringify(await pageSettings(service)))
+    })
+  }
+  return {
+    name: 'relay',
+    config: () => ({ server: { proxy }, preview: { proxy } }),
+    configureServer: configure,
+    configurePreviewServer: configure,
+  }
+}
+
+/** Serves the built page to browsers of this machine, with the company's own service. */
 export async function servePage(service) {
   const { preview } = await import('vite')
   const port = (await wantedPort()) || ((await free(usualPort)) ? usualPort : 0)
-  const own = new Set()
   const server = await preview({
     root,
     configFile: false,
     appType: 'mpa',
     logLevel: 'error',
     build: { outDir: 'dist' },
-    plugins: [
-      {
-        name: 'page-settings',
-        configurePreviewServer({ middlewares }) {
-          middlewares.use('/static/basicinfo.json', async (_request, response) => {
-            response.setHeader('content-type', 'application/json')
-            response.end(JSON.stringify(await pageSettings(service)))
-          })
-        },
-      },
-    ],
-    preview: {
-      host: '127.0.0.1',
-      port,
-      cors: false,
-      proxy: {
-        '/service/': {
-          target: service,
-          changeOrigin: true,
-          ws: true,
-          rewrite: (path) => path.slice('/service'.length),
-          bypass({ headers }) {
-            const { origin, 'sec-fetch-site': site = 'same-origin' } = headers
-            if (site !== 'same-origin' || (origin && !own.has(origin))) return false
-            // The browser also sends the cookies of other servers on this machine: the service mustn't get them.
-            delete headers.cookie
-            delete headers.referer
-            if (origin) headers.origin = new URL(service).origin
-          },
-        },
-      },
-    },
+    plugins: [relay(service)],
+    preview: { host: '127.0.0.1', port, cors: false },
   })
-  const taken = server.httpServer.address().port
-  for (const host of ['127.0.0.1', 'localhost']) own.add(`http://${host}:${taken}`)
-  return { origin: `http://127.0.0.1:${taken}`, stop: () => server.close() }
+  return { origin: `http://127.0.0.1:${server.httpServer.address().port}`, stop: () => server.close() }
 }
