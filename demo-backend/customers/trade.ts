@@ -5,11 +5,12 @@ import type { CompanyQuery } from '../../src/customers/customers.types'
 import { actions, data, done, refuse } from '../actions'
 import { sumOf } from '../flow/amounts'
 import { isInForce } from '../flow/books'
-import { claimRow, owedForOrder, owedForShipment, receiptsOfShipment } from '../flow/cash'
+import { claimRow } from '../flow/cash'
+import { claimsForShipment, receiptsOfShipment, owedForOrder, owedForShipment } from '../flow/receipts'
 import { accounted, countOf, offered, received, shipped, type Fact } from '../flow/facts'
 import { redactFigures } from '../flow/goods'
 import { listWaybills } from '../flow/lists/waybills'
-import { claims, offers, products, waybills, type StoredOffer } from '../flow/records'
+import { offers, products, waybills, type StoredOffer } from '../flow/records'
 import { waybillRow } from '../flow/shipments'
 import { offerRow } from '../flow/sums'
 import { isAdmin, isManager } from '../people'
@@ -162,8 +163,12 @@ actions({
 
   'collect/getWaybillReceiveList'(call) {
     const { id } = visibleCompany(call, call.args.companyid)
-    const own = waybills.by('companyid', id).flatMap((waybill) => claims.by('waybillid', waybill.id))
-    return data(own.map(claimRow).sort((one, other) => other.createTime - one.createTime))
+    const own = waybills
+      .by('companyid', id)
+      .flatMap((waybill) =>
+        claimsForShipment(waybill).map((claim) => ({ ...claimRow(claim), waybillCode: waybill.waybillCode })),
+      )
+    return data(own.sort((one, other) => other.createTime - one.createTime))
   },
 
   'company/getCreditLimit': (call) => data(redactFigures(call.user, creditLimit(visibleCompany(call, call.id).id))),

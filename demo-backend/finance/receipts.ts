@@ -49,7 +49,9 @@ function bind(receipt: StoredReceipt, call: Call) {
   const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
   const part = (claimed: number) => ({ money: roundFloat(receipt.money - claimed), serviceMoney: 0, remark: '' })
   const targets = [
-    ...(order && claimsFor('o') && !order.check_date ? [{ ...part(offerReceiveMoney), type: claimTypes.order, targetid: order.id }] : []),
+    ...(order && claimsFor('o') && !order.check_date
+      ? [{ ...part(offerReceiveMoney), type: claimTypes.order, targetid: order.id }]
+      : []),
     ...(waybill && claimsFor('w') && !waybill.accountDate
       ? [{ ...part(waybillReceiveMoney), type: claimTypes.shipment, targetid: waybill.id }]
       : []),

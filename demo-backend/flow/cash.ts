@@ -8,32 +8,24 @@ import type {
 } from '../../src/finance/finance.types'
 import { askedOf, type PaymentSums } from '../../src/foundation/util/paymentSums'
 import { isUnderWay, paymentStates, progressStates } from '../../src/foundation/util/stateCodes'
-import type { OfferRow } from '../../src/sales/sales.types'
-import type { WaybillRow } from '../../src/shipping/shipping.types'
 import { groupsOf } from '../lists'
 import { userName } from '../people'
 import { orgset } from '../seed/organisation'
 import { textIn } from '../texts'
-import { cents, converted, money, progress, roundFloat, sumOf, type Progress } from './amounts'
+import { cents, converted, money, progress, sumOf, type Progress } from './amounts'
 import {
   cancelledOrders,
   claims,
   collects,
-  offerCosts,
-  offerProducts,
   offers,
   orderOf,
   payapplies,
   payapplyTargets,
   purchases,
-  waybillProducts,
   waybills,
   type StoredClaim,
-  type StoredOffer,
   type StoredPayment,
   type StoredReceipt,
-  type StoredWaybill,
-  type StoredWaybillLine,
 } from './records'
 import { accountingConfigs } from './terms'
 
@@ -53,7 +45,7 @@ export const paidWith = (own: readonly StoredClaim[], to: [currency: string, rat
 export const receivedInBase = (own: readonly StoredClaim[]) =>
   sumOf(own, ({ collectid, money }) => money * collects.get(collectid)!.exchangeRate)
 
-type Finish = boolean | number | undefined
+export type Finish = boolean | number | undefined
 /** What finance has set, as long as no more is open than then. */
 export const setTo = (finish: Finish, open: number): Progress | undefined =>
   finish === undefined || (typeof finish === 'number' && cents(open) > finish)
@@ -73,8 +65,6 @@ export function receiptState(money: number, total: number, rate: number, finish?
   return total <= 0 ? progressStates.all : progress(cents(money), cents(total))
 }
 
-// ---- Orders and shipments, of which the organisation may let only one kind claim receipts
-
 /** Whether the organisation claims receipts for orders ("o") or for shipments ("w"). */
 export const claimsFor = (book: 'o' | 'w') => orgset().reveiveTarget.includes(book)
 /**
@@ -84,84 +74,9 @@ export const claimsFor = (book: 'o' | 'w') => orgset().reveiveTarget.includes(bo
 export function sharedPart({ forBoth, offer_id, collectid }: StoredClaim) {
   if (!forBoth && claimsFor(offer_id ? 'w' : 'o')) return 0
   const others = claims.by('collectid', collectid).filter((claim) => !claim.offer_id === !!offer_id)
-  return Math.max(0, 1 - sumOf(others, ({ money }) => money) / collects.get(collectid)!.money)
+  const claimed = sumOf(others, ({ money }) => money) / collects.get(collectid)!.money
+  return Math.min(1, Math.max(0, 1 - claimed))
 }
-
-/** An order or a shipment, as far as its receipts go. */
-interface Payable {
-  own: readonly StoredClaim[]
-  to: [currency: string, rate: number]
-  finish: Finish
-  goods(): number
-  total(): number
-}
-const orderToPay = ({ id, currencyEname, exchange_rate, receiveFinish }: StoredOffer): Payable => {
-  const goods = () => sumOf(offerProducts.by('offer_id', id), ({ price, amount }) => price * amount)
-  const total = () => roundFloat(goods() + sumOf(offerCosts.by('offer_id', id), ({ salemoney }) => salemoney))
-  return {
-    own: claims.by('offer_id', id),
-    to: [currencyEname, exchange_rate],
-    finish: receiveFinish,
-    goods,
-    total,
-  }
-}
-const shipmentToPay = ({ id, currencyEname, exchangeRate, receiveFinish, freight }: StoredWaybill): Payable => {
-  const goods = () => sumOf(waybillProducts.by('waybillid', id), ({ price, count }) => price * count)
-  return {
-    own: claims.by('waybillid', id),
-    to: [currencyEname, exchangeRate],
-    finish: receiveFinish,
-    goods,
-    total: () => roundFloat(goods() + freight),
-  }
-}
-
-/** Which part of a document, from 0 to 1, is paid by claims that count for the other kind too. */
-function partPaid({ own, to, finish, total }: Payable) {
-  const paid = sumOf(own, (claim) => {
-    const part = sharedPart(claim)
-    return part && part * paidWith([claim], to)
-  })
-  if (!paid) return 0
-  return receiptState(paid, total(), to[1], finish) === progressStates.all ? 1 : paid / total()
-}
-
-/** What a document has received and what the customer has paid: by its own claims, and by others for the same goods. */
-function receiptsOf(
-  { own, to, goods, total }: Payable,
-  lines: readonly StoredWaybillLine[],
-  other: (line: StoredWaybillLine) => Payable,
-) {
-  const paidGoods = sumOf(lines, (line) => line.price * line.count * partPaid(other(line)))
-  const others = paidGoods && total() * Math.min(1, roundFloat(paidGoods / goods()))
-  return {
-    receiveMoney: roundFloat(received(own, to) + others),
-    paid: roundFloat(paidWith(own, to) + others),
-    inBase: receivedInBase(own) + others * to[1],
-  }
-}
-export const receiptsOfOrder = (order: StoredOffer) =>
-  receiptsOf(orderToPay(order), waybillProducts.by('offer_id', order.id), ({ waybillid }) =>
-    shipmentToPay(waybills.get(waybillid)!),
-  )
-export const receiptsOfShipment = (waybill: StoredWaybill) =>
-  receiptsOf(shipmentToPay(waybill), waybillProducts.by('waybillid', waybill.id), ({ offer_id }) =>
-    orderToPay(offers.get(offer_id)!),
-  )
-
-/** What accounts count as received, in the base currency: what a document sells for, if its kind claims no receipts. */
-export const accountedForOrder = (order: StoredOffer) =>
-  claimsFor('o') ? receiptsOfOrder(order).inBase : orderToPay(order).total() * order.exchange_rate
-export const accountedForShipment = (waybill: StoredWaybill) =>
-  claimsFor('w') ? receiptsOfShipment(waybill).inBase : shipmentToPay(waybill).total() * waybill.exchangeRate
-
-/** What a customer still owes; below 0 he has paid too much. Once a document is settled, no rest counts. */
-const owed = (rest: number, state: Progress) => roundFloat(state === progressStates.all ? Math.min(0, rest) : rest)
-export const owedForOrder = (order: OfferRow) =>
-  owed(order.total_money - receiptsOfOrder(order).paid, order.receiving_state)
-export const owedForShipment = (waybill: WaybillRow) =>
-  owed(waybill.totalPrice - receiptsOfShipment(waybill).paid, waybill.receiveState)
 
 /** What finance says of it. "Not settled" is only kept against figures that say settled, so that it follows them again. */
 export const settledBy = (settled: boolean, figures: Progress, open: number): Finish =>
@@ -226,7 +141,7 @@ export const digests = (charges: Charge[], language: Language) =>
 export function receiptFigures({ id, money, user_id }: StoredReceipt): ReceiptFigures {
   const own = claims.by('collectid', id)
   const book = (target: 'offer_id' | 'waybillid') =>
-    sumOf(own, (claim) => (claim[target] || cancelledOrders.get(claim.offer_id) ? claim.money : 0))
+    sumOf(own, (claim) => (claim[target] || cancelledOrders.get(claim.offer_id) ? 1 : sharedPart(claim)) * claim.money)
   const [offerReceiveMoney, waybillReceiveMoney] = [book('offer_id'), book('waybillid')]
   const state = (claimed: number) => progress(Math.abs(claimed), Math.abs(money))
   return {
@@ -239,15 +154,11 @@ export function receiptFigures({ id, money, user_id }: StoredReceipt): ReceiptFi
 }
 
 /** In one of the books that the organisation uses. */
-export function waitsForClaim({ id, money, offerReceiveMoney, waybillReceiveMoney }: ReceiptRow) {
-  const own = claims.by('collectid', id)
-  const isOpen = (book: 'offer_id' | 'waybillid', claimed: number) => {
-    const shared = sumOf(own, (claim) => (claim[book] ? 0 : sharedPart(claim) * claim.money))
-    return progress(Math.abs(roundFloat(claimed + shared)), Math.abs(money)) < progressStates.all
-  }
+export function waitsForClaim(receipt: Pick<ReceiptRow, 'money' | 'offerReceiveState' | 'waybillReceiveState'>) {
+  const { money, offerReceiveState, waybillReceiveState } = receipt
   const open =
-    (claimsFor('o') && isOpen('offer_id', offerReceiveMoney)) ||
-    (claimsFor('w') && isOpen('waybillid', waybillReceiveMoney))
+    (claimsFor('o') && offerReceiveState < progressStates.all) ||
+    (claimsFor('w') && waybillReceiveState < progressStates.all)
   return !!money && open
 }
 

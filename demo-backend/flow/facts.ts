@@ -3,7 +3,8 @@ import { isUnderWay, offerTypes, paymentStates, type OfferKind } from '../../src
 import { roundFloat } from './amounts'
 import { isBought } from './approvals'
 import { isInForce } from './books'
-import { accountedForOrder, accountedForShipment, sharedPart } from './cash'
+import { sharedPart } from './cash'
+import { accountedForOrder, accountedForShipment } from './receipts'
 import {
   cameIn,
   claims,

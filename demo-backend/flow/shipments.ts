@@ -3,7 +3,8 @@ import type { WaybillFigures, WaybillLineFigures, WaybillTrace } from '../../src
 import { countryName } from '../countries'
 import { userName } from '../people'
 import { addDays, asWhole, cents, combineProgress, money, numberFormat, progress, roundFloat, sumOf } from './amounts'
-import { charged, chargedInBase, chargedTo, digests, receiptsOfShipment, receiptState, type Language } from './cash'
+import { charged, chargedInBase, chargedTo, digests, receiptState, type Language } from './cash'
+import { receiptsOfShipment } from './receipts'
 import {
   dispatchProducts,
   invoiceWaybills,

@@ -8,17 +8,8 @@ import { orgset } from '../seed/organisation'
 import { today } from '../time'
 import { addDays, asWhole, cents, combineProgress, money, numberFormat, progress, roundFloat, sumOf } from './amounts'
 import { isInForce } from './books'
-import {
-  charged,
-  chargedInBase,
-  chargedTo,
-  claimsFor,
-  digests,
-  receiptsOfOrder,
-  receiptState,
-  setTo,
-  type Language,
-} from './cash'
+import { charged, chargedInBase, chargedTo, claimsFor, digests, receiptState, setTo, type Language } from './cash'
+import { receiptsOfOrder } from './receipts'
 import {
   bomLines,
   deliveryNoticeProducts,

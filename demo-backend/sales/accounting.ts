@@ -5,12 +5,12 @@ import { actions, data, done, refuse, type Call } from '../actions'
 import { chargeRows, claimRows, editableOffer, visibleOffer } from '../flow/access'
 import { cents, roundFloat, sumOf } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
-import { accountedForOrder, chargedInBase, chargedTo } from '../flow/cash'
+import { chargedInBase, chargedTo } from '../flow/cash'
+import { accountedForOrder, claimsForOrder } from '../flow/receipts'
 import { parseForm } from '../flow/forms'
 import { redactCosts, redactFigures } from '../flow/goods'
 import { finishCosts } from '../flow/moves'
 import {
-  claims,
   offerCosts,
   offerProducts,
   offers,
@@ -113,7 +113,7 @@ function accountsOf(offer: StoredOffer, call: Call): OrderAccounts {
     offer: redactFigures(call.user, order),
     productlist: lines.map((line) => accountedLine(line, offer, call)),
     payapplylist: chargeRows(call, charges),
-    receivelist: claimRows(call, claims.by('offer_id', offer.id)),
+    receivelist: claimRows(call, claimsForOrder(offer)),
   }
 }
 

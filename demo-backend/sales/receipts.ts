@@ -1,10 +1,11 @@
 import { actions, data, done, refuse, type Call } from '../actions'
 import { claimRows, editableOffer, visibleOffer } from '../flow/access'
-import { receiptsOfOrder, settledBy } from '../flow/cash'
+import { settledBy } from '../flow/cash'
+import { receiptsOfOrder, claimsForOrder } from '../flow/receipts'
 import { parseForm } from '../flow/forms'
 import { redactFigures } from '../flow/goods'
 import { expectedOf, receiptsOf } from '../flow/lists/finance'
-import { claims, offers, preReceives } from '../flow/records'
+import { offers, preReceives } from '../flow/records'
 import { offerFigures, offerRow } from '../flow/sums'
 import { textIn } from '../texts'
 import { dateAgo, today } from '../time'
@@ -28,7 +29,7 @@ actions({
     const row = offerRow(offer, call.language)
     return data({
       prelist: expectedOf(row).map((one) => ({ ...one, desc: hint(one, call) })),
-      actlist: claimRows(call, claims.by('offer_id', offer.id)),
+      actlist: claimRows(call, claimsForOrder(offer)),
       offer: redactFigures(call.user, row),
     })
   },

@@ -4,18 +4,12 @@ import { actions, data, done, type Call } from '../actions'
 import { chargeRows, claimRows, editableWaybill, visibleWaybill } from '../flow/access'
 import { cents, roundFloat } from '../flow/amounts'
 import { checkBooksOpen } from '../flow/books'
-import { accountedForShipment, chargedInBase, chargedTo, receiptsOfShipment, settledBy } from '../flow/cash'
+import { chargedInBase, chargedTo, settledBy } from '../flow/cash'
+import { accountedForShipment, receiptsOfShipment, claimsForShipment } from '../flow/receipts'
 import { parseForm } from '../flow/forms'
 import { redactCosts, redactFigures } from '../flow/goods'
 import { finishCosts, followOrders } from '../flow/moves'
-import {
-  claims,
-  offerProducts,
-  waybillProducts,
-  waybills,
-  type StoredWaybill,
-  type StoredWaybillLine,
-} from '../flow/records'
+import { offerProducts, waybillProducts, waybills, type StoredWaybill, type StoredWaybillLine } from '../flow/records'
 import { deliverySources } from '../flow/sources'
 import { soldOf, waybillFigures, waybillRow } from '../flow/shipments'
 import { profitOf } from '../flow/sums'
@@ -72,7 +66,7 @@ function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
     },
     productlist: lines.map((line) => accountedLine(line, waybill, call)),
     payapplylist: chargeRows(call, charges),
-    receivelist: claimRows(call, claims.by('waybillid', waybill.id)),
+    receivelist: claimRows(call, claimsForShipment(waybill)),
   }
 }
 

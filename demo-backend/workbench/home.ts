@@ -14,7 +14,7 @@ import { searchCount } from '../customs/log'
 import { waitForLetters } from '../devletters/log'
 import { sumOf } from '../flow/amounts'
 import { waitingFor } from '../flow/approvals'
-import { claimsFor, receiptFigures } from '../flow/cash'
+import { receiptFigures } from '../flow/cash'
 import { offered, received, shipped, sumBy, type Fact } from '../flow/facts'
 import { listPayments, listReceipts } from '../flow/lists/finance'
 import { listOffers } from '../flow/lists/offers'
@@ -134,12 +134,7 @@ actions({
       ? received('offer_id').filter(({ user_id }) => user_id === id)
       : collects.by('user_id', id).map((receipt) => {
           const { registrationDate: date, money, exchangeRate: rate } = receipt
-          const { offerReceiveMoney, waybillReceiveMoney } = receiptFigures(receipt)
-          return {
-            date,
-            base: money * rate,
-            claimed: (claimsFor('o') ? offerReceiveMoney : waybillReceiveMoney) * rate,
-          }
+          return { date, base: money * rate, claimed: receiptFigures(receipt).offerReceiveMoney * rate }
         })
     const target = (year: number, month: number) =>
       saleTargets.by('user_id', id).find(({ age }) => age === year)?.months[month - 1] ?? 0

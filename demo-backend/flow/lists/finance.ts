@@ -8,17 +8,8 @@ import type { OfferRow } from '../../../src/sales/sales.types'
 import { may, staffOf } from '../../people'
 import { keepsBooks, listsPayment, seesReceipt } from '../access'
 import { roundFloat, sumOf } from '../amounts'
-import {
-  claimRow,
-  owedForOrder,
-  paidWith,
-  paymentRow,
-  receiptFigures,
-  receiptsOfOrder,
-  receiptState,
-  targetCode,
-  waitsForClaim,
-} from '../cash'
+import { claimRow, paidWith, paymentRow, receiptFigures, receiptState, targetCode, waitsForClaim } from '../cash'
+import { receiptsOfOrder, owedForOrder } from '../receipts'
 import { invoiceFigures } from '../goods'
 import { claims, collects, invoices, payapplies, payapplyTargets, preReceives } from '../records'
 import { among, inRange, holds, ofId, sorted, within } from '../../lists'

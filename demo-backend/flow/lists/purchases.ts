@@ -33,7 +33,7 @@ import {
   type StoredPurchaseLine,
 } from '../records'
 import { seesPurchase, seesPurchases, waitsForBuyers } from '../access'
-import { receiptsOfOrder } from '../cash'
+import { receiptsOfOrder } from '../receipts'
 import { productStock, redactCosts, unitsOf } from '../goods'
 import { waybillLineFigures } from '../shipments'
 import { offerFigures, offerLineFigures, purchaseFigures, purchaseLineFigures } from '../sums'
