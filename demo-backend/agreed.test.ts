@@ -49,9 +49,11 @@ test.each(forms)('the text has for %s what its editor writes: what it lacks woul
 })
 
 test('docs/service-calls.txt has all that the page sends and reads; `npx vitest run demo-backend/agreed -u` writes it', async () => {
-  const isAction = (path: string) => !!(findAction('api/' + path) ?? findAction('email/' + path))
+  const actionAt = (path: string) => findAction('api/' + path) ?? findAction('email/' + path)
+  const isAction = (path: string) => !!actionAt(path)
+  const isOpen = (path: string) => !!actionAt(path)?.open
   const entries = menu.flatMap(({ entries }) => entries.map(({ item }) => item))
-  await expect(describeCalls(isAction, entries, callsText)).toMatchFileSnapshot('../docs/service-calls.txt')
+  await expect(describeCalls(isAction, isOpen, entries, callsText)).toMatchFileSnapshot('../docs/service-calls.txt')
 })
 
 test('what people type has a name, by which others hear of its change', () => {

@@ -4,8 +4,8 @@ import { callBlocks, codeBlocks } from './text'
 
 const head = `# What the client asks of a service, and what it reads in the answers. "service.md" beside this file tells how to begin.
 #
-# After this head stand the numbers that have meanings (offerStates …), the menu's entries, all calls by name, and the records
-# that they have in common, by name: search for "CompanyRow  " to find it. This is how it is written:
+# After this head stand the calls before the login, the numbers that have meanings (offerStates …), the menu's entries, all
+# calls by name, and the records that they have in common, by name: search for "CompanyRow  " to find it. The signs:
 #
 #   POST company/getCompanyList          /api/company/getCompanyList, below the service's origin.
 #     sends  CompanyQuery                A POST has this in its body, as JSON, all others in their address.
@@ -34,11 +34,21 @@ interface MenuEntry {
 }
 
 /** The text for those who write a service of their own: `docs/service-calls.txt`. */
-export function describeCalls(isAction: (path: string) => boolean, menu: MenuEntry[], kept: CallsText) {
+export function describeCalls(
+  isAction: (path: string) => boolean,
+  isOpen: (path: string) => boolean,
+  menu: MenuEntry[],
+  kept: CallsText,
+) {
   const { calls, records, codes } = findCalls(isAction)
+  const open = calls.map(({ name }) => name).filter((name) => isOpen(name.replace(/^\w+ /, '')))
+  const beforeLogin = [
+    'beforeLogin  These calls may come without a token.',
+    ...open.sort().map((name) => '  ' + name),
+  ].join('\n')
   const routes = [
     'menu  The routes of all screens for "setting/getMenu", with their "query": an unknown one opens an empty tab.',
     ...menu.map(({ route, query, name }) => `  ${route} ${query && query + ' '}${name}`),
   ].join('\n')
-  return [head, ...codeBlocks(codes), routes, ...callBlocks(calls, records, kept)].join('\n\n') + '\n'
+  return [head, beforeLogin, ...codeBlocks(codes), routes, ...callBlocks(calls, records, kept)].join('\n\n') + '\n'
 }

@@ -89,6 +89,10 @@ export const saveCompany = (body: CompanyBody) =>
   ensureLists($http.post<SaveAnswer>('company/addCompanyandContacts', body), 'contactfials', 'customerList')
 /** The answer is a text for the user. */
 export const saveToPool = (body: CompanyBody) => $http.post<string>('company/addOpenSeaAndContacts', body)
+/**
+ * `code`: 1 the name is free, 2 a colleague has the customer, 3 he is in the public pool, 4 another name is alike, 5 he
+ * is the user's own.
+ */
 export const checkCompanyName = (name: string) =>
   $http.get<{ code: number; msg: string; company?: Company }>('company/checkCompanyName' + queryText({ name }))
 export const matchCompanyName = (name: string) =>

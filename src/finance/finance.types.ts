@@ -128,7 +128,7 @@ export interface PaymentRequest {
   user_id: number
   /** Unix seconds. */
   createTime: number
-  /** `PayApplyApproveState` */
+  /** `approvalStates` */
   approveState: number
   /** 1 waits, 3 paid. */
   payState: 1 | 3
@@ -196,7 +196,7 @@ export interface Invoice {
 export interface InvoiceFigures {
   userName: string
   bindMoney: number
-  /** `InvoiceBindState` */
+  /** `progressStates` */
   moneyStatus: 0 | 1 | 2
 }
 

@@ -36,7 +36,7 @@ export interface Purchase {
   /** Labels, joined by ",". */
   label: string
   user_id: number
-  /** `PurchaseApproveState` */
+  /** `approvalStates` */
   approveState: number
   /** Unix seconds. */
   createTime: number
@@ -167,7 +167,7 @@ export interface PurchaseApproval extends Pick<
   createTime: number
   approveTime: number | ''
   approveUsername: string
-  /** `PurchaseApproveState` */
+  /** `approvalStates` */
   approvestatus: number
   remark: string
   /** What has changed since it was last decided on. */

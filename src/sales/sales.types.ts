@@ -52,7 +52,7 @@ export interface Offer {
   user_id: number
   /** Merchandisers, ids joined by ",". */
   mers: string
-  /** `OfferApproveState`; 8 is shown while `check_date` is set. */
+  /** `offerStates`; 8 is shown while `check_date` is set. */
   approve_state: number
   /** It ran before, so it goes on counting while a change waits for approval. */
   approved?: boolean
@@ -82,7 +82,7 @@ export interface OfferFigures {
   receiveMoney: number
   receiving_state: 0 | 1 | 2
   receiveDigest: string
-  /** `OfferProductPurchaseState` */
+  /** `progressStates` */
   purchaseState: 0 | 1 | 2 | 3
   waybillState: 0 | 1 | 2
   /** What payment requests ask for, in the offer's currency, and one text for each of them. */

@@ -103,9 +103,9 @@ export interface WaybillFigures {
   receiveDigest: string
   /** "yyyy-MM-dd"; empty without `payday`. */
   needReceiveDate: string
-  /** `WaybillDispatchStatus` */
+  /** `progressStates`; 3: more than ordered. */
   dispatchState: 0 | 1 | 2 | 3
-  /** `RebateStatus` */
+  /** `rebateStates` */
   rebateStatus: 0 | 1 | 2
   preRebateMoney: number
   /** What payment requests ask for, in the shipment's currency, and one text for each of them. */

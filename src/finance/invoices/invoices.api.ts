@@ -30,7 +30,7 @@ export interface InvoiceQuery extends PageQuery {
   supplierid?: number
   /** Number, supplier or who registered it. */
   keyword: string
-  /** `InvoiceBindState`, as a text. */
+  /** `progressStates`, as a text. */
   moneyStatus: string
   type?: Invoice['type']
   /** Direction and column. */

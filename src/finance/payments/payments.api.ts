@@ -74,7 +74,7 @@ export interface PaymentQuery extends PageQuery {
   keyword?: string
   type?: string
   payType: ''
-  /** `PayApplyApproveState` and `PayApplyPayState`. */
+  /** `approvalStates` and `paymentStates`. */
   state?: number | ''
   payState?: number | ''
   offerCode?: string
@@ -106,7 +106,7 @@ export async function getChanges(id: number) {
 export interface PaymentApproval {
   id: number
   payapplyid: number
-  /** `PayApplyApproveState`: the approver's own decision. */
+  /** `approvalStates`: the approver's own decision. */
   approveState: number
   submitUsername: string
   approveUsername: string

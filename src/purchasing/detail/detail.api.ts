@@ -35,9 +35,9 @@ export interface OrderPayment {
   money: number
   currency: string
   exchangeRate: number
-  /** `PayApplyApproveState` */
+  /** `approvalStates` */
   approveState: number
-  /** `PayApplyPayState` */
+  /** `paymentStates` */
   payState: number
   userName: string
   supplierCompanyName: string

@@ -14,7 +14,7 @@ export interface PaymentQuery {
   /** What they are for. */
   source: string
   year: number
-  /** `PayApplyPayState`, empty for all. */
+  /** `paymentStates`, empty for all. */
   payState: '' | '1' | '3'
 }
 

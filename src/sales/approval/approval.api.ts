@@ -13,7 +13,7 @@ export interface OfferApproval {
   /** Who submitted it to this approver, and that approver. */
   fromUsername: string
   userName: string
-  /** `OfferApproveRecordState` */
+  /** `offerStepStates` */
   state: number
   gmt_create: string
   oper_time: string
@@ -42,8 +42,10 @@ export const getApprovals = (query: ApprovalQuery) => $http.ask<Page<OfferApprov
 export const getApprovalsOf = (offerId: number) => $http.getList<OfferApproval>(`offer/getApproveList?id=${offerId}`)
 export const getApprovers = () => $http.get<Approvers>('offer/getApproveUser')
 export type Decision = (typeof offerStepStates)['passed' | 'refused']
+/** `id`: of the `OfferApproval`, not of the offer. */
 export const decide = (id: number, state: Decision, remark: string) =>
   $http.post('manager/approveOffer', { id, state, remark })
+/** `id`: of the `OfferApproval`, not of the offer. */
 export const handUp = (id: number, approveUserid: number, remark: string) =>
   $http.post('manager/submitUpApprove', { id, remark, approveUserid })
 

@@ -9,7 +9,7 @@ export interface ProjectForm {
   name: string
   /** One of `projectTypes`. */
   type: string
-  /** `ProjectState` */
+  /** 1 not begun, 2 under way, 3 finished, 4 paused, 5 cancelled. */
   state?: number
   preFinishDate: string
   desc: string
