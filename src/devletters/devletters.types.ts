@@ -7,13 +7,13 @@ export interface EmailSubject {
 export interface EmailTemplate {
   id: number
   name: string
-  /** Of its subjects, joined by commas; one of them is taken for each letter. */
+  /** The ids of its subjects, joined by commas; each letter gets one of them. */
   subjectids: string
   /** HTML with tokens. */
   content: string
   /** 1: colleagues may use and copy it. */
   shared_state?: 0 | 1
-  /** Its owner, who alone changes it. */
+  /** The owner, who alone can change the template. */
   user_id: number
 }
 
@@ -62,7 +62,7 @@ export interface Devlog {
   sent_status: SentStatus
   /** Why it could not be sent. */
   remark: string
-  /** Leads back to its recipient; `recipientOf` reads it. */
+  /** The text by which a letter finds its recipient; `recipientOf` reads it. */
   extendinfo: string
   valid_status: string
   reason: string
@@ -72,7 +72,7 @@ export interface Devlog {
   gmt_send: string
 }
 
-/** How far a pasted mail has been cut up. */
+/** The result of an analysis, or how far it has come. */
 export type AnalysisStatus = 'success' | 'analysisSuccess' | 'elementSuccess' | 'failed'
 
 /** A part of a pasted mail, which becomes a variable. */
@@ -80,7 +80,7 @@ export interface AnalysisSegment {
   /** The variable's name. */
   topic: string
   content: string
-  /** The service's own, passed back unchanged. */
+  /** A value of the service, sent back unchanged. */
   common: unknown
 }
 
@@ -100,7 +100,7 @@ export interface AnalysisRecord {
 
 export type GenerationStep = 'start' | 'generateVariable' | 'generateTheme' | 'saveVariable' | 'manualStop'
 
-/** Makes a template of an analysis, step by step. */
+/** A task that makes a template of an analysis, step by step. */
 export interface GenerateTask {
   id: number
   taskUUID: string

@@ -88,7 +88,7 @@ export type FlagChange = 'seen' | 'unseen' | 'addstar' | 'removestar'
 export const flagMails = (mails: TitleIds, op: FlagChange) => $pyapi.post('tag', { ...about(mails), op })
 /** `to_box`: the folder's Chinese name; "已删除" deletes. */
 export const moveMails = (mails: TitleIds, to_box: string) => $pyapi.post('move_mail', { ...about(mails), to_box })
-/** For good, also at the provider. */
+/** Deletes mails for good, also at the provider. */
 export const deleteMails = (mails: TitleIds) => $pyapi.post('del_mail', about(mails))
 /** `box`: the archive folder, when it had to be made ("新建并归档"). */
 export const archiveMails = (mails: TitleIds) =>
@@ -105,7 +105,9 @@ export const unlabelMail = (id: number) => $http.post('email/delTitleLabel', { i
 
 // Reading
 
-/** `reload`: fetched again from the mailbox. "auto": the client shows it by itself, nobody has opened it. */
+/**
+ * `reload`: fetches the mail again from the provider. "auto": the client opens the mail by itself, so it stays unread.
+ */
 export const getMail = (title_id: number, mode: 'click' | 'auto' = 'click', reload = false) =>
   $pyapi.ask<MailDetail>('get_mail_content', { title_id, reload: reload ? 1 : 0, mode })
 export const getEml = (title_id: number) => $pyapi.download(`get_eml?title_id=${title_id}`)
@@ -168,7 +170,7 @@ export const renderTemplate = (id: number) => $http.get<WrittenMail>('email/getP
 export const writeByAi = (brief: MessageTemplate) =>
   $http.ask<WrittenMail>('AiEmail/QuickGenerate', brief, { timeout: 0 })
 
-/** Whose customers a manager may choose among. */
+/** The salespeople whose customers a manager can choose among. */
 export const getSaleUsers = () => $http.getList<{ id: number; name: string }>('user/getSaleUserList')
 export const getContactPage = (query: ContactPageQuery) => $http.ask<ContactPage>('company/getContactPageList', query)
 

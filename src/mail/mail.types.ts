@@ -9,9 +9,9 @@ export interface MailAccount {
   account: string
   /** Sent when it changes; the service never gives it back in a list. */
   pwd?: string
-  /** Stands before the address when sending. */
+  /** The sender's name, as recipients see it before the address. */
   name: string
-  /** The owner; shown to administrators. */
+  /** The owner's name, for administrators. */
   userName?: string
   /** 1: the service could not log in. */
   status: number
@@ -19,7 +19,7 @@ export interface MailAccount {
   imap_port: number
   smtp_host: string
   smtp_port: number
-  /** Goes before `smtp_ssl`. */
+  /** 1: STARTTLS, whatever `smtp_ssl` says. */
   smtp_starttls: 0 | 1
   imap_ssl: 0 | 1
   smtp_ssl: 0 | 1
@@ -33,13 +33,13 @@ export interface MailAccount {
 export interface MailBox {
   id: number
   account_id: number
-  /** Its name; the whole path for a sub-folder. */
+  /** The folder's name; of a sub-folder the whole path. */
   cn: string
-  /** Its path at the provider, by which the mail service knows it. */
+  /** The folder's path at the provider, by which the mail service knows it. */
   en: string
   count: number
   unseen: number
-  /** From 1 for a top folder. */
+  /** The depth of the folder: 1 for a top folder. */
   level: number
 }
 
@@ -52,7 +52,7 @@ export interface EmailLabel {
   color: string
 }
 
-/** A label on a mail; `id` is the attachment's own. */
+/** A label on a mail. `id` names this attachment, not the label. */
 export interface TitleLabel extends EmailLabel {
   title_id: number
 }
@@ -99,7 +99,7 @@ export interface FolderQuery {
   box_en: string
   index: number
   size: number
-  /** Only these, joined by commas; "0" for none, null for all. */
+  /** The ids of the wanted mails, joined by commas: "0" for none, null for all. */
   idlist: string | null
 }
 
@@ -135,7 +135,7 @@ export interface MailDetail {
   subject: string
   labels: TitleLabel[]
   from: string
-  /** The mailbox that really sent it, where that is another one. */
+  /** The mailbox that has sent the mail, if it isn't that of `from`. */
   sender?: string
   replyto?: string
   tolist: (string | NamedAddress)[]
@@ -145,16 +145,16 @@ export interface MailDetail {
   /** Unix seconds; for a draft the time it was saved. */
   mail_date: number
   size?: number
-  /** What its tracking image reports under. */
+  /** The id in the tracking image, by which openings are counted. */
   trace_id?: string
-  /** Of a draft: that it is an answer, and to which mail. */
+  /** In a draft: whether it is an answer, and to which mail. */
   cmd?: MailHeader['cmd']
   titleid?: number
 }
 
 /** An address with what is known of the person behind it. */
 export interface MailAddress {
-  /** What is shown: a name and the address in angle brackets, or the bare address. */
+  /** The text that is shown: a name and the address in angle brackets, or the bare address. */
   label: string
   email: string
   name: string
@@ -162,13 +162,13 @@ export interface MailAddress {
   /** 0 unknown, 1 a customer's contact, 2 a supplier's. */
   isContact: 0 | 1 | 2
   companyName?: string
-  /** The customer, or the supplier. */
+  /** The id of the customer or supplier. */
   company_id: number
   contactid: number
   contactName: string
   /** 1: the customer is in the public pool. */
   is_open: number
-  /** Who looks after the customer. */
+  /** The customer's owner. */
   userName: string
 }
 
@@ -195,13 +195,13 @@ export interface MailTrace {
   id?: number
   openNum: number
   gmtLastOpen: string
-  /** Where it was opened last. */
+  /** The place of the last opening. */
   address: string
   message_id?: string
   traceid?: number
 }
 
-/** One opening. */
+/** One opening of a mail. */
 export interface MailTraceLog {
   id?: number
   ip: string
@@ -211,10 +211,10 @@ export interface MailTraceLog {
   message_id?: string
 }
 
-/** A mail as it is read: the people in it, and whom an answer goes to. */
+/** An opened mail with the people in it. */
 export interface OpenedMail {
   detail: MailDetail
-  /** Whom an answer goes to. */
+  /** The people whom an answer goes to. */
   answerlist: MailAddress[]
   tolist: MailAddress[]
   cclist: MailAddress[]
@@ -222,14 +222,14 @@ export interface OpenedMail {
 
 // Writing
 
-/** What a `mailto:` link asks for. */
+/** The parts of a `mailto:` link. */
 export interface LinkedMail {
   to: string
   subject: string
   text: string
 }
 
-/** What a new mail starts with. */
+/** The ways in which a mail is begun, with what each brings along. */
 export type ComposeRequest =
   | { cmd: 'writeemail'; from: 'emailindex' }
   | { cmd: 'writeemail'; from: 'companydetail'; name?: string; email?: string }
@@ -265,7 +265,7 @@ export interface EmailSign {
   default?: 0 | 1
 }
 
-/** What the compose screen starts with. */
+/** The lists that the compose screen needs. */
 export interface ComposeLists {
   /** Contacts of customers. */
   item1: AddressBookEntry[]
@@ -321,7 +321,7 @@ export interface MailDraft {
   atthList: MailPart[]
 }
 
-/** A mail that waits for its time, or has gone. */
+/** A scheduled mail: waiting, sent or failed. */
 export interface DelayMail {
   id: number
   /** `StoredMail` as JSON text. */
@@ -351,7 +351,7 @@ export interface BigFileQuery extends PageQuery {
   keyword?: string
   sortby?: 'createTime' | 'expireTime' | ''
   orderby?: 'ascending' | 'descending' | ''
-  /** Only these, joined by commas. */
+  /** The ids of the wanted files, joined by commas. */
   sourceids?: string
 }
 

@@ -67,7 +67,7 @@ export const useMailboxes = defineStore('mailboxes', {
         hits.count--
       }
     },
-    /** What the folder has of the last search; nothing while its mailbox isn't searched. */
+    /** The hits of the last search in a folder; undefined if its mailbox isn't being searched. */
     hitsIn({ account_id, en }: MailBox): SearchHits | undefined {
       const found = this.hits[account_id]
       return found && (found[en] ?? { count: 0, idlist: [] })

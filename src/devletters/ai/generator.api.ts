@@ -17,17 +17,17 @@ export interface GenerationRequest {
 
 export interface RecordPage<Row> {
   data: Row[]
-  /** Of all pages. */
+  /** The number of records on all pages. */
   size: number
 }
 
 export const analyseMail = (mail: { content: string; theme: string }) =>
   $http.post<{ analysis: Analysis; product: string }>('AiEmail/analysisTask', mail, { timeout: 0 })
-/** Answers a text for the user, while the task goes on. */
+/** Starts a task; answers a text for the user at once. */
 export const generateTemplate = (request: GenerationRequest) =>
   $http.post<string>('AiEmail/generatingTask', request, { timeout: 0, lost: '提交生成出错' })
 export const getRunningTasks = () => $http.getList<GenerateTask>('AiEmail/getRunningTask')
-/** Answers a text for the user. */
+/** Stops a task; answers a text for the user. */
 export const stopTask = (taskUUID: string) => $http.do<string>(`AiEmail/stopGenerateTask?taskUId=${taskUUID}`)
 
 export const getAnalyses = (page: number) =>

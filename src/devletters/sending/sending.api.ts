@@ -7,12 +7,12 @@ import type { SendingType } from '../devletters.types'
 export interface SendingTask {
   name: string
   type: SendingType
-  /** The user's mailbox; what the service sends comes from the address that gets the answers. */
+  /** The user's mailbox; for "代发" the address that gets the answers. */
   from: string
   replyto: string
   /** The templates' names, joined by commas; a comma within a name is written "douhao". */
   sence: string
-  /** The same by their ids, as a colleague may share one under a name that the user has, too. */
+  /** The templates' ids: a colleague may share one that has the same name as one of the user's. */
   templateids?: string
   isValid: 0 | 1
   ignoreRisky: 0 | 1
@@ -21,12 +21,12 @@ export interface SendingTask {
   list: {
     extendinfo: string
     to: string
-    /** Seconds after the letter before it. */
+    /** The pause after the previous letter, in seconds. */
     intervaltime: number
   }[]
 }
 
-/** Whom a task, or some letters, went to: those who are still there. */
+/** The recipients of a task or of some letters, as far as they still exist. */
 export interface FormerRecipients {
   task: Pick<SendingTask, 'sence' | 'type' | 'name'>
   contact: ContactPageRow[]
@@ -36,7 +36,7 @@ export interface FormerRecipients {
 export const getMailboxes = () =>
   $pyapi.ask<{ id: number; account: string }[]>('login', { user_id: currentUser().id, has_box: 0 })
 export const createTask = (task: SendingTask) => $http.post('emailTemplate/sentRandomEmail2', task)
-/** Has the service hand over what is due. */
+/** Asks the service to push the letters that are due. */
 export const pushLetters = () => $http.do('emailTemplate/mailPushOnce')
 export const getTaskRecipients = (id: number) =>
   ensureLists($http.get<FormerRecipients>('email/getTasktos' + queryText({ id })), 'contact', 'unfamilier')

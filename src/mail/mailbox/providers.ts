@@ -35,7 +35,7 @@ export const providers: Provider[] = [
   at('其他邮箱', '', ''),
 ]
 
-/** By the end of the incoming server's name; providers have several servers. Names of the client's icons, untranslated. */
+/** The client's icons, by the end of the incoming server's name, as providers have several servers; untranslated. */
 const icons: [domain: RegExp, icon: string][] = [
   [/\b(163\.com|126\.com|yeah\.net)$/, '163邮箱'],
   [/\bexmail\.qq\.com$/, '腾讯企业邮箱'],

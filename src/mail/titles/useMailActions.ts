@@ -25,7 +25,7 @@ const flagChanges: Record<FlagChange, [flag: Flag, add: boolean]> = {
 
 const about = (titles: MailTitle[]) => ({ account_id: titles[0].account_id, ids: titles.map(({ id }) => id) })
 
-/** What can be done with listed mails. `dropped` is called with those that were moved or deleted. */
+/** The actions on listed mails. `dropped` is called with mails that were moved or deleted. */
 export function useMailActions(dropped: (ids: number[]) => void) {
   const mailboxes = useMailboxes()
 
