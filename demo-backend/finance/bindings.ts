@@ -11,7 +11,7 @@ import { checkBound, ownInvoice } from './invoices'
 
 type Counted = { dispatchProductid: number; count: number }
 
-/** Of each dispatched line at most what has left, or come back, is put on papers of one kind. */
+/** Refuses to invoice, or to announce, more of a dispatched line than has left or come back; `taken` is on other papers. */
 export function checkCounts(lines: Counted[], taken: (dispatchProductid: number) => number) {
   for (const { dispatchProductid: id, count } of lines) {
     const line = dispatchProducts.get(id) ?? refuse('发货产品不存在或已被删除')

@@ -46,7 +46,7 @@ type StoredSalary = typeof salaryForm &
   Record<'createTime' | 'createUser' | 'updateTime' | 'updateUser', string>
 export const salaries = collection<StoredSalary>('salaries')
 
-/** A document, or what a claim has brought it of a receipt. */
+/** A row of the performance details: a document, or a claim. */
 interface Entry extends Row {
   collectid?: number
   money?: number
@@ -56,7 +56,7 @@ interface Entry extends Row {
   [shown: string]: unknown
 }
 
-/** With what it is worth in the base currency. */
+/** Such a row with its amount in the base currency. */
 type Counted = [worth: number, entry: Entry]
 
 /** Shipments and orders with closed books, and their profit. */
@@ -69,9 +69,7 @@ function orderProfit(order: StoredOffer): Counted {
   return [total_profit_order, { id, offer_number, accountingQueryDate, total_profit_order }]
 }
 
-/**
- * Whatever a commission type counts of what somebody has sold, profits from closed books alone, with what the sheet shows.
- */
+/** What a commission type counts of somebody's sales, on the days that `isDue` accepts; profits only from closed books. */
 function performance({ type, userid }: typeof salaryForm, isDue: (time: string | number) => boolean): Counted[] {
   const isOwn = (one: StoredOffer | StoredWaybill | undefined, time: string | number, soldAt = time) =>
     !!one && !!time && isDue(time) && sellerOn(one, soldAt) === userid
@@ -141,14 +139,14 @@ function monthOfDay(date: string | number) {
 /** Earlier versions have reckoned months of the coming year by mistake: those rows wait for their time. */
 const hasBegun = (salary: Pick<StoredSalary, 'year' | 'month'>) => monthOf(salary) <= monthOfDay(today())
 
-/** What each commission type counts. */
+/** The records that each commission type counts: no record is counted twice. */
 const counts = ['', 'shipment', 'shipment claim', 'shipment', 'order', 'order claim', 'order']
 const entriesOf = ({ allMoneyDetail }: StoredSalary): Entry[] => JSON.parse(String(allMoneyDetail))
 const countedBy = (salary: StoredSalary) => entriesOf(salary).map(({ id }) => `${counts[salary.type]} ${id}`)
 
 /**
- * What other wages have had for claims that were undone since; what was claimed anew in their place counts as any other. A
- * wage gives back no more than it has; the next ones give the rest.
+ * Takes back what other wages have had for claims that were undone since. A wage gives back no more than it has; the next ones
+ * give the rest.
  */
 function undone(others: StoredSalary[], most: number): Counted[] {
   const gone = others.flatMap(entriesOf).filter(({ id, collectid }) => collectid && !claims.get(id))
@@ -196,8 +194,8 @@ function closedAnew(form: typeof salaryForm, others: StoredSalary[], previous: S
 }
 
 /**
- * The months whose deals a wage counts: its own, and from the first wage to the last one before it, as money may be claimed
- * after its month's wage. A month right before it that has none yet still gets its own.
+ * Tells which deals a wage counts by their month: its own, and those between the person's first and last earlier wages, as
+ * money may be claimed late. Months since the last wage wait for wages of their own.
  */
 function dueIn(form: typeof salaryForm, own: StoredSalary[]) {
   const ofType = own.filter(({ type }) => type === form.type).map(monthOf)
@@ -210,10 +208,13 @@ function dueIn(form: typeof salaryForm, own: StoredSalary[]) {
   }
 }
 
-/** One record for each person and month. What another wage has counted stays there, whoever has it and whatever its day is by now. */
+/**
+ * Reckons somebody's wage for a month, in place of the one that is stored. What another wage has counted stays there, even if
+ * its order has another seller or day by now.
+ */
 export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
-  const former = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))
-  const others = salaries.filter((one) => one.id !== former?.id && hasBegun(one))
+  const previous = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))
+  const others = salaries.filter((one) => one.id !== previous?.id && hasBegun(one))
   const counted = new Set(others.flatMap(countedBy))
   const own = others.filter(({ userid }) => userid === form.userid)
   const documents = performance(form, dueIn(form, own)).filter(
@@ -221,13 +222,13 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
   )
   const worthOf = () => sumOf(documents, ([worth]) => worth)
   const alike = own.filter(({ type }) => counts[type] === counts[form.type])
-  documents.push(...undone(alike, worthOf()), ...closedAnew(form, own, former, worthOf()))
+  documents.push(...undone(alike, worthOf()), ...closedAnew(form, own, previous, worthOf()))
   const allMoney = cents(worthOf())
   const commissionMoney = commissionOf(allMoney, form)
   return salaries.save({
     createTime: time,
     createUser: author,
-    ...former,
+    ...previous,
     ...form,
     allMoney,
     allMoneyDetail: JSON.stringify(documents.map(([, entry]) => entry)),
@@ -238,7 +239,7 @@ export function computeSalary(form: typeof salaryForm, author: string, time = no
   })
 }
 
-/** Two months ago or later: a month's wages are often reckoned in the next one. */
+/** Whether somebody had a wage in the last two months: who has left is still paid for his last one. */
 export const paidLately = (userid: number) =>
   salaries.by('userid', userid).some((one) => monthOf(one) >= monthOfDay(today()) - 2)
 
@@ -253,7 +254,7 @@ actions({
     const paid = salaries.by('userid', Number(args.userid)).filter(hasBegun)
     const [last] = paid.toSorted((one, other) => monthOf(other) - monthOf(one))
     if (!last) return done()
-    // Who has left still gets commission, but no basic pay after that month.
+    // After the month in which somebody left, only commission is paid.
     const { state, leftOn = '' } = users.get(last.userid)!
     const isGone = !state && !(leftOn && monthOf(last) < monthOfDay(leftOn))
     return data(withName({ ...last, ...(isGone && { baseSalary: 0, otherMoney: 0, otherMoneyDetail: '' }) }))
@@ -264,10 +265,10 @@ actions({
     if (!userName(form.userid)) refuse('请选择销售')
     if (!form.type) refuse('请选择提成类型')
     if (!hasBegun(form)) refuse('{}年{}月还没有开始，请检查年份', form.year, form.month)
-    const former = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))
+    const previous = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))
     const salary = computeSalary(form, user.cname)
     const { id: sourceid, year, month, userid } = salary
-    if (salary.allSalary !== former?.allSalary)
+    if (salary.allSalary !== previous?.allSalary)
       notify('commission', userid, {
         text: '您{}年{}月的提成已核算',
         values: [`${year}`, `${month}`],
@@ -279,7 +280,7 @@ actions({
   'Salary/export'(call) {
     call.need('account')
     const rows: Salary[] = call.args.data
-    // Rows that haven't been reckoned yet don't know their month.
+    // Only rows that were reckoned have a month.
     const { year, month } = rows.find((row) => row.month) ?? {}
     const period = month ? `${year}-${String(month).padStart(2, '0')}` : ''
     const columns: [string, (row: Salary) => CellValue][] = [

@@ -37,12 +37,12 @@ export function ownInvoice({ need }: Call, id: unknown) {
 const isBound = (id: number) =>
   invoiceProducts.by('invoiceid', id).length > 0 || invoiceWaybills.by('invoiceid', id).length > 0
 
-/** Shipments can't be charged with more than an invoice comes to. */
+/** Refuses to charge shipments with more than the invoice's amount. */
 export function checkBound({ taxmoney }: Pick<Invoice, 'taxmoney'>, bound: readonly { money?: unknown }[]) {
   if (Math.abs(sumOf(bound, ({ money }) => Number(money))) > Math.abs(taxmoney)) refuse('绑定金额超过发票金额')
 }
 
-/** A name that was read or typed in full finds its supplier. */
+/** Reads the form. A supplier whose full name was typed, or read from a picture, is found by it. */
 function readInvoice({ args }: Call) {
   const invoice = parseForm(emptyInvoice, args)
   if (!invoice.type) refuse('类型为必填')

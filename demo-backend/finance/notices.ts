@@ -22,7 +22,7 @@ import { checkCounts } from './bindings'
 
 type Noticed = (typeof invoiceNoticeProducts.rows)[number]
 
-/** A dispatched line as its notice shows it; without one it isn't on any. */
+/** A dispatched line, with the notice that it stands on, if any. */
 function noticeLine(line: StoredDispatchLine, noticed?: Pick<Noticed, 'invoicenoticeid' | 'count'>): NoticeLine {
   const row = dispatchRow(line)
   const product = products.get(row.product_id)!
@@ -46,7 +46,7 @@ function noticeLine(line: StoredDispatchLine, noticed?: Pick<Noticed, 'invoiceno
   }
 }
 
-/** A line stands there once for each of its notices. */
+/** Dispatched lines: a line with several notices has a row for each. */
 function listLines(query: Omit<NoticeQuery, 'index' | 'size'>, call: Call): NoticeLine[] {
   return listDispatched(query, call).flatMap((row) => {
     const bound = progress(Math.abs(row.bindCount), Math.abs(row.dispatchProductCount))

@@ -44,7 +44,7 @@ import { orgset } from '../seed/organisation'
 import { exported } from '../sheets'
 import { now } from '../time'
 
-/** What the editor writes. */
+/** The fields that the editor sends. */
 export const emptyRequest = {
   payCode: '',
   payType: '',
@@ -75,7 +75,7 @@ const unpaid = { payState: paymentStates.open, payTime2: '', payMethod: '', payU
 
 type Asked = Pick<StoredPayment, 'money' | 'currency' | 'exchangeRate'>
 type Charged = Pick<PaymentTarget, 'targetid' | 'targetType' | 'money'>
-/** Whether a purchase would be paid with more than it comes to. */
+/** Whether a payment, with the others, is above the purchase's total. */
 function overpays({ currency, exchangeRate }: Asked, money: number, purchase: StoredPurchase, others: number) {
   const added = converted(money, [currency, exchangeRate], [purchase.currency, purchase.exchangeRate])
   // Rates differ a little from one document to the next, and suppliers round their invoices.
@@ -83,7 +83,7 @@ function overpays({ currency, exchangeRate }: Asked, money: number, purchase: St
   return others + added >= most
 }
 
-/** What several purchases have left for a request, in its currency. */
+/** What no request asks for of a purchase's total yet, in the currency of this request. */
 function openFor({ currency, exchangeRate }: Asked, { targetid, money }: Charged, id?: number) {
   const purchase = purchases.get(targetid)!
   const own: [string, number] = [purchase.currency, purchase.exchangeRate]
@@ -91,7 +91,10 @@ function openFor({ currency, exchangeRate }: Asked, { targetid, money }: Charged
   const left = purchaseFigures(purchase).totalPrice - charged(others, own)
   return Math.max(0, converted(left, own, [currency, exchangeRate]) - money)
 }
-/** A total beyond its purchases' items is for what these have left. Items with a breakdown stay. */
+/**
+ * Shares a request's total among its purchases, where it is more than their items, by what each has still open. Items whose
+ * amount has a breakdown stay.
+ */
 function filledUp<Target extends Charged & { muitJson: string }>(request: Asked, targets: Target[], id?: number) {
   const isGoods = ({ targetType }: Charged) => targetType === '采购单'
   const goods = targets.filter(isGoods)
@@ -105,7 +108,7 @@ function filledUp<Target extends Charged & { muitJson: string }>(request: Asked,
   )
 }
 
-/** Finance couldn't pay it: better said before anybody approves it. */
+/** Refuses a request that finance couldn't pay, before anybody approves it. */
 function checkAsked(request: Asked, targets: Charged[], id?: number) {
   for (const { targetid, targetType, money } of askedFor(request.money, targets)) {
     const purchase = targetType === '采购单' && purchases.get(targetid)
@@ -120,7 +123,7 @@ function checkAsked(request: Asked, targets: Charged[], id?: number) {
   }
 }
 
-/** The purchase may have been refused or cut since its payment was approved. */
+/** Refuses to pay for purchases that were refused, or made smaller, after the payment had been approved. */
 function checkBought(request: StoredPayment) {
   for (const { targetid, targetType, money } of askedFor(request.money, targetsOf(request.id))) {
     const purchase = targetType === '采购单' && purchases.get(targetid)
@@ -131,7 +134,7 @@ function checkBought(request: StoredPayment) {
   }
 }
 
-/** One that finance may pay or return. */
+/** A request that finance may pay or return. */
 function approvedPayment(call: Call, id: unknown) {
   call.need('account')
   const request = visiblePayment(call, id)
@@ -139,7 +142,7 @@ function approvedPayment(call: Call, id: unknown) {
   return request
 }
 
-/** "费用完成" holds as long as one of the requests that say so asks for payment. */
+/** Costs of orders and shipments are "费用完成" as long as a request that says so is neither refused nor returned. */
 function settleCosts(targets: Pick<PaymentTarget, 'targetid' | 'targetType' | 'setFinish'>[]) {
   for (const { targetid, targetType, setFinish } of targets) {
     if (setFinish !== '1' || (targetType !== '订单' && targetType !== '出运单')) continue
@@ -159,7 +162,7 @@ const chargesOf = (
     ? askedFor(total, targets).map(({ targetType, targetid, money }) => [targetType, targetid, money * exchangeRate])
     : []
 
-/** Closed books have counted what orders and shipments are charged: there, it stays as it was. */
+/** Refuses to change what is charged to orders and shipments whose books are closed. */
 function checkBooks(before: Charges, after: Charges = []) {
   for (const charge of [...before, ...after]) {
     const [type, id, inBase] = charge
@@ -176,7 +179,7 @@ const chargeable = {
   订单: editableOffer,
   出运单: editableWaybill,
 }
-/** What a request charges already may be somebody else's: he has asked for it. */
+/** Reads an item: the caller must work on its document, unless the request charges it already. */
 const readTarget = (call: Call, charged: PaymentTarget[]) => (sent: object) => {
   const target = parseForm(emptyTarget, sent)
   const { targetType, targetid } = target
@@ -186,13 +189,13 @@ const readTarget = (call: Call, charged: PaymentTarget[]) => (sent: object) => {
   return { ...target, targetCode: code }
 }
 
-/** Whose goods are paid for, which may be another one than who is paid. */
+/** The supplier of the goods, who isn't always the payee. */
 function supplierOf({ targetType, targetid }: PaymentTarget) {
   const bought = targetType === '采购单' ? purchases.get(targetid) : undefined
   return bought && { supplierid: bought.supplierid, supplierCompanyName: bought.supplierCompanyName }
 }
 
-/** Files of all requests count on, as they are deleted by their number alone. */
+/** Gives files ids that no file of another request has, as they are deleted by the id alone. */
 function numberedFiles(files: UploadResult[]) {
   const ids = payapplies.rows.flatMap(({ atthlist, atthlist2 }) => [...atthlist, ...atthlist2].map(({ id }) => id))
   const last = Math.max(0, ...ids)
@@ -284,12 +287,11 @@ actions({
     } satisfies Omit<PaymentRequest, 'approveState'>)
     const atthlist = [...(stored?.atthlist ?? []), ...numberedFiles(filelist)]
     payapplies.save({ id, atthlist })
-    const former = targetsOf(id)
-    payapplyTargets.remove(former.map((target) => target.id))
+    payapplyTargets.remove(charged.map((target) => target.id))
     for (const target of targets) payapplyTargets.add({ ...target, payapplyid: id })
     withdraw('payapply', id)
     submit('payapply', id, approveUserid, call)
-    settleCosts([...former, ...targets])
+    settleCosts([...charged, ...targets])
     return done()
   },
 
@@ -365,7 +367,7 @@ actions({
   },
 
   // ---- Approval
-  /** The caller's own, newest first. */
+  /** The caller's own approvals, newest first. */
   'Payapply/getPayapplyApproveList'({ args, user }) {
     const own = approvals
       .by('approveUserid', user.id)

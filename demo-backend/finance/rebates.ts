@@ -40,7 +40,7 @@ actions({
     rebates.remove(id)
     return done()
   },
-  /** Takes shipments without a rebate, or its own. */
+  /** Stores a rebate with its shipments, which have no other one. */
   'rebateTax/add2'({ args, need, user }) {
     need('account')
     const { rebate, rebatewaybills = [] } = args
@@ -53,7 +53,7 @@ actions({
       if (taken) refuse('出运单{}已有退税', waybillCode)
     }
     const form = parseForm(rebateForm, rebate)
-    // What was refunded stays, whatever the goods turn out to have cost.
+    // The refunded amount stays, even if the cost of the goods is corrected later.
     const shipments = ids.map((waybillid) => {
       const { preRebateMoney } = waybillFigures(waybills.get(waybillid)!)
       return { waybillid, money: form.status === rebateStates.paid ? preRebateMoney : undefined }

@@ -59,10 +59,10 @@ function bind(receipt: StoredReceipt, call: Call) {
   return targets.filter((target) => claim(receipt.id, [target], call, false, true)).length > 0
 }
 
-/** How a bank account is called wherever money arrives on it. */
+/** A bank account as receipts name it. */
 const accountName = ({ account_no, name, other }: (typeof banks.rows)[number]) =>
   `${account_no}(${name})${other && `(${other})`}`
-/** Banks write the number alone, with blanks or without; of one that isn't text, spreadsheets keep 15 digits. */
+/** Finds a bank account by its number, with blanks or without. Spreadsheets keep 15 digits of a number that isn't text. */
 function accountOf(number: string) {
   const bare = (text: string) => text.replace(/[\s-]/g, '').toLowerCase()
   const kept = (digits: string) => digits.replace(/(?<=^\d{15,})\d/g, '0')
@@ -130,7 +130,7 @@ const sheet = <Row>(name: string, columns: Columns<Row>, rows: Row[], call: Call
     rows.map((row) => columns.map(([, value]) => value(row))),
   )
 
-/** What orders that the user sees still expect to receive, the next one first; one that was refused expects nothing. */
+/** The payments that the user's orders still expect, the next one first. Refused orders expect none. */
 function expectedReceipts({ user, language }: Call) {
   const works = worksOnOffer(user)
   return [...new Set(preReceives.rows.map(({ offer_id }) => offer_id))]
@@ -172,7 +172,7 @@ actions({
     }
     const receipt = collects.get(newreceive.id) ?? refuse('收款不存在或已被删除')
     const own = claims.by('collectid', receipt.id).slice()
-    // What its number has claimed goes by the number and the amount, not by what was written first.
+    // Claims that were made by the receipt's number are made anew when number or amount are corrected.
     const isOther = form.collectCode2 !== receipt.collectCode2 || form.money !== receipt.money
     const bound = own.filter(({ byNumber }) => byNumber && isOther)
     const kept = own.filter((one) => !bound.includes(one))
@@ -192,7 +192,7 @@ actions({
     if (isCorrected || isRefund !== receipt.money < 0) callPayersOff(receipt)
     const isRaised = Math.abs(form.money) > Math.abs(receipt.money)
     const isBound = isOther && bind(changed, call)
-    // That month's figures are corrected, not this one's.
+    // New claims keep the date of the old one, so that its month is corrected and not the current one.
     if (isBound && bound.length)
       for (const { id } of claims.by('collectid', receipt.id).filter(({ byNumber }) => byNumber))
         claims.save({ id, createTime: bound[0].createTime })
@@ -201,7 +201,7 @@ actions({
   },
   'collect/importCollectList'(call) {
     call.need('account')
-    // A statement that has grown is imported again as a whole.
+    // People import a statement again once it has grown: its earlier rows are registered already.
     const statement: StatementRow[] = []
     let registered: Set<StatementRow> | undefined
     return importRows(call, { columns: importColumns, kind: 'receiptImport', whole: true }, ({ cells }) => {

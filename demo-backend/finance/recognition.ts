@@ -6,7 +6,7 @@ import { html, outside } from '../outside'
 import { textIn } from '../texts'
 import { today } from '../time'
 
-/** What stands on invoices, untranslated. */
+/** The words before each value on an invoice, untranslated. */
 const labels = {
   发票号码: 'invoiceno',
   开票日期: 'invoiceDate',
@@ -21,7 +21,7 @@ const labels = {
   价税合计: 'taxmoney',
 } as const
 
-/** Reads what a file holds as text, which only drawings do: nothing is known of a photo. */
+/** Reads the values from the text of an SVG drawing. Other files, such as photos, have no text to read. */
 export function recognised(url: string): Recognised {
   const text = url.endsWith('.svg') ? String(readStoredFile(url) ?? '') : ''
   const data: Recognised['data'] = {}
