@@ -11,7 +11,9 @@ import { checkBound, ownInvoice } from './invoices'
 
 type Counted = { dispatchProductid: number; count: number }
 
-/** Refuses to invoice, or to announce, more of a dispatched line than has left or come back; `taken` is on other papers. */
+/**
+ * Refuses to invoice, or to announce, more of a dispatched line than has left or come back; `taken` is on other papers.
+ */
 export function checkCounts(lines: Counted[], taken: (dispatchProductid: number) => number) {
   for (const { dispatchProductid: id, count } of lines) {
     const line = dispatchProducts.get(id) ?? refuse('发货产品不存在或已被删除')

@@ -69,7 +69,9 @@ function orderProfit(order: StoredOffer): Counted {
   return [total_profit_order, { id, offer_number, accountingQueryDate, total_profit_order }]
 }
 
-/** What a commission type counts of somebody's sales, on the days that `isDue` accepts; profits only from closed books. */
+/**
+ * What a commission type counts of somebody's sales, on the days that `isDue` accepts; profits only from closed books.
+ */
 function performance({ type, userid }: typeof salaryForm, isDue: (time: string | number) => boolean): Counted[] {
   const isOwn = (one: StoredOffer | StoredWaybill | undefined, time: string | number, soldAt = time) =>
     !!one && !!time && isDue(time) && sellerOn(one, soldAt) === userid
@@ -145,8 +147,8 @@ const entriesOf = ({ allMoneyDetail }: StoredSalary): Entry[] => JSON.parse(Stri
 const countedBy = (salary: StoredSalary) => entriesOf(salary).map(({ id }) => `${counts[salary.type]} ${id}`)
 
 /**
- * Takes back what other wages have had for claims that were undone since. A wage gives back no more than it has; the next ones
- * give the rest.
+ * Takes back what other wages have had for claims that were undone since. A wage gives back no more than it has; the
+ * next ones give the rest.
  */
 function undone(others: StoredSalary[], most: number): Counted[] {
   const gone = others.flatMap(entriesOf).filter(({ id, collectid }) => collectid && !claims.get(id))
@@ -170,14 +172,14 @@ function profitNow(type: number, id: number): number | undefined {
 }
 
 /**
- * Profits of books that were closed anew since earlier wages had them: a wage gets what they have grown by. It gives back what
- * they have shrunk by, but no more than it has; the next ones give the rest.
+ * Profits of books that were closed anew since earlier wages had them: a wage gets what they have grown by. It gives
+ * back what they have shrunk by, but no more than it has; the next ones give the rest.
  */
 function closedAnew(form: typeof salaryForm, others: StoredSalary[], previous: StoredSalary | undefined, most: number) {
   if (![1, 4].includes(form.type)) return []
   const field = form.type === 1 ? 'profit' : 'total_profit_order'
   const profitIn = (entry: Entry) => entry[field] ?? 0
-  // A change of the base currency converts a wage's sum, but not the profits behind it: these can't be compared any more.
+  // A change of the base currency converts a wage's sum, but not the profits behind it: they can't be compared then.
   const alike = others.filter(
     (one) => one.type === form.type && cents(sumOf(entriesOf(one), profitIn)) === cents(one.allMoney ?? 0),
   )
@@ -194,8 +196,8 @@ function closedAnew(form: typeof salaryForm, others: StoredSalary[], previous: S
 }
 
 /**
- * Tells which deals a wage counts by their month: its own, and those between the person's first and last earlier wages, as
- * money may be claimed late. Months since the last wage wait for wages of their own.
+ * Tells which deals a wage counts by their month: its own, and those between the person's first and last earlier wages,
+ * as money may be claimed late. Months since the last wage wait for wages of their own.
  */
 function dueIn(form: typeof salaryForm, own: StoredSalary[]) {
   const ofType = own.filter(({ type }) => type === form.type).map(monthOf)
@@ -209,8 +211,8 @@ function dueIn(form: typeof salaryForm, own: StoredSalary[]) {
 }
 
 /**
- * Reckons somebody's wage for a month, in place of the one that is stored. What another wage has counted stays there, even if
- * its order has another seller or day by now.
+ * Reckons somebody's wage for a month, in place of the one that is stored. What another wage has counted stays there,
+ * even if its order has another seller or day by now.
  */
 export function computeSalary(form: typeof salaryForm, author: string, time = now()) {
   const previous = salaries.by('userid', form.userid).find((one) => monthOf(one) === monthOf(form))

@@ -92,8 +92,8 @@ function openFor({ currency, exchangeRate }: Asked, { targetid, money }: Charged
   return Math.max(0, converted(left, own, [currency, exchangeRate]) - money)
 }
 /**
- * Shares a request's total among its purchases, where it is more than their items, by what each has still open. Items whose
- * amount has a breakdown stay.
+ * Shares a request's total among its purchases, where it is more than their items, by what each has still open. Items
+ * whose amount has a breakdown stay.
  */
 function filledUp<Target extends Charged & { muitJson: string }>(request: Asked, targets: Target[], id?: number) {
   const isGoods = ({ targetType }: Charged) => targetType === '采购单'

@@ -40,8 +40,8 @@ function register(form: Omit<StoredReceipt, 'id' | 'collectCode' | 'user_id'>, c
 }
 
 /**
- * Claims the rest of a receipt for the order or shipment whose number it carries, unless their books are closed. More than the
- * document's total may be for others, too: that waits until a salesperson divides it.
+ * Claims the rest of a receipt for the order or shipment whose number it carries, unless their books are closed. More
+ * than the document's total may be for others, too: that waits until a salesperson divides it.
  */
 function bind(receipt: StoredReceipt, call: Call) {
   const { order, waybill } = numberedBy(receipt)
@@ -62,7 +62,9 @@ function bind(receipt: StoredReceipt, call: Call) {
 /** A bank account as receipts name it. */
 const accountName = ({ account_no, name, other }: (typeof banks.rows)[number]) =>
   `${account_no}(${name})${other && `(${other})`}`
-/** Finds a bank account by its number, with blanks or without. Spreadsheets keep 15 digits of a number that isn't text. */
+/**
+ * Finds a bank account by its number, with blanks or without. Spreadsheets keep 15 digits of a number that isn't text.
+ */
 function accountOf(number: string) {
   const bare = (text: string) => text.replace(/[\s-]/g, '').toLowerCase()
   const kept = (digits: string) => digits.replace(/(?<=^\d{15,})\d/g, '0')
@@ -99,8 +101,9 @@ const titleOf = ({ registrationDate, payName, currencyEname, money }: StatementR
   [registrationDate.slice(0, 10), payName, currencyEname, money].join(' ')
 
 /**
- * The rows of a bank's statement whose money is registered, by an earlier import or by hand. Each row stands for one receipt,
- * even if some are equal. Receipts without a number come last: it may have been typed later, here or in the sheet.
+ * The rows of a bank's statement whose money is registered, by an earlier import or by hand. Each row stands for one
+ * receipt, even if some are equal. Receipts without a number come last: it may have been typed later, here or in the
+ * sheet.
  */
 function registeredRows(rows: StatementRow[]) {
   const keyOf = (row: StatementRow) => normalized(titleOf(row))

@@ -493,7 +493,8 @@ const laws: Record<string, () => object[]> = {
   'a deal is in one wage': () => {
     const paid = own(salaries).flatMap(({ type, allMoneyDetail }) =>
       (JSON.parse(String(allMoneyDetail)) as Row[])
-        .filter(({ id }) => [2, 5].includes(type) && flow.claims.get(id)) // Undone claims are taken off another wage, as profits are corrected there.
+        // Undone claims are taken off another wage, as profits are corrected there.
+        .filter(({ id }) => [2, 5].includes(type) && flow.claims.get(id))
         .map(({ id }) => ({ type, id })),
     )
     return paid.filter((one, at) => paid.findIndex(({ type, id }) => type === one.type && id === one.id) < at)

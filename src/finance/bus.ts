@@ -2,7 +2,7 @@
 declare module '@/foundation/app/bus' {
   interface BusEvents {
     delPayapply: { id: number }
-    /** An approval, by its own id, has been decided on. */
+    /** A decision was made; `id` is that of the approval, not of the request. */
     updatePayapplyApproveState: { id: number; state: 2 | 3 | 4 }
   }
 }

@@ -2,7 +2,7 @@ import { $http, t } from '@/foundation'
 import { confirmed } from '@/foundation/kit'
 import type { ClaimTarget, ReceiptFigures } from './finance.types'
 
-/** Gives a claimed part back to its receipt. */
+/** Undoes a claim. */
 export const cancelReceiveMoney = (claimId: number) => $http.do(`collect/cancelReceiveMoney?id=${claimId}`)
 
 /**

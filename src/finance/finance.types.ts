@@ -3,15 +3,15 @@ import type { ClaimType } from '@/foundation/util'
 import type { WaybillRow } from '@/shipping'
 
 /**
- * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
- * read. A listed row is both.
+ * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it
+ * is read. A listed row is both.
  */
 
 /** Money that reached one of the organisation's accounts. */
 export interface Receipt {
   id?: number
   collectCode: string
-  /** The user's own number; that of an order or shipment binds the receipt to it. */
+  /** Typed by the user. The number of an order or shipment claims the receipt for it. */
   collectCode2: string
   /** "yyyy-MM-dd" */
   registrationDate: string
@@ -59,9 +59,9 @@ export interface Claim {
   user_id: number
   /** Unix seconds. */
   createTime: number
-  /** Since then, the customer is known by this payer. */
+  /** This claim has added the payer's name to the customer: undoing it takes the name away again. */
   newPayer?: boolean
-  /** The receipt's own number has claimed it. */
+  /** Made by the service, as the receipt carries the document's number. */
   byNumber?: boolean
   /** Made while only orders, or only shipments, could claim receipts: it counts for the others too. */
   forBoth?: boolean

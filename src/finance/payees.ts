@@ -1,4 +1,4 @@
 import { may } from '@/foundation'
 
-/** Whom `SupplierInput` offers as payee or issuer: purchasing sees everybody at once, others no suppliers of goods. */
+/** The suppliers that `SupplierInput` offers: buyers can browse all, others find only those that sell no goods. */
 export const payees = () => (may('buy') ? { browse: true } : { query: { notype: '供货商' as const } })

@@ -16,13 +16,13 @@ interface Options<Row> {
   /** Further conditions for the counterparts of a picked document. */
   orders?: OfferQuery
   waybills?: WaybillQuery
-  /** Picked documents bring no counterparts. */
+  /** Adds picked documents without their counterparts. */
   alone?: boolean
 }
 
 /**
- * Rows of orders and shipments: a picked order brings its shipments, a picked shipment its orders, and these bring none.
- * Each stands there once; a pick that does already adds nothing and answers false.
+ * Adds picked orders together with their shipments, and picked shipments with their orders. Each document has one row:
+ * picking it again adds nothing and answers false.
  */
 export function useLinkedDocuments<Row extends object>({
   lines,
@@ -37,12 +37,12 @@ export function useLinkedDocuments<Row extends object>({
     if (lines.rows.some((other) => other.targetid === targetid && other.targetType === targetType)) return
     return lines.add(row)
   }
-  /** Counterparts may come when the picked one has been taken off. */
+  /** Whether a picked document still has its row when its counterparts arrive. */
   const stands = (picked: object) => lines.rows.some((row) => row === picked)
 
   const needed = useReadsBeforeSubmit()
   return {
-    /** What a row's document says by now; nothing where it can't be read. */
+    /** Makes a row anew from its document; nothing if that can't be read. */
     async readAgain({ targetType, targetid, targetCode: keyword }: LinkedDocument & { targetCode: string }) {
       if (targetType === '订单') {
         const reply = await toastOnError(getOffers({ ...orders, id: targetid }))

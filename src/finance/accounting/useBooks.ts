@@ -30,7 +30,7 @@ export function useBooks<Line extends { rebateMoney: number | null }, Books exte
       saved()
     },
   })
-  /** Nobody closes books over figures that he hasn't seen. */
+  /** Shows figures that have changed meanwhile before the books are closed. */
   const others = useMergeOnSave<Books & Accounts<Line>>(fetch, {
     mine: () => ({ productlist: lines.value }) as Partial<Books & Accounts<Line>>,
     put(books) {

@@ -26,7 +26,7 @@ export interface Salary extends SalarySettings {
   year?: number
   month?: number
   allMoney?: number
-  /** The documents behind it: a list, or its JSON. */
+  /** The documents behind `allMoney`: a list, or its JSON. */
   allMoneyDetail?: string | object[]
   commissionMoney?: number
   allSalary?: number

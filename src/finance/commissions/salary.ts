@@ -33,11 +33,11 @@ const settings = Object.keys(empty) as (keyof SalarySettings)[]
 
 export const newSalary = (userid: number | null = null): Salary => ({ userid, ...empty })
 
-/** What the person's last row has for what is empty in this one. */
+/** Settings that are empty in this row, from the person's last one. */
 export const missingSettings = (salary: Salary, last: SalarySettings): Partial<SalarySettings> =>
   Object.fromEntries(settings.flatMap((name) => (salary[name] ? [] : [[name, last[name]]])))
 
-/** What the service reckons is nobody's own change. */
+/** Leaves out the fields that the service reckons: they are no change of the user's. */
 export const unreckoned = {
   allMoney: undefined,
   commissionMoney: undefined,

@@ -10,11 +10,14 @@ export const isEntered = (value: Numeric) => !utils.isInputEmpty(value)
 export const priceOf = ({ type, rebatePrice, price }: Pick<InvoicedGoods, 'type' | 'rebatePrice' | 'price'>) =>
   type === '采购' ? rebatePrice : price
 
-/** What of the invoice a line accounts for; nothing without a quantity. */
+/** A line's part of the invoice's amount; nothing without a quantity. */
 export const amountOf = (line: InvoicedGoods) =>
   isEntered(line.invoiceCount) ? utils.numMul([line.invoiceCount, priceOf(line)], 2) : undefined
 
-/** Goods that came back belong on negative invoices, and only they do. */
+/**
+ * What is wrong with these goods for the invoice: returned goods belong on negative invoices, all others on positive
+ * ones.
+ */
 export function signFault(taxmoney: number, goods: Pick<DispatchLineRow, 'dispatchProductCount'>[]) {
   if (taxmoney < 0) return goods.some((line) => line.dispatchProductCount > 0) && '负数发票只能绑定负数发货单'
   return goods.some((line) => line.dispatchProductCount < 0) && '正数发票只能绑定正数发货单'

@@ -14,7 +14,7 @@ export interface Recognised {
   data: Partial<Invoice>
 }
 
-/** Given up at last: the invoice can't be stored as long as its picture is being read. */
+/** Reads an invoice's picture. The time limit lets people store the invoice at last, if no answer comes. */
 export function recognise(file: File) {
   const body = new FormData()
   body.append('file', file)
@@ -110,7 +110,7 @@ export interface NoticeQuery extends PageQuery {
   purchaseCode?: string
   daterange?: string[] | null
 }
-/** They are known by the dispatched line. */
+/** Notice lines have no id of their own: that of the dispatched line serves. */
 function withIds(lines: NoticeLine[] = []) {
   for (const line of lines) line.id = line.dispatchProductid
 }

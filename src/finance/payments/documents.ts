@@ -13,7 +13,7 @@ export const kinds: Record<PaymentTargetType, string> = {
   采购其他费用: '采购其他费用总金额',
 }
 
-/** Opens the document of an item; nothing for one that the user may not look at. */
+/** Gives what opens an item's document; nothing if the user may not see it. */
 export function opener({ targetType, targetid }: PaymentItem) {
   if (!targetid) return
   if (targetType === '订单') return () => openOffer(targetid)
@@ -27,7 +27,7 @@ export interface Part {
   money?: number | string | null
 }
 
-/** An unreadable text counts as an empty one. */
+/** The breakdown of an item's amount; empty if its JSON can't be read. */
 export function partsOf({ muitJson }: Pick<PaymentItem, 'muitJson'>): Part[] {
   try {
     const parts: unknown = JSON.parse(muitJson || '[]')

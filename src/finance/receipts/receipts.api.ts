@@ -5,7 +5,7 @@ import type { ClaimRow, ReceiptRow } from '../finance.types'
 
 export interface ReceiptChoices {
   banklist: Bank[]
-  /** Who has paid before. */
+  /** Payers of earlier receipts. */
   paynamelist: string[]
   currencylist: { ename: string; exchangeRate: number }[]
 }
@@ -57,7 +57,7 @@ export const getClaims = (book: ClaimBook, query: Partial<ClaimQuery>) =>
 export const moveClaim = (id: number, createTime: string) =>
   $http.post<number>('collect/updateReceiveTime', { id, createTime })
 
-/** What an order's salesperson expects, with some of the order. */
+/** A payment that an order still expects, with some fields of the order. */
 export interface ExpectedReceipt {
   offer_number: string
   companyName: string

@@ -25,7 +25,7 @@ export function usePayee(request: Ref<PaymentForm>) {
     accounts.value = reply?.data ?? []
   }
 
-  /** Of each payee: he may come back with another purchase order. */
+  /** The account chosen for each payee, in case the payee is chosen again. */
   const chosen = new Map<number | undefined, number | undefined>()
   function chooseAccount(id?: number) {
     const account = accounts.value.find((one) => one.id === id)
@@ -39,19 +39,19 @@ export function usePayee(request: Ref<PaymentForm>) {
 
   return {
     accounts,
-    /** None once something else was typed, so that choosing the account again brings back what it says. */
+    /** The chosen account; none once its fields were typed over, so that it can be chosen again. */
     account: computed(
       () => accounts.value.find((one) => one.id === request.value.accountid && bankIn(one).join() === bank.value)?.id,
     ),
     chooseAccount,
 
-    /** Nothing of the former one's bank stays. */
+    /** Changes the payee, with the bank account. */
     async choose({ id: supplierid, companyName }: Partial<Pick<SupplierRow, 'id' | 'companyName'>>) {
       const noAccount = Object.fromEntries(bankFields.map((field) => [field, '']))
       accounts.value = []
       Object.assign(request.value, { supplierid, supplierCompanyName: companyName, accountid: undefined, ...noAccount })
       await readAccounts()
-      // What was typed while they were on their way stays.
+      // An account that was typed while the list was being read stays.
       const typed = bankFields.some((field) => request.value[field])
       const [only, ...others] = accounts.value
       const account = others.length ? accounts.value.find((one) => one.id === chosen.get(supplierid)) : only
@@ -60,8 +60,8 @@ export function usePayee(request: Ref<PaymentForm>) {
     },
 
     /**
-     * Of a stored request. One that is written again is paid to the payee's only account, as it is now: `renew` fills that
-     * in. Of several, the stored one stays, which may have been typed.
+     * Reads the accounts for a stored request. A single one is filled in as it is now, through `renew`. With several,
+     * the stored fields stay, as they may have been typed.
      */
     async read(renew?: (change: () => void) => void) {
       const stored = bank.value
@@ -78,7 +78,7 @@ export function usePayee(request: Ref<PaymentForm>) {
       warnOfChanges(text, now.filter(Boolean))
     },
 
-    /** The account may have been corrected since it was chosen: names what is other than it was. */
+    /** Takes over corrections of the account since it was chosen, and names them. */
     async renew(): Promise<string[]> {
       const { supplierid, accountid } = request.value
       const before = accounts.value.find(({ id }) => id === accountid)
@@ -89,7 +89,7 @@ export function usePayee(request: Ref<PaymentForm>) {
       const [was, is] = [before, now].map(
         (account) => (field: keyof typeof accountFields) => account?.[accountFields[field]] ?? '',
       )
-      // What was typed by hand stays.
+      // Fields that were typed over stay.
       const corrected = bankFields.filter((field) => request.value[field] === was(field) && is(field) !== was(field))
       for (const field of corrected) request.value[field] = is(field)
       if (corrected.length) request.value.accountid = now?.id

@@ -74,23 +74,23 @@ export function usePayment() {
       `${t('已申请付款')}${colon}${payMoney}`,
       `${t('剩余未付')}${colon}${utils.numAdd(totalPrice, -payMoney)}`,
     ].join('; ')
-  /** What had been requested for each purchase order when the user was last told. */
+  /** How much had been requested for each purchase order when the user last saw it. */
   const requested = new Map<number, number>()
 
   // ---- Who is paid
   const payee = usePayee(request)
   let currencyChosen = false
-  /** By a purchase order, not by the user. */
+  /** The payee was filled in from a purchase order, not chosen by the user. */
   let payeeProposed = false
   function choosePayee(supplier: Partial<Pick<SupplierRow, 'id' | 'companyName'>>) {
     payeeProposed = false
     return payee.choose(supplier)
   }
-  /** Somebody else was typed, who is no supplier: the former one's account isn't his. What was typed may be. */
+  /** A typed payee, who is no supplier, doesn't keep the account of the former one. A typed account stays. */
   const typePayee = (companyName: string) => payee.account.value && void choosePayee({ companyName })
 
-  /** The first purchase order says in which currency is paid, and whom, unless the user has chosen that. */
   let leader: number | undefined
+  /** Takes currency and payee from the first purchase order, unless the user has chosen them. */
   function follow() {
     const first = items.rows.map(proposals.purchaseOf).find(Boolean)
     if (first?.id === leader) return
@@ -105,14 +105,14 @@ export function usePayment() {
       void choosePayee({ id: first?.supplierid, companyName: first?.supplierCompanyName ?? '' })
     payeeProposed = !!first
   }
-  /** What it brought goes with it. */
+  // The first purchase order fills in currency and payee: when it is removed, the next one does.
   watch(() => items.rows.length, follow)
 
   const rateOf = (code?: string) => start.value!.currencylist.find(({ ename }) => ename === code)?.exchangeRate
 
   function clear() {
     payee.clear()
-    // First, or another currency would propose their sum again.
+    // Before the currency changes: that would propose the items' amounts again.
     items.rows = []
     request.value = { currency: start.value!.orgset.basicCurrency, exchangeRate: 1 }
     files.value = []
@@ -130,7 +130,7 @@ export function usePayment() {
     files,
     approveUserid,
     sums,
-    /** What the items name beyond the total: it is typed, or proposed for the largest sum alone. */
+    /** Sums of items that the total doesn't cover, as it was typed or is the largest of these sums. */
     leftOut,
     accounts: payee.accounts,
     account: payee.account,
@@ -146,7 +146,7 @@ export function usePayment() {
       clear()
     },
 
-    /** The stored total stays until something else is chosen; the sum of all items goes on being it. */
+    /** Shows a stored request. Its total stays as it is, but follows the items if it did before. */
     put({ form, targetlist }: PaymentDetail, renew?: (change: () => void) => void) {
       const summed = items.rows.length > 0 && Number(request.value.money) === largestOf(sums.value)
       items.rows = targetlist
@@ -164,14 +164,14 @@ export function usePayment() {
     leaveRate() {
       if (!Number(request.value.exchangeRate)) request.value.exchangeRate = rateOf(request.value.currency)
     },
-    /** `rebased`: all rates count in another base currency from now on, those of the purchase orders too. */
+    /** `rebased`: the base currency has changed, so the rates of the chosen purchase orders are converted. */
     takeLists(lists: PaymentStart, rebased: boolean) {
       const { id, currency } = request.value
-      const former = rateOf(currency)
+      const before = rateOf(currency)
       start.value = lists
       const rate = rateOf(currency)
-      if (!rebased || id || !former || !rate) return
-      proposals.rebase((own) => utils.numDiv(utils.numMul([own, rate]), former, 8))
+      if (!rebased || id || !before || !rate) return
+      proposals.rebase((own) => utils.numDiv(utils.numMul([own, rate]), before, 8))
       request.value.exchangeRate = rate
     },
 
@@ -194,9 +194,9 @@ export function usePayment() {
       follow()
     },
 
-    /** Documents may cost something else since, or others have asked for their payment: names those where it is so. */
+    /** Reads the documents again, and names those whose costs or payment requests have changed. */
     async renewDocuments(): Promise<string[]> {
-      // Refused and returned requests ask for nothing yet.
+      // Items of refused and returned requests don't count as requested.
       const asks = isUnderWay(request.value.approveState!)
       const added = items.rows.filter(({ id, targetType }) => targetType === '采购单' && !(asks && id))
       const ids = added.map(({ targetid }) => targetid).join(',')
@@ -212,7 +212,7 @@ export function usePayment() {
         if (!purchase) continue
         const { id, purchaseCode, currency, totalPrice } = purchase
         const payMoney = Number(purchase.payMoney)
-        // What the user saw of a request that was kept for a while isn't known: there, too much counts.
+        // It isn't known what the user saw of a stored request: warn if its amount is more than is due.
         const seen = requested.get(id) ?? (Number(item.money) > proposals.amountFor(purchase) ? 0 : payMoney)
         requested.set(id, payMoney)
         const known = proposals.purchaseOf(item)?.totalPrice ?? totalPrice
@@ -231,7 +231,7 @@ export function usePayment() {
       return changes
     },
 
-    /** Other suppliers, whose goods this payee would be paid for. */
+    /** Suppliers of the goods other than the payee. */
     otherSuppliers: () => [
       ...new Set(
         items.rows

@@ -14,11 +14,11 @@ export function dueFor({ totalPrice, comeMoney, payMoney, propay }: PurchaseRow)
   return Math.max(0, utils.numAddArr(due))
 }
 
-/** What is proposed for purchase orders, which counts until the user types another amount. */
+/** Proposes an amount for each purchase order, and follows rates and prices until the user types another one. */
 export function useProposals(request: Ref<PaymentForm>, items: { readonly rows: PaymentItem[] }) {
   const proposals = new WeakMap<object, { purchase: PurchaseRow; money: number }>()
 
-  /** In the currency of the request. */
+  /** The amount due, in the currency of the request. */
   function amountFor(purchase: PurchaseRow): number {
     const { currency, exchangeRate } = request.value
     const due = dueFor(purchase)
@@ -47,7 +47,7 @@ export function useProposals(request: Ref<PaymentForm>, items: { readonly rows: 
     purchaseOf: (item: PaymentItem) => proposals.get(item)?.purchase,
     keep: (item: PaymentItem, purchase: PurchaseRow, money: number) => proposals.set(item, { purchase, money }),
     renew,
-    /** All rates count by so much more in another base currency. */
+    /** Converts the orders' rates when the base currency changes. */
     rebase(factor: (rate: number) => number) {
       for (const item of items.rows) {
         const proposed = proposals.get(item)
