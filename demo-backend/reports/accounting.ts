@@ -12,7 +12,7 @@ import { orgTree } from './tree'
 const sum = (accounts: Account[], field: 'receipts' | 'profit') =>
   cents(accounts.reduce((total, account) => total + account[field], 0))
 
-/** Net sales are what was received, and profit is a share of it, as in each document. */
+/** Net sales are the money received; the profit rate is the share of profit in them, as in each document. */
 function figures(accounts: Account[]) {
   const [net, profit] = [sum(accounts, 'receipts'), sum(accounts, 'profit')]
   const rate = net ? percent(cents((100 * profit) / net)) : ''

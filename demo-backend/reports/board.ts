@@ -13,13 +13,14 @@ interface Board extends Row {
   user_id: number
   /** A JSON list of cards. */
   content?: string
-  /** Whoever knows it sees the board, without a login. */
+  /** The secret part of the board's link, which shows the board without a login. */
   key?: string
 }
 
 export const boards = collection<Board>('chartBoards')
 const boardOf = ({ id: user_id }: User) => boards.by('user_id', user_id)[0]
-const keep = (user: User, fields: Partial<Board>) => boards.save({ id: boardOf(user)?.id, user_id: user.id, ...fields })
+const saveBoard = (user: User, fields: Partial<Board>) =>
+  boards.save({ id: boardOf(user)?.id, user_id: user.id, ...fields })
 const linkTo = (origin: string, key: string) => data(`${origin}/board/${key}`)
 
 actions({
@@ -28,7 +29,7 @@ actions({
     return content === undefined ? done() : data({ content })
   },
   'user/saveChartLayout'({ args: { content }, user }) {
-    keep(user, { content })
+    saveBoard(user, { content })
     return done()
   },
   'user/getViewableChartUrl'({ user, origin }) {
@@ -37,14 +38,14 @@ actions({
   },
   'user/createViewableChartUrl'({ user, origin }) {
     const key = randomBytes(16).toString('hex')
-    keep(user, { key })
+    saveBoard(user, { key })
     return linkTo(origin, key)
   },
 })
 
 function section({ code, ...corners }: ChartCard, owner: User, language: Call['language']) {
   const t = (text: string) => textIn(language, text)
-  const kind = chartKinds.find((one) => one.code === code)
+  const kind = chartKinds.find((chartKind) => chartKind.code === code)
   if (!kind) return
   const { rows, unit, series = [], period } = boardCharts[kind.code](owner)
   const longest = Math.max(unit === '%' ? 100 : 1, ...rows.flatMap(({ values }) => values))
@@ -130,7 +131,7 @@ pages({
           b + b {
             background: #9bcfc7;
           }
-          /* Bars take the room that there is; too many are scrolled. */
+          /* The bars share the card's height; if there are too many, they scroll. */
           dl {
             display: grid;
             flex: 1;

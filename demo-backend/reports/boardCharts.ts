@@ -12,16 +12,16 @@ import { completion } from '../workbench/goals'
 import { month, ranking, week } from '../workbench/home'
 import { mailCounts } from './mail'
 import { baseOf, namedGroups, inYear, monthsOf } from './months'
-import { departmentOf, seenBy } from './sales'
+import { departmentOf, visibleFacts } from './sales'
 import { thisYear } from '../time'
 
-/** Bars below each other. */
+/** A chart of horizontal bars: each row has a name and one or two bars. */
 export interface BoardChart {
   rows: { name: string; values: number[] }[]
   unit?: string
-  /** What the bars of one row stand for, where there are several. */
+  /** The legend, if a row has two bars. */
   series?: string[]
-  /** Where the chart's name doesn't say it. */
+  /** The period, if the chart's name doesn't tell it. */
   period?: string
 }
 
@@ -46,8 +46,8 @@ function byPeriod(valueOf: (start: string, end: string) => number): BoardChart['
   })
 }
 const weekAndMonth = (user: User, facts: Fact[]) => {
-  const own = seenBy(user, facts)
-  return money(byPeriod((start, end) => baseOf(own.filter(({ date }) => within(start, end, date)))))
+  const visible = visibleFacts(user, facts)
+  return money(byPeriod((start, end) => baseOf(visible.filter(({ date }) => within(start, end, date)))))
 }
 
 const thisMonth = (user: User, facts: Fact[]) =>
@@ -58,30 +58,30 @@ const byDepartment = (user: User, facts: Fact[]) =>
 const byRank = (user: User, facts: Fact[]) =>
   money(ranking({ user }, facts).map(({ name, receiveMoney }) => ({ name, values: [Number(receiveMoney)] })))
 
-/** Each month beside the one a year before. */
+/** Each month of this year beside the same month of last year. */
 function byMonth(user: User, facts: Fact[]) {
   const years = [thisYear(), thisYear() - 1]
-  const [now, before] = years.map((year) => monthsOf(inYear(seenBy(user, facts), year)).map(baseOf))
+  const [current, previous] = years.map((year) => monthsOf(inYear(visibleFacts(user, facts), year)).map(baseOf))
   return money(
-    now.map((value, index) => ({ name: monthNames[index], values: [value, before[index]] })),
+    current.map((value, index) => ({ name: monthNames[index], values: [value, previous[index]] })),
     { series: years.map(String) },
   )
 }
 
-/** This year's, the largest first. */
+/** This year's sum for each name, the largest first. */
 const byYear = (user: User, facts: Fact[], nameOf: (fact: Fact) => string) =>
   money(
     descending(
-      [...namedGroups(inYear(seenBy(user, facts), thisYear()), nameOf)].map(([name, own]) => ({
+      [...namedGroups(inYear(visibleFacts(user, facts), thisYear()), nameOf)].map(([name, group]) => ({
         name,
-        values: [baseOf(own)],
+        values: [baseOf(group)],
       })),
     ),
   )
 
 function newCustomers(user: User): BoardChart {
   const added = chosenCompanies({ startdate: `${thisYear()}-01-01` }, user)
-  const rows = [...namedGroups(added, departmentOf)].map(([name, own]) => ({ name, values: [own.length] }))
+  const rows = [...namedGroups(added, departmentOf)].map(([name, customers]) => ({ name, values: [customers.length] }))
   return { rows: descending(rows), period: '本年' }
 }
 
@@ -94,12 +94,12 @@ function mails(user: User): BoardChart {
   ] as const
   const rows = periods.map(([name, ...fields]) => ({
     name,
-    values: fields.map((field) => sumOf(counts, (one) => one[field])),
+    values: fields.map((field) => sumOf(counts, (mailbox) => mailbox[field])),
   }))
   return { rows, series: ['收件', '发件'] }
 }
 
-/** What each kind of chart shows of those whose figures its owner sees. */
+/** The data of each kind of chart, from the people whose figures the board's owner may see. */
 export const boardCharts: Record<ChartCode, (owner: User) => BoardChart> = {
   11: (owner) => weekAndMonth(owner, received('offer_id')),
   12: (owner) => weekAndMonth(owner, shipped()),

@@ -15,7 +15,7 @@ import { exported } from '../sheets'
 import { baseOf, namedGroups, inYear, monthsOf } from './months'
 import { orgTree } from './tree'
 
-/** Written by the caller and his staff: whoever keeps the books reads no letters. */
+/** The follow-ups of the caller and his staff. Bookkeepers see everybody's figures, but not everybody's mails. */
 function followUps({ args: { start, end, summaryType }, user }: Pick<Call, 'args' | 'user'>) {
   const staff = staffOf(user)
   return summaries.filter(
@@ -24,7 +24,7 @@ function followUps({ args: { start, end, summaryType }, user }: Pick<Call, 'args
   )
 }
 
-/** Those of a person or a department, newest first. */
+/** The follow-ups of a person or a department, newest first. */
 function listFollowUps({ args, user }: Call) {
   const people = belonging(args.type, args.typeid, user)
   const rows = followUps({ args, user }).filter(({ user_id, email_date }) => people?.has(user_id, email_date))
@@ -38,12 +38,12 @@ function listFollowUps({ args, user }: Call) {
     .sort((one, other) => other.email_date.localeCompare(one.email_date))
 }
 
-/** People with customers among those that the caller sees. */
+/** The people whose customers the caller sees, each with these customers. */
 function owners(user: User) {
-  const seen = chosenCompanies({}, user)
+  const visible = chosenCompanies({}, user)
   return reportedTo(user).flatMap((owner) => {
-    const own = seen.filter(({ user_id }) => user_id === owner.id)
-    return own.length ? [{ ...owner, own }] : []
+    const customers = visible.filter(({ user_id }) => user_id === owner.id)
+    return customers.length ? [{ ...owner, customers }] : []
   })
 }
 
@@ -72,7 +72,7 @@ actions({
     )
   },
 
-  /** As the lists find them that these figures open. */
+  /** Counted by the same conditions as the lists that a click on these figures opens. */
   'data/getMuitCustomerCountByUser'({ args: { start, end }, user }) {
     const ownersOf = (customertype: 'xinzeng' | 'lianxi' | 'xinchengdan') =>
       chosenCompanies({ customertype, startdate: start, enddate: end }, user).map(({ user_id }) => user_id)
@@ -87,9 +87,11 @@ actions({
   },
   'report/getUserCustomerCreateData'({ args: { year }, user }) {
     const added = chosenCompanies({ uids: String(user.id) }, user).map(({ gmt_create = '' }) => gmt_create)
-    const quarter = (date: string) => Math.ceil(Number(date.slice(5, 7)) / 3)
+    const quarterOf = (date: string) => Math.ceil(Number(date.slice(5, 7)) / 3)
     return data(
-      [1, 2, 3, 4].map((one) => added.filter((date) => date.startsWith(year) && quarter(date) === one).length),
+      [1, 2, 3, 4].map(
+        (quarter) => added.filter((date) => date.startsWith(year) && quarterOf(date) === quarter).length,
+      ),
     )
   },
 
@@ -97,25 +99,27 @@ actions({
     const chosen = chosenCompanies({ startdate: args.startTime, enddate: args.endTime }, user)
     const people = reportedTo(user).filter(({ id }) => chosen.some(({ user_id }) => user_id === id))
     const counts = (level?: number) =>
-      people.map(({ id }) => chosen.filter((one) => one.user_id === id && (one.levelid || undefined) === level).length)
+      people.map(
+        ({ id }) => chosen.filter(({ user_id, levelid }) => user_id === id && (levelid || undefined) === level).length,
+      )
     const series = [
       ...companyLevels.rows.map(({ id, name }) => [name, counts(id)] as const),
       ['未定级', counts()] as const,
     ]
     return data({
       m_Item1: people.map(({ cname }) => cname),
-      m_Item2: Object.fromEntries(series.filter(([, own]) => own.some(Boolean))),
+      m_Item2: Object.fromEntries(series.filter(([, numbers]) => numbers.some(Boolean))),
     })
   },
 
   'report/getCompanyCount'({ user }) {
-    const unseen = [30, 60, 90].map((days) =>
+    const withoutContact = [30, 60, 90].map((days) =>
       companyFilter({ recent_contact: String(days), recentContactInvert: '1' }, user),
     )
     return data(
-      owners(user).map(({ id, cname, own }) => {
-        const [day30, day60, day90] = unseen.map((test) => own.filter(test).length)
-        return { userid: id, cname, allcount: own.length, day30, day60, day90 }
+      owners(user).map(({ id, cname, customers }) => {
+        const [day30, day60, day90] = withoutContact.map((test) => customers.filter(test).length)
+        return { userid: id, cname, allcount: customers.length, day30, day60, day90 }
       }),
     )
   },
@@ -126,12 +130,12 @@ actions({
     const staff = staffOf(user)
     const chosen = chosenCompanies({ uids: uid === 'all' ? '' : uid }, user)
       .filter(({ user_id }) => staff.has(user_id))
-      .map((one) => withNames(one, shipped))
+      .map((company) => withNames(company, shipped))
     return data(
       scales.rows.map(({ name }) => {
-        const own = chosen.filter(({ scale }) => scale === name)
-        const waybillMoney = cents(sumOf(own, ({ id }) => shipped.get(id) ?? 0))
-        return { scaleName: name, waybillMoney, companyCount: own.length }
+        const customers = chosen.filter(({ scale }) => scale === name)
+        const waybillMoney = cents(sumOf(customers, ({ id }) => shipped.get(id) ?? 0))
+        return { scaleName: name, waybillMoney, companyCount: customers.length }
       }),
     )
   },
@@ -142,9 +146,9 @@ actions({
       names.has(company_id) ? company_id : 0,
     )
     return data(
-      [...ordered].map(([id, own]) => ({
+      [...ordered].map(([id, orders]) => ({
         companyName: names.get(id),
-        months: monthsOf(own).map((month) => ({ money: baseOf(month) })),
+        months: monthsOf(orders).map((month) => ({ money: baseOf(month) })),
       })),
     )
   },

@@ -5,9 +5,9 @@ import { reportedTo } from '../flow/lists/conditions'
 import { accounts, emailOf, isDraft, titles, type StoredAccount, type StoredTitle } from '../mail/records'
 import type { User } from '../seed/organisation'
 
-/** Wherever a mail lies now, its sender tells whether it came or went; drafts did neither. */
+/** A mail counts as sent if this mailbox is its sender, whatever folder it is in now. Drafts don't count. */
 function countsOf(account: StoredAccount) {
-  const own = titles.by('account_id', account.id).filter((title) => !isDraft(title))
+  const mails = titles.by('account_id', account.id).filter((title) => !isDraft(title))
   const isSent = ({ from }: StoredTitle) => emailOf(from) === account.account.toLowerCase()
   // The last days include today.
   const counts = [1, 2, 7, 30].flatMap((days) => {
@@ -15,7 +15,7 @@ function countsOf(account: StoredAccount) {
       .startOf('day')
       .subtract(days - 1, 'day')
       .unix()
-    const recent = own.filter(({ mail_date }) => mail_date >= since)
+    const recent = mails.filter(({ mail_date }) => mail_date >= since)
     const sent = recent.filter(isSent).length
     return [[`d${days}r`, recent.length - sent], [`d${days}s`, sent]] // prettier-ignore
   })

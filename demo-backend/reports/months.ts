@@ -6,11 +6,11 @@ import { groupsOf } from '../lists'
 export const baseOf = (facts: Pick<Fact, 'base'>[]) => cents(facts.reduce((sum, { base }) => sum + base, 0))
 export const quantityOf = (facts: Fact[]) => roundFloat(facts.reduce((sum, { quantity }) => sum + quantity, 0))
 
-export const ofPeople = <One extends Pick<Fact, 'user_id' | 'date'>>(facts: One[], people: People) =>
+export const ofPeople = <Row extends Pick<Fact, 'user_id' | 'date'>>(facts: Row[], people: People) =>
   facts.filter(({ user_id, date }) => people.has(user_id, date))
 export const inYear = (facts: Fact[], year: unknown) => facts.filter(({ date }) => date.startsWith(`${year}-`))
 
-/** By what `keyOf` names; rows without a name are left out. */
+/** Groups the rows by their key; rows with an empty key are left out. */
 export const namedGroups = <Row, Key>(rows: Row[], keyOf: (row: Row) => Key) => groupsOf(rows.filter(keyOf), keyOf)
 
 /** The facts of each month, January first, whatever the year. */

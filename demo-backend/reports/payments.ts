@@ -19,7 +19,10 @@ import { baseOf, inYear, monthsOf } from './months'
 const charges = (id: number, ...types: PaymentTargetType[]) =>
   payapplyTargets.by('payapplyid', id).some(({ targetType }) => types.includes(targetType))
 
-/** What payment requests are for. Freight names its order and its shipment, and counts for both. */
+/**
+ * Whether a payment request is for an order, a shipment, a purchase or nothing of these. Freight names an order and a
+ * shipment, and counts for both.
+ */
 const kinds: Record<string, (id: number) => boolean> = {
   订单: (id) => charges(id, '订单'),
   出运: (id) => charges(id, '出运单'),
@@ -48,10 +51,10 @@ const dueGoods = () =>
   })
 
 actions({
-  /** By the month in which they were made, paid or not. */
+  /** Payment requests by the month in which they were made, even if they were paid later. */
   'report/getPayapplyData'({ args, user }) {
-    const seen = new Set(reportedTo(user).map(({ id }) => id))
-    const people = idList(args.userids).filter((id) => seen.has(id))
+    const visible = new Set(reportedTo(user).map(({ id }) => id))
+    const people = idList(args.userids).filter((id) => visible.has(id))
     const requests = payments(false).filter(
       ({ id, user_id }) =>
         people.includes(user_id) && kinds[args.source]?.(id) && among(args.payState, payapplies.get(id)!.payState),

@@ -14,7 +14,7 @@ import { exported } from '../sheets'
 import { textIn } from '../texts'
 import { baseOf, namedGroups, inYear, monthsOf, quantityOf } from './months'
 
-/** Whoever looks after the products sees what all have sold. */
+/** Users who manage the products or keep the books see everybody's sales, others those of their own people. */
 function salesSeenBy(user: User): (seller: number) => boolean {
   if (keepsBooks(user) || may(user, 'manageProducts')) return () => true
   const people = new Set(reportedTo(user).map(({ id }) => id))
@@ -27,17 +27,17 @@ function inGroup(groupid: unknown): (product: number) => boolean {
 }
 const nameOf = (product: number) => products.get(product)?.cname ?? ''
 
-/** Quantity, amount and what one piece came to. */
+/** The quantity, the amount and the average price. */
 function sales(facts: Fact[]) {
   const [count, money] = [quantityOf(facts), baseOf(facts)]
   return { count, money, price: count ? cents(money / count) : 0 }
 }
 
-/** What was shipped of each product in a year. */
+/** The quantity and amount of each product that were shipped in a year, in total and by month. */
 function monthlySales({ args, user }: Call, merged: boolean) {
-  const [sees, wanted] = [salesSeenBy(user), inGroup(args.groupid)]
-  const own = shipped().filter(({ user_id, product_id }) => sees(user_id) && wanted(product_id))
-  return [...namedGroups(inYear(own, args.year), ({ product_id }) => (merged ? nameOf(product_id) : product_id))].map(
+  const [isVisible, isInGroup] = [salesSeenBy(user), inGroup(args.groupid)]
+  const lines = shipped().filter(({ user_id, product_id }) => isVisible(user_id) && isInGroup(product_id))
+  return [...namedGroups(inYear(lines, args.year), ({ product_id }) => (merged ? nameOf(product_id) : product_id))].map(
     ([key, facts]) => {
       const { count: yearCount, money: yearMoney, price: yearPrice } = sales(facts)
       const productCname = typeof key === 'number' ? nameOf(key) : key
@@ -46,17 +46,17 @@ function monthlySales({ args, user }: Call, merged: boolean) {
   )
 }
 
-/** What accounted shipments of a year have brought for each product. */
+/** The profit of each product in a year's accounted shipments. */
 function profits({ args, user }: Call) {
-  const [sees, wanted] = [salesSeenBy(user), inGroup(args.groupid)]
+  const [isVisible, isInGroup] = [salesSeenBy(user), inGroup(args.groupid)]
   const closed = waybills.filter((waybill) => {
     const { accountDate, accountingQueryDate: day } = waybill
-    return !!accountDate && day.startsWith(args.year) && sees(sellerOn(waybill, day))
+    return !!accountDate && day.startsWith(args.year) && isVisible(sellerOn(waybill, day))
   })
   const lines = closed.flatMap((waybill) =>
     waybillProducts
       .by('waybillid', waybill.id)
-      .filter(({ product_id }) => wanted(product_id))
+      .filter(({ product_id }) => isInGroup(product_id))
       .map((line) => ({
         line,
         sold: soldOf(line, waybill),
@@ -64,15 +64,15 @@ function profits({ args, user }: Call) {
       })),
   )
   const groups = namedGroups(lines, ({ line }) => (Number(args.mergename) ? nameOf(line.product_id) : line.product_id))
-  return [...groups.values()].map((own) => {
-    const [{ line }] = own
+  return [...groups.values()].map((group) => {
+    const [{ line }] = group
     const { unitCname = '', unitEname = '' } = products.get(line.product_id) ?? {}
     const { profit, margin } = profitOf(
-      sumOf(own, ({ money }) => money),
+      sumOf(group, ({ money }) => money),
       0,
-      own.map(({ sold }) => sold),
+      group.map(({ sold }) => sold),
     )
-    const count = roundFloat(own.reduce((sum, { line }) => sum + line.count * line.beishu, 0))
+    const count = roundFloat(group.reduce((sum, { line }) => sum + line.count * line.beishu, 0))
     return { productCname: nameOf(line.product_id), lirun: profit, lirunlv: margin ?? 0, count, unitCname, unitEname }
   })
 }

@@ -28,9 +28,9 @@ actions({
   'report/getSupplierPurchasebyYear'({ args: { year }, user }) {
     const groups = namedGroups(inYear(boughtFor(user), year), ({ id }) => purchases.get(id)!.supplierid)
     return data(
-      [...groups].map(([id, own]): SupplierMonths => ({
+      [...groups].map(([id, facts]): SupplierMonths => ({
         supplierName: suppliers.get(id)?.companyName ?? '',
-        months: monthsOf(own).map((month) => ({ money: baseOf(month) })),
+        months: monthsOf(facts).map((month) => ({ money: baseOf(month) })),
       })),
     )
   },

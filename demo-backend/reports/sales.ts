@@ -17,31 +17,33 @@ import { inPeriod } from '../workbench/goals'
 import { baseOf, namedGroups, inYear, monthsOf, ofPeople } from './months'
 import { orgTree } from './tree'
 
-export const seenBy = (user: User, facts: Fact[]) => ofPeople(facts, countedFor(user))
+export const visibleFacts = (user: User, facts: Fact[]) => ofPeople(facts, countedFor(user))
 
-/** The same days a year before, as far as they have come; a month that was whole stays whole, also in February. */
+/**
+ * The same days a year earlier. Days after today are cut off, and a full month stays a full month, also in February.
+ */
 function yearBefore([start, end]: string[]): string[] {
   const last = dayjs(dayOf(end) < today() ? end : today())
-  const before = last.subtract(1, 'year')
-  const days = [dayjs(start).subtract(1, 'year'), last.date() === last.daysInMonth() ? before.endOf('month') : before]
+  const yearAgo = last.subtract(1, 'year')
+  const days = [dayjs(start).subtract(1, 'year'), last.date() === last.daysInMonth() ? yearAgo.endOf('month') : yearAgo]
   return days.map((day) => day.format('YYYY-MM-DD'))
 }
 
-/** What orders are expected to bring, once for each. */
+/** The expected profit of each order, which counts once, though an order has several facts. */
 const profitsOf = (orders: Fact[]): Fact[] =>
   [...namedGroups(orders, ({ id }) => id)].map(([id, [order]]) => ({
     ...order,
     base: offerFigures(offers.get(id)!).total_profit_order,
   }))
 
-/** A figure, the one of a year before (name + "2") and its growth in percent ("r" + name). */
-function compared(name: string, [now, before]: number[]) {
-  const growth = before ? cents((100 * (now - before)) / Math.abs(before)) : null
-  return { [name]: now, [`${name}2`]: before, [`r${name}`]: growth }
+/** A figure, the same figure a year earlier (name + "2") and the growth in percent ("r" + name). */
+function compared(name: string, [current, previous]: number[]) {
+  const growth = previous ? cents((100 * (current - previous)) / Math.abs(previous)) : null
+  return { [name]: current, [`${name}2`]: previous, [`r${name}`]: growth }
 }
 
 const unnamed = '其他'
-/** Departments of one name are told apart by those above them. */
+/** The department's name; if another department has the same name, the one above stands before it. */
 export function departmentOf({ user_id, date }: Pick<Fact, 'user_id'> & Partial<Pick<Fact, 'date'>>) {
   const department = departments.get(departmentOn(user_id, date))
   if (!department) return unnamed
@@ -54,7 +56,7 @@ const areaOf = ({ country_id }: Fact) =>
   areas.find(({ countryids }) => countryids.includes(country_id))?.cname ?? unnamed
 
 const receivedBy = (facts: Fact[], nameOf: (fact: Fact) => string) =>
-  [...namedGroups(facts, nameOf)].map(([name, own]) => ({ name, offerReceiveMoney: baseOf(own) }))
+  [...namedGroups(facts, nameOf)].map(([name, group]) => ({ name, offerReceiveMoney: baseOf(group) }))
 
 actions({
   'report/getOfferTreeData'({ args: { daterange }, user }) {
@@ -82,9 +84,10 @@ actions({
   },
 
   'report/getOrdersReveiveDatabyYear'({ args: { year, type }, user }) {
-    const own = (facts: Fact[]) => (Number(type) === 2 ? ofPeople(facts, new Set([user.id])) : seenBy(user, facts))
+    const chosen = (facts: Fact[]) =>
+      Number(type) === 2 ? ofPeople(facts, new Set([user.id])) : visibleFacts(user, facts)
     const [ordered, paid] = [offered(offerTypes.order), received('offer_id')].map((facts) =>
-      monthsOf(inYear(own(facts), year)),
+      monthsOf(inYear(chosen(facts), year)),
     )
     const firsts = firstOrders()
     const isNew = ({ company_id }: Fact) => !!firsts.get(company_id)?.startsWith(`${year}-`)
@@ -109,7 +112,7 @@ actions({
 
   'data/compareSalesMoney': ({ args: { age }, user }) =>
     data(
-      monthsOf(inYear(seenBy(user, received('offer_id')), age)).map((month) => ({
+      monthsOf(inYear(visibleFacts(user, received('offer_id')), age)).map((month) => ({
         bumen: receivedBy(month, departmentOf),
         hangye: receivedBy(month, industryOf),
         quyu: receivedBy(month, areaOf),
@@ -117,23 +120,23 @@ actions({
     ),
 
   'report/getOfferAmountByCountry'({ args: { startDate, endDate, type }, user }) {
-    const found = seenBy(user, offered(type)).filter(({ date }) => within(startDate, endDate, date))
+    const found = visibleFacts(user, offered(type)).filter(({ date }) => within(startDate, endDate, date))
     return data(
       [...namedGroups(found, ({ country_id }) => country_id)]
-        .map(([id, own]) => ({ name: countryName(id), value: baseOf(own) }))
+        .map(([id, facts]) => ({ name: countryName(id), value: baseOf(facts) }))
         .sort((one, other) => other.value - one.value),
     )
   },
 
   /**
-   * A PI counts as an opportunity of its own where no quotation went before it. One is won when an order of its customer
-   * follows; other orders come without any.
+   * Opportunities are the quotations, and the PIs of customers without a quotation. An opportunity is won if the
+   * customer orders later. Orders can also come from customers without an opportunity.
    */
   'data/getzhuanhualv'({ args, user }) {
     const quoted = new Set(offered(offerTypes.quotation).map(({ company_id }) => company_id))
     const direct = offered(offerTypes.pi).filter(({ company_id }) => !quoted.has(company_id))
-    const [chances, orders] = [[...offered(offerTypes.quotation), ...direct], offered(offerTypes.order)].map((facts) =>
-      namedGroups(inPeriod(seenBy(user, facts), args), departmentOf),
+    const [opportunities, orders] = [[...offered(offerTypes.quotation), ...direct], offered(offerTypes.order)].map(
+      (facts) => namedGroups(inPeriod(visibleFacts(user, facts), args), departmentOf),
     )
     const lastOrders = new Map(
       offered(offerTypes.order)
@@ -142,10 +145,10 @@ actions({
     )
     const isWon = ({ company_id, date }: Fact) => (lastOrders.get(company_id) ?? '') >= date
     return data(
-      [...new Set([...chances.keys(), ...orders.keys()])].map((department_name) => {
-        const own = chances.get(department_name) ?? []
-        const offer_count = countOf(own)
-        const zhuanhualv = offer_count && Math.round((10000 * countOf(own.filter(isWon))) / offer_count) / 10000
+      [...new Set([...opportunities.keys(), ...orders.keys()])].map((department_name) => {
+        const quotes = opportunities.get(department_name) ?? []
+        const offer_count = countOf(quotes)
+        const zhuanhualv = offer_count && Math.round((10000 * countOf(quotes.filter(isWon))) / offer_count) / 10000
         return { department_name, offer_count, order_count: countOf(orders.get(department_name) ?? []), zhuanhualv }
       }),
     )

@@ -8,51 +8,54 @@ import { within } from '../lists'
 import { departmentOn, departmentsBelow, userName } from '../people'
 import { departments } from '../seed/organisation'
 import { baseOf, namedGroups, inYear, monthsOf, ofPeople } from './months'
-import { seenBy } from './sales'
+import { visibleFacts } from './sales'
 import { orgTree } from './tree'
 
-/** Goods loaded, goods sent off, and money that shipments have claimed. */
-const figures = (loaded: Fact[], sent: Fact[], paid: Fact[]) => ({
+/** Sums of the goods loaded, the goods dispatched and the money received for shipments. */
+const figures = (loaded: Fact[], sent: Fact[], receipts: Fact[]) => ({
   waybillCount: countOf(loaded),
   waybillMoney: baseOf(loaded),
   dispatchMoney: baseOf(sent),
-  reveiveMoney: baseOf(paid),
-  reveiveCount: countOf(paid),
+  reveiveMoney: baseOf(receipts),
+  reveiveCount: countOf(receipts),
 })
 const sources = () => [shipped(), dispatched(), received('waybillid')] as const
 
 actions({
   'data/getWaybillData'({ args: { start, end }, user }) {
-    const [loaded, sent, paid] = sources().map((facts) => facts.filter(({ date }) => within(start, end, date)))
+    const [loaded, sent, receipts] = sources().map((facts) => facts.filter(({ date }) => within(start, end, date)))
     return data(
-      orgTree(user, (people) => figures(ofPeople(loaded, people), ofPeople(sent, people), ofPeople(paid, people))),
+      orgTree(user, (people) => figures(ofPeople(loaded, people), ofPeople(sent, people), ofPeople(receipts, people))),
     )
   },
   'report/getWaybillReveiveDatabyYear'({ args: { year, source }, user }) {
     const people = source === 'user' ? new Set([user.id]) : countedFor(user)
-    const [loaded, sent, paid] = sources().map((facts) => monthsOf(inYear(ofPeople(facts, people), year)))
+    const [loaded, sent, receipts] = sources().map((facts) => monthsOf(inYear(ofPeople(facts, people), year)))
     return data(
-      loaded.map((_, month) => ({ name: monthNames[month], ...figures(loaded[month], sent[month], paid[month]) })),
+      loaded.map((_, month) => ({ name: monthNames[month], ...figures(loaded[month], sent[month], receipts[month]) })),
     )
   },
-  /** Each once: for the department where its seller worked then, or for himself where that was the topmost one. */
+  /**
+   * Each shipment counts once: for the department in which its seller worked at the time, or for the seller himself if
+   * he belonged to the top department.
+   */
   'report/getDepartmentWaybillDatabyYear'({ args: { year }, user }) {
     const top = keepsBooks(user) ? departments.rows[0].id : user.depid
     const parts = departments.by('parent_id', top).map(({ id, name }) => ({ name, below: departmentsBelow(id) }))
     const partOf = ({ user_id, date }: Fact) =>
       parts.find(({ below }) => below.includes(departmentOn(user_id, date)))?.name ?? userName(user_id)
     return data(
-      [...namedGroups(inYear(seenBy(user, shipped()), year), partOf)].map(([name, own]) => ({
+      [...namedGroups(inYear(visibleFacts(user, shipped()), year), partOf)].map(([name, facts]) => ({
         name,
-        children: monthsOf(own).map((month, index) => ({ name: monthNames[index], waybillMoney: baseOf(month) })),
+        children: monthsOf(facts).map((month, index) => ({ name: monthNames[index], waybillMoney: baseOf(month) })),
       })),
     )
   },
   'report/getWaybillCountryData'({ args: { start, end }, user }) {
-    const loaded = seenBy(user, shipped()).filter(({ date }) => within(start, end, date))
+    const loaded = visibleFacts(user, shipped()).filter(({ date }) => within(start, end, date))
     return data(
       [...namedGroups(loaded, ({ country_id }) => country_id)]
-        .map(([id, own]) => ({ id, countryName: countryName(id), money: baseOf(own), count: countOf(own) }))
+        .map(([id, facts]) => ({ id, countryName: countryName(id), money: baseOf(facts), count: countOf(facts) }))
         .sort((one, other) => other.money - one.money),
     )
   },

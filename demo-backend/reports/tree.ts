@@ -7,16 +7,17 @@ export type OrgNode<Figures> = Figures & {
   name: string
   type: '部门' | '个人'
   typeid: number
-  /** Screens know it by either name. */
+  /** Some screens read `rowkey`, others `rowKey`. */
   rowkey: string
   rowKey: string
   children: OrgNode<Figures>[]
 }
 
 /**
- * The caller's department, for those who keep the books the whole organisation, down to the people whose figures they
- * see. `figuresOf` gives those of some people together: a person's are all of his, a department's what people brought it
- * while they worked there. Lists find the same by `belonging(type, typeid, user)`.
+ * The caller's department (for bookkeepers the whole organisation) with the departments and people below it whose
+ * figures he may see. `figuresOf` sums up the figures of a node's people. A person's node has all his figures, a
+ * department's node only those from the time when people worked there. Lists find the same records by
+ * `belonging(type, typeid, user)`.
  */
 export function orgTree<Figures extends object>(
   user: User,
@@ -25,19 +26,20 @@ export function orgTree<Figures extends object>(
 ): OrgNode<Figures> {
   const people = reportedTo(user)
   const node = (type: '部门' | '个人', typeid: number, name: string, children: OrgNode<Figures>[]) => {
-    const [key, meant] = [`${type}${typeid}`, belonging(type, typeid, user, counted)!]
-    return { ...figuresOf(meant), name, type, typeid, rowkey: key, rowKey: key, children }
+    const key = `${type}${typeid}`
+    const figures = figuresOf(belonging(type, typeid, user, counted)!)
+    return { ...figures, name, type, typeid, rowkey: key, rowKey: key, children }
   }
   const branch = (id: number): OrgNode<Figures>[] => {
     const below = departmentsBelow(id)
-    const worked = ({ depid, formerDepartments = [] }: User) => [{ depid }, ...formerDepartments]
-    if (!people.some((one) => worked(one).some(({ depid }) => below.includes(depid)))) return []
-    const own = people.filter(({ depid }) => depid === id)
+    const departmentsOf = ({ depid, formerDepartments = [] }: User) => [{ depid }, ...formerDepartments]
+    if (!people.some((person) => departmentsOf(person).some(({ depid }) => below.includes(depid)))) return []
+    const members = people.filter(({ depid }) => depid === id)
     const parts = departments.filter(({ parent_id }) => parent_id === id)
-    // The client knows the kinds by these words: untranslated.
+    // The client compares `type` with these words: untranslated.
     return [
       node('部门', id, departments.get(id)!.name, [
-        ...own.map((one) => node('个人', one.id, one.cname, [])),
+        ...members.map((member) => node('个人', member.id, member.cname, [])),
         ...parts.flatMap((part) => branch(part.id)),
       ]),
     ]

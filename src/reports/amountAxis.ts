@@ -1,6 +1,9 @@
 import { formatNumber } from '@/foundation/util'
 
-/** Some may be empty, as a month without purchases; without a largest value the whole chart would be. */
+/**
+ * The largest value. A month without purchases has none, which must not turn the result into `NaN`: the chart would be
+ * empty.
+ */
 export const largest = (values: (number | undefined)[]) => Math.max(0, ...values.map((value) => value ?? 0))
 
 /** An axis from 0 to the largest value. */
@@ -16,7 +19,7 @@ export function amountAxis(values: number[], name: string) {
   }
 }
 
-/** The same with about ten steps of whole hundreds. */
+/** An axis from 0 to the largest value with about ten steps, each a multiple of 100. */
 export const steppedAxis = (values: number[], name: string) => ({
   ...amountAxis(values, name),
   interval: 100 * Math.floor(largest(values) / 1000) || undefined,

@@ -1,18 +1,18 @@
 import { utils } from '@/foundation/util'
 
-/** Whose month-by-month amounts a report shows, January first. */
+/** A customer, supplier or product with its twelve monthly amounts, January first. */
 interface Monthly {
   months: { money: number }[]
 }
 
-/** The largest sums of the year first; equal ones keep their order. */
+/** Sorts by the sum of the year, the largest first; rows with equal sums keep their order. */
 export const byYearTotal = <Row extends Monthly>(rows: Row[]): Row[] =>
   rows
     .map((row) => ({ row, total: Number(utils.numAddArr(row.months, ({ money }) => money)) }))
     .sort((one, other) => other.total - one.total)
     .map(({ row }) => row)
 
-/** The slider under a chart of many parties, of which about thirty are in sight at first. */
+/** The slider under a chart with many bars, of which it shows about thirty at first. */
 export const zoomWindow = (count: number) => ({
   type: 'slider',
   start: 0,
@@ -22,7 +22,7 @@ export const zoomWindow = (count: number) => ({
   showDetail: false,
 })
 
-/** Names of many parties beside each other. */
+/** Slanted and shortened axis names, so that many fit beside each other. */
 export const slantedNames = {
   interval: 0,
   rotate: 30,

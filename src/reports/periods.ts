@@ -1,12 +1,15 @@
 import dayjs from 'dayjs'
 import { today, thisYear } from '@/foundation/util'
 
-/** The whole year, or one of its months. */
+/** The choices of a month field: the whole year, and the months 1 to 12. */
 export const months = ['全年', ...Array.from({ length: 12 }, (_, index) => String(index + 1))]
 
 export type Since = '本周' | '本月' | '本年'
 
-/** First and last day of a year or of one of its months, by default of this one; `unpadded` months look like "2024-3-01". */
+/**
+ * The first and last day of a month or a whole year, by default of this month. With `unpadded`, days look like
+ * "2024-3-01".
+ */
 export function monthRange(year = thisYear(), month = String(Number(today().slice(5, 7))), unpadded = false): string[] {
   if (month === '全年') return [`${year}-01-01`, `${year}-12-31`]
   const name = `${year}-${unpadded ? month : month.padStart(2, '0')}`
@@ -22,6 +25,9 @@ export function rangeSince(since: Since, now = today()): string[] {
   return [day.subtract((day.day() + 6) % 7, 'day').format('YYYY-MM-DD'), now]
 }
 
-/** What a list that a figure opens says of itself: whose it is, what was counted, and of which days. */
-export const countedBy = (whose: string, figure: string, start?: string, end?: string) =>
-  [whose, figure, start && `${start} ~ ${end}`].filter(Boolean).join(', ')
+/**
+ * The label of a list that was opened by a click on a figure: the person or department, the figure's name and the
+ * period.
+ */
+export const countedBy = (name: string, figure: string, start?: string, end?: string) =>
+  [name, figure, start && `${start} ~ ${end}`].filter(Boolean).join(', ')

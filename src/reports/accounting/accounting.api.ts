@@ -1,6 +1,6 @@
 import { $http } from '@/foundation'
 
-/** Accounted orders and shipments of a department or a person. Some fields are spelled so on the wire. */
+/** The accounted orders and shipments of a department or a person. The odd spellings are the service's. */
 export interface AccountNode {
   rowkey: string
   name: string
@@ -10,7 +10,7 @@ export interface AccountNode {
   offerMoney: number
   receiveNet: number
   offerProfit: number
-  /** "12.3%", as the other rate. */
+  /** The profit rate of the orders, such as "12.3%"; `chuyunlirunlv` is that of the shipments. */
   dingdanlirunlv: string
   waybillCount: number
   waybillMoney: number
@@ -21,7 +21,7 @@ export interface AccountNode {
 }
 
 export interface AccountQuery {
-  /** Least and most days since the customers' first order; empty for any. */
+  /** The least and the most days since the customer's first order; empty for no limit. */
   companyday: string
   companyday2: string
   daterange: string[]

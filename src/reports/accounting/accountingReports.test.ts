@@ -16,7 +16,7 @@ vi.mock('@/foundation/server/files', async (original) => ({
 const figuresOf = (name: string) =>
   [...rowOf(name).querySelectorAll('td')].slice(1).map((cell) => cell.textContent!.trim())
 
-test('counts open the accounted orders and shipments that they counted, people with any are exported', async () => {
+test('a click on a count lists the accounted documents behind it; the export has the people with such documents', async () => {
   await openScreen(AccountingReports, { as: 'finance' })
   await fill('开始日期', '2024-01-01')
   await fill('结束日期', '2024-12-31')
@@ -29,10 +29,10 @@ test('counts open the accounted orders and shipments that they counted, people w
   const [orders, shipments] = rowOf('林晓彤').querySelectorAll<HTMLElement>('.link')
   const tabs = useRootStore().tabList
   orders.click()
-  const asked = [tabs.at(-1)!]
+  const opened = [tabs.at(-1)!]
   shipments.click()
-  asked.push(tabs.at(-1)!)
-  expect(asked.map(({ name }) => name)).toEqual(['订单列表', '出运单列表'])
+  opened.push(tabs.at(-1)!)
+  expect(opened.map(({ name }) => name)).toEqual(['订单列表', '出运单列表'])
   await press('导出')
   const [path, body] = vi.mocked(exportDownload).mock.calls[0] as [string, { data: { name: string; type: string }[] }]
   expect(path).toBe('report/exportAccountData')
@@ -40,7 +40,7 @@ test('counts open the accounted orders and shipments that they counted, people w
   expect(body.data.every(({ type }) => type === '个人')).toBe(true)
 
   for (const [index, list] of [OfferList, WaybillList].entries()) {
-    const shown = await openScreen(list, { as: 'finance', query: asked[index].query })
+    const shown = await openScreen(list, { as: 'finance', query: opened[index].query })
     expect(shown.text()).toContain(`共 ${counts[index ? 5 : 0]} 条`)
     expect(shown.text()).toContain(`林晓彤, ${index ? '出运数量' : '订单数量'}, 2024-01-01 ~ 2024-12-31`)
     await shown.findComponent({ name: 'CountedTag' }).vm.$emit('close')
@@ -49,7 +49,7 @@ test('counts open the accounted orders and shipments that they counted, people w
   }
 })
 
-test('days since the first order divide the documents', async () => {
+test('documents can be limited by the days since the customer’s first order', async () => {
   await openScreen(AccountingReports, { as: 'finance' })
   const count = async (companyday: string, companyday2: string) =>
     (await getAccountTree({ companyday, companyday2, daterange: ['2024-1-01', '2030-12-31'] })).data!.offerCount

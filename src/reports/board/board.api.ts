@@ -1,7 +1,7 @@
 import { $http, type Answer } from '@/foundation'
 import type { ChartCard } from './cards'
 
-/** The user's board; without one, an empty one. */
+/** The cards of the user's board; none if he has no board yet. */
 export async function getCards(): Promise<Answer<ChartCard[]>> {
   const { data, ...reply } = await $http.get<{ content: string } | null>('user/getChartLayout')
   return { ...reply, data: reply.ok ? JSON.parse(data?.content || '[]') : undefined }
@@ -10,5 +10,5 @@ export async function getCards(): Promise<Answer<ChartCard[]>> {
 export const saveCards = (cards: ChartCard[]) => $http.post('user/saveChartLayout', { content: JSON.stringify(cards) })
 
 export const getBoardLink = () => $http.get<string | null>('user/getViewableChartUrl')
-/** Ends the former one. */
+/** Makes a new link; the previous one stops working. */
 export const renewBoardLink = () => $http.do<string>('user/createViewableChartUrl')

@@ -1,11 +1,13 @@
-/** A rectangle of a board's cells by any two opposite corners; 12 × 12 cells count from 0, row by row. */
+/**
+ * A rectangle on the board, given by any two opposite corners. The board has 12 × 12 cells, numbered from 0 row by row.
+ */
 export interface Corners {
   start: number
   end: number
 }
 
 export interface ChartCard extends Corners {
-  /** The kind of its chart, until one is chosen none. */
+  /** The kind of chart; missing until the user has chosen one. */
   code?: number
 }
 
@@ -32,21 +34,21 @@ export const chartKinds = [
 
 export type ChartCode = (typeof chartKinds)[number]['code']
 
-/** First and last column, first and last row. */
+/** The first and last column, and the first and last row. */
 function edgesOf({ start, end }: Corners) {
   const columns = [start % side, end % side]
   const rows = [Math.floor(start / side), Math.floor(end / side)]
   return [Math.min(...columns), Math.max(...columns), Math.min(...rows), Math.max(...rows)]
 }
 
-/** Whether two rectangles share a cell. */
+/** Whether the two rectangles have a cell in common. */
 export function overlap(one: Corners, other: Corners): boolean {
   const [left, right, top, bottom] = edgesOf(one)
   const [left2, right2, top2, bottom2] = edgesOf(other)
   return left <= right2 && left2 <= right && top <= bottom2 && top2 <= bottom
 }
 
-/** Its place in a CSS grid of the board's columns and rows. */
+/** The rectangle as a CSS `grid-area`. */
 export function gridArea(corners: Corners): string {
   const [left, right, top, bottom] = edgesOf(corners)
   return `${top + 1} / ${left + 1} / ${bottom + 2} / ${right + 2}`

@@ -9,8 +9,8 @@ useOwnService()
 
 test.each([
   ['the whole board, from either corner', [0, 143], [143, 0], true],
-  ['one around another', [0, 143], [65, 66], true],
-  ['one across another, no corner inside', [24, 35], [5, 137], true],
+  ['a rectangle inside another', [0, 143], [65, 66], true],
+  ['two that cross, without a corner inside', [24, 35], [5, 137], true],
   ['falling and rising diagonals', [0, 26], [24, 2], true],
   ['side by side', [0, 26], [3, 27], false],
   ['one below another', [0, 26], [36, 38], false],
@@ -20,7 +20,7 @@ test.each([
   expect([overlap(one, other), overlap(other, one)]).toEqual([expected, expected])
 })
 
-test('a rectangle has its place whichever corners name it', () => {
+test('the place of a rectangle doesn’t depend on the corners by which it is given', () => {
   expect([gridArea({ start: 14, end: 39 }), gridArea({ start: 38, end: 15 })]).toEqual([
     '2 / 3 / 5 / 5',
     '2 / 3 / 5 / 5',
@@ -28,9 +28,9 @@ test('a rectangle has its place whichever corners name it', () => {
 })
 
 const cell = (row: number, column: number) => press(`第${row}行第${column}列`)
-const read = (link: string) => fetch(link).then((reply) => reply.text())
+const readPage = (link: string) => fetch(link).then((reply) => reply.text())
 
-test('a board is laid out, saved and seen behind its link', async () => {
+test('a board is laid out and saved, and its link shows it', async () => {
   const page = await openScreen(ChartBoard, { as: 'sales' })
   const numbers = () => page.findAll('.card').map((card) => card.text())
   await cell(2, 2)
@@ -38,7 +38,7 @@ test('a board is laid out, saved and seen behind its link', async () => {
   await see('请选择起始位置和结束位置')
   await cell(3, 4)
   await press('添加')
-  // A click on a card changes nothing; one across it drops the first corner.
+  // A click on a card does nothing. If a card lies between the two corners, the first corner is dropped.
   await cell(1, 3)
   await cell(2, 3)
   await cell(5, 3)
@@ -61,19 +61,19 @@ test('a board is laid out, saved and seen behind its link', async () => {
   Object.defineProperty(navigator, 'clipboard', { value: { writeText: async (text: string) => copied.push(text) } })
   await press('复制链接')
   await see('已复制')
-  expect(await read(copied[0])).toMatch(/grid-area:2 \/ 2 \/ 4 \/ 5[^]*各国年度出运额[^]*<b style="width:100%"/)
+  expect(await readPage(copied[0])).toMatch(/grid-area:2 \/ 2 \/ 4 \/ 5[^]*各国年度出运额[^]*<b style="width:100%"/)
 
   await press('重建链接')
-  expect(await read(copied[0])).toContain('链接已失效')
+  expect(await readPage(copied[0])).toContain('链接已失效')
   await press('复制链接')
-  expect(await read(copied[1])).toContain('各国年度出运额')
+  expect(await readPage(copied[1])).toContain('各国年度出运额')
 })
 
-test.each(['manager', 'finance', 'buyer'])('every kind of chart can be drawn for %s', async (as) => {
+test.each(['manager', 'finance', 'buyer'])('%s can have a board with every kind of chart', async (as) => {
   await openScreen(ChartBoard, { as })
   await saveCards(chartKinds.map(({ code }, index) => ({ start: index, end: index, code })))
   const link = (await renewBoardLink()).data!
   expect((await getBoardLink()).data).toBe(link)
-  const shown = await read(link)
+  const shown = await readPage(link)
   for (const { name } of chartKinds) expect(shown).toContain(name)
 })

@@ -6,7 +6,10 @@ import CustomerList from '@/customers/list/CustomerList.vue'
 import LeadList from '@/customers/leads/LeadList.vue'
 import CustomerReports from './CustomerReports.vue'
 
-/** A whole year, in which two months at least have passed: the examples' leads are that old on any day. */
+/**
+ * Opens a tab. New customers are shown for a whole year of which two months at least have passed, because the sample
+ * data is sure to have new leads in it, whatever day it is.
+ */
 async function openTab(tab: string) {
   await openScreen(CustomerReports, { as: 'manager' })
   await press(tab)
@@ -16,7 +19,7 @@ async function openTab(tab: string) {
   await choose('月份', '全年')
 }
 
-/** What a press on a figure asks of the screen that it opens. */
+/** Clicks a figure; returns its number and the query of the list that it opens. */
 async function pressFigure(row: HTMLElement, column: number) {
   const figure = row.querySelectorAll('td')[column].querySelector('button')!
   const shown = figure.textContent!.trim()
@@ -31,21 +34,21 @@ test.each([
   ['新客户', '销售部', 4],
   ['跟进情况', '赵一鸣', 1],
   ['跟进情况', '赵一鸣', 2],
-])('%s: the list of %s, column %s, holds as many customers as were counted', async (tab, name, column) => {
+])('%s: a click on a count of %s (column %s) lists as many customers', async (tab, name, column) => {
   await openTab(tab)
   const { shown, query } = await pressFigure(rowOf(name), column)
   const list = await openScreen(CustomerList, { as: 'manager', query })
   expect(list.text()).toContain(`共 ${shown} 条`)
 })
 
-test('new leads are counted as their list finds them', async () => {
+test('a click on the count of new leads lists as many leads', async () => {
   await openTab('新客户')
   const { shown, query } = await pressFigure(rowOf('欧美组'), 2)
   const list = await openScreen(LeadList, { as: 'manager', query })
   expect(list.text()).toContain(`共 ${shown} 条`)
 })
 
-test('a new request to the customer list replaces whatever narrowed it before', async () => {
+test('a new query for the open customer list replaces all its former conditions', async () => {
   const list = await openScreen(CustomerList, { as: 'manager', query: { keyword: 'Harbour', recent_contact: '30' } })
   const [tab] = useRootStore().tabList
   tab.query = { belongtype: '人员', belongid: 3, customertype: 'allcount' }
@@ -55,11 +58,11 @@ test('a new request to the customer list replaces whatever narrowed it before', 
   expect(fresh.text()).toContain(all)
 })
 
-test('follow-ups are listed for the chosen person, and gone after the next search', async () => {
+test('the follow-ups of the chosen person are listed until the next search', async () => {
   const page = await openScreen(CustomerReports, { as: 'manager' })
   await page.findAll('input[type=radio]')[2].setValue()
   await press('搜索')
-  const node = page.findAll('button.node').find((one) => one.text().startsWith('林晓彤:'))!
+  const node = page.findAll('button.node').find((button) => button.text().startsWith('林晓彤:'))!
   await node.trigger('click')
   await settled()
   expect(page.text()).toContain(`${node.text().split(':')[1]} 动态`)

@@ -1,6 +1,6 @@
 import { $http, queryText, roleCodes } from '@/foundation'
 
-/** Follow-ups of a department or a person, with those below it. */
+/** The number of follow-ups of a department or a person. A department's includes those below it. */
 export interface FollowUpNode {
   name: string
   summaryCount: number
@@ -12,7 +12,7 @@ export interface FollowUpNode {
 export interface FollowUpQuery {
   start: string
   end: string
-  /** Kinds of follow-ups; none for all. */
+  /** Kinds of follow-ups; empty for all. */
   summaryType: number[]
 }
 
@@ -22,11 +22,11 @@ export interface FollowUpRow {
   company_name: string
   levelName: string
   countryName: string
-  /** Mail received, sent, written by hand, by the system, letter. */
+  /** Received mail, sent mail, written by hand, written by the system, letter. */
   type: 1 | 2 | 3 | 4 | 5
   content: string
   email_date: string
-  /** Query text that finds the mail or letter behind it. */
+  /** Query text that finds the mail or letter from which the follow-up was made. */
   uniqueValue: string
 }
 
@@ -35,7 +35,7 @@ export type FollowUpsOf = FollowUpQuery & Pick<FollowUpNode, 'type' | 'typeid'>
 export const getFollowUpTree = (query: FollowUpQuery) => $http.ask<FollowUpNode>('report/getDepSummaryCount', query)
 export const getFollowUps = (query: FollowUpsOf) => $http.askList<FollowUpRow>('report/getDepSummaryList', query)
 
-/** Customers and leads of a period by department and person. */
+/** Customers and leads of a period, for a department or a person. */
 export interface NewCustomerNode {
   name: string
   type: string
@@ -63,7 +63,7 @@ export interface LevelCounts {
 export const getLevelCounts = (startTime = '', endTime = '') =>
   $http.get<LevelCounts>('company/levelCount' + queryText({ startTime, endTime }))
 
-/** Somebody's customers, and how many of them nobody has followed up for so many days. */
+/** A person's number of customers, and how many of them had no follow-up for 30, 60 and 90 days. */
 export interface ContactGaps {
   userid: number
   cname: string
@@ -74,11 +74,11 @@ export interface ContactGaps {
 }
 export const getContactGaps = () => $http.getList<ContactGaps>('report/getCompanyCount')
 
-/** What a WhatsApp number has sent and received. */
+/** The messages and contacts of a WhatsApp number. */
 export interface MessageCounts {
   userName: string
   number: string
-  /** Contacts: all, those written to, those heard from. */
+  /** Contacts: all, those who were sent messages, those who sent some. */
   cac: number
   scc: number
   rcc: number

@@ -9,7 +9,7 @@ import { getDepartmentUsers, getForecast, getPaymentMonths } from './payments.ap
 const year = new Date().getFullYear()
 const total = (amounts: number[]) => Math.round(amounts.reduce((sum, money) => sum + money, 0))
 
-test('a department counts with all below it, and an emptied state asks for all', async () => {
+test('a department includes those below it, and without a payment state all requests count', async () => {
   const page = await openScreen(PaymentMonths, { as: 'finance' })
   await choose('年份', `${year - 1}`)
   const shown = () => total((page.findComponent(AppChart).props('option')!.series as { data: number[] }).data)
@@ -18,7 +18,7 @@ test('a department counts with all below it, and an emptied state asks for all',
   await choose('付款', '已付款')
   const paid = shown()
   await choose('付款', '未付款')
-  // Each month's figure is a whole one.
+  // The monthly figures are rounded.
   expect(paid + shown()).toBeCloseTo(all, -1)
   await page.get('.el-select__clear').trigger('click')
   await settled()
@@ -33,7 +33,7 @@ test('a department counts with all below it, and an emptied state asks for all',
   expect(total(parts)).toBeCloseTo(all, -1)
 })
 
-test('freight counts for its order and its shipment, what names no document is another expense', async () => {
+test('freight counts for its order and its shipment; a request without a document is another expense', async () => {
   await openScreen(PaymentMonths, { as: 'finance' })
   const spent = async (source: string, userids = '5,6') => {
     const { data = [] } = await getPaymentMonths({ userids, source, year: year - 1, payState: '' })
@@ -44,7 +44,7 @@ test('freight counts for its order and its shipment, what names no document is a
   expect([await spent('其他'), await spent('其他', '')]).toEqual([12000, 0])
 })
 
-test('the forecast counts what the shipment report has received', async () => {
+test('the forecast and the shipment report show the same receipts', async () => {
   await openScreen(PaymentMonths, { as: 'finance' })
   const [, { yishou }] = (await getForecast()).data!
   const months = (await getShipmentMonths(year, 'departent')).data!

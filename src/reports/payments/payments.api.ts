@@ -9,24 +9,24 @@ export interface DepartmentUsers {
 }
 
 export interface PaymentQuery {
-  /** Who made the requests, ids joined by ","; without any nobody did. */
+  /** The ids of the people whose requests count, joined by ","; if empty, no request counts. */
   userids: string
-  /** What they are for. */
+  /** The kind of requests: 订单, 出运, 采购 or 其他. */
   source: string
   year: number
-  /** `paymentStates`, empty for all. */
+  /** `paymentStates`; empty for all. */
   payState: '' | '1' | '3'
 }
 
 /** Amounts of a month, in the base currency. */
 export interface Forecast {
-  /** Received on shipments, and still to be received. */
+  /** Received for shipments (or orders), and still to be received. */
   yishou: number
   qianshou: number
   /** Paid for goods, and still to be paid. */
   yifu: number
   qianfu: number
-  /** The same of costs. */
+  /** Paid for other costs, and still to be paid. */
   yifufeiyong: number
   yingfufeiyong: number
 }

@@ -15,7 +15,7 @@ async function chooseYear(page: Page, year: string) {
 }
 const lanterns = (page: Page) => page.findAll('tbody tr').filter((row) => row.text().startsWith('竹编灯笼'))
 
-test('products of one name are counted together or apart; the sums stay', async () => {
+test('products with the same name are shown together or apart, with the same totals', async () => {
   const page = await openScreen(ProductReports, { as: 'admin' })
   await chooseYear(page, '2023')
   const sums = page.find('tfoot').text()
@@ -26,7 +26,7 @@ test('products of one name are counted together or apart; the sums stay', async 
   expect(page.find('tfoot').text()).toBe(sums)
 })
 
-test('profits are sorted, losses last; who may not see them has no such tab', async () => {
+test('profits are sorted, losses last; users without the right to see profits have no such tab', async () => {
   const page = await openScreen(ProductReports, { as: 'finance' })
   await press('产品年度利润')
   await chooseYear(page, '2023')

@@ -6,7 +6,7 @@ interface Sales {
   price: number
 }
 
-/** What was sold of a product in a year. */
+/** The sales of a product in a year. */
 export interface ProductSales {
   productCname: string
   yearCount: number
@@ -17,7 +17,7 @@ export interface ProductSales {
 
 export interface ProductProfit {
   productCname: string
-  /** In the base currency, and in percent. */
+  /** The profit in the base currency, and the profit rate in percent. */
   lirun: number
   lirunlv: number
   count: number
@@ -25,7 +25,7 @@ export interface ProductProfit {
   unitEname: string
 }
 
-/** By product, or with products of one name taken together. */
+/** The sales of each product; with `merged`, products with the same name are one row. */
 export const getProductSales = (merged: boolean, year: number, groupid: number) =>
   $http.getList<ProductSales>(`report/getProductSalebyYear${merged ? '' : '2'}` + queryText({ year, groupid }))
 export const getProductProfits = (merged: boolean, year: number, groupid: number) =>

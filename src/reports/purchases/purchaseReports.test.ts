@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { YearSelect } from '@/foundation/kit'
 import PurchaseReports from './PurchaseReports.vue'
 
-test('a chosen year is read at once, and kept by its tab alone', async () => {
+test('a chosen year is loaded at once; each tab keeps its own', async () => {
   const page = await openScreen(PurchaseReports, { as: 'admin' })
   const total = () => page.text().match(/金额: CNY ([\d,.]+)/)?.[1]
   const thisYear = total()

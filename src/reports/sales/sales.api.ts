@@ -1,6 +1,9 @@
 import { $http, queryText } from '@/foundation'
 
-/** Orders of a department or a person, each figure beside that of a year before ("2") and its growth in percent ("r"). */
+/**
+ * The orders of a department or a person. Each figure has the same figure a year earlier (name + "2") and the growth in
+ * percent ("r" + name).
+ */
 export interface GrowthNode {
   rowKey: string
   name: string
@@ -13,14 +16,14 @@ export interface GrowthNode {
   receiveMoney: number
   receiveMoney2: number
   rreceiveMoney: number | null
-  /** Profits come only to those who may see them. */
+  /** Missing if the user may not see profits. */
   preProfit?: number
   preProfit2?: number
   rpreProfit?: number | null
   children?: GrowthNode[]
 }
 
-/** Orders and receipts of a month, and what of them new customers brought. Some fields are spelled so on the wire. */
+/** The orders and receipts of a month, and those of new customers among them. The odd spellings are the service's. */
 export interface SalesMonth {
   month: string
   orderCount: number
@@ -60,22 +63,22 @@ export interface SalesTarget {
   target: number
 }
 
-/** How many of a department's opportunities became orders. */
+/** How many of a department's opportunities (quotations and PIs) became orders. */
 export interface Conversion {
   department_name: string
   offer_count: number
   order_count: number
-  /** 0.25 for a quarter. */
+  /** The conversion rate, from 0 to 1. */
   zhuanhualv: number
 }
 
 export const getOrderGrowth = (daterange: string[]) => $http.ask<GrowthNode>('Report/getOfferTreeData', { daterange })
-/** Of all whom the user leads (1), or his own (2). */
+/** The sales of everybody whom the user leads (`type` 1), or only his own (2). */
 export const getSalesMonths = (year: number, type: 1 | 2) =>
   $http.getList<SalesMonth>('report/getOrdersReveiveDatabyYear' + queryText({ year, type }))
 export const getGroupedMonths = (age: number, type: string) =>
   $http.getList<GroupedMonth>('data/compareSalesMoney' + queryText({ age, type }))
-/** Of quotations (1), PIs (2) or orders (3). */
+/** The amounts of quotations (`type` 1), PIs (2) or orders (3). */
 export const getCountrySales = ([startDate, endDate]: string[], type: number) =>
   $http.askList<CountrySales>('Report/getOfferAmountByCountry', { startDate, endDate, type })
 export const getReceiptTargets = (period: TargetPeriod) =>

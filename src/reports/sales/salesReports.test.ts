@@ -22,7 +22,7 @@ test.each([
   [50000, '5w'],
   [-3000, '-0.3w'],
   [0.25, '0.00025k'],
-])('an axis says %s as %s', (value, label) => expect(shortAmount(value)).toBe(label))
+])('an axis shows %s as %s', (value, label) => expect(shortAmount(value)).toBe(label))
 
 const year = 2023
 const march = ['2023-3-01', '2023-3-31']
@@ -31,7 +31,7 @@ const tabsOf = (page: Page) => page.findAll('[role=tab]').map((tab) => tab.text(
 const chartOf = (page: Page) =>
   page.findComponent(AppChart).props('option') as { series: { name: string; data: number[] }[] }
 
-test('growth compares with the same days of the year before, only by “搜索”', async () => {
+test('growth compares with the same days a year earlier; a new period is loaded by “搜索” only', async () => {
   const page = await openScreen(SalesReports, { as: 'finance' })
   const before = page.find('table').text()
   await choose('年份', '2024')
@@ -43,14 +43,14 @@ test('growth compares with the same days of the year before, only by “搜索�
   expect(row.querySelector('.fallen')).toBeTruthy()
 })
 
-test('without the right to see profits none come; a salesperson has three tabs', async () => {
+test('a salesperson has three tabs, and gets no profits without the right to see them', async () => {
   const page = await openScreen(SalesReports, { as: 'sales' })
   expect(tabsOf(page)).toEqual(['订单增长率', '个人销售额', '地区销售额'])
   expect(cellsOf(rowOf('林晓彤')).slice(-2)).toEqual(['***', '***'])
   expect((await getOrderGrowth(march)).data).not.toHaveProperty('preProfit')
 })
 
-test('one order is the same in all its figures', async () => {
+test('all reports show the same amount for an order', async () => {
   await openScreen(SalesReports, { as: 'admin' })
   const { money, count } = (await getOrderGrowth(march)).data!
   expect(count).toBe(1)
@@ -67,7 +67,7 @@ test('one order is the same in all its figures', async () => {
   }
 })
 
-test('what the groups brought adds up to each month, also where a month lacks some of them', async () => {
+test('the receipts of the groups add up to those of the month, also if some groups have none', async () => {
   const page = await openScreen(SalesReports, { as: 'admin' })
   await press('分区月度销售额')
   const lastYear = new Date().getFullYear() - 1

@@ -1,4 +1,7 @@
-/** An axis has little room: 1500 is "1.5k", 50000 "5w" (万). What counts is the length of the text, sign and point included. */
+/**
+ * Shortens an amount for an axis: 1500 is "1.5k", 50000 is "5w" (万). The number's characters decide, sign and point
+ * included.
+ */
 export function shortAmount(value: number): string {
   const { length } = String(value)
   if (length > 4) return `${value / 10000}w`

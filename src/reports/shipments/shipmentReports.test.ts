@@ -8,7 +8,7 @@ import ShipmentReports from './ShipmentReports.vue'
 
 const february = ['2024-02-01', '2024-02-29']
 
-test('a count of shipments opens exactly those of its period', async () => {
+test('a click on a count lists the shipments of the period in which they were counted', async () => {
   const page = await openScreen(ShipmentReports, { as: 'manager' })
   const before = page.find('table').text()
   await choose('年份', '2024')
@@ -26,7 +26,7 @@ test('a count of shipments opens exactly those of its period', async () => {
   expect(list.text()).toContain('共 2 条')
 })
 
-test('the same shipments count for their department’s target and their country', async () => {
+test('the reports by target and by country count the same shipments', async () => {
   await openScreen(ShipmentReports, { as: 'manager' })
   const team = (await getShipmentTargets(2024, '2')).data!.find(({ name }) => name === '欧美组')
   expect(team).toMatchObject({ saleTarget: 20000, waybillMoney: 12345, waybillCount: 2 })

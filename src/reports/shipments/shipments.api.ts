@@ -1,6 +1,9 @@
 import { $http, queryText } from '@/foundation'
 
-/** What a department or a person has shipped, dispatched and been paid. Some fields are spelled so on the wire. */
+/**
+ * The goods loaded and dispatched by a department or a person, and the money received for them. The odd spellings are
+ * the service's.
+ */
 export interface ShipmentNode {
   rowKey: string
   name: string
@@ -19,7 +22,7 @@ export type ShipmentMonth = Pick<
   'name' | 'waybillCount' | 'waybillMoney' | 'dispatchMoney' | 'reveiveMoney' | 'reveiveCount'
 >
 
-/** Twelve months, January first. */
+/** A department or person with the amounts of twelve months, January first. */
 export interface GroupMonths {
   name: string
   children: { name: string; waybillMoney: number }[]
@@ -34,7 +37,7 @@ export interface ShipmentTarget {
 }
 
 export interface CountryShipments {
-  /** The country's. */
+  /** The country's id. */
   id: number
   countryName: string
   money: number

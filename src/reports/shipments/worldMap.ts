@@ -9,7 +9,7 @@ import type { Country } from '@/foundation/kit'
 
 use([MapChart, VisualMapComponent])
 
-/** Countries that country lists may call otherwise than the atlas. */
+/** Names in the atlas, and the names that the service's country list may have instead. */
 export const otherNames: Record<string, string> = {
   'United States of America': 'United States',
   'W. Sahara': 'Western Sahara',
@@ -30,7 +30,7 @@ export const otherNames: Record<string, string> = {
   'S. Sudan': 'South Sudan',
 }
 
-/** The map "world", whose regions have the names that `nameOf` gives their countries. */
+/** Registers the map "world". `nameOf` gives the displayed name of a country, by which a chart's data refers to it. */
 export function registerWorld(countries: Country[], nameOf: (country: Country) => string) {
   const topology = atlas as unknown as Topology<{ countries: GeometryCollection<{ name: string }> }>
   const names = new Map(countries.map((country) => [country.countryEname, nameOf(country)]))
@@ -39,15 +39,15 @@ export function registerWorld(countries: Country[], nameOf: (country: Country) =
     .filter(({ properties: { name } }) => name !== 'Antarctica')
     .map((region) => {
       const { name } = region.properties
-      const shown = names.get(name) ?? names.get(otherNames[name]) ?? name
-      // Its name stands in the middle (`cp`).
-      return { ...region, properties: { name: shown, cp: geoCentroid(region) } }
+      const displayed = names.get(name) ?? names.get(otherNames[name]) ?? name
+      // `cp` is the point at which the chart writes the name.
+      return { ...region, properties: { name: displayed, cp: geoCentroid(region) } }
     })
   registerMap('world', { type, features: regions } as never)
 }
 
 const natural = geoNaturalEarth1()
-/** With its `stream`, which cuts the countries that reach over the date line. */
+/** `stream` cuts the countries that reach over the date line. */
 export const projection = {
   project: (point: [number, number]) => natural(point),
   unproject: (point: [number, number]) => natural.invert!(point),
