@@ -1,6 +1,6 @@
 import { $http } from '@/foundation'
 
-/** The accounted orders and shipments of a department or a person. The odd spellings are the service's. */
+/** The accounted orders and shipments of a department or a person. Some field names are misspelled in the interface. */
 export interface AccountNode {
   rowkey: string
   name: string

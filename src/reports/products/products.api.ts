@@ -25,7 +25,7 @@ export interface ProductProfit {
   unitEname: string
 }
 
-/** The sales of each product; with `merged`, products with the same name are one row. */
+/** The sales by product name (`getProductSalebyYear`), or of each single product (`getProductSalebyYear2`). */
 export const getProductSales = (merged: boolean, year: number, groupid: number) =>
   $http.getList<ProductSales>(`report/getProductSalebyYear${merged ? '' : '2'}` + queryText({ year, groupid }))
 export const getProductProfits = (merged: boolean, year: number, groupid: number) =>

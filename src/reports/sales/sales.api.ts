@@ -23,7 +23,7 @@ export interface GrowthNode {
   children?: GrowthNode[]
 }
 
-/** The orders and receipts of a month, and those of new customers among them. The odd spellings are the service's. */
+/** The orders and receipts of a month, and those of new customers among them. Some field names are misspelled in the interface. */
 export interface SalesMonth {
   month: string
   orderCount: number

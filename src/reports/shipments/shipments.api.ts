@@ -1,8 +1,7 @@
 import { $http, queryText } from '@/foundation'
 
 /**
- * The goods loaded and dispatched by a department or a person, and the money received for them. The odd spellings are
- * the service's.
+ * The goods loaded and dispatched by a department or a person, and the money received for them. Some field names are misspelled in the interface.
  */
 export interface ShipmentNode {
   rowKey: string
