@@ -46,6 +46,7 @@ export interface Company extends CompanyFields {
   levelName?: string
   scale?: string
   gmt_create?: string
+  /** The last mail, call, visit or WhatsApp chat. */
   last_contact?: string
   first_deal_time?: string
   user_id?: number
@@ -263,7 +264,9 @@ export interface LeadQuery extends PageQuery {
   /** Several joined by "，". */
   position?: string
   effect?: Effect | '排除无效'
+  /** "否" also finds leads for which nothing is noted. */
   back_email?: YesNo | '未知'
+  /** As `back_email`. */
   unsubscribe?: YesNo | '未知'
   /** "yyyy-MM-dd" */
   startdate?: string

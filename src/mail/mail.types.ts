@@ -300,7 +300,10 @@ export interface MailReceivers {
 
 export interface OutgoingMail {
   account_id: number
-  /** "single": everybody gets a letter of his own. */
+  /**
+   * "single": everybody gets a letter of his own, in which variables as `{客户名}` are filled in. Otherwise they are
+   * filled in only for a single recipient in `to`, and not if there are any in `bcc`.
+   */
   mode: 'normal' | 'single' | 'draft'
   parts: MailPart[]
   header: MailHeader
@@ -408,7 +411,9 @@ export interface ContactPageQuery extends PageQuery {
   focus?: 'yes' | 'no' | ''
   labelid?: number | null
   isDeal?: '1' | '0' | ''
+  /** "否" also finds contacts for which nothing is noted. */
   bounce?: Known
+  /** As `bounce`. */
   unsubscribe?: Known
   reply?: Known
   effect?: '有效' | '无效' | '高风险' | '未知' | '排除无效' | ''

@@ -15,7 +15,7 @@ export interface Country {
   code: string
   countryCname: string
   countryEname: string
-  /** Hours from UTC. */
+  /** Hours from UTC, as clocks there show today: with summer time. */
   timeZone: number | string
   /** What pickers show. */
   allName: string
