@@ -91,7 +91,10 @@ export type StoredPurchaseLine = Stored<PurchaseLine>
 export type StoredWaybill = Stored<Waybill> & HandedOver
 export type StoredWaybillLine = Stored<WaybillLine>
 export type StoredDispatchLine = Stored<DispatchLine>
-export type StoredClaim = Stored<Claim>
+export interface StoredClaim extends Stored<Claim> {
+  /** Made while only orders, or only shipments, could claim receipts: it counts for the others too. */
+  forBoth?: boolean
+}
 export interface StoredReceipt extends Stored<Receipt> {
   /** The row of the bank's statement that it stands for: its own fields may have been corrected since. */
   statement?: Pick<Receipt, 'registrationDate' | 'payName' | 'currencyEname' | 'money' | 'collectCode2'>
@@ -174,7 +177,7 @@ export const stockMoves = collection<Stored<StockMove>>('stockMoves')
 
 // Finance
 export const collects = collection<StoredReceipt>('collects')
-export const claims = collection<Stored<Claim>>('claims')
+export const claims = collection<StoredClaim>('claims')
 export const orderOf = ({ offer_id }: Pick<StoredClaim, 'offer_id'>) =>
   offers.get(offer_id) ?? cancelledOrders.get(offer_id)
 export const payapplies = collection<Stored<PaymentRequest>>('payapplies')

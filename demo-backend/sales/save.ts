@@ -331,7 +331,7 @@ actions({
     const offer = store(checked, call)
     const code = handIn(offer, former, call)
     tellAbout(offer.id, buyers, '{}{}的产品数量、交货期、唛头或采购备注有修改', 'orderChanged', call)
-    tellAbout(offer.id, shippers, '{}{}的目的地、交货或付款条件有修改，请核对出运单', 'orderChanged', call)
+    tellAbout(offer.id, shippers, '{}{}的目的地、唛头、交货或付款条件有修改，请核对出运单', 'orderChanged', call)
     tellAbout(offer.id, planners, '{}{}的产品数量或交货期有修改，请核对出运单', 'orderChanged', call)
     if (charged !== undefined && offerFigures(offer).saleTotalCost > Math.max(0, charged))
       tellAbout(offer.id, shippersOf(checked.own), '{}{}加收了费用，请核对出运单', 'orderChanged', call)

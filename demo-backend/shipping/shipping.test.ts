@@ -257,9 +257,15 @@ test('marks reach the buyer as long as goods are to come; new days, of customer 
     await news(edit({ delivery: 77 })),
     await news(deliver('2026-07-01')),
     await news(deliver('2026-07-01')),
-  ]).toEqual([[`${buyer} marks`], [], [`${buyer} marks`, `${merchandiser} days`], [`${merchandiser} supplier`], []])
+  ]).toEqual([
+    [`${buyer} marks`, `${merchandiser} marks`],
+    [],
+    [`${buyer} marks`, `${merchandiser} days`],
+    [`${merchandiser} supplier`],
+    [],
+  ])
   addStock(boughtOf(purchase)[0], '2026-06-01 10:00:00')
-  expect(await news(edit({ mark: 'H&P 2' }))).toEqual([])
+  expect(await news(edit({ mark: 'H&P 2' }))).toEqual([`${merchandiser} marks`])
 })
 
 test('a ship that has left without a part of its goods is told of until the figures agree', async () => {

@@ -63,8 +63,6 @@ export interface Claim {
   newPayer?: boolean
   /** Made by the service, as the receipt carries the document's number. */
   byNumber?: boolean
-  /** Made while only orders, or only shipments, could claim receipts: it counts for the others too. */
-  forBoth?: boolean
 }
 
 export interface ClaimFigures {
