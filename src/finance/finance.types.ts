@@ -11,7 +11,7 @@ import type { WaybillRow } from '@/shipping'
 export interface Receipt {
   id?: number
   collectCode: string
-  /** Typed by the user. The number of an order or shipment claims the receipt for it. */
+  /** Typed by the user. The number of an order or shipment claims the receipt for it, up to its total. */
   collectCode2: string
   /** "yyyy-MM-dd" */
   registrationDate: string

@@ -14,10 +14,11 @@ export interface Recognised {
   data: Partial<Invoice>
 }
 
-/** Reads an invoice's picture. The time limit lets people store the invoice at last, if no answer comes. */
+/** Reads an invoice's picture. */
 export function recognise(file: File) {
   const body = new FormData()
   body.append('file', file)
+  // The invoice can't be stored until its picture is read: without an answer, that must end.
   return $http.ask<Recognised>('Invoice/invoiceDiscern2', body, { timeout: 180_000 })
 }
 
