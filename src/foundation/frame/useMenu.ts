@@ -2,7 +2,7 @@ import { onScopeDispose, ref, shallowRef } from 'vue'
 import { useRoute, useRouter, type RouteLocationNormalized } from 'vue-router'
 import { basicinfo } from '../app/config'
 import { useBusEvent } from '../app/bus'
-import { screenAt } from '../app/screens'
+import { screenAt, screenOf } from '../app/screens'
 import { placeOf, useRootStore } from '../app/store'
 import { isZh, t } from '../i18n'
 import { useTakeLatest } from '../kit/interaction/useTakeLatest'
@@ -29,6 +29,8 @@ export function useMenu() {
       const { ok, data } = await newest($http.get<SentMenu>('setting/getMenu'))
       if (!ok || !data?.length) return false
       meun.value = readMenu(data)
+      const unknown = meun.value.flatMap(({ child }) => child).filter(({ route }) => !screenOf(route))
+      if (unknown.length) console.warn('The client has no screen for these menu entries:', unknown)
       return true
     } catch {
       return false

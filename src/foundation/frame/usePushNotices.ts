@@ -37,6 +37,7 @@ function showNewMail(text: string) {
 /** The service says where a notice appears: "p2" in the window, "p3" on the desktop. One that is settled has no title left. */
 function showNotice(record: NoticeRecord | null, where: string) {
   if (!record?.title) return void (record?.id && closeNotice(record.id))
+  if (!/p[23]/.test(where)) console.warn('A notice without "p2" or "p3" in its "msg" is not shown:', record)
   if (where.includes('p2')) {
     void import('../kit/files/NoticeText.vue').then(
       ({ default: NoticeText }) =>

@@ -4,7 +4,7 @@ import { effectScope } from 'vue'
 import { basicinfo } from '../app/config'
 import { session } from '../session/session'
 import { lastInvalidation } from './lastInvalidation'
-import { closePush, openPush, pushReady, useSocketObserver, type PushMessage } from './push'
+import { closePush, openPush, pushAddress, pushReady, useSocketObserver, type PushMessage } from './push'
 
 class FakeSocket {
   static all: FakeSocket[] = []
@@ -54,6 +54,13 @@ test('proves who it is, and says hello 25 s after each answer', () => {
   pass(1)
   expect(sockets[0].sent).toHaveLength(2)
   expect(sockets).toHaveLength(1)
+})
+
+test('a plain browser reaches a service of another origin through the server that has sent the page', () => {
+  basicinfo.relay = '/service'
+  const relayed = pushAddress()
+  delete basicinfo.relay
+  expect(relayed).toBe(`ws://${location.host}/service/api/WebScoket/get?id=w25&lang=zh`)
 })
 
 test.each<[string, () => void, number, number]>([

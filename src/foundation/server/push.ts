@@ -112,10 +112,11 @@ function readMessage(text: unknown): PushMessage | undefined {
   try {
     const { code, ...message } = readAnswer(String(text)) as Omit<PushMessage, 'kind'> & { code: number }
     const kind = (Object.keys(pushCodes) as PushKind[]).find((name) => pushCodes[name] === code)
-    return kind && { ...message, kind }
+    if (kind) return { ...message, kind }
   } catch {
-    return undefined
+    // No JSON.
   }
+  console.warn('The service has pushed a message that the client does not know:', text)
 }
 
 /** Hears every push for as long as the calling component lives; the newest listener first, true ends a message's way. */
