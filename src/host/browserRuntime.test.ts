@@ -73,7 +73,7 @@ test.skipIf(process.platform !== 'linux')('the runtime’s processes end with th
   const ours = spawn(program, ['-c', 'sleep 60 & echo started; wait'])
   const other = spawn('sleep', ['60'])
   await once(ours.stdout, 'data')
-  // Its output closes only when the child that shares it has ended too.
+  // "close" comes only after the child process has ended, too, because both share the output.
   const closed = once(ours, 'close')
   try {
     await checkWhatsAppProcess()

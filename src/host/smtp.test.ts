@@ -5,7 +5,7 @@ import type { MailMessage } from './channels'
 import { waitForLetters, sendMail } from './smtp'
 
 let letters: string[]
-/** The server has the whole letter, and its answer never comes. */
+/** Whether the server breaks the connection after it has received the letter, without an answer. */
 let silent: boolean
 
 const server = new SMTPServer({
