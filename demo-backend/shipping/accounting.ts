@@ -42,7 +42,7 @@ function accountedLine(line: StoredWaybillLine, waybill: StoredWaybill, { user }
   })
 }
 
-/** What such lines and receipts come to. */
+/** The profit of a shipment, with its current receipts and lines or with the given ones. */
 export const resultOf = (
   waybill: StoredWaybill,
   receipts = accountedForShipment(waybill),
@@ -70,14 +70,14 @@ function accountsOf(waybill: StoredWaybill, call: Call): WaybillAccounts {
   }
 }
 
-/** A shipment whose books the caller may close and open. */
+/** The shipment of a request, if the caller may close and open its books. */
 function ownBooks(call: Call) {
   call.need('account')
   call.need('seeProfits')
   return editableWaybill(call, call.id)
 }
 
-/** The lines with what finance has entered for them, and what their goods cost now. */
+/** The shipment's lines with the rebates and duties that finance has entered, and with the current costs of their goods. */
 const enteredLines = (waybill: StoredWaybill, { args }: Call) =>
   waybillProducts.by('waybillid', waybill.id).map((line) => {
     const sent = (args.productlist as AccountedLine[]).find(({ id }) => Number(id) === line.id)
@@ -128,13 +128,13 @@ actions({
     const { id } = ownBooks(call)
     for (const line of waybillProducts.by('waybillid', id).slice())
       waybillProducts.save({ id: line.id, accounted: undefined })
-    // Its day stays, as an order's does.
+    // The statistics date stays: accounted again, the shipment counts in the same month.
     waybills.save({ id, accountDate: '', accounted: undefined })
     followOrders(id, call)
     return done()
   },
 
-  /** Changes nothing. */
+  /** Calculates the profit as if the customer had paid everything; stores nothing. */
   'waybill/accountWaybill2'(call) {
     const waybill = ownBooks(call)
     const lines = enteredLines(waybill, call)

@@ -28,10 +28,10 @@ import { today } from '../time'
 
 interface Clearance extends Row, CustomsData {
   waybillid: number
-  /** What the shipment and its products said then. */
+  /** The data that the shipment and its products proposed at that time: shows what has changed since. */
   proposed?: CustomsData
 }
-/** What was saved for a shipment. */
+/** Customs data that users have saved. */
 const clearances = collection<Clearance>('clearances')
 
 const perUnit = (total: number, count: number) => (count ? Number((total / count).toFixed(4)) : 0)
@@ -41,7 +41,7 @@ const boughtFrom = ({ offerProductid }: StoredWaybillLine) => {
   return [...new Set(bought.map(({ purchaseid }) => purchases.get(purchaseid)!.supplierCompanyName))].join(',')
 }
 
-/** A line, or the part of it that one supplier delivered. */
+/** The customs data of a shipment line, or of the `count` of it that one supplier delivered. */
 function declared(line: StoredWaybillLine, costs: number, count = line.count, supplier?: string): CustomsFields {
   const { productCname, materialCode, productType, specification, price, unitCname, beishu, remark, pack_name } = line
   const { packNum, length, width, height, netweight, weight } = line
@@ -65,7 +65,7 @@ function declared(line: StoredWaybillLine, costs: number, count = line.count, su
     分项含费用总价: withCosts,
     报关数量: units,
     报关单价: perUnit(total, units),
-    // Nothing shows it: untranslated.
+    // untranslated: no screen shows this field.
     含费用报关单价: perUnit(withCosts, units),
     报关品名: product.clearanceName,
     报关单位: product.clearanceUnit,
@@ -96,7 +96,7 @@ function declared(line: StoredWaybillLine, costs: number, count = line.count, su
   }
 }
 
-/** How much the shipment's costs add to the prices. */
+/** The factor by which the shipment's costs raise its prices. */
 const costsOf = (waybill: StoredWaybill) => {
   const { totalPrice } = waybillFigures(waybill)
   const goods = totalPrice - waybill.freight
@@ -161,29 +161,31 @@ function prepared(waybill: StoredWaybill, { user }: Call): CustomsData {
   return { data: info, productList }
 }
 
-/** One product for each supplier who has delivered of it, unless all of it went back. */
+/** Splits each line by the suppliers that delivered its goods. Suppliers whose goods were all returned are left out. */
 function bySupplier(waybill: StoredWaybill) {
   const lines = waybillProducts.by('waybillid', waybill.id)
   const parts = lines.flatMap((line) => {
     const sent = dispatchProducts.by('waybillProductid', line.id).map(dispatchRow)
-    return [...new Set(sent.map((one) => one.supplierCompanyName))].flatMap((supplier) => {
-      const own = sent.filter((one) => one.supplierCompanyName === supplier)
-      const count = roundFloat(sumOf(own, (one) => one.dispatchProductCount) / line.beishu)
+    return [...new Set(sent.map((dispatched) => dispatched.supplierCompanyName))].flatMap((supplier) => {
+      const delivered = sent.filter((dispatched) => dispatched.supplierCompanyName === supplier)
+      const count = roundFloat(sumOf(delivered, (dispatched) => dispatched.dispatchProductCount) / line.beishu)
       return count > 0 ? [declared(line, costsOf(waybill), count, supplier)] : []
     })
   })
   return parts.length ? parts : refuse('此出运单还没有发货')
 }
 
-/** What the user chooses, and what changes without concerning customs. */
-const others = ['收货人', '收货地址', '操作人', '供应商']
+/** Fields that don't count as changes: the user chooses them, or they are no matter of customs. */
+const ignored = ['收货人', '收货地址', '操作人', '供应商']
 const changed = (before: CustomsFields, now: CustomsFields) =>
-  Object.fromEntries(Object.entries(now).filter(([field, value]) => value !== before[field] && !others.includes(field)))
+  Object.fromEntries(
+    Object.entries(now).filter(([field, value]) => value !== before[field] && !ignored.includes(field)),
+  )
 const ofSameLine = (one: CustomsFields) => (other: CustomsFields) => other.waybillProductid === one.waybillProductid
 
 const measures = ['数量', '包装内数量', '长', '宽', '高', '净重', '毛重']
 const measured = ['包装数量', '体积', '分项体积', '分项净重', '分项毛重']
-/** What has changed of a line since customs were told of it, reckoned with the packing that they know. */
+/** The saved data of a line with the fields that have changed since. Weights and volumes follow from the saved packing. */
 function followed(line: StoredWaybillLine, told: CustomsFields, news: CustomsFields, costs: number): CustomsFields {
   const [, packNum, length, width, height, netweight, weight] = measures.map((field) =>
     Number({ ...told, ...news }[field]),
@@ -193,7 +195,7 @@ function followed(line: StoredWaybillLine, told: CustomsFields, news: CustomsFie
   return { ...told, ...Object.fromEntries(fields.map((field) => [field, now[field]])) }
 }
 
-/** As it was saved, with what has changed since of the shipment and its products. */
+/** The saved data, updated where the shipment or its products have changed since; without saved data the proposed ones. */
 function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   const now = prepared(waybill, call)
   const [stored] = clearances.by('waybillid', waybill.id)
@@ -202,12 +204,12 @@ function customsData(waybill: StoredWaybill, call: Call): CustomsData {
   const placeOf = (one: CustomsFields) => now.productList.findIndex(ofSameLine(one))
   const productList = stored.productList.toSorted((one, other) => placeOf(one) - placeOf(other))
   const isAnother = (fields: CustomsFields) => Object.keys(fields).length > 0
-  // A number that customs were told first is no news.
+  // Without new values that the saved data already has.
   const head = changed(data, changed(proposed.data, now.data))
   const lines = now.productList.map((one) => changed(proposed.productList.find(ofSameLine(one)) ?? {}, one))
   const isSame = !lines.some(isAnother) && now.productList.length === proposed.productList.length
   if (isSame && !isAnother(head)) return { data, productList }
-  // Products that were merged before they changed are to be merged anew.
+  // If the user had merged products, the updated ones are listed one by one, and he merges them again.
   const isMerged = proposed.productList.some((one) => !productList.some(ofSameLine(one)))
   const follow = (one: CustomsFields, at: number) => {
     const told = productList.filter(ofSameLine(one))
@@ -229,7 +231,7 @@ function paperOf(
   currency: string,
 ): Paper {
   const say = (text: unknown) => textIn(language, String(text ?? ''))
-  /** With address and phone, in one line. */
+  /** A company's name, address and phone in one line. */
   const party = (...fields: string[]): [string, string] => {
     const parts = fields.flatMap((field) => String(info[field] ?? '').split(/\n|\s{2,}/))
     return [say(fields[0]), parts.filter(Boolean).join(', ')]
@@ -237,7 +239,7 @@ function paperOf(
   const told = (field: string): [string, string] => [say(field), say(info[field])]
   const { company, address } = letterhead(language, head)
   const costs = Number(info.总费用) || 0
-  /** What is declared as the product is called has its English name, too. */
+  /** In English, the product's English name, unless it is declared under a name of its own. */
   const nameOf = ({ 报关品名, 中文名, waybillProductid }: Partial<CustomsFields>) => {
     const name = 报关品名 || 中文名
     const line = language === 'en' && name === 中文名 && waybillProducts.get(Number(waybillProductid))

@@ -19,7 +19,7 @@ function traceOf(waybill: StoredWaybill) {
   return { ...(fields as unknown as WaybillTrace), id, step: waybillFigures(waybill).step, ...last }
 }
 
-/** The newest file of such notes. */
+/** The newest file among the shipment's notes of some types. */
 const fileOf = ({ id }: StoredWaybill, ...types: string[]) => {
   const note = waybillNotes
     .by('waybillInfoid', id)

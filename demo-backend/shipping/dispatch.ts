@@ -33,7 +33,7 @@ import { textIn } from '../texts'
 import { now, today } from '../time'
 import { heldFor, hold, release, releaseSpare } from './locks'
 
-/** What was bought for an order line and may be dispatched, the earliest purchase first. */
+/** Purchase lines for an order line, the earliest purchase first; without purchases that aren't approved, and without parts. */
 const boughtFor = (offerProductid: number) =>
   purchaseProducts
     .by('offerProductid', offerProductid)
@@ -57,7 +57,7 @@ function waitingGoods(line: StoredWaybillLine): WaitingGoods {
   }
 }
 
-/** Newest shipment first. */
+/** Shipment lines that aren't fully dispatched, the newest shipment first. */
 function listWaiting(query: WaitingQuery, { user }: Call) {
   const works = keepsStock(user) ? () => true : worksOnWaybill(user)
   return waybillProducts
@@ -80,7 +80,7 @@ function listWaiting(query: WaitingQuery, { user }: Call) {
 
 // ---- Dispatch
 
-/** Whether all that had left of a shipment line is back, and no paper names it. */
+/** Whether all dispatched goods of a shipment line were returned, and no invoice or invoice notice names them. */
 export function isBack(waybillProductid: number) {
   const sent = dispatchProducts.by('waybillProductid', waybillProductid)
   const named = ({ id }: (typeof sent)[number]) =>
@@ -88,7 +88,7 @@ export function isBack(waybillProductid: number) {
   return !sumOf(sent, ({ dispatchProductCount }) => dispatchProductCount) && !sent.some(named)
 }
 
-/** What is told of goods that left and came back goes with their shipment lines, and so do notes without any other. */
+/** Deletes the dispatched and returned lines of deleted shipment lines, and the notes that are empty then. */
 export function forgetDispatched(waybillProductids: number[]) {
   const gone = waybillProductids.flatMap((id) => dispatchProducts.by('waybillProductid', id))
   const returned = gone.flatMap(({ id }) => returnProducts.by('dispatchProductid', id))
@@ -106,14 +106,17 @@ interface Sent {
   purchaselist?: { id: number; willbindcount: unknown }[]
 }
 
-/** What a line takes of one source, in standard units. */
+/** The quantity that a line takes from one batch or purchase line, in standard units. */
 interface Taken {
   warebatchid: number
   purchaseproductid: number
   count: number
 }
 
-/** `before`: what the lines above take, first of what is held for them. */
+/**
+ * Checks the batches or purchase lines that a line is taken from. `before`: the lines above it in the same note, whose goods
+ * are no longer available. What they take from stock that was locked for them leaves the other stock as it is.
+ */
 function sourcesOf(line: StoredWaybillLine, sent: Sent, before: { line: StoredWaybillLine; taken: Taken[] }[]) {
   const above = (field: 'warebatchid' | 'purchaseproductid', id: number) =>
     sumOf(before.flatMap(({ taken }) => taken), (one) => (one[field] === id ? one.count : 0)) // prettier-ignore
@@ -172,7 +175,7 @@ actions({
     return data(redactCosts(user, boughtFor(Number(args.offerProductid))))
   },
 
-  /** All lines leave, or none does; each is told how it stands. */
+  /** Dispatches all lines, or none if one of them is refused. The answer has a result for each line. */
   'dispatch/addDispatch'(call) {
     const { user, language } = call
     call.need('addDispatches')
@@ -217,7 +220,7 @@ actions({
     return data(results)
   },
 
-  /** Its goods go back to where they came from. */
+  /** Returns the goods of the deleted line to their batch or purchase line. */
   'dispatch/delDispatchProduct'(call) {
     call.need('addDispatches')
     const line = dispatchProducts.get(call.id) ?? refuse('记录不存在或已被删除')

@@ -51,7 +51,7 @@ const sheets = documentSheets<WaybillRow, WaybillLine>(
   ({ id }) => waybillProducts.by('waybillid', id),
 )
 
-/** As with offers, only whoever it belongs to, or leads him, gives it away. */
+/** Gives shipments to another salesperson. Only their present owner, or a manager above him, may do this. */
 function transfer(call: Call, field: 'user_id' | 'offerUserid') {
   const chosen = Number(call.args.activeuserid)
   if (!worksAs(chosen, 'sales')) refuse('请选择销售')
@@ -67,7 +67,7 @@ function transfer(call: Call, field: 'user_id' | 'offerUserid') {
 
 actions({
   'waybill/getWaybillList': (call) => paged(redactFigures(call.user, listWaybills(call.args, call)), call.args),
-  /** Whoever enters suppliers' invoices binds these to them by what they cost, as his purchase orders tell him, too. */
+  /** Includes purchase prices for users who enter suppliers' invoices: they compare them with the invoice. */
   'dispatch/getDispatchProductList': (call) => paged(shownLines(call, listDispatched(call.args, call)), call.args),
   'returngoods/getReturnGoodsProductList': (call) =>
     paged(redactCosts(call.user, listReturned(call.args, call)), call.args),
@@ -79,7 +79,7 @@ actions({
     return done()
   },
 
-  /** In the base currency. */
+  /** Sums in the base currency. */
   'waybill/statByParam'(call) {
     const found = listWaybills(call.args, call)
     const lines = found.flatMap(({ id }) => waybillProducts.by('waybillid', id))

@@ -9,14 +9,14 @@ import { userName } from '../people'
 import type { User } from '../seed/organisation'
 import { now } from '../time'
 
-/** What is held of a batch for a shipment line. */
+/** The quantity of a batch that is locked for a shipment line. */
 export const heldFor = (waybillProductid: number, warebatchid: number) =>
   locked(stockLocks.by('waybillProductid', waybillProductid).filter((lock) => lock.warebatchid === warebatchid))
 
 export const hold = (waybillProductid: number, warebatchid: number, count: number, user: Pick<User, 'id'>) =>
   stockLocks.add({ waybillProductid, warebatchid, count, type: '锁定', user_id: user.id, createTime: now() })
 
-/** Gives back so many of the pieces that are held of a batch. */
+/** Unlocks up to `most` pieces of a batch, and returns how many. */
 export function release(waybillProductid: number, warebatchid: number, most: number, user: Pick<User, 'id'>): number {
   const count = Math.min(most, heldFor(waybillProductid, warebatchid))
   const about = { waybillProductid, warebatchid, user_id: user.id, createTime: now() }
@@ -24,11 +24,11 @@ export function release(waybillProductid: number, warebatchid: number, most: num
   return Math.max(0, count)
 }
 
-/** Gives back what is held beyond what a shipment line still needs. */
+/** Unlocks the stock that a shipment line no longer needs, from the newest lock on. */
 export function releaseSpare(line: StoredWaybillLine, user: Pick<User, 'id'>, needed = stillNeeded(line)) {
-  const own = stockLocks.by('waybillProductid', line.id)
-  let spare = roundFloat(locked(own) - needed)
-  for (const batch of new Set(own.map(({ warebatchid }) => warebatchid).reverse())) {
+  const locks = stockLocks.by('waybillProductid', line.id)
+  let spare = roundFloat(locked(locks) - needed)
+  for (const batch of new Set(locks.map(({ warebatchid }) => warebatchid).reverse())) {
     if (spare > 0) spare = roundFloat(spare - release(line.id, batch, spare, user))
   }
 }
@@ -38,7 +38,7 @@ function stillNeeded(line: StoredWaybillLine) {
 }
 
 actions({
-  /** Newest first. */
+  /** Locks and unlocks of a line, the newest first. */
   'waybill/getLockedInfo': (call) =>
     data(
       stockLocks

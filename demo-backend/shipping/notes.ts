@@ -18,14 +18,14 @@ import {
 import { waybillFigures } from '../flow/shipments'
 import { userName } from '../people'
 
-/** A note of a shipment that the caller works on. */
+/** The note of a request, if the caller may change its shipment. */
 function workedNote(call: Call) {
   const note = waybillNotes.get(call.id) ?? refuse('记录不存在或已被删除')
   editableWaybill(call, note.waybillInfoid)
   return note
 }
 
-/** The checks that the shipment's goods went through on their way from purchase orders. */
+/** Quality checks of the purchased goods that a shipment contains. */
 const checksOf = (waybillid: number) =>
   new Set(
     waybillProducts
@@ -37,13 +37,13 @@ const checksOf = (waybillid: number) =>
   )
 
 actions({
-  /** Newest first. */
+  /** Notes of a shipment, the newest first. */
   'waybill/getCommentList'(call) {
     const { id } = visibleWaybill(call, call.args.id)
-    const own = waybillNotes.by('waybillInfoid', id).filter(({ file }) => !call.args.hasfile || file)
-    return data(own.reverse())
+    const notes = waybillNotes.by('waybillInfoid', id).filter(({ file }) => !call.args.hasfile || file)
+    return data(notes.reverse())
   },
-  /** One note for each file, or one without any. */
+  /** Adds a note for each file, or a single one without a file. */
   'waybill/addWaybillComment2'(call) {
     const { id } = editableWaybill(call, call.args.waybillid)
     const { type = '', content = '', filelist = [] } = call.args
@@ -75,7 +75,7 @@ actions({
         return { id, ...invoice, money, userName: userName(user_id), createTime }
       }),
     ),
-  /** The rebate that covers the shipment, if there is one. */
+  /** The shipment's tax rebate, if there is one. */
   'rebateTax/getRebateWaybillList'(call) {
     const waybill = visibleWaybill(call, call.args.waybillid)
     const rebate = rebates.get(rebateWaybills.by('waybillid', waybill.id).at(-1)?.rebateid)

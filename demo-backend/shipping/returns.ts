@@ -44,7 +44,7 @@ const listed: Columns = {
   发货地址: (line) => line.dispatchDeliveryAddress,
   备注: (line) => line.remark,
 }
-/** What a supplier has to load, and what it writes on the cartons. */
+/** Columns of the dispatch notice for suppliers: the goods to load, and the marks for the cartons. */
 const notice: Columns = {
   采购单号: listed.采购单号,
   ...goods,
@@ -91,7 +91,7 @@ actions({
     return sheet('发货通知', notice, lines, call, `${dispatchCode} ${supplierCompanyName}`, above)
   },
 
-  /** All of it comes back, or nothing. */
+  /** Books the return of all lines, or of none if one of them is refused. */
   'ReturnGoods/add'({ args, user, need }) {
     need('followOrders', 'buy', 'addDispatches')
     const sees = seesDispatched(user)

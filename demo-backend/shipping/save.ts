@@ -41,7 +41,7 @@ import { textIn } from '../texts'
 import { forgetDispatched, isBack } from './dispatch'
 import { releaseSpare } from './locks'
 
-/** What the editor writes. */
+/** The fields that the shipment editor sends. */
 export const emptyWaybill = {
   waybillCode: '',
   waybillCode2: '',
@@ -81,7 +81,7 @@ export const emptyWaybillLine = {
   remark: '',
 }
 
-/** What the change log tells of a shipment, by the names that its readers know. */
+/** The fields in the change log of a shipment, with their labels. */
 export const loggedFields = {
   ...labelsOf(emptyWaybill, { deliveryDate: '预计装运' }, [
     'companyid',
@@ -103,7 +103,7 @@ function logged(waybill: StoredWaybill) {
   return { ...waybill, ...waybillFigures(waybill), products }
 }
 
-// ---- Order lines that wait
+// ---- Order lines that wait for shipment
 
 const purchaseDigest = (line: StoredOfferLine, { language }: Call) =>
   purchaseProducts
@@ -156,7 +156,7 @@ function waitingProduct(order: StoredOffer, line: StoredOfferLine, waybillCount:
   }
 }
 
-/** Newest order first. */
+/** Order lines that aren't fully on shipments, the newest order first. */
 function waitingProducts(call: Call): WaitingProduct[] {
   const { args, user } = call
   const works = worksOnOffer(user)
@@ -186,7 +186,7 @@ function waitingProducts(call: Call): WaitingProduct[] {
 type Sent = Record<string, unknown>
 type Line = ReturnType<typeof readLines>[number]
 
-function readLines(call: Call, head: typeof emptyWaybill, own: readonly StoredWaybillLine[] = []) {
+function readLines(call: Call, head: typeof emptyWaybill, storedLines: readonly StoredWaybillLine[] = []) {
   const list: Sent[] = call.args.list
   if (!list?.length) refuse('请先选择出运产品')
   return list.map((sent) => {
@@ -196,15 +196,17 @@ function readLines(call: Call, head: typeof emptyWaybill, own: readonly StoredWa
     if (order.company_id !== head.companyid) refuse('一个出运单必须是同一个订单客户')
     if (order.currencyEname !== head.currencyEname) refuse('一个出运单必须是同一个币种')
     if (!(line.count > 0)) refuse('{}：数量必须大于0', line.productCname)
-    const known = own.find(({ id, offerProductid }) => id === Number(sent.id) && offerProductid === ordered.id)
-    if (!known) checkShippable(editableOffer(call, order.id))
-    // The order may have changed since the editor read it.
-    const price = known?.price ?? priceIn(ordered, line)
-    return { ...line, price, id: known?.id, offer_id: order.id }
+    const storedLine = storedLines.find(
+      ({ id, offerProductid }) => id === Number(sent.id) && offerProductid === ordered.id,
+    )
+    if (!storedLine) checkShippable(editableOffer(call, order.id))
+    // New lines take the order's price of now: it may have changed since the editor read it.
+    const price = storedLine?.price ?? priceIn(ordered, line)
+    return { ...line, price, id: storedLine?.id, offer_id: order.id }
   })
 }
 
-/** What the books of a shipment rest on. */
+/** The fields that a shipment's accounting is based on, to see whether one of them changes. */
 const booked = (head: typeof emptyWaybill, lines: readonly (typeof emptyWaybillLine & { id?: number })[]) =>
   [
     valuesOf([head], 'currencyEname', 'exchangeRate', 'freight', 'needDeclaration'),
@@ -221,9 +223,9 @@ function readHead(call: Call, id?: number) {
   return { ...head, waybillCode: code }
 }
 
-/** What has left stays on the shipment, or it would wait for another one. */
-function checkSent(own: readonly StoredWaybillLine[], lines: Line[]) {
-  for (const line of own) {
+/** Refuses a quantity below the dispatched one: goods that have left would wait for another shipment. */
+function checkSent(storedLines: readonly StoredWaybillLine[], lines: Line[]) {
+  for (const line of storedLines) {
     const now = lines.find(({ id }) => id === line.id)
     if (!now) continue
     const [wanted, former] = [now, line].map(({ count, beishu }) => roundFloat(count * beishu))
@@ -245,8 +247,9 @@ function dropLines(ids: number[]) {
 type Share = Pick<FeeEntry, 'offer_id'> & { fright: number }
 
 /**
- * What a shipment charges are costs of its orders. Each order keeps its share, new ones take what they have left, and the
- * others some more of what then remains; those that left get theirs back as far as the shipment no longer has it.
+ * Divides the costs that a shipment charges among its orders. Each order keeps its former share, and a new order adds the
+ * costs that no shipment has charged yet. If the shipment then charges more than these shares, the other orders take the
+ * rest as far as they have costs left; if it charges less, the newest orders give up a part of their shares.
  */
 function shareFees(waybillid: number, freight: number, orders: StoredOffer[]) {
   const former = waybillFees.by('waybillid', waybillid).slice()
@@ -321,22 +324,22 @@ actions({
   'waybill/editWaybill'(call) {
     const stored = editableWaybill(call, call.args.form?.id)
     const head = readHead(call, stored.id)
-    const own = waybillProducts.by('waybillid', stored.id)
-    const lines = readLines(call, head, own)
-    if (booked(stored, own) !== booked(head, lines)) checkBooksOpen({ waybillid: stored.id })
-    const gone = own.filter(({ id }) => !lines.some((line) => line.id === id))
+    const storedLines = waybillProducts.by('waybillid', stored.id)
+    const lines = readLines(call, head, storedLines)
+    if (booked(stored, storedLines) !== booked(head, lines)) checkBooksOpen({ waybillid: stored.id })
+    const gone = storedLines.filter(({ id }) => !lines.some((line) => line.id === id))
     const sent = gone.find(({ id }) => !isBack(id))
     if (sent) refuse('产品{}已发货，不能删除', sent.productCname)
-    checkSent(own, lines)
+    checkSent(storedLines, lines)
 
     const former = logged(stored)
     dropLines(gone.map(({ id }) => id))
     shareFees(stored.id, head.freight, ordersOf(lines))
-    // They are added anew with their ids, so that they stand in the order in which they came.
-    const known = new Map(own.map((line) => [line.id, line]))
-    waybillProducts.remove([...known.keys()])
+    // Removed and added again with the same ids, so that the lines keep the order in which the editor sent them.
+    const storedById = new Map(storedLines.map((line) => [line.id, line]))
+    waybillProducts.remove([...storedById.keys()])
     for (const line of lines)
-      releaseSpare(waybillProducts.add({ ...known.get(line.id!), ...line, waybillid: stored.id }), call.user)
+      releaseSpare(waybillProducts.add({ ...storedById.get(line.id!), ...line, waybillid: stored.id }), call.user)
     const waybillCode = head.waybillCode || stored.waybillCode
     const waybill = waybills.save({ ...head, id: stored.id, waybillCode, updateTime: dayjs().unix() })
     noteChanges('waybill', [former, logged(waybill)], loggedFields, call.user)

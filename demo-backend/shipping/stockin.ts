@@ -31,7 +31,10 @@ const empty = {
   purchaseCode: '',
 }
 
-/** Per standard unit. Whoever isn't told what goods cost can't send it back: the purchase says it, or their batch. */
+/**
+ * Price and rebate price for each standard unit. Users who may not see purchase prices send none: theirs come from the
+ * purchase order, or from the batch.
+ */
 function costOf(line: typeof empty, bought: PurchaseLineRow | undefined, user: User) {
   const isTold = seesFigure(user, '采购价')
   const known = warebatches.by('productid', line.productid).find(({ batch }) => batch === line.batch.trim())
@@ -41,7 +44,7 @@ function costOf(line: typeof empty, bought: PurchaseLineRow | undefined, user: U
   return { price: each(line.price), rebatePrice: each(line.rebatePrice) }
 }
 
-/** Quantity and prices of a purchase line are in its own unit. */
+/** Books a line into stock. Quantity and prices of purchased goods are in the unit of the purchase line. */
 function store(sent: Partial<StockInLine>, { user }: Call) {
   const line = parseForm(empty, sent)
   const product = products.get(line.productid) ?? refuse('参数错误')
@@ -81,7 +84,7 @@ const columns: Column[] = [
 ]
 const template = '沃岚德入库模板.xlsx'
 
-/** Sheets whose goods are in stock: without an answer, or in a hurry, one is sent twice. */
+/** Spreadsheets that are already in stock, so that none is booked twice, as after a lost answer or a double click. */
 const stocked = collection<Row & { sheet: string }>('stockedSheets')
 async function stockOnce({ files: [file] }: Call) {
   if (!file) refuse('请选择文件')
@@ -91,7 +94,7 @@ async function stockOnce({ files: [file] }: Call) {
   return stocked.add({ sheet }).id
 }
 
-/** A row of the sheet as the screen shows it. */
+/** Turns a row of the spreadsheet into a line of the screen. */
 function readLine(cells: Record<string, string>): StockInLine {
   const product = products.by('productCode', cells.物料编码)[0] ?? refuse('“{}”不存在', cells.物料编码)
   const given = Object.fromEntries(columns.map(({ title, field }) => [field, cells[title] ?? '']))
@@ -118,7 +121,7 @@ function readLine(cells: Record<string, string>): StockInLine {
 }
 
 actions({
-  /** In the order's currency, per unit of the line: what it cost, and what its rebate is worked out from. */
+  /** Purchase price (`Item1`) and rebate price (`Item2`) of purchase lines, in the currency and unit of the purchase. */
   'purchase/calProductPrice': ({ args, user }) =>
     data(
       Object.fromEntries(
@@ -129,14 +132,14 @@ actions({
       ),
     ),
 
-  /** Stops at the first line that can't be stored; those above it are. */
+  /** Books the lines one after the other. A refused line ends this; the lines above it stay in stock. */
   'ware/inProStock'(call) {
     mayStockIn(call)
     for (const line of (call.args.list ?? []) as StockInLine[]) store(line, call)
     return done()
   },
 
-  /** Looks (1), stores (2) or gives the rows to the screen (3). */
+  /** `op`: 1 checks the spreadsheet, 2 books its rows into stock, 3 returns them to the screen. */
   async 'ware/importProStock'(call) {
     mayStockIn(call)
     const { op } = call.args
