@@ -1,6 +1,6 @@
 import { utils } from '@/foundation/util'
 import type { PurchaseLineRow } from '@/purchasing'
 
-/** What of a purchase line hasn't come yet, in its unit; not every service says it. */
+/** The quantity of a purchase line that is neither dispatched nor in stock. Some services leave `shengyushuliang` out. */
 export const leftToCome = ({ shengyushuliang, count, dispatchCount, batchCount }: PurchaseLineRow) =>
   shengyushuliang ?? utils.numAddArr([count, -dispatchCount, -batchCount])

@@ -1,9 +1,9 @@
 import type { WaybillTrace } from './shipping.types'
 
-/** What happens to shipments and their goods while lists show them. */
+/** Tells lists of changes to the shipments that they show. */
 declare module '@/foundation/app/bus' {
   interface BusEvents {
-    /** The day of the actual shipping was entered. */
+    /** A user has entered the day on which the goods were loaded. */
     updateSjzyDate: WaybillTrace & { id: number }
   }
 }

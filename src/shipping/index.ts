@@ -7,22 +7,22 @@ export type { DispatchLineRow, DispatchQuery, WaybillNote, WaybillQuery, Waybill
 export { getDispatchedLines, getWaybillNotes, getWaybills } from './shipping.api'
 
 /**
- * Lets the user choose a shipment and closes. `query` is the host's filter, edited in place; `payer-retry` searches once
- * more without the payer when there is nothing of his; `show-paid` adds what was paid for each.
+ * Picks a shipment. `query`: filter, changed in place. `payer-retry`: without results for the payer, searches again without
+ * him. `show-paid`: shows the payments for each shipment.
  */
 export const WaybillPicker = lazyDialog(() => import('./picker/WaybillPicker.vue'))
 
-/** 境内货源地: the region that goods come from, as customs number it: "(11019)东城区". */
+/** 境内货源地: the region of origin with its customs number, such as "(11019)东城区". */
 export const SourceRegionSelect = lazy(() => import('./regions/SourceRegionSelect.vue'))
 
 export const openWaybill = (id: number, title = '出运单详情') =>
   useRootStore().newTabEvent({ name: title, route: 'waybilldetail', query: { id } })
 
-/** The shipment list under some conditions. */
+/** Opens the shipment list with a filter. */
 export const openWaybillList = (query: WaybillQuery & Counted) =>
   useRootStore().newTabEvent({ name: '出运单列表', route: 'waybilllist', query: { ...query } })
 
-/** What came back of a dispatched line. */
+/** Opens the returns of a dispatched line. */
 export const openReturns = (dispatchProductid: number) =>
   useRootStore().newTabEvent({
     name: '退货单列表',
@@ -30,6 +30,6 @@ export const openReturns = (dispatchProductid: number) =>
     query: { action: 'prefillForm', payload: JSON.stringify({ dispatchProductid }) },
   })
 
-/** The costs that wait for a merchandiser, with the first offer open, or the one that is meant. */
+/** Opens the costs that wait for a merchandiser, with the first offer or a given one. */
 export const openCostConfirmation = (query: { cmd: 'openfirst' } | { cmd: 'openfreightdetail'; id: number }) =>
   useRootStore().newTabEvent({ name: query.cmd === 'openfirst' ? '确认费用' : '费用确认', route: 'freight', query })

@@ -1,5 +1,5 @@
 import { may, hiddenPrice } from '@/foundation'
 import { formatNumber, type Numeric } from '@/foundation/util'
 
-/** Merchandisers ship goods and take them in without learning what they have cost. */
+/** A purchase price, hidden from users without the right to see it. */
 export const purchasePrice = (price: Numeric) => (may('seePurchasePrices') ? formatNumber(price) : hiddenPrice)

@@ -14,7 +14,7 @@ export const getWaybills = (query: WaybillQuery) => $http.ask<Page<WaybillRow>>(
 
 export const getWaybillDetail = (id: number) => $http.get<WaybillDetail>(`waybill/getDetailbyid?id=${id}`)
 
-/** `hasfile`: only those with a file. */
+/** `hasfile`: only notes with a file. */
 export const getWaybillNotes = (id: number, filter?: { hasfile?: 1 }) =>
   $http.askList<WaybillNote>('waybill/getCommentList', { id, ...filter })
 
@@ -24,6 +24,6 @@ export async function getDispatchedLines(query: DispatchQuery) {
   return reply
 }
 
-/** Batches of a product from which something may be taken. */
+/** Batches of a product with available stock. */
 export const getUsableBatches = (productid: number) =>
   $http.ask<Page<StockBatchRow>>('product/getProStock', { productid, haveUsableSurplus: 1 })

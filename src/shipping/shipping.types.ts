@@ -2,11 +2,11 @@ import type { UploadResult } from '@/foundation/kit'
 import type { LineProduct } from '@/products'
 
 /**
- * Each record has two types: what is kept, and what the service works out from it and from its neighbours whenever it is
- * read. A listed row is both.
+ * Each record has two types: one for the stored fields, and one for the figures that the service calculates for each answer.
+ * A row of a list has both.
  */
 
-/** Dates and texts of the eight steps, as they are filled in. */
+/** Dates and texts of the eight steps; empty until a user enters them. */
 export interface WaybillTrace {
   yujidingcang: string
   dingcangDate: string
@@ -20,7 +20,7 @@ export interface WaybillTrace {
   bgdCode: string
   bgdNeedback: string
   bgdbackDate: string
-  /** Planned and actual shipping. */
+  /** Planned and actual day of loading. */
   deliveryDate: string
   sjzyDate: string
   receivetidanDate: string
@@ -43,12 +43,12 @@ export interface Waybill extends WaybillTrace {
   waybillCode2: string
   companyid: number
   companyName: string
-  /** Who created the order. */
+  /** The creator of the order. */
   offerUserid: number
   /** Order numbers, joined by ",". */
   offerCodes: string
   currencyEname: string
-  /** Units of the base currency for one of this currency. */
+  /** The value of one unit of the shipment's currency in the base currency. */
   exchangeRate: number
   countryid: number
   startPlace: string
@@ -61,7 +61,7 @@ export interface Waybill extends WaybillTrace {
   paymentCname: string
   paymentEname: string
   paymentDetail: string
-  /** Days of credit; without them nothing falls due. */
+  /** Payment term in days; null: no due date. */
   payday: number | null
   deliveryAddress: string
   mark: string
@@ -79,11 +79,11 @@ export interface Waybill extends WaybillTrace {
   lastTraceTime: string
   /** The merchandiser has registered all costs. */
   costFinish: 0 | 1
-  /** What finance has set for the receipts, whatever the sums say: that they are settled, with what was open then. */
+  /** Set by finance: a number if the receipts are settled, with the amount that was open then; false if they aren't. */
   receiveFinish?: boolean | number
   /** When it was accounted; empty until then. */
   accountDate: string
-  /** The day under which the accounting counts, "yyyy-MM-dd". */
+  /** The statistics date of the accounting, "yyyy-MM-dd". */
   accountingQueryDate: string
   /** The result of the accounting, in the base currency and in percent of the receipts. */
   accounted?: { profit: number; margin: number }
@@ -108,11 +108,11 @@ export interface WaybillFigures {
   /** `rebateStates` */
   rebateStatus: 0 | 1 | 2
   preRebateMoney: number
-  /** What payment requests ask for, in the shipment's currency, and one text for each of them. */
+  /** The sum of the payment requests in the shipment's currency, and a text for each request. */
   payMoney: number
   paydigests: string[]
   lirunDigests: string
-  /** Of an accounted shipment its result, else what is expected. */
+  /** The result of the accounting; before it, the expected profit. */
   profit: number
   profitRate: number | null
 }
@@ -134,20 +134,20 @@ export interface WaybillLine extends LineProduct {
   rebaterate: number
   deliveryDate: string
   remark: string
-  /** What the closed books say of the line, in the base currency: `price` per standard unit, the rest for all of it. */
+  /** Figures of the accounting in the base currency: `price` for a standard unit, the others for the whole line. */
   accounted?: { price: number; purchase: number; processing: number; rebate: number; duty: number }
 }
 
 export interface WaybillLineFigures {
   fenxiangzongjia: number
   offer_number: string
-  /** The order line's quantity, and how much of it is on shipments. */
+  /** The quantity of the order line, and its quantity on all shipments. */
   amount: number
   waybillCount: number
   /** In the line's unit. */
   dispatchCount: number
   dispatchState: 0 | 1 | 2
-  /** Held in stock for it, in standard units. */
+  /** Stock that is locked for the line, in standard units. */
   lockCount: number
 }
 
@@ -160,7 +160,7 @@ export interface WaybillDetail {
   productlist: WaybillLineRow[]
 }
 
-/** The share of an order's costs that a shipment takes. */
+/** The share of an order's costs that a shipment charges. */
 export interface WaybillFee {
   id?: number
   waybillid: number
@@ -178,7 +178,7 @@ export interface WaybillNote {
   createTime: number
 }
 
-/** Conditions of the shipment lists; an absent or empty one doesn't filter. */
+/** Filters of the shipment lists; empty fields don't filter. */
 export interface WaybillQuery {
   index?: number
   size?: number
@@ -198,7 +198,7 @@ export interface WaybillQuery {
   invoiceKeyword?: string
   baoguandanhao?: string
   countryid?: number | ''
-  /** Planned shipping. */
+  /** Range of the planned day of loading. */
   tstartDate?: string | null
   tendDate?: string | null
   payName?: string
@@ -213,18 +213,18 @@ export interface WaybillQuery {
   showTranDate?: boolean
   /** Due to be loaded within seven days. */
   needZhangyunin7?: 1
-  /** Days of the actual shipping and of the accounting. */
+  /** Ranges of the actual day of loading and of the statistics date. */
   sjzyStartDate?: string
   sjzyEndDate?: string
   astartDate?: string
   aendDate?: string
-  /** Least and most days since the customer's first order. */
+  /** Minimum and maximum number of days since the customer's first order. */
   companyday?: string
   companyday2?: string
-  /** A person ("个人"), or a department with all below it. */
+  /** "个人": `typeid` is a user; otherwise a department, including those below it. */
   type?: string
   typeid?: number
-  /** The report that asks. */
+  /** The report that opens the list. */
   from?: string
   orderBy?: string
   sortBy?: 'ascending' | 'descending' | null | ''
@@ -241,7 +241,7 @@ export interface Dispatch {
   createTime: string
 }
 
-/** Goods that left, from a purchase line or from a batch. */
+/** A line of a dispatch note: goods from a purchase line or from a batch. */
 export interface DispatchLine {
   id?: number
   dispatchid: number
@@ -251,11 +251,11 @@ export interface DispatchLine {
   warebatchid: number
   /** The stock movement's number. */
   inoutCode: string
-  /** Standard units; below 0 for goods that came back after their invoice. */
+  /** In standard units; negative for goods that were returned after their invoice. */
   dispatchProductCount: number
-  /** How many of them had been held for the shipment. */
+  /** The quantity that had been locked for the shipment. */
   held?: number
-  /** The line that these came back from; 0 for goods that left. */
+  /** For returned goods, the id of the line that dispatched them; otherwise 0. */
   returnOf: number
   remark: string
   /** Needs no invoice notice. */
@@ -295,17 +295,17 @@ export interface DispatchLineFigures {
   currencyEname: string
   waybillid: number
   waybillCode: string
-  /** What is on the shipment, and what of it has left, in standard units. */
+  /** The quantity on the shipment, and the dispatched quantity, in standard units. */
   waybillCount: number
   waybillDispatchCount: number
   offerProductid: number
   offer_id: number
   offer_number: string
   companyName: string
-  /** On purchase invoices, and on which. */
+  /** The quantity on purchase invoices, and these invoices. */
   bindCount: number
   invoicelist: { id: number; invoiceid: number; invoiceno: string; count: number }[]
-  /** On invoice notices. */
+  /** The quantity on invoice notices. */
   noticeCount: number
   /** 0 nothing, 1 a part, 2 all, 3 needs none. */
   noticeState: 0 | 1 | 2 | 3
@@ -331,7 +331,7 @@ export interface DispatchQuery {
   waybillProductid?: number
   purchaseid?: number
   dispatchProductidList?: number[]
-  /** Without lines that are wholly invoiced. */
+  /** Leaves out lines that are fully invoiced. */
   skepInvoiceFinished?: 1
   withInvoice?: 1
   withReturnTag?: boolean
@@ -354,12 +354,12 @@ export interface ReturnLine {
   reason: string
 }
 
-/** A returned line, with what the dispatched line says of its goods. */
+/** A returned line, with the product of the dispatched line. */
 export interface ReturnRow extends ReturnLine, Omit<DispatchLineFigures, 'dispatchProductid' | 'returnCount'> {
   id: number
   code: string
   createTime: string
-  /** Of the whole return. */
+  /** The remark on the whole return. */
   remark: string
   inoutCode: string
 }
@@ -377,7 +377,7 @@ export interface ReturnQuery {
   waybillid?: number
 }
 
-/** What a shipment line took of a batch ahead of its dispatch, or gave back. */
+/** A quantity of a batch that was locked or unlocked for a shipment line. */
 export interface StockLock {
   id?: number
   waybillProductid: number

@@ -2,17 +2,14 @@ import { shallowRef, watch, type Ref } from 'vue'
 import { $mMessage, type Answer } from '@/foundation'
 import { useWholeList } from '@/foundation/kit'
 
-/**
- * What still waits, for a picker that searches it: `add` takes a line, `takeTicked` all ticked ones at once, which closes
- * the picker.
- */
+/** The rows of a picker for waiting goods: `add` takes a row, `takeTicked` takes all ticked rows and closes the picker. */
 export function useWaiting<Row extends object>(
   open: Ref<boolean>,
   fetch: () => Promise<Answer<Row[]>>,
   add: (row: Row) => unknown,
 ) {
   const waiting = useWholeList(fetch, { later: true })
-  // What others have taken meanwhile waits no longer.
+  // Reads the rows again when the picker opens: colleagues may have taken some meanwhile.
   watch(open, (opens) => opens && waiting.rows.length && waiting.reload())
 
   const ticked = shallowRef<Row[]>([])

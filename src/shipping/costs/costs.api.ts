@@ -6,14 +6,14 @@ export interface CostQuery extends PageQuery {
   state: '待确认' | '已确认'
 }
 
-/** What the merchandiser adds has no amount of the salesperson. */
+/** A cost line; lines that the merchandiser adds have no amount from the salesperson. */
 export type CostLine = Partial<OfferCostRow>
 
 export const getCostsToConfirm = (query: CostQuery) => $http.ask<Page<OfferRow>>('offer/getFreightList', query)
 export const getOffer = (id: number) =>
   ensureLists($http.get<OfferDetail>(`offer/getOfferDetailbyid/${id}`), 'costlist')
 
-/** The amounts of the salesperson. */
+/** Confirms the salesperson's amounts. */
 export const confirmAsEntered = (id: number) => $http.do(`offer/confirmCostAll/${id}`)
 export const confirmCosts = (offerid: number, costlist: CostLine[]) =>
   $http.post('offer/confirmCost', { offerid, costlist })

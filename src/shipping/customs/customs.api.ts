@@ -2,23 +2,23 @@ import { $http } from '@/foundation'
 import type { Numeric } from '@/foundation/util'
 import type { DocTemplate, Head } from '@/settings'
 
-/** Named as the templates name them; what no screen shows passes through. */
+/** Fields by the names in the document templates. Fields that no screen shows are sent back unchanged. */
 export type CustomsFields = Record<string, Numeric>
 
 export interface CustomsData {
   data: CustomsFields
   productList: CustomsFields[]
-  /** The shipment has changed since it was saved: what follows from that is prepared anew. */
+  /** The shipment has changed since the data was saved, and the service has updated the data. */
   outdated?: boolean
 }
-/** As it was saved, else as order, products and customer say. */
+/** The saved data; without it, data from the order, the products and the customer. */
 export const getCustomsData = (waybillId: number) =>
   $http.get<CustomsData>(`waybill/getClearanceProduct?id=${waybillId}`)
-/** The products by supplier, once they have been dispatched. */
+/** The dispatched products, split by supplier. */
 export const getSplitProducts = (id: Numeric) => $http.getList<CustomsFields>(`waybill/getClearanceProduct3?id=${id}`)
 export const saveCustomsData = (data: CustomsFields, productlist: CustomsFields[]) =>
   $http.post('waybill/saveClearanceInfo', { data, productlist })
-/** The documents stand among the shipment's notes then. */
+/** Makes documents and adds them to the shipment's notes. */
 export const makeDocuments = (content: {
   data: CustomsFields
   productlist: CustomsFields[]

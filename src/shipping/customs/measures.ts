@@ -3,7 +3,7 @@ import type { CustomsFields } from './customs.api'
 
 const { numAddArr, numDiv, numMul } = utils
 
-/** What papers say of a whole shipment, and what of its products that is the sum of. */
+/** Totals of a shipment: the product field that each one sums up, and its unit. */
 export const totals: Record<string, { of: string; unit: string }> = {
   产品总体积: { of: '分项体积', unit: '立方米' },
   产品总净重: { of: '分项净重', unit: 'KG' },
@@ -14,25 +14,26 @@ export const totals: Record<string, { of: string; unit: string }> = {
 export const totalsOf = (products: CustomsFields[]): CustomsFields =>
   Object.fromEntries(Object.entries(totals).map(([total, { of }]) => [total, numAddArr(products, (one) => one[of])]))
 
-/** Weights are rounded to the cent. */
+/** Whether two weights are equal, apart from rounding to two decimals. */
 const alike = (one: Numeric, other: Numeric) => Math.abs(numAddArr([one, -Number(other ?? 0)])) < 0.006
 
 /**
- * What is worked out from a product's measures follows those that were corrected. What said something else before stays:
- * it was typed, or adds up cartons of several kinds. `weighed`: so were the weights of a carton.
+ * Recalculates weights, volume and number of cartons after the user has corrected a product's packing. Keeps a figure that
+ * didn't match the former packing: the user has typed it, or it is the sum of different cartons. `weighed`: the user has
+ * entered the weights of a carton himself.
  */
 export function followMeasures(product: CustomsFields, before: CustomsFields, weighed = false) {
-  // The goods weigh the same in however many cartons.
+  // With more pieces in a carton, the carton weighs more; the goods as a whole weigh the same.
   const growth = Number(before.包装内数量) ? numDiv(product.包装内数量, before.包装内数量) : 0
   if (growth && growth !== 1 && !weighed) {
     const more = numMul([before.净重, growth - 1], 6)
-    const known = ['净重', '毛重'].filter((weight) => Number(before[weight]))
-    for (const weight of known) product[weight] = numAddArr([before[weight], more])
+    const weights = ['净重', '毛重'].filter((weight) => Number(before[weight]))
+    for (const weight of weights) product[weight] = numAddArr([before[weight], more])
   }
   const pieces = numMul([product.报关数量, product.报关单位换算关系 || 1])
   const cartons =
     Number(before.分项净重) && Number(before.净重) ? numDiv(before.分项净重, before.净重) : product.包装数量
-  // A carton that is begun counts whole, its goods by the piece.
+  // The last carton may be half full: it counts as a whole carton, but only with the weight of its pieces.
   const full = ({ 包装内数量 }: CustomsFields) => (pieces && Number(包装内数量) ? numDiv(pieces, 包装内数量) : cartons)
   const net = (one: CustomsFields) => numMul([one.净重, full(one)], 2)
   const tare = ({ 包装数量, 净重, 毛重 }: CustomsFields) => numMul([包装数量, numAddArr([毛重, -Number(净重)])])

@@ -5,10 +5,10 @@ import { followMeasures } from './measures'
 const summed = ['数量', '分项总价', '报关数量', '包装数量', '分项体积', '分项净重', '分项毛重', '分项含费用总价']
 const perUnit = (total: number, count: number) => (count ? utils.numDiv(total, count, 4) : '')
 
-/** Pieces and kilograms make no sum. */
+/** Products with different units aren't merged. */
 const units = ['报关单位', '中文单位']
 
-/** One product for all that share a name. */
+/** Merges products with the same name. */
 export function mergeProducts(products: CustomsFields[], name: '报关品名' | '中文名'): CustomsFields[] {
   const groups = new Map<string, CustomsFields[]>()
   for (const product of products) {
@@ -22,7 +22,7 @@ export function mergeProducts(products: CustomsFields[], name: '报关品名' | 
       ...sums,
       单价: perUnit(sums.分项总价, sums.数量),
       报关单价: perUnit(sums.分项总价, sums.报关数量),
-      // Nothing shows it: untranslated.
+      // untranslated: no screen shows this field.
       含费用报关单价: perUnit(sums.分项含费用总价, sums.报关数量),
     }
   })
@@ -32,8 +32,8 @@ const ofCarton = ['箱号铅封号', '包装内数量', '长', '宽', '高', '�
 const ofAll = ['包装数量', '分项体积', '分项净重', '分项毛重']
 
 /**
- * The parts of `products` by supplier keep what was typed for these: a part that is the whole says all the same. Parts that
- * were typed into already stand before what they are parts of.
+ * Copies what the user has typed for `products` to their parts by supplier. A part with the whole quantity takes all fields.
+ * In `products`, parts from an earlier split come before the products that they belong to.
  */
 export function takeOver(parts: CustomsFields[], products: CustomsFields[]): CustomsFields[] {
   return parts.map((part) => {

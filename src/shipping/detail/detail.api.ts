@@ -14,7 +14,7 @@ export const getChanges = (id: number) =>
 export const getReturns = (waybillid: number) =>
   $http.ask<Page<ReturnRow>>('returngoods/getReturnGoodsProductList', { waybillid, index: 1, size: 9999 })
 
-// ---- Stock that is held for a line
+// ---- Stock that is locked for a line
 export interface LockRecord {
   batch: string
   count: number
@@ -23,7 +23,7 @@ export interface LockRecord {
   createTime: string
 }
 export const getLocks = (lineId: number) => $http.getList<LockRecord>(`waybill/getLockedInfo?id=${lineId}`)
-/** Answers what is held for the line by then. */
+/** Returns the quantity that is locked for the line then. */
 export const lockBatches = (id: number, locaklist: object[]) =>
   $http.post<{ lockCount: number }>('waybill/lockBatch', { id, locaklist })
 export const unlockBatches = (lineId: number) => $http.do(`waybill/unlockBatch?id=${lineId}`)
@@ -38,22 +38,22 @@ export interface Trace extends WaybillTrace {
 type TraceFile = UploadResult & { id: number }
 export const getTrace = (id: number) =>
   $http.get<{ waybill: Trace; baoguandan?: TraceFile | null; tidan?: TraceFile | null }>(`waybill/getTrace?id=${id}`)
-/** Answers the whole trace. */
+/** Saves a field and returns the whole trace. */
 export const saveTraceField = (id: number, key: keyof WaybillTrace, value: string) =>
   $http.post<Trace>('waybill/updateTraceStep', { id, key, value })
 
-// ---- Notes: one is made for each file
+// ---- Notes: the service adds one for each file
 export const addNotes = (waybillid: number, { type, content }: WaybillNote, filelist: UploadResult[]) =>
   $http.post<WaybillNote[]>('waybill/addWaybillComment2', { waybillid, type, content, filelist, rename: '' })
 export const editNote = (note: WaybillNote) =>
   $http.post<WaybillNote>('waybill/addWaybillComment', { ...note, waybillid: note.waybillInfoid })
 export const deleteNote = ({ id }: WaybillNote) => $http.do(`waybill/delWaybillComment?id=${id}`)
 
-// ---- What else belongs to a shipment
+// ---- Quality reports, invoices and rebates
 export const getInspectionReports = (id: number) =>
   $http.getList<{ name: string; url: string; size: number; gmt_create: string }>(`waybill/getQtyInspReport?id=${id}`)
 
-/** An expense invoice, as far as it charges the shipment. */
+/** An expense invoice, with the amount for the shipment. */
 export interface ExpenseInvoice {
   id: number
   invoiceno: string
@@ -69,14 +69,14 @@ export const getExpenseInvoices = (waybillid: number) =>
 
 export interface WaybillRebate {
   rebateno: string
-  /** Hidden from who may not know what the goods had cost. */
+  /** Null for users who may not see purchase prices. */
   money: number | null
   rebateDate: string
   rebateUserName: string
   status: 0 | 1 | null
   rebateCreateTime: string
 }
-/** The rebate that covers it, if there is one. */
+/** The tax rebate of a shipment, if there is one. */
 export async function getRebate(waybillid: number) {
   const reply = await $http.ask<WaybillRebate | null>('RebateTax/getRebateWaybillList', { waybillid })
   return { ...reply, data: reply.data ? [reply.data] : [] }

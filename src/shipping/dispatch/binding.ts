@@ -4,13 +4,13 @@ import type { PurchaseLineRow } from '@/purchasing'
 import type { WaitingGoods } from './dispatch.api'
 
 /**
- * Three units meet here: a shipment line has its own, a purchase line another one, batches count in standard units. What is
- * taken from a source, `willbindcount`, is in the source's unit.
+ * A batch or purchase line that goods are taken from. `willbindcount` is the quantity taken, in the unit of the source:
+ * purchase lines have their own unit, batches count in standard units. The shipment line may have a third unit.
  */
 export type BatchSource = StockBatchRow & { willbindcount?: Numeric }
 export type PurchaseSource = PurchaseLineRow & { willbindcount?: Numeric }
 
-/** Where the goods of a line come from: from stock or from purchase orders, never both. `count` is in standard units. */
+/** The sources of a line, either batches or purchase lines. `count` is in standard units. */
 export type Binding =
   { type: '库存'; count: number; sources: BatchSource[] } | { type: '采购'; count: number; sources: PurchaseSource[] }
 
@@ -24,17 +24,17 @@ const { numAddArr, numDiv, numMul } = utils
 export const notSent = ({ count, dispatchCount }: WaitingGoods) => numAddArr([count, -dispatchCount])
 const needOf = (line: WaitingGoods) => numMul([notSent(line), line.beishu])
 
-/** More leaves than the line still has to send. Quantities have four decimals. */
+/** Whether more is taken than the line still needs, apart from rounding to four decimals. */
 export const isTooMuch = (line: DispatchDraft) =>
   Number(line.binding?.count) > numMul([numAddArr([notSent(line), 0.00005]), line.beishu])
 
-/** The oldest batches first. */
+/** Takes the goods of a line from the oldest batches. */
 export function proposeBatches(line: WaitingGoods, batches: StockBatchRow[]): BatchSource[] {
   const taken = takeInOrder(needOf(line), batches.map(({ usableNum }) => usableNum)) // prettier-ignore
   return batches.map((batch, at) => ({ ...batch, willbindcount: taken[at] || undefined }))
 }
 
-/** The earliest purchases first, without those that wait for their quality check. */
+/** Takes the goods of a line from the earliest purchases, without those that wait for their quality check. */
 export function proposePurchases(line: WaitingGoods, bought: PurchaseLineRow[]): PurchaseSource[] {
   const usable = bought.map((one) => (one.allowDelivery ? numMul([one.shengyushuliang, one.beishu]) : 0))
   const taken = takeInOrder(needOf(line), usable)
@@ -47,7 +47,7 @@ export function proposePurchases(line: WaitingGoods, bought: PurchaseLineRow[]):
 const filled = <Source extends { willbindcount?: Numeric }>(sources: Source[]) =>
   sources.filter(({ willbindcount }) => Number(willbindcount))
 
-/** Nothing, unless something is taken. */
+/** The chosen batches; undefined if no quantity is entered. */
 export function bindBatches(all: BatchSource[]): Binding | undefined {
   const sources = filled(all)
   const count = numAddArr(sources, ({ willbindcount }) => willbindcount)
@@ -60,12 +60,12 @@ export function bindPurchases(all: PurchaseSource[]): Binding | undefined {
 }
 
 type Source = BatchSource | PurchaseSource
-/** Some services tell no ids of them. */
+/** Identifies a source also if the service sends no ids. */
 const keyOf = (source: Source) => [source.id, 'batch' in source ? source.batch : source.purchaseCode].join()
 
 /**
- * Lines are served from the top: what one takes of a batch or purchase isn't there for the next, except what was `held`
- * for it alone.
+ * Proposes sources for several lines, from the top. What a line takes is no longer available for the next lines, except
+ * `held`: stock that was locked for this line alone.
  */
 const fromTop =
   <One extends Source>(
@@ -101,7 +101,7 @@ export const bindAllPurchases = fromTop<PurchaseSource>(
   (line, all) => bindPurchases(proposePurchases(line, all)),
 )
 
-/** As the service knows it; numbers of sources that are not in use are texts. */
+/** The line as the service expects it. The number of unused sources is sent as a text. */
 export function sentLine({ binding, ...line }: DispatchDraft) {
   const { type, count = 0, sources = [] } = binding ?? {}
   const [ware, purchase] = [type === '库存', type === '采购']

@@ -7,7 +7,7 @@ import { leftToCome } from '../bought'
 import type { DispatchLineRow, ReturnQuery, ReturnRow, WaybillLineRow } from '../shipping.types'
 import { proposeBatches, proposePurchases } from './binding'
 
-/** A shipment line that hasn't left yet, or only in part. */
+/** A shipment line that isn't fully dispatched. */
 export interface WaitingGoods extends Pick<
   WaybillLineRow,
   | 'offerProductid'
@@ -26,11 +26,11 @@ export interface WaitingGoods extends Pick<
 > {
   waybillProductid: number
   waybillCode: string
-  /** What purchase orders could give, in the line's unit. */
+  /** The quantity that purchase orders have available, in the line's unit. */
   keyongcaigou: number
   /** In stock, in standard units. */
   batchCount: number
-  /** The shipment's. */
+  /** The planned day of loading. */
   deliveryDate: string
   waybillCreateTime: number
   waybillProductRemark: string
@@ -46,13 +46,13 @@ export interface WaitingQuery {
 export const getWaitingGoods = (query: WaitingQuery) =>
   $http.askList<WaitingGoods>('dispatch/getWaitDispatchProduct', query)
 
-/** Batches of the product, with what the line takes of each. */
+/** Batches of the product, with a proposed quantity from each. */
 export async function readBatches(line: WaitingGoods) {
   const { product_id: productid, waybillProductid } = line
   const reply = await $http.askList<StockBatchRow>('ware/getWaybillMatchStock', { productid, waybillProductid })
   return { ...reply, data: reply.data && proposeBatches(line, reply.data) }
 }
-/** As `readBatches`, for what was bought for the order line. */
+/** Purchase lines for the order line, with a proposed quantity from each. */
 export async function readPurchases(line: WaitingGoods) {
   const path = `dispatch/dispatchablePurchaseProduct?offerProductid=${line.offerProductid}`
   const reply = await $http.getList<PurchaseLineRow & { deliveryNoticeDate?: string }>(path)
@@ -70,7 +70,7 @@ export interface DispatchForm {
   deliveryAddress?: string
   remark?: string
 }
-/** What became of a line. */
+/** Whether a line can be dispatched, and the reason if not. */
 export interface DispatchResult {
   success: boolean
   remark: string
@@ -78,7 +78,7 @@ export interface DispatchResult {
 export const addDispatch = (form: DispatchForm, list: object[]) =>
   $http.post<DispatchResult[]>('dispatch/addDispatch', { form, list })
 
-// ---- What has left, and what came back
+// ---- Dispatched and returned goods
 export const changeNote = (id: number, form: DispatchForm) => $http.post('dispatch/editDispatchInfo', { id, ...form })
 export const deleteLine = (id: number) => $http.do(`Dispatch/delDispatchProduct?id=${id}`)
 

@@ -5,7 +5,7 @@ import { getWaybillDetail } from '../shipping.api'
 import type { Waybill, WaybillFee, WaybillLine } from '../shipping.types'
 
 type TypedNumbers = 'exchangeRate' | 'payday' | 'freight'
-/** The head of a shipment that is being written; a stored one has its figures too. */
+/** The head of a shipment in the editor. */
 export type WaybillForm = Partial<Omit<Waybill, TypedNumbers>> & Partial<Record<TypedNumbers, Numeric>>
 
 export interface WaybillStart {
@@ -14,9 +14,9 @@ export interface WaybillStart {
 }
 export const getWaybillStart = () => $http.get<WaybillStart>('waybill/beforeAddInit')
 
-/** A line of an order that isn't wholly on shipments yet, with what a shipment takes over from the order. */
+/** An order line that isn't fully on shipments, with the fields of the order that a shipment copies. */
 export interface WaitingProduct extends Omit<WaybillLine, 'id' | 'waybillid' | 'count'> {
-  /** The order line's quantity, and how much of it is on shipments. */
+  /** The quantity of the order line, and its quantity on all shipments. */
   amount: number
   waybillCount: number
   offer_number: string
@@ -28,7 +28,7 @@ export interface WaitingProduct extends Omit<WaybillLine, 'id' | 'waybillid' | '
   offerUserid: number
   currencyEname: string
   total_money: number
-  /** The order's costs, and what shipments have taken of them. */
+  /** The order's costs, and the part that shipments have charged. */
   saleTotalCost: number
   useTotalCost: number
   countryid: number
@@ -45,11 +45,11 @@ export interface WaitingProduct extends Omit<WaybillLine, 'id' | 'waybillid' | '
   mark: string
   offerCode2: string
   offerRemark: string
-  /** Purchases of it, separated by ";". */
+  /** Purchases for the line, separated by ";". */
   purchaseDigest: string
 }
 
-/** With what other shipments plan of each order line. */
+/** A stored shipment; `elsewhere` is the quantity on other shipments. */
 export async function getStoredWaybill(id: number) {
   const reply = await getWaybillDetail(id)
   const productlist = reply.data?.productlist.map((line) => ({ ...line, elsewhere: line.waybillCount - line.count }))
@@ -60,13 +60,13 @@ export interface WaitingQuery {
   offer_number?: string
   companyName?: string
   offerUsername?: string
-  /** "1": only what has been purchased. */
+  /** "1": only lines with purchases. */
   existPurchaseProduct?: '0' | '1'
 }
 export const getWaitingProducts = (query: WaitingQuery) =>
   $http.askList<WaitingProduct>('waybill/getWaitWaybillProduct', query)
 
-/** What a new shipment takes of each order's costs. */
+/** The share of an order's costs that a new shipment charges. */
 export type FeeEntry = Omit<WaybillFee, 'id' | 'waybillid' | 'fright'> & { code: string; fright: Numeric }
 
 export const addWaybill = (form: WaybillForm, list: object[], offerCodelist: FeeEntry[]) =>

@@ -3,15 +3,15 @@ import { t } from '@/foundation'
 import { leftOf, utils, type Numeric } from '@/foundation/util'
 import type { FeeEntry, WaitingProduct, WaybillForm } from './editor.api'
 
-/** What no shipment has taken of its order's costs yet, or of its discount. */
+/** Costs or discount of an order that no shipment has charged yet. */
 export const openCosts = ({ saleTotalCost, useTotalCost }: WaitingProduct) => leftOf(saleTotalCost, useTotalCost)
 
-/** What a shipment charges of its orders' costs, for each order that has come since it was opened. */
+/** The shares in their orders' costs that a shipment charges, for orders that were added in the editor. */
 export function useCostShares(waybill: Ref<WaybillForm>) {
   const fees = ref<FeeEntry[]>([])
   const find = (offer: number) => fees.value.find(({ offer_id }) => offer_id === offer)
 
-  /** Whatever else the shipment's costs hold stays. */
+  /** Changes the share of an order, and the shipment's costs by the difference. */
   function setFee(fee: FeeEntry, fright: Numeric) {
     waybill.value.freight = utils.numAddArr([waybill.value.freight, fright, -Number(fee.fright)])
     fee.fright = fright
@@ -34,7 +34,7 @@ export function useCostShares(waybill: Ref<WaybillForm>) {
       fees.value = fees.value.filter((other) => other !== fee)
     },
 
-    /** Follows what the orders have left by now, unless the user has typed a smaller share. Names what has changed. */
+    /** Adjusts the shares to the orders' current costs, unless the user has typed a smaller one. Returns what has changed. */
     renew(joined: WaitingProduct[], waiting: WaitingProduct[]): string[] {
       return fees.value.flatMap((fee) => {
         const [before, now] = [joined, waiting].map((all) => all.find(({ offer_id }) => offer_id === fee.offer_id))

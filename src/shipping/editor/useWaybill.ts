@@ -7,13 +7,13 @@ import { getWaitingProducts, type WaitingProduct, type WaybillForm, type Waybill
 import { openCosts, useCostShares } from './useCostShares'
 
 type TypedNumbers = 'count' | 'vatrate' | 'rebaterate'
-/** A line that is being written; one from the service has its figures too. */
+/** A line in the editor. */
 export type EditorLine = Omit<WaybillLine, 'waybillid' | TypedNumbers> &
   Record<TypedNumbers, Numeric> &
   Pick<WaitingProduct, 'offer_number' | 'amount' | 'waybillCount'> & {
-    /** What its order's costs had left when the line was added. */
+    /** The order's costs that no shipment had charged when the line was added. */
     weifenpeifeiyong?: number
-    /** What other shipments plan of its order line, for a stored one. */
+    /** For a stored line: the quantity of the order line that is on other shipments. */
     elsewhere?: number
   }
 
@@ -21,7 +21,7 @@ const blank = (): WaybillForm => ({ currencyEname: '', exchangeRate: 0, freight:
 const lineTotal = ({ price, count }: EditorLine) => utils.numMul([price, count])
 const notShipped = ({ amount, waybillCount }: Pick<WaitingProduct, 'amount' | 'waybillCount'>) =>
   utils.numAddArr([amount, -waybillCount])
-/** All shipments together, by fractions of larger units if need be; what was planned before isn't asked about again. */
+/** Names a line if the shipments now have more of the product than was ordered. */
 function overplanned(line: EditorLine): string[] {
   const { id, offer_number, productCname, amount, waybillCount, elsewhere } = line
   const planned = utils.numAddArr([id ? elsewhere : waybillCount, line.count])
@@ -31,14 +31,14 @@ function overplanned(line: EditorLine): string[] {
 }
 const isEmpty = (value: unknown) => (value ?? '') === '' || value === 0
 
-/** The shipment that the editor's parts write together. */
+/** The shipment in the editor, shared by the editor's components. */
 export function useWaybill() {
   const waybill = ref(blank())
   const lines = useLines<EditorLine>()
   const shares = useCostShares(waybill)
   const { fees, setFee } = shares
   const start = shallowRef<WaybillStart>()
-  /** Orders whose share in the costs was stored: nobody knows how much it is. */
+  /** Ids of orders that had a share in the stored costs. The service doesn't send how much. */
   let charged: number[] = []
   const countries = shallowRef<Pick<Country, 'id' | 'countryCname' | 'allName'>[]>([])
 
@@ -65,13 +65,13 @@ export function useWaybill() {
     waybill.value.offerCodes = [...new Set(lines.rows.map(({ offer_number }) => offer_number))].join(',')
   }
 
-  /** The order lines that have joined since the shipment was opened. */
+  /** Order lines that were added in the editor. */
   let joined: WaitingProduct[] = []
   const { autofill, fallBackTo } = useAutofill()
 
   /**
-   * What they say of the head: the first order that names a place or a mark, the last one for the rest. A stored shipment
-   * keeps what it has.
+   * Fields of the head that the added orders fill in. Places and marks come from the first order that has them, the other
+   * fields from the last order. A stored shipment keeps its own.
    */
   function headOfOrders(): WaybillForm {
     const last = joined.at(-1)
@@ -108,7 +108,7 @@ export function useWaybill() {
     if (!waybill.value.id) waybill.value.countryid = id
   }
 
-  /** What the orders say by now; what was typed since stays. Gives the names of what has changed. */
+  /** Fills the head in again from the current orders, except fields that the user has changed. Returns what has changed. */
   function takeHeadAnew(waiting: WaitingProduct[]): string[] {
     const before: Record<string, unknown> = { ...waybill.value }
     joined = joined.map((one) => waiting.find(({ offerProductid }) => offerProductid === one.offerProductid) ?? one)
@@ -120,7 +120,7 @@ export function useWaybill() {
     })
   }
 
-  /** Without products it is a new shipment: what was stored for one customer never becomes another one's. */
+  /** Empties a shipment without products, so that nothing of its customer stays for the next one. */
   function clear() {
     waybill.value = blank()
     fees.value = []
@@ -148,7 +148,7 @@ export function useWaybill() {
       charged = productlist.flatMap(({ id, offer_id }) => (id ? [offer_id] : []))
     },
 
-    /** True if the order line has joined the shipment. */
+    /** Adds an order line; false if it can't be on this shipment. */
     add(product: WaitingProduct): boolean {
       const { companyid, currencyEname } = waybill.value
       const { offer_id, offerProductid } = product
@@ -187,7 +187,7 @@ export function useWaybill() {
         $tmMessage(t('订单{}已移出，请核对费用：其中可能还有它分摊的部分', offer_number), 'warning', 6000)
     },
 
-    /** Takes in what the orders of new lines say by now: the customer pays by that. Names what has changed. */
+    /** Reads the orders of new lines again, as their prices count. Returns what has changed. */
     async renewFromOrders(): Promise<string[]> {
       const added = lines.rows.filter(({ id }) => !id)
       const orders = [...new Set(added.map(({ offer_number }) => offer_number))]
@@ -206,7 +206,7 @@ export function useWaybill() {
       return [...left.map((one) => `${t('剩余')} ${one}`), ...prices, ...costs, ...takeHeadAnew(waiting)]
     },
 
-    /** Lines of which more is on shipments than was ordered. */
+    /** Products of which the shipments have more than was ordered. */
     overplanned: () => lines.rows.flatMap(overplanned),
 
     /** The head and the lines as the service stores them. */
@@ -226,7 +226,7 @@ export function useWaybill() {
       return [form, list] as const
     },
 
-    /** Ready for the next one. */
+    /** Empties the editor for the next shipment. */
     reset() {
       lines.rows = []
       clear()

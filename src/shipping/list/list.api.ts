@@ -17,7 +17,7 @@ export const saveExportSet = (chosen: object) => $http.post('waybill/updateOffer
 export const changeCreationTime = (ids: number[], value: string) =>
   $http.post('waybill/updateCreatetime', { ids: ids.join(','), value })
 
-/** Gives shipments to another creator, or their orders. */
+/** Changes the creator of shipments, or of their orders. */
 export const transferWaybills = (of: 'waybill' | 'order', ids: number[], activeuserid: number) =>
   $http.post(of === 'order' ? 'waybill/transferOfferUsers' : 'waybill/transferCreateUsers', {
     activeuserid,

@@ -3,7 +3,7 @@ import type { Page } from '@/foundation/kit'
 import type { Numeric } from '@/foundation/util'
 import type { StockBatchRow } from '@/products'
 
-/** Goods that are to enter a batch: of any product in standard units, or from a purchase line in its own. */
+/** Goods for a batch, in standard units; purchased goods in the unit of their purchase line. */
 export interface StockInLine {
   type: '直接入库' | '采购单入库' | '导入入库'
   productid: number
@@ -25,9 +25,9 @@ export interface StockInLine {
   shelfNum: string
   remark: string
   supplierCompanyName?: string
-  /** Price and VAT are those of the purchase. */
+  /** The purchase decides price and VAT rate. */
   priceReadonly: boolean
-  /** Of a purchase line: what was bought and is left of it, in its unit, and that unit's standard units. */
+  /** For purchased goods: the purchase line, its quantity and the rest of it in its unit, and the standard units in one unit. */
   purchaseproductid?: number
   purchaseCode?: string
   count?: number
@@ -36,7 +36,7 @@ export interface StockInLine {
 }
 
 export const getBatches = (productid: number) => $http.ask<Page<StockBatchRow>>('product/getProStock', { productid })
-/** Purchase price and rebate price, in the order's currency, by the line's id; without them for whoever may not see them. */
+/** Purchase price and rebate price by the id of the purchase line, in the purchase's currency; without prices if hidden. */
 export type PurchasePrices = Record<number, { Item1?: number; Item2?: number }>
 export const getPurchasePrices = (ids: number[]) =>
   $http.get<PurchasePrices>(`purchase/calProductPrice?ids=${ids.join()}&bcsu=0`)

@@ -3,7 +3,7 @@ import type { ClaimRow, PaymentRequestRow } from '@/finance'
 import type { DeliverySource } from '@/sales'
 import type { WaybillRow } from '../../shipping.types'
 
-/** In the base currency, unless told otherwise. What the user may not see is null. */
+/** Amounts are in the base currency unless noted. Figures that the user may not see are null. */
 export interface AccountedLine {
   id: number
   productCname: string
@@ -15,11 +15,11 @@ export interface AccountedLine {
   unitEname: string
   /** In the shipment's currency. */
   price: number
-  /** Per unit of the line, as the selling price below. */
+  /** For one unit of the line, like `actSellMoney`. */
   actPurchaseMoney: number | null
   actSellMoney: number
   finishedCost: number | null
-  /** Of the whole line, as the duty below. */
+  /** For the whole line, like `tariffMoney`. */
   rebateMoney: number | null
   tariffMoney: number | null
   /** Percent. */
@@ -30,7 +30,7 @@ export interface AccountedLine {
 
 export interface WaybillAccounts {
   waybill: Omit<WaybillRow, 'profit'> & {
-    /** What remains of the receipts, and the result, both in the base currency. */
+    /** Receipts less costs, and the profit, both in the base currency. */
     receiveNet: number
     profit: number | null
   }
@@ -39,7 +39,7 @@ export interface WaybillAccounts {
   receivelist: ClaimRow[]
 }
 
-/** What the books would say if the whole shipment had been paid. */
+/** The accounting as if the customer had paid the whole shipment. */
 export interface Forecast {
   waybill: Pick<
     WaybillRow,

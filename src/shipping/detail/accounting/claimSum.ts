@@ -3,7 +3,7 @@ import { formatNumber, utils } from '@/foundation/util'
 
 type Claimed = Pick<ClaimRow, 'currencyEname' | 'money' | 'serviceMoney'>
 
-/** What the receipts come to as they were paid; in different currencies they have no sum. */
+/** The sum of the receipts in their currency; empty if they have different currencies. */
 export const claimSum = (claims: Claimed[], amount: 'money' | 'serviceMoney') =>
   new Set(claims.map(({ currencyEname }) => currencyEname)).size > 1
     ? ''
