@@ -157,7 +157,7 @@ async function runAction(request: IncomingMessage, response: ServerResponse, add
       return send(response, 200, answer.content, headers)
     }
   }
-  if (process.env.DEMO_ANSWERS === 'agreed' && !(answer instanceof Refusal) && !path.startsWith('outside/')) {
+  if (process.env.DEMO_ANSWERS === 'agreed' && !(answer instanceof Refusal) && /^(api|email)\//i.test(path)) {
     const action = path.replace(/^\w+\//, '')
     if (answer.kind === 'data') {
       const agreed = asAgreed(action, asked, answer.data)
