@@ -9,11 +9,11 @@ import { chinaCities } from './cities'
 import { sortWords } from './list'
 import { areas, collects, companies, labels, scales, wordList, type StoredCollect } from './records'
 
-const columnsIn = (names: string) => names.split(',') as CustomerColumn[]
-const columns = columnsIn(
-  '客户编码,级别,第一联系人,标签,地区,进展,负责人,规模,类型,来源,信用额度,行业,近12月出运额,产品,备注',
-)
-const firstColumns = columnsIn('客户编码,级别,第一联系人,标签,地区,进展,负责人,来源,近12月出运额')
+const columns =
+  '客户编码,级别,第一联系人,标签,地区,进展,负责人,规模,类型,来源,信用额度,行业,近12月出运额,产品,备注'.split(
+    ',',
+  ) as CustomerColumn[]
+const firstColumns = '客户编码,级别,第一联系人,标签,地区,进展,负责人,来源,近12月出运额'.split(',') as CustomerColumn[]
 
 function colsetOf({ settings }: User): CompanyColset {
   const chosen = settings.companyColset as Partial<CompanyColset> | undefined
