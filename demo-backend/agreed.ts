@@ -56,7 +56,8 @@ export function asAgreed(path: string, { args, unread }: ReturnType<typeof watch
   const answers = [...text.answers].filter(([name]) =>
     RegExp(`^\\w+ ${name.replace(/^\w+ /, '').replace(/\{\w+\}/g, '[^/]+')}$`, 'i').test('X ' + path),
   )
-  if (!answers.length) throw new Error(`service-calls.txt doesn't have ${path}`)
+  // Pages outside the client, such as that of a phone, have calls of their own.
+  if (!answers.length) return data
   const list = Array.isArray(data) ? data : (data as { list?: unknown[] } | null)?.list
   // Whoever only tries the client goes on.
   if (process.env.VITEST && list?.length && 'size' in args && unread.size)
